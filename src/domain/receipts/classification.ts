@@ -1,0 +1,29 @@
+import type { Assignment } from '../records/assignment';
+import type { Hospital } from '../records/hospital';
+import type { ExpenseClass, ReceiptCategory, ReimbursementRules } from '../records/tax-settings';
+
+/** A value read by a machine with less confidence than this must be confirmed by the user. */
+export const REVIEW_CONFIDENCE_THRESHOLD = 0.8;
+
+export const GLOBAL_DEFAULT_RULES: ReimbursementRules = {
+  reimbursableCategories: ['lodging', 'airfare', 'ground', 'rental_car', 'fuel', 'parking'],
+  taxDeductibleCategories: ['licensing', 'supplies', 'meals'],
+};
+
+/** The most specific rules win as a whole; lists of different owners are never mixed. */
+export function effectiveRules(
+  assignment: Pick<Assignment, 'rules'> | undefined,
+  hospital: Pick<Hospital, 'rules'> | undefined,
+  globalRules: ReimbursementRules = GLOBAL_DEFAULT_RULES,
+): ReimbursementRules {
+  return assignment?.rules ?? hospital?.rules ?? globalRules;
+}
+
+export function classifyCategory(
+  category: ReceiptCategory,
+  rules: ReimbursementRules,
+): ExpenseClass {
+  if (rules.reimbursableCategories.includes(category)) return 'reimbursable';
+  if (rules.taxDeductibleCategories.includes(category)) return 'tax_deductible';
+  return 'personal';
+}

@@ -1,0 +1,30 @@
+export type FileInfo = {
+  readonly size: number;
+  /** Milliseconds since the epoch. */
+  readonly modifiedAt: number;
+};
+
+/** Files of the app itself. Every path is a URI; those of directories end in "/". */
+export interface Files {
+  /** Kept until the app is removed. */
+  readonly documentDirectory: string;
+  /** The system may empty it at any time. */
+  readonly cacheDirectory: string;
+  /** Rejects when the file is missing, as `readBytes` does. */
+  readText(uri: string): Promise<string>;
+  readBytes(uri: string): Promise<Uint8Array<ArrayBuffer>>;
+  /** Creates the file, and its directory, when missing; replaces its whole content otherwise. */
+  writeText(uri: string, text: string): Promise<void>;
+  writeBytes(uri: string, bytes: Uint8Array<ArrayBuffer>): Promise<void>;
+  copy(from: string, to: string): Promise<void>;
+  /** Replaces a file at `to` in one step: a reader sees the old file or the new one. */
+  move(from: string, to: string): Promise<void>;
+  /** Removes a file, or a directory with all it holds. Does nothing when it is missing. */
+  remove(uri: string): Promise<void>;
+  /** Names of the files, not the folders, right inside the directory; none when it is missing. */
+  list(directoryUri: string): Promise<readonly string[]>;
+  /** Null when there is no such file. */
+  info(uri: string): Promise<FileInfo | null>;
+  /** Makes missing parents too. Does nothing when the directory exists. */
+  makeDirectory(uri: string): Promise<void>;
+}

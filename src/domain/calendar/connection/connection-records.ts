@@ -1,0 +1,77 @@
+import { z } from 'zod';
+import { CalendarProviderIdSchema } from '../../records/calendar-event';
+import { CalendarConnectionStateSchema, CalendarIssueSchema } from '../records';
+
+/** Where the next incremental listing of a calendar goes on, and the window it was issued for. */
+export const CalendarSyncCursorSchema = z.discriminatedUnion('kind', [
+  z.object({
+    kind: z.literal('google'),
+    syncToken: z.string().min(1),
+    window: z.object({ from: z.string(), to: z.string() }),
+  }),
+]);
+export type CalendarSyncCursor = z.infer<typeof CalendarSyncCursorSchema>;
+
+/** One calendar of a connected source. */
+export const CalendarInfoSchema = z.object({
+  id: z.string(),
+  name: z.string(),
+  selected: z.boolean(),
+  issue: CalendarIssueSchema.optional(),
+  /** Phone calendars only: the account behind the calendar, its name as a hash. */
+  account: z.object({ type: z.string(), nameHash: z.string() }).optional(),
+  cursor: CalendarSyncCursorSchema.optional(),
+});
+export type CalendarInfo = z.infer<typeof CalendarInfoSchema>;
+
+/** A channel through which a provider tells the server that one calendar changed. */
+export const PushChannelSchema = z.object({
+  calendarId: z.string(),
+  channelId: z.string(),
+  resourceId: z.string(),
+  expiresAt: z.string(),
+});
+export type PushChannel = z.infer<typeof PushChannelSchema>;
+
+/** How often a source failed in a row, and how long its next run must wait. */
+export const CalendarBackoffSchema = z.object({
+  failures: z.int().min(1),
+  retryAt: z.string().optional(),
+});
+export type CalendarBackoff = z.infer<typeof CalendarBackoffSchema>;
+
+/** A calendar source that the user connected. */
+export const CalendarSourceConnectionSchema = z.object({
+  provider: CalendarProviderIdSchema,
+  accountLabel: z.string().optional(),
+  calendars: z.array(CalendarInfoSchema),
+  lastSyncAt: z.string().nullable(),
+  lastError: z.string().nullable(),
+  state: CalendarConnectionStateSchema.optional(),
+  backoff: CalendarBackoffSchema.optional(),
+  pushChannels: z.array(PushChannelSchema).optional(),
+});
+export type CalendarSourceConnection = z.infer<typeof CalendarSourceConnectionSchema>;
+
+/**
+ * All calendar connections: the source connected first in the record's own fields, every further
+ * one in `connections`. A provider occurs once over both.
+ */
+export const CalendarConnectionSchema = z.object({
+  provider: CalendarProviderIdSchema.nullable(),
+  accountLabel: z.string().optional(),
+  calendars: z.array(CalendarInfoSchema),
+  lastSyncAt: z.string().nullable(),
+  /** The server's change time up to which this phone has read the calendars. */
+  changesSyncedThrough: z.string().optional(),
+  lastError: z.string().nullable(),
+  pushChannels: z.array(PushChannelSchema).optional(),
+  state: CalendarConnectionStateSchema.optional(),
+  backoff: CalendarBackoffSchema.optional(),
+  connections: z.array(CalendarSourceConnectionSchema).optional(),
+});
+export type CalendarConnection = z.infer<typeof CalendarConnectionSchema>;
+
+/** Why a source could not be added. */
+export const AddSourceErrorSchema = z.literal('already_connected');
+export type AddSourceError = z.infer<typeof AddSourceErrorSchema>;

@@ -1,0 +1,41 @@
+import type { DateKey } from '../values/date-key';
+import type { Timestamp } from '../values/timestamp';
+import { isValidDateKey, twoDigits } from './calendar-days';
+
+const HOUR_MS = 3_600_000;
+
+/** A span of calendar dates, both ends included. */
+export type DateRange = { from: DateKey; to: DateKey };
+
+// The phone's zone decides on which day an instant falls. `Date` asks for it each time, where a
+// formatter made once would keep the zone of that moment, and these users travel.
+
+/** The date of an instant where the phone is now. */
+export function toDateKey(date: Date): DateKey {
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+}
+
+export function timestampToDateKey(timestamp: Timestamp): DateKey {
+  return toDateKey(new Date(timestamp));
+}
+
+/** The moment a date begins where the phone is now; an invalid date when the key is no date. */
+export function dateKeyToDate(key: DateKey): Date {
+  if (!isValidDateKey(key)) return new Date(Number.NaN);
+  const date = new Date(2000, 0, 1);
+  date.setFullYear(Number(key.slice(0, 4)), Number(key.slice(5, 7)) - 1, Number(key.slice(8)));
+  return date;
+}
+
+/** Hours really elapsed, also over a change of the clocks. */
+export function hoursBetween(start: Timestamp, end: Timestamp): number {
+  return (Date.parse(end) - Date.parse(start)) / HOUR_MS;
+}
+
+/** The dates a shift touches. One that ends at midnight doesn't touch the day that begins there. */
+export function shiftDateRange(start: Timestamp, end: Timestamp): DateRange {
+  return {
+    from: timestampToDateKey(start),
+    to: toDateKey(new Date(Date.parse(end) - 1)),
+  };
+}

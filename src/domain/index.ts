@@ -1,0 +1,15 @@
+// What services and screens import of the domain; the calendar engine has an index of its own.
+export * from './schemas';
+
+export * from './dates/calendar-days';
+export * from './dates/local-dates';
+export * from './money/currencies';
+export * from './money/rate-book';
+export * from './places/state-time-zones';
+export * from './places/time-zones';
+export * from './places/us-states';
+export * from './values/cents';
+export * from './values/date-key';
+export * from './values/id';
+export * from './values/result';
+export * from './values/timestamp';

@@ -1,0 +1,23 @@
+import { z } from 'zod';
+
+/**
+ * An instant as ISO 8601 text. The app writes only the 24-character UTC form (`toTimestamp`), so
+ * its own timestamps can be compared as text; the schema keeps what others wrote as it is.
+ */
+export const TimestampSchema = z
+  .string()
+  .refine((text) => !Number.isNaN(Date.parse(text)), 'Invalid timestamp');
+export type Timestamp = z.infer<typeof TimestampSchema>;
+
+/** A timestamp that can't be mistaken for other text. */
+export const BrandedTimestampSchema = TimestampSchema.brand<'Timestamp'>();
+export type BrandedTimestamp = z.infer<typeof BrandedTimestampSchema>;
+
+export function parseTimestamp(value: unknown): BrandedTimestamp | null {
+  return BrandedTimestampSchema.safeParse(value).data ?? null;
+}
+
+/** Throws when the date holds no valid time: that is a programming error. */
+export function toTimestamp(date: Date): Timestamp {
+  return date.toISOString();
+}

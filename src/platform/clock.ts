@@ -1,0 +1,28 @@
+import { toTimestamp, type Timestamp } from '@/domain';
+
+/** The one source of the current time, of one-shot timers and of the phone's time zone. */
+export interface Clock {
+  now(): Date;
+  /** Calls `run` once after the delay. The returned function cancels it, and may always be called. */
+  after(delayMs: number, run: () => void): () => void;
+  timeZone(): string | undefined;
+}
+
+export const clock: Clock = {
+  now: () => new Date(),
+  after(delayMs, run) {
+    const timer = setTimeout(run, delayMs);
+    return () => clearTimeout(timer);
+  },
+  timeZone() {
+    try {
+      return new Intl.DateTimeFormat().resolvedOptions().timeZone || undefined;
+    } catch {
+      return undefined;
+    }
+  },
+};
+
+export function nowIso(): Timestamp {
+  return toTimestamp(clock.now());
+}

@@ -1,0 +1,1 @@
+export { haptic, type HapticKind } from './haptic';

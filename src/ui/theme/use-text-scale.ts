@@ -1,0 +1,48 @@
+import { useFontScale } from '@/platform/text';
+import {
+  firstLineLayout,
+  headerTitleFontSize,
+  iconSize,
+  isLargeText,
+  isStackedHeader,
+  layoutScale,
+  tabBarTextStyles,
+} from './text-scale';
+
+export function useTabBarTextStyles() {
+  return tabBarTextStyles(useFontScale());
+}
+
+export function useHeaderTitleFontSize(): number | undefined {
+  return headerTitleFontSize(useFontScale());
+}
+
+export function useLayoutScale(): number {
+  return layoutScale(useFontScale());
+}
+
+export function useIconSize(base: number): number {
+  return iconSize(base, useFontScale());
+}
+
+export function useLargeText(): boolean {
+  return isLargeText(useFontScale());
+}
+
+export function useStackedHeader(): boolean {
+  return isStackedHeader(useFontScale());
+}
+
+/** The line limit of a title; undefined, no limit, under large text. */
+export function useTitleLines(limit: number): number | undefined {
+  return useLargeText() ? undefined : limit;
+}
+
+/** The line limit of a secondary text, twice as many under large text. */
+export function useSecondaryLines(limit: number): number {
+  return useLargeText() ? limit * 2 : limit;
+}
+
+export function useFirstLineLayout(fontSize: number, height: number, leastPadding = 0) {
+  return firstLineLayout(useFontScale(), fontSize, height, leastPadding);
+}

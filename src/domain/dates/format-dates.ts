@@ -1,0 +1,34 @@
+import type { DateKey } from '../values/date-key';
+import { isValidDateKey } from './calendar-days';
+
+// The names are written here and not taken from the platform: a date reads the same on every
+// phone, and a list of a thousand dates needs no formatter. A text that is no date stays as it is.
+const MONTHS = [
+  'Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec',
+] as const;
+
+function monthOf(key: DateKey): string {
+  return MONTHS[Number(key.slice(5, 7)) - 1] ?? '';
+}
+
+/** "Mar 5" */
+export function formatShortDateKey(key: DateKey): string {
+  return isValidDateKey(key) ? `${monthOf(key)} ${Number(key.slice(8))}` : key;
+}
+
+/** "Mar 5, 2025" */
+export function formatDateKey(key: DateKey): string {
+  return isValidDateKey(key) ? `${formatShortDateKey(key)}, ${Number(key.slice(0, 4))}` : key;
+}
+
+/** "Mar 2025" */
+export function formatMonthYear(key: DateKey): string {
+  return isValidDateKey(key) ? `${monthOf(key)} ${Number(key.slice(0, 4))}` : key;
+}
+
+/** "Mar 5 – Mar 9, 2025"; the first year is written only where it differs. */
+export function formatDateRange(from: DateKey, to: DateKey): string {
+  if (from === to) return formatDateKey(from);
+  const sameYear = from.slice(0, 4) === to.slice(0, 4);
+  return `${sameYear ? formatShortDateKey(from) : formatDateKey(from)} – ${formatDateKey(to)}`;
+}

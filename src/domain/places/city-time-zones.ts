@@ -1,0 +1,125 @@
+import { z } from 'zod';
+import { wordText } from '../text/fold-text';
+import { placeSegments, placeWords } from './locations';
+import { TimeZoneSchema, type TimeZone } from './time-zones';
+import { UsStateSchema, type UsState } from './us-states';
+
+/** Places of one state that keep another time zone than most of it. */
+export const CityTimeZoneSchema = z.object({
+  state: UsStateSchema,
+  zone: TimeZoneSchema,
+  cities: z.array(z.string().trim().min(1)).min(1),
+});
+export type CityTimeZone = z.infer<typeof CityTimeZoneSchema>;
+
+export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
+  { state: 'AK', zone: 'America/Adak', cities: ['Adak', 'Atka'] },
+  {
+    state: 'AZ',
+    zone: 'America/Denver',
+    cities: [
+      'Window Rock', 'Chinle', 'Tuba City', 'Kayenta', 'Fort Defiance', 'Ganado',
+    ],
+  },
+  {
+    state: 'FL',
+    zone: 'America/Chicago',
+    cities: [
+      'Pensacola', 'Panama City', 'Panama City Beach', 'Fort Walton Beach', 'Destin', 'Crestview',
+      'Niceville', 'Navarre', 'Milton', 'Gulf Breeze', 'DeFuniak Springs', 'Marianna', 'Chipley',
+    ],
+  },
+  {
+    state: 'ID',
+    zone: 'America/Los_Angeles',
+    cities: [
+      "Coeur d'Alene", 'Post Falls', 'Sandpoint', 'Bonners Ferry', 'Kellogg', 'Moscow', 'Lewiston',
+      'Orofino', 'Grangeville',
+    ],
+  },
+  {
+    state: 'IN',
+    zone: 'America/Chicago',
+    cities: [
+      'Gary', 'Hammond', 'East Chicago', 'Munster', 'Merrillville', 'Crown Point', 'Hobart',
+      'Portage', 'Valparaiso', 'Michigan City', 'La Porte', 'Evansville', 'Newburgh', 'Boonville',
+      'Mount Vernon', 'Tell City',
+    ],
+  },
+  {
+    state: 'KS',
+    zone: 'America/Denver',
+    cities: [
+      'Goodland', 'Sharon Springs', 'Tribune', 'Syracuse',
+    ],
+  },
+  {
+    state: 'KY',
+    zone: 'America/Chicago',
+    cities: [
+      'Bowling Green', 'Paducah', 'Owensboro', 'Hopkinsville', 'Henderson', 'Madisonville',
+      'Murray', 'Mayfield', 'Glasgow', 'Russellville', 'Princeton',
+    ],
+  },
+  {
+    state: 'MI',
+    zone: 'America/Chicago',
+    cities: [
+      'Iron Mountain', 'Kingsford', 'Menominee', 'Iron River', 'Ironwood',
+    ],
+  },
+  { state: 'ND', zone: 'America/Denver', cities: ['Dickinson', 'Bowman', 'Hettinger', 'Beach'] },
+  {
+    state: 'NE',
+    zone: 'America/Denver',
+    cities: [
+      'Scottsbluff', 'Gering', 'Alliance', 'Sidney', 'Chadron', 'Kimball', 'Ogallala',
+    ],
+  },
+  { state: 'NV', zone: 'America/Denver', cities: ['West Wendover'] },
+  { state: 'OR', zone: 'America/Denver', cities: ['Ontario', 'Nyssa', 'Vale'] },
+  {
+    state: 'SD',
+    zone: 'America/Denver',
+    cities: [
+      'Rapid City', 'Spearfish', 'Sturgis', 'Lead', 'Deadwood', 'Hot Springs', 'Belle Fourche',
+      'Custer',
+    ],
+  },
+  {
+    state: 'TN',
+    zone: 'America/New_York',
+    cities: [
+      'Knoxville', 'Chattanooga', 'Johnson City', 'Kingsport', 'Bristol', 'Oak Ridge', 'Morristown',
+      'Maryville', 'Cleveland', 'Greeneville', 'Sevierville',
+    ],
+  },
+  {
+    state: 'TX',
+    zone: 'America/Denver',
+    cities: [
+      'El Paso', 'Horizon City', 'Socorro', 'Sierra Blanca',
+    ],
+  },
+];
+
+// A phone whose time-zone data lacks a zone loses that row and nothing else.
+export const CITY_TIME_ZONES: readonly CityTimeZone[] = CITY_TIME_ZONE_ROWS.flatMap(
+  (row) => CityTimeZoneSchema.safeParse(row).data ?? [],
+);
+
+type CityZone = { city: string; zone: TimeZone };
+
+/** The zone of a location in a city that keeps another time than most of its state. */
+export function cityTimeZone(location?: string, state?: UsState): CityZone | undefined {
+  if (!location || !state) return undefined;
+  const place = placeWords(location);
+  const segments = placeSegments(location);
+  const matches = CITY_TIME_ZONES.filter((row) => row.state === state).flatMap((row) =>
+    row.cities
+      .filter((city) => place.endsWith(wordText(city)) || segments.includes(wordText(city)))
+      .map((city) => ({ city, zone: row.zone })),
+  );
+  const first = matches[0];
+  return matches.every((match) => match.zone === first?.zone) ? first : undefined;
+}

@@ -1,0 +1,101 @@
+import { wordText } from '../text/fold-text';
+import { US_STATES, UsStateSchema, type UsState } from './us-states';
+
+const ZIP_CODES = /\d{5}(-\d{4})?/g;
+
+// "N.Y.", "D. C." and their like.
+const DOTTED_PAIRS = /\b([a-z])\.\s?([a-z])\b\.?/gi;
+
+const STATES_BY_CODE = new Map<string, UsState>(
+  UsStateSchema.options.map((state) => [state, state]),
+);
+
+const STATE_NAMES = UsStateSchema.options.map((state) => ({
+  state,
+  name: US_STATES[state],
+  words: wordText(US_STATES[state]),
+}));
+
+const STATES_BY_LOWER_CASE_NAME = new Map(
+  STATE_NAMES.map(({ state, name }) => [name.toLowerCase(), state]),
+);
+
+// Longest first, so that "West Virginia" goes before "Virginia" does.
+const STATE_ENDINGS = [
+  ...UsStateSchema.options.map((state) => wordText(state)),
+  ...STATE_NAMES.map(({ words }) => words),
+].sort((a, b) => b.length - a.length);
+
+/** Reads a state's code or name, with or without a ZIP code. */
+export function parseUsState(text: string): UsState | undefined {
+  const written = text.replace(ZIP_CODES, '').trim();
+  return (
+    STATES_BY_CODE.get(written.toUpperCase()) ??
+    STATES_BY_LOWER_CASE_NAME.get(written.toLowerCase())
+  );
+}
+
+/** Finds the state in a free-text location such as "Springfield, IL 62701". */
+export function stateFromLocation(location?: string): UsState | undefined {
+  if (!location) return undefined;
+  const text = undotted(location);
+  return (
+    stateOfCommaParts(text) ??
+    lastStateCode(text) ??
+    trailingStateCode(text) ??
+    lastStateName(text)
+  );
+}
+
+/** The words of a place without the state at its end. */
+export function placeWords(text: string): string {
+  const words = wordText(undotted(text));
+  const ending = STATE_ENDINGS.find((state) => state.length < words.length && words.endsWith(state));
+  return ending ? words.slice(0, 1 - ending.length) : words;
+}
+
+/** The words of each part between commas, leaving out the parts that are a state. */
+export function placeSegments(text: string): string[] {
+  return undotted(text)
+    .split(',')
+    .filter((part) => !parseUsState(part))
+    .map(placeWords);
+}
+
+function undotted(text: string): string {
+  return text.replace(DOTTED_PAIRS, '$1$2');
+}
+
+function stateOfCommaParts(text: string): UsState | undefined {
+  for (const part of text.split(',').reverse()) {
+    const state = parseUsState(part);
+    if (state) return state;
+  }
+  return undefined;
+}
+
+function lastStateCode(text: string): UsState | undefined {
+  const codes = text.match(/\b[A-Z]{2}\b/g) ?? [];
+  return codes.map((code) => STATES_BY_CODE.get(code)).findLast((state) => state !== undefined);
+}
+
+// People also type "chicago il".
+function trailingStateCode(text: string): UsState | undefined {
+  const lastWord = wordText(text).trim().split(' ').at(-1) ?? '';
+  return STATES_BY_CODE.get(lastWord.toUpperCase());
+}
+
+// Of two names that end at the same place the longer one is meant.
+function lastStateName(text: string): UsState | undefined {
+  const words = wordText(text);
+  let best: { state: UsState; end: number; length: number } | undefined;
+  for (const { state, words: name } of STATE_NAMES) {
+    const at = words.lastIndexOf(name);
+    if (at === -1) continue;
+    const end = at + name.length;
+    if (!best || end > best.end || (end === best.end && name.length > best.length)) {
+      best = { state, end, length: name.length };
+    }
+  }
+  return best?.state;
+}

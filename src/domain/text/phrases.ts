@@ -1,0 +1,25 @@
+/** A count with its noun: "1 receipt", "12 receipts". */
+export function plural(count: number, one: string, other = `${one}s`): string {
+  return `${count} ${count === 1 ? one : other}`;
+}
+
+/** The verb that goes with a count: "moves" for one thing, "move" for others. */
+export function pluralVerb(count: number, one: string, other: string): string {
+  return count === 1 ? one : other;
+}
+
+/** "a, b and c" */
+export function joinAnd(items: readonly string[]): string {
+  if (items.length < 2) return items[0] ?? '';
+  return `${items.slice(0, -1).join(', ')} and ${items.at(-1)}`;
+}
+
+/** "12 h", "7.25 h" */
+export function formatHours(hours: number): string {
+  return `${Math.round(hours * 100) / 100} h`;
+}
+
+/** Keeps a short phrase from breaking across lines. */
+export function keepTogether(text: string): string {
+  return text.replaceAll(' ', '\u00a0');
+}

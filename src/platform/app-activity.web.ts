@@ -1,0 +1,15 @@
+import type { AppActivity, AppActivityState } from './app-activity.types';
+
+function state(): AppActivityState {
+  return document.visibilityState === 'visible' ? 'active' : 'background';
+}
+
+export const appActivity: AppActivity = {
+  current: state,
+
+  subscribe(listener) {
+    const report = () => listener(state());
+    document.addEventListener('visibilitychange', report);
+    return () => document.removeEventListener('visibilitychange', report);
+  },
+};

@@ -1,0 +1,76 @@
+import { Directory, File, Paths } from 'expo-file-system';
+import { moveAsync } from 'expo-file-system/legacy';
+
+import type { Files } from './files.types';
+
+function directoryUri(directory: Directory): string {
+  return directory.uri.endsWith('/') ? directory.uri : `${directory.uri}/`;
+}
+
+function makeParentOf(uri: string): void {
+  new File(uri).parentDirectory.create({ intermediates: true, idempotent: true });
+}
+
+export const files: Files = {
+  documentDirectory: directoryUri(Paths.document),
+  cacheDirectory: directoryUri(Paths.cache),
+
+  async readText(uri) {
+    return new File(uri).text();
+  },
+
+  async readBytes(uri) {
+    return new File(uri).bytes();
+  },
+
+  async writeText(uri, text) {
+    makeParentOf(uri);
+    new File(uri).write(text);
+  },
+
+  async writeBytes(uri, bytes) {
+    makeParentOf(uri);
+    const file = new File(uri);
+    file.write(bytes);
+    // On a full disk the system may write a part of the bytes and report no error.
+    if (file.size !== bytes.byteLength) throw new Error('The file was not written whole');
+  },
+
+  async copy(from, to) {
+    makeParentOf(to);
+    await new File(from).copy(new File(to), { overwrite: true });
+  },
+
+  async move(from, to) {
+    makeParentOf(to);
+    // `File.move` deletes the target before it renames: a crash in between would lose both. This
+    // one is the system's own rename, which replaces the target in one step.
+    await moveAsync({ from, to });
+  },
+
+  async remove(uri) {
+    const { exists, isDirectory } = Paths.info(uri);
+    if (!exists) return;
+    if (isDirectory) new Directory(uri).delete();
+    else new File(uri).delete();
+  },
+
+  async list(uri) {
+    const directory = new Directory(uri);
+    if (!directory.exists) return [];
+    return directory
+      .list()
+      .filter((entry) => entry instanceof File)
+      .map((file) => file.name);
+  },
+
+  async info(uri) {
+    const file = new File(uri);
+    if (!file.exists) return null;
+    return { size: file.size, modifiedAt: file.lastModified ?? 0 };
+  },
+
+  async makeDirectory(uri) {
+    new Directory(uri).create({ intermediates: true, idempotent: true });
+  },
+};

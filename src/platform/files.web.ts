@@ -1,0 +1,94 @@
+import { transact } from './browser-database';
+import type { Files } from './files.types';
+
+type StoredFile = {
+  readonly bytes: Uint8Array<ArrayBuffer>;
+  readonly modifiedAt: number;
+};
+
+function missing(uri: string): Error {
+  return new Error(`No file at ${uri}`);
+}
+
+async function read(uri: string): Promise<StoredFile | undefined> {
+  return transact<StoredFile | undefined>('files', 'readonly', (store) => store.get(uri));
+}
+
+/** Reads the file and applies the change in one transaction, so that no reader sees it half done. */
+async function change(
+  uri: string,
+  apply: (store: IDBObjectStore, file: StoredFile) => void,
+): Promise<void> {
+  const file = await transact<StoredFile | undefined>('files', 'readwrite', (store) => {
+    const request: IDBRequest<StoredFile | undefined> = store.get(uri);
+    request.onsuccess = () => {
+      if (request.result) apply(store, request.result);
+    };
+    return request;
+  });
+  if (!file) throw missing(uri);
+}
+
+/** Every key that starts with the directory's URI. */
+function inside(directoryUri: string): IDBKeyRange {
+  return IDBKeyRange.bound(directoryUri, `${directoryUri}\uffff`);
+}
+
+/** Files live in the browser's database under their URI; a directory is there when a file is. */
+export const files: Files = {
+  documentDirectory: 'file:///document/',
+  cacheDirectory: 'file:///cache/',
+
+  async readText(uri) {
+    return new TextDecoder().decode(await files.readBytes(uri));
+  },
+
+  async readBytes(uri) {
+    const file = await read(uri);
+    if (!file) throw missing(uri);
+    return file.bytes;
+  },
+
+  async writeText(uri, text) {
+    await files.writeBytes(uri, new TextEncoder().encode(text));
+  },
+
+  async writeBytes(uri, bytes) {
+    const file: StoredFile = { bytes: bytes.slice(), modifiedAt: Date.now() };
+    await transact('files', 'readwrite', (store) => store.put(file, uri));
+  },
+
+  async copy(from, to) {
+    await change(from, (store, file) => store.put({ ...file, modifiedAt: Date.now() }, to));
+  },
+
+  async move(from, to) {
+    await change(from, (store, file) => {
+      store.delete(from);
+      store.put(file, to);
+    });
+  },
+
+  async remove(uri) {
+    await transact('files', 'readwrite', (store) => {
+      store.delete(inside(uri.endsWith('/') ? uri : `${uri}/`));
+      return store.delete(uri);
+    });
+  },
+
+  async list(directoryUri) {
+    const keys = await transact('files', 'readonly', (store) =>
+      store.getAllKeys(inside(directoryUri)),
+    );
+    return keys
+      .map((key) => String(key).slice(directoryUri.length))
+      .filter((name) => !name.includes('/'));
+  },
+
+  async info(uri) {
+    const file = await read(uri);
+    return file ? { size: file.bytes.byteLength, modifiedAt: file.modifiedAt } : null;
+  },
+
+  async makeDirectory() {},
+};

@@ -1,0 +1,67 @@
+import { z } from 'zod';
+import { AllDayRangeSchema } from '../calendar/records';
+import { storedObject } from '../values/stored-object';
+import { TimestampSchema } from '../values/timestamp';
+
+/** Where calendar events come from. */
+export const CalendarProviderIdSchema = z.enum([
+  'google',
+  // Stored records may name it; no source of this kind exists.
+  'apple',
+  'outlook',
+  'demo',
+  'device',
+  'ics',
+]);
+export type CalendarProviderId = z.infer<typeof CalendarProviderIdSchema>;
+
+/** The free or busy state that the source gives an event. */
+export const EventAvailabilitySchema = z.enum([
+  'free',
+  'tentative',
+  'busy',
+  'oof',
+  'workingElsewhere',
+  'unknown',
+]);
+export type EventAvailability = z.infer<typeof EventAvailabilitySchema>;
+
+/** One event of one calendar, in the same form whichever source it came from. */
+export const CalendarEventSchema = storedObject({
+  provider: CalendarProviderIdSchema,
+  /** Each instance of a recurring event has its own. */
+  externalId: z.string(),
+  calendarId: z.string(),
+  title: z.string(),
+  /** All-day events run from midnight to midnight in the phone's zone. */
+  start: TimestampSchema,
+  end: TimestampSchema,
+  allDay: z.boolean(),
+  dates: AllDayRangeSchema.optional(),
+  location: z.string().optional(),
+  /** Never part of a stored event: `storedEvent` takes it out. */
+  description: z.string().optional(),
+  recurringEventId: z.string().optional(),
+  /** Copies of one event in several calendars share it. */
+  iCalUID: z.string().optional(),
+  status: z.enum(['confirmed', 'cancelled']),
+  availability: EventAvailabilitySchema.optional(),
+  /** Kept as the source writes it and compared only for equality. */
+  updated: TimestampSchema,
+  /** A few extras of the source, for detection and display. */
+  raw: z.record(z.string(), z.unknown()).optional(),
+});
+export type CalendarEvent = z.infer<typeof CalendarEventSchema>;
+
+/** When an event takes place, for comparing two events; never stored. */
+export const EventTimeSchema = z.discriminatedUnion('kind', [
+  storedObject({ kind: z.literal('timed'), start: TimestampSchema, end: TimestampSchema }),
+  storedObject({ kind: z.literal('allDay'), ...AllDayRangeSchema.shape }),
+]);
+export type EventTime = z.infer<typeof EventTimeSchema>;
+
+/** The event without its description, which may hold anything and is no business of the app's. */
+export function storedEvent(event: CalendarEvent): CalendarEvent {
+  const { description: _description, ...stored } = event;
+  return stored;
+}

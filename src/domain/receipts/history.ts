@@ -1,0 +1,134 @@
+import type { StoredDraft } from '../records/draft';
+import {
+  AuditedFieldSchema,
+  type AuditValue,
+  type AuditValues,
+  type AuditedField,
+  type EditActor,
+  type Receipt,
+  type ReceiptEdit,
+  type ReceiptOriginal,
+} from '../records/receipt';
+import type { Timestamp } from '../values/timestamp';
+
+/** The fields whose changes are recorded, in the order in which edits of one moment are listed. */
+export const AUDITED_FIELDS = AuditedFieldSchema.options;
+
+/** The most edits a receipt lists; older ones are only counted. */
+export const HISTORY_LIMIT = 200;
+
+export function auditValues(receipt: Receipt): Record<AuditedField, AuditValue> {
+  return {
+    merchant: receipt.merchant,
+    amountCents: receipt.amountCents,
+    taxCents: receipt.taxCents ?? null,
+    currency: receipt.currency,
+    date: receipt.date,
+    category: receipt.category,
+    classification: receipt.classification,
+    reimbursement: receipt.reimbursement,
+    notes: receipt.notes ?? null,
+    location: receipt.location ?? null,
+    vehicle: receipt.vehicle ?? null,
+    submittedVia: receipt.submittedVia ?? null,
+    submittedOn: receipt.submittedOn ?? null,
+  };
+}
+
+/** One edit for each field of `from` that `to` holds differently; a missing value counts as null. */
+export function diffValues(
+  from: AuditValues,
+  to: AuditValues,
+  by: EditActor,
+  at: Timestamp,
+): ReceiptEdit[] {
+  return AUDITED_FIELDS.filter((field) => field in from)
+    .map((field) => ({ field, from: from[field] ?? null, to: to[field] ?? null, at, by }))
+    .filter((edit) => edit.from !== edit.to);
+}
+
+export function originalFromDraft(draft: StoredDraft): ReceiptOriginal {
+  const { merchant, amountCents, taxCents, date, category } = draft.fields;
+  return {
+    source: draft.source,
+    capturedAt: draft.receivedAt,
+    values: {
+      merchant: merchant.value,
+      amountCents: amountCents.value,
+      taxCents: taxCents.value,
+      date: date.value,
+      category: category.value,
+    },
+    rawText: draft.rawText,
+    imageUri: draft.originalImageUri ?? draft.imageUri,
+    sender: draft.sender,
+    subject: draft.subject,
+  };
+}
+
+export function originalFromReceipt(receipt: Receipt): ReceiptOriginal {
+  return {
+    source: receipt.source,
+    capturedAt: receipt.createdAt,
+    values: auditValues(receipt),
+    rawText: receipt.rawText,
+    imageUri: receipt.imageUri,
+  };
+}
+
+/** Gives the original its untouched photo, unless it already keeps one of its own. */
+export function withOriginalPhoto(receipt: Receipt, photoUri: string | undefined): Receipt {
+  if (!photoUri) return receipt;
+  const original = receipt.original ?? originalFromReceipt(receipt);
+  if (original.imageUri && original.imageUri !== receipt.imageUri) return receipt;
+  return { ...receipt, original: { ...original, imageUri: photoUri } };
+}
+
+/** The edits beyond the limit, oldest first, leave the list and are only counted. */
+export function appendHistory(
+  receipt: Receipt,
+  edits: readonly ReceiptEdit[],
+): Pick<Receipt, 'history' | 'collapsedHistory'> {
+  const all = [...(receipt.history ?? []), ...edits];
+  const folded = all.slice(0, Math.max(0, all.length - HISTORY_LIMIT));
+  const first = folded[0];
+  const last = folded.at(-1);
+  const earlier = receipt.collapsedHistory;
+  if (!first || !last) return { history: all, collapsedHistory: earlier };
+  return {
+    history: all.slice(folded.length),
+    collapsedHistory: {
+      count: (earlier?.count ?? 0) + folded.length,
+      from: earlier?.from ?? first.at,
+      to: last.at,
+    },
+  };
+}
+
+/** The history continues from the previous version, whatever the next one carries. */
+export function recordEdits(
+  next: Receipt,
+  previous: Receipt,
+  by: EditActor,
+  at: Timestamp,
+): Receipt {
+  const edits = diffValues(auditValues(previous), auditValues(next), by, at);
+  if (edits.length === 0) return next;
+  return {
+    ...next,
+    original: previous.original ?? originalFromReceipt(previous),
+    ...appendHistory(previous, edits),
+  };
+}
+
+/** A null value removes the field. */
+export function withFieldValues(receipt: Receipt, values: AuditValues): Receipt {
+  const next = { ...receipt };
+  for (const field of AUDITED_FIELDS) {
+    if (!(field in values)) continue;
+    const value = values[field] ?? null;
+    if (value === null) Reflect.deleteProperty(next, field);
+    else Object.assign(next, { [field]: value });
+  }
+  return next;
+}

@@ -1,0 +1,20 @@
+import { z } from 'zod';
+import { storedObject } from '../values/stored-object';
+import { EmailOrBlankSchema } from './email-or-blank';
+
+const TextSchema = z.string().trim();
+
+/** Who is billing: printed at the top of every invoice and used to sign the e-mails. */
+export const BillingIdentitySchema = storedObject({
+  name: TextSchema.min(1, 'Add your name as it should appear on invoices.'),
+  /** Heads the invoice in place of the name when set. */
+  business: TextSchema.optional(),
+  email: EmailOrBlankSchema.optional(),
+  phone: TextSchema.optional(),
+  address: TextSchema.optional(),
+  /** National Provider Identifier. */
+  npi: TextSchema.optional(),
+  taxId: TextSchema.optional(),
+  paymentInstructions: TextSchema.optional(),
+});
+export type BillingIdentity = z.infer<typeof BillingIdentitySchema>;

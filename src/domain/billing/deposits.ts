@@ -1,0 +1,112 @@
+import { z } from 'zod';
+import type { Assignment, Invoice } from '../records/assignment';
+import { tombstoneField } from '../records/tracked';
+import { CentsSchema, type Cents } from '../values/cents';
+import { DateKeySchema } from '../values/date-key';
+import { IdSchema, type Id } from '../values/id';
+import { storedObject } from '../values/stored-object';
+import { TimestampSchema, type Timestamp } from '../values/timestamp';
+
+/** The part of a deposit that pays one invoice. */
+export const DepositApplicationSchema = storedObject({
+  assignmentId: IdSchema,
+  invoiceId: IdSchema,
+  amountCents: CentsSchema,
+});
+export type DepositApplication = z.infer<typeof DepositApplicationSchema>;
+
+/** Money that came in on an imported bank statement and may pay the user's invoices. */
+export const DepositSchema = storedObject({
+  /** Made from the statement line, so that importing it again gives the same id. */
+  id: IdSchema,
+  date: DateKeySchema,
+  description: z.string(),
+  amountCents: CentsSchema,
+  importedAt: TimestampSchema,
+  /** When the user confirmed which invoices it paid; set once, with the applications. */
+  matchedAt: TimestampSchema.optional(),
+  applications: z.array(DepositApplicationSchema).optional(),
+  /** Present while the deposit is marked as not income. */
+  dismissedAt: TimestampSchema.optional(),
+  userEditedAt: TimestampSchema.optional(),
+  ...tombstoneField,
+});
+export type Deposit = z.infer<typeof DepositSchema>;
+
+/** What deposits brought in for each invoice, by its id. */
+export function depositReceipts(deposits: readonly Deposit[]): Map<Id, Cents> {
+  const received = new Map<Id, Cents>();
+  for (const { invoiceId, amountCents } of deposits.flatMap((each) => each.applications ?? [])) {
+    received.set(invoiceId, (received.get(invoiceId) ?? 0) + amountCents);
+  }
+  return received;
+}
+
+/** Adds the deposits not yet stored; a line imported again keeps its match or its mark. */
+export function mergeDeposits(
+  stored: readonly Deposit[],
+  imported: readonly Deposit[],
+): { deposits: Deposit[]; added: number } {
+  const storedIds = new Set(stored.map((deposit) => deposit.id));
+  const fresh = imported.filter((deposit) => !storedIds.has(deposit.id));
+  return { deposits: [...stored, ...fresh], added: fresh.length };
+}
+
+/**
+ * The invoices that a deposit settles, as they are to be saved. `deposits` are the stored ones,
+ * before the applications are written to them.
+ */
+export function settleInvoices(
+  { assignments }: { assignments: readonly Assignment[] },
+  deposits: readonly Deposit[],
+  deposit: Deposit,
+  applications: readonly DepositApplication[],
+  acceptShort: boolean,
+): { assignmentId: Id; invoice: Invoice }[] {
+  const receivedBefore = depositReceipts(deposits.filter((other) => other.id !== deposit.id));
+  return applications.flatMap(({ assignmentId, invoiceId, amountCents }) => {
+    const invoice = assignments
+      .find((assignment) => assignment.id === assignmentId)
+      ?.invoices?.find((each) => each.id === invoiceId);
+    if (!invoice || invoice.paidOn) return [];
+
+    const received = (receivedBefore.get(invoiceId) ?? 0) + amountCents;
+    if (received < invoice.amountCents && !acceptShort) return [];
+
+    const { paidCents: _earlier, ...rest } = invoice;
+    const differs = received !== invoice.amountCents;
+    return [
+      {
+        assignmentId,
+        invoice: { ...rest, paidOn: deposit.date, ...(differs && { paidCents: received }) },
+      },
+    ];
+  });
+}
+
+export function confirmDepositIn(
+  deposits: readonly Deposit[],
+  depositId: Id,
+  applications: DepositApplication[],
+  now: Timestamp,
+): Deposit[] {
+  return deposits.map((deposit) =>
+    deposit.id === depositId
+      ? { ...deposit, matchedAt: now, applications, userEditedAt: now }
+      : deposit,
+  );
+}
+
+/** Without a time of dismissal the deposit counts as possible income again. */
+export function setDepositDismissedIn(
+  deposits: readonly Deposit[],
+  depositId: Id,
+  dismissedAt: Timestamp | undefined,
+  now: Timestamp,
+): Deposit[] {
+  return deposits.map((deposit) => {
+    if (deposit.id !== depositId) return deposit;
+    const { dismissedAt: _earlier, ...rest } = deposit;
+    return { ...rest, ...(dismissedAt && { dismissedAt }), userEditedAt: now };
+  });
+}

@@ -1,0 +1,22 @@
+import { z } from 'zod';
+import { tombstoneField } from '../records/tracked';
+import { IdSchema } from '../values/id';
+import { storedObject } from '../values/stored-object';
+import { TimestampSchema } from '../values/timestamp';
+
+/** What was sent for an invoice. */
+export const InvoiceContactKindSchema = z.enum(['invoice', 'reminder']);
+export type InvoiceContactKind = z.infer<typeof InvoiceContactKindSchema>;
+
+/** One entry of the log of invoices and reminders sent. */
+export const InvoiceContactSchema = storedObject({
+  id: IdSchema,
+  invoiceId: IdSchema,
+  kind: InvoiceContactKindSchema,
+  at: TimestampSchema,
+  /** The recipient as typed. */
+  to: z.string().trim().optional(),
+  subject: z.string(),
+  ...tombstoneField,
+});
+export type InvoiceContact = z.infer<typeof InvoiceContactSchema>;

@@ -1,0 +1,22 @@
+import type { Id } from './id';
+import type { Timestamp } from './timestamp';
+
+type Edited = { updatedAt: Timestamp; userEditedAt?: Timestamp };
+
+/** The version of a record that the user edited last; the first when they tie. */
+export function pickLatest<T extends Edited>(a: T, b: T): T {
+  return (b.userEditedAt ?? b.updatedAt) > (a.userEditedAt ?? a.updatedAt) ? b : a;
+}
+
+/** One list with one record per id, in the order in which the ids first appear. */
+export function mergeById<T extends Edited & { id: Id }>(
+  existing: readonly T[],
+  incoming: readonly T[],
+): T[] {
+  const merged = new Map(existing.map((record) => [record.id, record]));
+  for (const record of incoming) {
+    const known = merged.get(record.id);
+    merged.set(record.id, known ? pickLatest(known, record) : record);
+  }
+  return [...merged.values()];
+}

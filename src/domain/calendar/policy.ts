@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { REVIEW_CONFIDENCE_THRESHOLD } from '../receipts/classification';
 import { CalendarProviderIdSchema } from '../records/calendar-event';
-import { ShiftFilterRulesSchema } from '../records/candidate-shift';
+import { ShiftFilterRulesSchema } from '../records/shift-filter';
 import { ShiftSourceFieldSchema, type ShiftType } from './records';
 import {
   SHIFT_TYPE_POLICY,

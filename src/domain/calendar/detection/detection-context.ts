@@ -1,0 +1,67 @@
+import { z } from 'zod';
+import { isKnownTimeZone } from '../../places/time-zones';
+import { AssignmentStatusSchema } from '../../records/assignment';
+import { IgnorePatternSchema } from '../../records/ignore-pattern';
+import { ShiftFilterRulesSchema } from '../../records/shift-filter';
+import { compareText } from '../../text/compare-text';
+import { DateKeySchema, type DateKey } from '../../values/date-key';
+import { IdSchema, type Id } from '../../values/id';
+import { EventAvailabilityRulesSchema } from '../records';
+import { remembered } from './remembered';
+
+/** What detection reads of a hospital. */
+export const DetectionHospitalSchema = z.object({
+  id: IdSchema,
+  name: z.string(),
+  location: z.string().optional(),
+  timeZone: z.string().optional(),
+});
+export type DetectionHospital = z.infer<typeof DetectionHospitalSchema>;
+
+/** What detection reads of an assignment. */
+export const DetectionAssignmentSchema = z.object({
+  id: IdSchema,
+  hospitalId: IdSchema,
+  title: z.string(),
+  startDate: DateKeySchema,
+  endDate: DateKeySchema,
+  status: AssignmentStatusSchema,
+});
+export type DetectionAssignment = z.infer<typeof DetectionAssignmentSchema>;
+
+/** Everything that detection knows besides the event itself. */
+export const DetectionContextSchema = z.object({
+  rules: ShiftFilterRulesSchema,
+  ignorePatterns: z.array(IgnorePatternSchema),
+  knownHospitalNames: z.array(z.string()),
+  availabilityRules: EventAvailabilityRulesSchema,
+  hospitals: z.array(DetectionHospitalSchema),
+  assignments: z.array(DetectionAssignmentSchema),
+  /** The phone's zone. */
+  timeZone: z.string().optional(),
+});
+export type DetectionContext = z.infer<typeof DetectionContextSchema>;
+
+const activeAssignments = remembered((assignments: readonly DetectionAssignment[]) =>
+  assignments
+    .filter((assignment) => assignment.status === 'active')
+    .sort((a, b) => compareText(a.startDate, b.startDate) || compareText(a.id, b.id)),
+);
+
+/** The assignments under way on a day, the earliest begun first. */
+export function activeAssignmentsOn(
+  date: DateKey,
+  assignments: readonly DetectionAssignment[],
+): DetectionAssignment[] {
+  return activeAssignments(assignments).filter(
+    ({ startDate, endDate }) => startDate <= date && date <= endDate,
+  );
+}
+
+/** The zone in which events at a hospital are read: its own, else the phone's. */
+export function zoneAt(hospitalId: Id | undefined, context: DetectionContext): string | undefined {
+  const hospital = context.hospitals.find(({ id }) => id === hospitalId);
+  return hospital?.timeZone !== undefined && isKnownTimeZone(hospital.timeZone)
+    ? hospital.timeZone
+    : context.timeZone;
+}

@@ -1,0 +1,56 @@
+import { CALENDAR_POLICY } from '../policy';
+
+// Tokens become the names of learned weights, which are stored: their forms must not change.
+
+/** Stands for every word that holds a digit. */
+export const NUMBER_TOKEN = '<num>';
+/** Stands for every time range, such as "7a-7p". */
+export const TIME_RANGE_TOKEN = '<timerange>';
+export const MAX_TOKENS_PER_FIELD = CALENDAR_POLICY.detection.maxTokensPerField;
+
+const STOP_WORDS = new Set([
+  'a', 'an', 'and', 'at', 'by', 'for', 'from', 'in', 'of', 'on', 'or', 'the', 'to', 'with',
+]);
+
+// The white space belongs to the day half and not to the time: two runs of optional white space
+// side by side would take quadratic time on a long run of blanks, and titles come from outside.
+const TIME_OF_DAY = String.raw`\d{1,4}(?::\d\d)?(?:\s*[ap]\.?m?\.?)?`;
+const TIME_RANGE = new RegExp(
+  String.raw`(?<![a-z0-9])${TIME_OF_DAY}\s*(?:-|–|—|to)\s*${TIME_OF_DAY}(?![a-z0-9])`,
+  'g',
+);
+
+/** The form in which words of events are compared: lower case, without accents. */
+export function normalizeText(text: string): string {
+  return withoutMarks(text.toLowerCase().normalize('NFKD'));
+}
+
+export function withoutMarks(text: string): string {
+  return text.replace(/[\u0300-\u036f]/g, '');
+}
+
+/** The words of a text that can tell one place or title from another, in their order. */
+export function matchWords(text: string): string[] {
+  return normalizeText(text)
+    .split(/[^a-z0-9]+/)
+    .filter(isTelling);
+}
+
+/** A short, sorted summary of a title or a location; the markers always come first. */
+export function tokenize(text: string, limit: number = MAX_TOKENS_PER_FIELD): string[] {
+  const pieces = normalizeText(text)
+    .replace(TIME_RANGE, ` ${TIME_RANGE_TOKEN} `)
+    .split(/[^a-z0-9<>]+/);
+  const tokens = new Set<string>();
+  for (const piece of pieces) {
+    if (piece === TIME_RANGE_TOKEN) tokens.add(piece);
+    else if (/[<>]/.test(piece)) continue;
+    else if (/[0-9]/.test(piece)) tokens.add(NUMBER_TOKEN);
+    else if (isTelling(piece)) tokens.add(piece);
+  }
+  return [...tokens].sort().slice(0, limit);
+}
+
+function isTelling(word: string): boolean {
+  return word.length > 1 && !STOP_WORDS.has(word);
+}

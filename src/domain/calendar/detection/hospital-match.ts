@@ -1,0 +1,168 @@
+import { z } from 'zod';
+import type { CalendarEvent } from '../../records/calendar-event';
+import { compareText } from '../../text/compare-text';
+import { containsKeywordForm, keywordForm } from '../../text/keywords';
+import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
+import {
+  DetectionHospitalSchema,
+  type DetectionAssignment,
+  type DetectionHospital,
+} from './detection-context';
+import { matchWords } from './event-words';
+import { fullestNames } from './hospital-names';
+import { remembered } from './remembered';
+import { bestSimilarities, indexWords } from './similar-words';
+
+export const MIN_HOSPITAL_SCORE = CALENDAR_POLICY.inference.placement.minHospitalScore;
+
+/** The hospital that an event's own texts point to. */
+export const HospitalMatchSchema = z.object({
+  hospital: DetectionHospitalSchema,
+  confidence: z.number().min(0).max(1),
+  /** Shown to the user while the hospital needs review. */
+  reason: z.string(),
+});
+export type HospitalMatch = z.infer<typeof HospitalMatchSchema>;
+
+type PlacedEvent = Pick<CalendarEvent, 'title' | 'location'>;
+
+type HospitalCandidate = {
+  hospital: DetectionHospital;
+  score: number;
+  confidence: number;
+  how: 'name' | 'address' | 'abbreviation' | 'words';
+};
+
+/** What is looked for in an event to find one hospital. */
+type HospitalSigns = {
+  hospital: DetectionHospital;
+  name: string;
+  address: string | undefined;
+  words: readonly string[];
+  acronym: string | undefined;
+};
+
+const REASONS: Record<HospitalCandidate['how'], (name: string) => string> = {
+  name: (name) => `Names ${name}, one of your hospitals`,
+  address: (name) => `Location is ${name}’s address`,
+  abbreviation: (name) => `Abbreviation of ${name}`,
+  words: (name) => `Looks like ${name}`,
+};
+
+/** The hospital an event takes place at, judged by its title and location alone. */
+export function matchHospital(
+  event: PlacedEvent,
+  hospitals: readonly DetectionHospital[],
+  policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
+  covering: readonly DetectionAssignment[] = [],
+): HospitalMatch | undefined {
+  const candidates = candidateFinder(policy)(hospitals)(event);
+  const [first] = candidates;
+  if (!first) return undefined;
+
+  // A full name and a single telling word both score 1, but the name is the surer sign: only
+  // candidates that are equally sure leave the choice to the assignments.
+  const tied = candidates.filter(
+    ({ score, confidence }) => score === first.score && confidence === first.confidence,
+  );
+  if (tied.length === 1) return matchOf(first);
+
+  const assigned = tied.filter(({ hospital }) =>
+    covering.some(({ hospitalId }) => hospitalId === hospital.id),
+  );
+  if (assigned.length === 1 && assigned[0]) {
+    return matchOf(assigned[0], ', where your assignment is');
+  }
+  const confidence = Math.min(first.confidence, policy.confidence.ambiguous);
+  return matchOf({ ...first, confidence }, ', but so do others');
+}
+
+function matchOf({ hospital, confidence, how }: HospitalCandidate, remark = ''): HospitalMatch {
+  return { hospital, confidence, reason: REASONS[how](hospital.name) + remark };
+}
+
+// An event is matched again for its second time zone, its inference and its learned rules; its
+// texts give the same candidates each time.
+const candidateFinder = remembered((policy: PlacementPolicy) =>
+  remembered((hospitals: readonly DetectionHospital[]) => {
+    const signs = hospitals.flatMap((hospital) => signsOf(hospital, policy) ?? []);
+    const index = indexWords(
+      signs.flatMap(({ words }) => words),
+      policy,
+    );
+
+    return remembered((event: PlacedEvent): HospitalCandidate[] => {
+      const location = keywordForm(event.location ?? '');
+      const text = `${location} ${keywordForm(event.title)}`;
+      const words = new Set(matchWords(text));
+      const similarities = bestSimilarities(index, words, policy);
+
+      const candidates = signs.flatMap((sign): HospitalCandidate | [] => {
+        const { hospital, name, address } = sign;
+        if (containsKeywordForm(text, name)) {
+          return { hospital, score: 1, confidence: policy.confidence.name, how: 'name' };
+        }
+        if (address !== undefined && containsKeywordForm(location, address)) {
+          return { hospital, score: 1, confidence: policy.confidence.address, how: 'address' };
+        }
+        return candidateByWords(sign, words, similarities, policy) ?? [];
+      });
+      return withFullestNames(candidates).sort(byScore);
+    });
+  }),
+);
+
+function signsOf(hospital: DetectionHospital, policy: PlacementPolicy): HospitalSigns | undefined {
+  const nameWords = matchWords(hospital.name);
+  if (nameWords.length === 0) return undefined;
+
+  const lettered = nameWords.filter((word) => !/^\d+$/.test(word));
+  const distinctive = lettered.filter((word) => !policy.genericWords.includes(word));
+  const address = hospital.location?.trim() ?? '';
+  return {
+    hospital,
+    name: keywordForm(hospital.name.trim()),
+    address: matchWords(address).length > 0 ? keywordForm(address) : undefined,
+    words: [...new Set(distinctive.length > 0 ? distinctive : nameWords)],
+    acronym:
+      lettered.length >= policy.acronym.minWords
+        ? lettered.map((word) => word.charAt(0)).join('')
+        : undefined,
+  };
+}
+
+function candidateByWords(
+  { hospital, words, acronym }: HospitalSigns,
+  eventWords: ReadonlySet<string>,
+  similarities: ReadonlyMap<string, number>,
+  policy: PlacementPolicy,
+): HospitalCandidate | undefined {
+  const total = words.reduce((sum, word) => sum + (similarities.get(word) ?? 0), 0);
+  const wordScore = total / words.length;
+  const acronymScore = acronym !== undefined && eventWords.has(acronym) ? policy.acronym.score : 0;
+  const score = Math.max(wordScore, acronymScore);
+  if (score < policy.minHospitalScore) return undefined;
+  return {
+    hospital,
+    score,
+    confidence: policy.confidence.words * score,
+    how: acronymScore > wordScore ? 'abbreviation' : 'words',
+  };
+}
+
+function withFullestNames(candidates: readonly HospitalCandidate[]): HospitalCandidate[] {
+  const named = candidates.filter(({ how }) => how === 'name');
+  const names = fullestNames(named.map(({ hospital }) => hospital.name));
+  return candidates.filter(({ how, hospital }) => how !== 'name' || names.includes(hospital.name));
+}
+
+function byScore(a: HospitalCandidate, b: HospitalCandidate): number {
+  return (
+    b.score - a.score ||
+    b.confidence - a.confidence ||
+    compareText(a.hospital.id, b.hospital.id) ||
+    compareText(a.hospital.name, b.hospital.name) ||
+    compareText(a.hospital.location ?? '', b.hospital.location ?? '') ||
+    compareText(a.hospital.timeZone ?? '', b.hospital.timeZone ?? '')
+  );
+}

@@ -1,0 +1,15 @@
+import { containsKeyword } from '../../text/keywords';
+
+/**
+ * Of the hospital names found in one text, those that it means: "X Hospital West ED" also contains
+ * the name "X Hospital", but says nothing about that hospital.
+ */
+export function fullestNames(found: readonly string[]): string[] {
+  if (found.length < 2) return [...found];
+  return found.filter(
+    (name) =>
+      !found.some(
+        (other) => other.trim().length > name.trim().length && containsKeyword(other, name.trim()),
+      ),
+  );
+}

@@ -1,0 +1,76 @@
+import type { CalendarEvent } from '../../records/calendar-event';
+import type { DateKey } from '../../values/date-key';
+import type { Id } from '../../values/id';
+import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
+import { eventAllDayRange } from '../shift-days';
+import {
+  activeAssignmentsOn,
+  zoneAt,
+  type DetectionAssignment,
+  type DetectionContext,
+} from './detection-context';
+import { matchHospital, type HospitalMatch } from './hospital-match';
+import { localWallClock } from './wall-clock';
+
+/** Where and on which local date an event takes place. */
+export type EventPlacement = {
+  /** The zone in which the event was read. */
+  zone?: string;
+  date?: DateKey;
+  /** The assignments under way on that date, the earliest begun first. */
+  covering: DetectionAssignment[];
+  match?: HospitalMatch;
+  /** Only while no hospital matches: the one assignment that the event can belong to. */
+  onlyAssignment?: DetectionAssignment;
+};
+
+/** Places an event as it reads in the given zone. */
+export function placeOn(
+  event: CalendarEvent,
+  context: DetectionContext,
+  zone: string | undefined,
+  policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
+): EventPlacement {
+  const date = eventAllDayRange(event)?.startDate ?? localWallClock(event.start, zone)?.date;
+  const covering = date === undefined ? [] : activeAssignmentsOn(date, context.assignments);
+  const match = matchHospital(event, context.hospitals, policy, covering);
+  const onlyAssignment = match ? undefined : onlyKnownAssignment(covering, context);
+  return {
+    ...(zone !== undefined && { zone }),
+    ...(date !== undefined && { date }),
+    covering,
+    ...(match && { match }),
+    ...(onlyAssignment && { onlyAssignment }),
+  };
+}
+
+function onlyKnownAssignment(
+  covering: readonly DetectionAssignment[],
+  context: DetectionContext,
+): DetectionAssignment | undefined {
+  const [assignment] = covering;
+  if (!assignment || covering.length > 1) return undefined;
+  return context.hospitals.some(({ id }) => id === assignment.hospitalId) ? assignment : undefined;
+}
+
+/**
+ * Places an event in the phone's zone, and again in the zone of the hospital it lands at: there it
+ * can begin on another date, which other assignments cover. The second reading counts only when it
+ * lands in that same zone.
+ */
+export function placeHospital(
+  event: CalendarEvent,
+  context: DetectionContext,
+  policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
+): EventPlacement {
+  const placed = placeOn(event, context, context.timeZone, policy);
+  const hospitalZone = zoneAt(placedHospitalId(placed), context);
+  if (hospitalZone === context.timeZone) return placed;
+
+  const placedThere = placeOn(event, context, hospitalZone, policy);
+  return zoneAt(placedHospitalId(placedThere), context) === hospitalZone ? placedThere : placed;
+}
+
+export function placedHospitalId(placement: EventPlacement): Id | undefined {
+  return placement.match?.hospital.id ?? placement.onlyAssignment?.hospitalId;
+}

@@ -1,0 +1,18 @@
+/**
+ * Makes a thing once for each list or record and hands out the same one while that lives. Detection
+ * asks the same lists about thousands of events. They are never changed in place, so what was made
+ * of one stays true.
+ */
+export function remembered<Source extends object, Made>(
+  make: (source: Source) => Made,
+): (source: Source) => Made {
+  const made = new WeakMap<Source, { value: Made }>();
+  return (source) => {
+    let entry = made.get(source);
+    if (!entry) {
+      entry = { value: make(source) };
+      made.set(source, entry);
+    }
+    return entry.value;
+  };
+}

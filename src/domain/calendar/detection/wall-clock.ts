@@ -1,0 +1,61 @@
+import type { DateKey } from '../../values/date-key';
+
+/** What a clock on the wall shows at an instant. */
+export type WallClock = {
+  date: DateKey;
+  /** After local midnight. */
+  minutes: number;
+};
+
+// Making a formatter is slow, and the events of a sync are read in one or two zones.
+const formatters = new Map<string, Intl.DateTimeFormat>();
+
+function formatterOf(timeZone: string): Intl.DateTimeFormat | undefined {
+  let formatter = formatters.get(timeZone);
+  if (!formatter) {
+    try {
+      formatter = new Intl.DateTimeFormat('en-US', {
+        timeZone,
+        year: 'numeric',
+        month: '2-digit',
+        day: '2-digit',
+        hour: '2-digit',
+        minute: '2-digit',
+        hourCycle: 'h23',
+      });
+    } catch {
+      return undefined;
+    }
+    formatters.set(timeZone, formatter);
+  }
+  return formatter;
+}
+
+/** The local time of an instant in a zone; without a usable zone, the time as it is written. */
+export function localWallClock(instant: string, timeZone?: string): WallClock | undefined {
+  const time = Date.parse(instant);
+  const formatter = timeZone === undefined ? undefined : formatterOf(timeZone);
+  if (!formatter || Number.isNaN(time)) return writtenWallClock(instant);
+
+  // US English writes "04/30/2024, 19:00".
+  const [month = '', day = '', year = '', hour, minute] =
+    formatter.format(time).match(/\d+/g) ?? [];
+  return {
+    date: `${year.padStart(4, '0')}-${month}-${day}`,
+    minutes: Number(hour) * 60 + Number(minute),
+  };
+}
+
+function writtenWallClock(text: string): WallClock | undefined {
+  const written = /^(\d{4}-\d\d-\d\d)(?:T(\d\d):(\d\d))?/.exec(text);
+  const [, date, hour = '0', minute = '0'] = written ?? [];
+  return date === undefined ? undefined : { date, minutes: Number(hour) * 60 + Number(minute) };
+}
+
+/** `localWallClock` of instants that are written as real times: "T24:00" has no start hour. */
+export function readableWallClock(instant: string, timeZone?: string): WallClock | undefined {
+  if (Number.isNaN(Date.parse(instant))) return undefined;
+  const [, hour = '0', minute = '0'] = /^\d{4}-\d\d-\d\dT(\d\d):(\d\d)/.exec(instant) ?? [];
+  if (Number(hour) >= 24 || Number(minute) >= 60) return undefined;
+  return localWallClock(instant, timeZone);
+}

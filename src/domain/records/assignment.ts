@@ -1,0 +1,64 @@
+import { z } from 'zod';
+import { CentsSchema } from '../values/cents';
+import { DateKeySchema } from '../values/date-key';
+import { IdSchema } from '../values/id';
+import { storedObject } from '../values/stored-object';
+import { PayTermsSchema } from './pay-terms';
+import { ReceiptCategorySchema, ReimbursementRulesSchema } from './receipt-category';
+import { TrackedSchema } from './tracked';
+
+/** What an assignment lets the user spend in a category on one day. */
+export const SpendingCapsSchema = z.partialRecord(ReceiptCategorySchema, CentsSchema);
+export type SpendingCaps = z.infer<typeof SpendingCapsSchema>;
+
+/** A meal that an agency or hospital may provide. */
+export const MealSchema = z.enum(['breakfast', 'lunch', 'dinner']);
+export type Meal = z.infer<typeof MealSchema>;
+
+/** The daily allowance for meals and incidental expenses (M&IE) of an assignment. */
+export const PerDiemSettingsSchema = storedObject({
+  enabled: z.boolean(),
+  /** Absent or 0, the federal rate of the hospital's place applies. */
+  dailyMieCents: CentsSchema.optional(),
+  /** How many of each were provided over the whole assignment. */
+  providedMeals: z.partialRecord(MealSchema, z.number()).optional(),
+});
+export type PerDiemSettings = z.infer<typeof PerDiemSettingsSchema>;
+
+/** How far an assignment's expenses are on their way back to the user. */
+export const AssignmentStatusSchema = z.enum(['active', 'submitted', 'approved', 'closed']);
+export type AssignmentStatus = z.infer<typeof AssignmentStatusSchema>;
+
+/** An invoice that the user sent to the payer of an assignment. */
+export const InvoiceSchema = storedObject({
+  id: IdSchema,
+  /** The invoice number. */
+  reference: z.string().optional(),
+  amountCents: CentsSchema,
+  sentOn: DateKeySchema,
+  dueOn: DateKeySchema,
+  paidOn: DateKeySchema.optional(),
+  /** Absent on a paid invoice, it was paid in full. */
+  paidCents: CentsSchema.optional(),
+});
+export type Invoice = z.infer<typeof InvoiceSchema>;
+
+/** A contract for a block of days at one hospital. */
+export const AssignmentSchema = TrackedSchema.extend({
+  hospitalId: IdSchema,
+  title: z.string(),
+  startDate: DateKeySchema,
+  /** The last day worked, not the day after. */
+  endDate: DateKeySchema,
+  notes: z.string().optional(),
+  /** Come before the hospital's. */
+  rules: ReimbursementRulesSchema.optional(),
+  perDiem: PerDiemSettingsSchema.optional(),
+  spendingCaps: SpendingCapsSchema.optional(),
+  pay: PayTermsSchema.optional(),
+  invoices: z.array(InvoiceSchema).optional(),
+  /** The user's own answer; absent, the states of hospital and tax home decide. */
+  awayFromTaxHome: z.boolean().optional(),
+  status: AssignmentStatusSchema,
+});
+export type Assignment = z.infer<typeof AssignmentSchema>;

@@ -1,0 +1,26 @@
+import { z } from 'zod';
+import { RateBookSchema } from '../money/rate-book';
+import { UsStateSchema } from '../places/us-states';
+import { TaxAdjustmentsByYearSchema } from '../tax/tax-adjustments';
+import { storedObject } from '../values/stored-object';
+
+/** Where the user lives for tax purposes; empty until filled in. */
+export const TaxHomeSchema = storedObject({
+  address: z.string().optional(),
+  state: UsStateSchema.optional(),
+});
+export type TaxHome = z.infer<typeof TaxHomeSchema>;
+
+/** Whether tax summaries count the meal receipts or the per-diem amounts. */
+export const MealMethodSchema = z.enum(['actual', 'per_diem']);
+export type MealMethod = z.infer<typeof MealMethodSchema>;
+
+/** The user's choices for tax summaries, with the exchange rates they need. */
+export const TaxSummaryOptionsSchema = storedObject({
+  mealMethod: MealMethodSchema,
+  /** Under DOT hours-of-service limits 80% of meals are deductible instead of 50%. */
+  dotHoursOfService: z.boolean(),
+  ...RateBookSchema.shape,
+  adjustments: TaxAdjustmentsByYearSchema.optional(),
+});
+export type TaxSummaryOptions = z.infer<typeof TaxSummaryOptionsSchema>;

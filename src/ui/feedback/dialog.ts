@@ -1,0 +1,60 @@
+import { create } from 'zustand';
+import { haptic } from './haptic';
+
+export type DialogButton = {
+  /** Also tells the buttons of one dialog apart, so no two may read the same. */
+  readonly text: string;
+  readonly style?: 'cancel' | 'destructive';
+  readonly onPress?: () => void;
+};
+
+export type Dialog = {
+  readonly title: string;
+  readonly message?: string;
+  readonly buttons: readonly DialogButton[];
+};
+
+type Slot = { readonly dialog: Dialog | null };
+
+export const useDialogSlot = create<Slot>(() => ({ dialog: null }));
+
+const OK: readonly DialogButton[] = [{ text: 'OK' }];
+
+function withHaptic(button: DialogButton): DialogButton {
+  if (button.style !== 'destructive') return button;
+  return {
+    ...button,
+    onPress() {
+      haptic('destructive');
+      button.onPress?.();
+    },
+  };
+}
+
+/**
+ * Asks or tells the user something, from anywhere. The buttons carry the outcome. A dialog that
+ * is still open makes way without running any of its own.
+ */
+export function showDialog(
+  title: string,
+  message?: string,
+  buttons: readonly DialogButton[] = OK,
+): void {
+  useDialogSlot.setState({ dialog: { title, message, buttons: buttons.map(withHaptic) } });
+}
+
+/** Closes the dialog and runs the button's action. A dialog that is no longer open does nothing. */
+export function answerDialog(dialog: Dialog, button: DialogButton | undefined): void {
+  if (useDialogSlot.getState().dialog !== dialog) return;
+  // Closed first, so that the action can open the next dialog.
+  useDialogSlot.setState({ dialog: null });
+  button?.onPress?.();
+}
+
+/** What the system's back button does: it cancels, and never presses anything else. */
+export function dismissDialog(dialog: Dialog): void {
+  answerDialog(
+    dialog,
+    dialog.buttons.find((button) => button.style === 'cancel'),
+  );
+}

@@ -1,0 +1,30 @@
+import { create } from 'zustand';
+
+/*
+ * Dialogs, toasts and sheets are drawn above every screen, and so above the app lock too, where
+ * they would show what it hides. While the lock is up they are not drawn and take no touches;
+ * what they hold stays, and comes back with the screens.
+ */
+const useOverlays = create(() => ({ hidden: false }));
+
+export function setOverlaysHidden(hidden: boolean): void {
+  useOverlays.setState({ hidden });
+}
+
+export function overlaysHidden(): boolean {
+  return useOverlays.getState().hidden;
+}
+
+export function useOverlaysHidden(): boolean {
+  return useOverlays((state) => state.hidden);
+}
+
+/** Runs the listener once, the next time overlays show again. The returned function cancels it. */
+export function onceOverlaysShow(listener: () => void): () => void {
+  const unsubscribe = useOverlays.subscribe(({ hidden }) => {
+    if (hidden) return;
+    unsubscribe();
+    listener();
+  });
+  return unsubscribe;
+}

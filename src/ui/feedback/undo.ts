@@ -1,0 +1,57 @@
+import { accessibility } from '@/platform/accessibility';
+import { clock } from '@/platform/clock';
+import { haptic, type HapticKind } from './haptic';
+import { applyRevertibly } from './revert';
+import { hideToast, showToast, toastDuration } from './toast';
+
+const UNDO_MS = 5_000;
+
+type PendingUndo = {
+  readonly toastId: number;
+  readonly commit?: () => void;
+  readonly stopTimer: () => void;
+};
+
+let pending: PendingUndo | null = null;
+
+/** The change can no longer be undone: its toast goes and what waited for that runs. */
+function settle(): void {
+  if (!pending) return;
+  const { toastId, commit, stopTimer } = pending;
+  pending = null;
+  stopTimer();
+  hideToast(toastId);
+  commit?.();
+}
+
+type UndoableChange = {
+  readonly message: string;
+  /** The change itself, made of store actions. */
+  readonly apply: () => void;
+  /** Runs once the change can no longer be undone. */
+  readonly commit?: () => void;
+  /** Runs after the change has been taken back. */
+  readonly onUndo?: () => void;
+  readonly haptic?: HapticKind;
+};
+
+/** Makes a change that the user may regret, and offers to undo it for a few seconds. */
+export function runUndoable(change: UndoableChange): void {
+  settle();
+  const revert = applyRevertibly(change.apply);
+  haptic(change.haptic ?? 'success');
+
+  const undo = () => {
+    if (pending?.toastId !== toastId) return;
+    pending.stopTimer();
+    pending = null;
+    revert();
+    change.onUndo?.();
+    haptic('selection');
+    accessibility.announce('Undone');
+  };
+
+  const toastId = showToast(change.message, { label: 'Undo', onPress: undo });
+  const stopTimer = clock.after(toastDuration(UNDO_MS), settle);
+  pending = { toastId, commit: change.commit, stopTimer };
+}

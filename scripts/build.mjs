@@ -1,0 +1,25 @@
+// Builds into dist/: node scripts/build.mjs web|gallery|android
+import { spawnSync } from 'node:child_process';
+
+const TARGETS = {
+  web: { platform: 'web', routes: 'app' },
+  gallery: { platform: 'web', routes: 'gallery' },
+  android: { platform: 'android', routes: 'app' },
+};
+
+const name = process.argv[2];
+const target = TARGETS[name];
+if (!target) {
+  console.error(`Say what to build: ${Object.keys(TARGETS).join(', ')}.`);
+  process.exit(2);
+}
+
+const { status } = spawnSync(
+  process.execPath,
+  ['node_modules/expo/bin/cli', 'export', '-p', target.platform, '--output-dir', `dist/${name}`],
+  {
+    stdio: 'inherit',
+    env: { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', VELNO_ROUTES: target.routes },
+  },
+);
+process.exit(status ?? 1);

@@ -1,0 +1,62 @@
+// All tests: types, lint, unit tests, then the built app and the gallery in a real browser.
+import { spawnSync } from 'node:child_process';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { assertReady } from './ready.mjs';
+
+assertReady();
+
+const reports = mkdtempSync(join(tmpdir(), 'velno-tests-'));
+const unitReport = join(reports, 'unit.json');
+const browserReport = join(reports, 'browser.json');
+
+const STEPS = [
+  ['Types', 'npx', ['tsc', '--noEmit']],
+  ['Lint', 'npx', ['oxlint', '--deny-warnings']],
+  [
+    'Unit tests',
+    'npx',
+    ['vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${unitReport}`],
+  ],
+  ['Build of the web app', process.execPath, ['scripts/build.mjs', 'web'], { quiet: true }],
+  ['Build of the gallery', process.execPath, ['scripts/build.mjs', 'gallery'], { quiet: true }],
+  ['Browser tests', 'npx', ['playwright', 'test'], { needs: 'Build' }],
+];
+
+const failed = [];
+for (const [name, command, args, { quiet = false, needs } = {}] of STEPS) {
+  if (needs && failed.some((earlier) => earlier.startsWith(needs))) {
+    failed.push(`${name} (not run)`);
+    continue;
+  }
+  console.log(`\n== ${name}`);
+  const { status, stdout, stderr } = spawnSync(command, args, {
+    stdio: quiet ? 'pipe' : 'inherit',
+    encoding: 'utf8',
+    env: { ...process.env, VELNO_REPORT: browserReport },
+  });
+  if (status === 0) continue;
+  if (quiet) console.log(`${stdout}${stderr}`);
+  failed.push(name);
+}
+
+const count = { passed: 0, failed: 0, skipped: 0 };
+const read = (file) => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : null);
+const unit = read(unitReport);
+if (unit) {
+  count.passed += unit.numPassedTests;
+  count.failed += unit.numFailedTests;
+  count.skipped += unit.numPendingTests;
+}
+const browser = read(browserReport);
+if (browser) {
+  count.passed += browser.stats.expected + browser.stats.flaky;
+  count.failed += browser.stats.unexpected;
+  count.skipped += browser.stats.skipped;
+}
+rmSync(reports, { recursive: true, force: true });
+
+console.log(failed.length > 0 ? `\nFAILED: ${failed.join(', ')}` : '\nEverything passed.');
+console.log(`${count.passed} passed, ${count.failed} failed, ${count.skipped} skipped`);
+process.exit(failed.length > 0 ? 1 : 0);

@@ -1,0 +1,8 @@
+import { useWindowDimensions } from 'react-native';
+
+export { Text, TextInput } from 'react-native';
+
+/** How much larger than standard the user wants text: 1 is standard. */
+export function useFontScale(): number {
+  return useWindowDimensions().fontScale;
+}

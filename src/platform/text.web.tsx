@@ -1,0 +1,55 @@
+import { forwardRef, useSyncExternalStore, type ComponentRef } from 'react';
+import {
+  StyleSheet,
+  Text as BaseText,
+  TextInput as BaseTextInput,
+  type StyleProp,
+  type TextInputProps,
+  type TextProps,
+  type TextStyle,
+} from 'react-native';
+
+// A phone enlarges every text by the user's font scale, a browser does not do it for sizes in
+// pixels. The browser's own setting is the root font size, 16 pixels being standard.
+const STANDARD_ROOT_PX = 16;
+
+function fontScale(): number {
+  if (typeof document === 'undefined') return 1;
+  const root = parseFloat(getComputedStyle(document.documentElement).fontSize);
+  return root > 0 ? root / STANDARD_ROOT_PX : 1;
+}
+
+function subscribe(changed: () => void): () => void {
+  window.addEventListener('resize', changed);
+  return () => window.removeEventListener('resize', changed);
+}
+
+/** How much larger than standard the user wants text: 1 is standard. */
+export function useFontScale(): number {
+  return useSyncExternalStore(subscribe, fontScale, () => 1);
+}
+
+type ScalingProps = Pick<TextProps, 'allowFontScaling' | 'maxFontSizeMultiplier'>;
+
+function useScaled(style: StyleProp<TextStyle>, props: ScalingProps): StyleProp<TextStyle> {
+  const wanted = useFontScale();
+  if (wanted === 1 || props.allowFontScaling === false) return style;
+  const most = props.maxFontSizeMultiplier;
+  const scale = most != null && most >= 1 ? Math.min(wanted, most) : wanted;
+  const flat = StyleSheet.flatten(style) ?? {};
+  return {
+    ...flat,
+    ...(typeof flat.fontSize === 'number' && { fontSize: flat.fontSize * scale }),
+    ...(typeof flat.lineHeight === 'number' && { lineHeight: flat.lineHeight * scale }),
+  };
+}
+
+export const Text = forwardRef<ComponentRef<typeof BaseText>, TextProps>(function Text(props, ref) {
+  return <BaseText {...props} ref={ref} style={useScaled(props.style, props)} />;
+});
+
+export const TextInput = forwardRef<ComponentRef<typeof BaseTextInput>, TextInputProps>(
+  function TextInput(props, ref) {
+    return <BaseTextInput {...props} ref={ref} style={useScaled(props.style, props)} />;
+  },
+);

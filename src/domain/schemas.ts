@@ -3,3 +3,30 @@ export { IdSchema, type Id } from './values/id';
 export { TimestampSchema, type Timestamp } from './values/timestamp';
 export { DateKeySchema, type DateKey } from './values/date-key';
 export { CentsSchema, type Cents } from './values/cents';
+export {
+  AddSourceErrorSchema,
+  CalendarBackoffSchema,
+  CalendarConnectionSchema,
+  CalendarInfoSchema,
+  CalendarSourceConnectionSchema,
+  CalendarSyncCursorSchema,
+  PushChannelSchema,
+  type AddSourceError,
+  type CalendarBackoff,
+  type CalendarConnection,
+  type CalendarInfo,
+  type CalendarSourceConnection,
+  type CalendarSyncCursor,
+  type PushChannel,
+} from './calendar/connection/connection-records';
+export {
+  CmeActivityInputSchema,
+  CmeActivitySchema,
+  CmeCategorySchema,
+  CmeTopicSchema,
+  type CmeActivity,
+  type CmeActivityInput,
+  type CmeCategory,
+  type CmeTopic,
+} from './cme/cme-activity';
+export { AttachmentSchema, type Attachment } from './credentials/attachment';

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { CalendarProviderIdSchema } from '../../records/calendar-event';
+import { storedObject } from '../../values/stored-object';
 import { CalendarConnectionStateSchema, CalendarIssueSchema } from '../records';
 
 /** Where the next incremental listing of a calendar goes on, and the window it was issued for. */
@@ -13,7 +14,7 @@ export const CalendarSyncCursorSchema = z.discriminatedUnion('kind', [
 export type CalendarSyncCursor = z.infer<typeof CalendarSyncCursorSchema>;
 
 /** One calendar of a connected source. */
-export const CalendarInfoSchema = z.object({
+export const CalendarInfoSchema = storedObject({
   id: z.string(),
   name: z.string(),
   selected: z.boolean(),
@@ -25,7 +26,7 @@ export const CalendarInfoSchema = z.object({
 export type CalendarInfo = z.infer<typeof CalendarInfoSchema>;
 
 /** A channel through which a provider tells the server that one calendar changed. */
-export const PushChannelSchema = z.object({
+export const PushChannelSchema = storedObject({
   calendarId: z.string(),
   channelId: z.string(),
   resourceId: z.string(),
@@ -34,14 +35,14 @@ export const PushChannelSchema = z.object({
 export type PushChannel = z.infer<typeof PushChannelSchema>;
 
 /** How often a source failed in a row, and how long its next run must wait. */
-export const CalendarBackoffSchema = z.object({
+export const CalendarBackoffSchema = storedObject({
   failures: z.int().min(1),
   retryAt: z.string().optional(),
 });
 export type CalendarBackoff = z.infer<typeof CalendarBackoffSchema>;
 
 /** A calendar source that the user connected. */
-export const CalendarSourceConnectionSchema = z.object({
+export const CalendarSourceConnectionSchema = storedObject({
   provider: CalendarProviderIdSchema,
   accountLabel: z.string().optional(),
   calendars: z.array(CalendarInfoSchema),
@@ -57,7 +58,7 @@ export type CalendarSourceConnection = z.infer<typeof CalendarSourceConnectionSc
  * All calendar connections: the source connected first in the record's own fields, every further
  * one in `connections`. A provider occurs once over both.
  */
-export const CalendarConnectionSchema = z.object({
+export const CalendarConnectionSchema = storedObject({
   provider: CalendarProviderIdSchema.nullable(),
   accountLabel: z.string().optional(),
   calendars: z.array(CalendarInfoSchema),

@@ -1,0 +1,70 @@
+import { z } from 'zod';
+import { storedObject } from '../values/stored-object';
+import {
+  NOTIFICATION_CATEGORIES,
+  NotificationCategorySchema,
+  type NotificationCategory,
+} from './notification-categories';
+
+export const TIME_OF_DAY_PATTERN = /^([01]\d|2[0-3]):[0-5]\d$/;
+
+/** A local time of day, as "22:00". */
+export const TimeOfDaySchema = z
+  .string()
+  .regex(TIME_OF_DAY_PATTERN, 'Use a 24-hour time, e.g. 22:00.');
+
+/** When alerts wait. A start after the end spans midnight; equal times mean no quiet time. */
+export const QuietHoursSchema = storedObject({
+  enabled: z.boolean(),
+  start: TimeOfDaySchema,
+  end: TimeOfDaySchema,
+});
+export type QuietHours = z.infer<typeof QuietHoursSchema>;
+
+export const SHIFT_STARTING_LEADS = ['1h', '2h', '12h', 'night_before'] as const;
+
+/** How long before a shift its reminder comes. */
+export const ShiftStartingLeadSchema = z.enum(SHIFT_STARTING_LEADS);
+export type ShiftStartingLead = z.infer<typeof ShiftStartingLeadSchema>;
+
+/** What the user chose about notifications. What is absent takes its default. */
+export const NotificationPreferencesSchema = storedObject({
+  categories: z.partialRecord(NotificationCategorySchema, z.boolean()),
+  quietHours: QuietHoursSchema.optional(),
+  /** The most alerts in a day. */
+  dailyCap: z.int().min(1).max(50).optional(),
+  shiftStartingLead: ShiftStartingLeadSchema.optional(),
+});
+export type NotificationPreferences = z.infer<typeof NotificationPreferencesSchema>;
+
+export const DEFAULT_NOTIFICATION_PREFERENCES: NotificationPreferences = { categories: {} };
+
+/** The values of the notification settings form, which sets every category. */
+export const notificationSettingsFormSchema = z.object({
+  categories: z.record(NotificationCategorySchema, z.boolean()),
+  shiftStartingLead: ShiftStartingLeadSchema,
+  quietHours: QuietHoursSchema,
+});
+export type NotificationSettingsForm = z.infer<typeof notificationSettingsFormSchema>;
+
+export function withCategoryPreference(
+  preferences: NotificationPreferences,
+  category: NotificationCategory,
+  enabled: boolean,
+): NotificationPreferences {
+  return { ...preferences, categories: { ...preferences.categories, [category]: enabled } };
+}
+
+export function notificationPreferencesFromForm(
+  previous: NotificationPreferences,
+  form: NotificationSettingsForm,
+): NotificationPreferences {
+  const categories: NotificationPreferences['categories'] = {};
+  for (const category of NOTIFICATION_CATEGORIES) categories[category] = form.categories[category];
+  return {
+    ...previous,
+    categories,
+    shiftStartingLead: form.shiftStartingLead,
+    quietHours: form.quietHours,
+  };
+}

@@ -1,0 +1,67 @@
+import { TOMBSTONE_COLLECTIONS } from '../storage/persisted-state';
+import type { SampleSeed } from './sample-seed';
+
+/** The collections that sample records lie in. */
+export const SAMPLE_COLLECTIONS = [...TOMBSTONE_COLLECTIONS, 'shifts'] as const;
+export type SampleCollection = (typeof SAMPLE_COLLECTIONS)[number];
+
+/** The ids of the records to remove, by collection. */
+export type SampleRemovalPlan = { [name in SampleCollection]?: string[] };
+
+type Row = { readonly id: string; readonly [field: string]: unknown };
+
+/**
+ * Finds the sample records that the user has not made their own: those not edited since they were
+ * added, and to which no record that stays refers.
+ */
+export function sampleRecordsToRemove(
+  collections: { readonly [name in SampleCollection]?: readonly unknown[] },
+  seed: SampleSeed,
+): SampleRemovalPlan {
+  const rows = SAMPLE_COLLECTIONS.flatMap((collection) =>
+    (collections[collection] ?? []).filter(isLiveRow).map((row) => ({ collection, row })),
+  );
+  const seeded = new Set(seed.ids);
+  const removable = new Set<string>();
+  for (const { row } of rows) {
+    if (seeded.has(row.id) && !editedSince(row, seed.seededAt)) removable.add(row.id);
+  }
+
+  // What a staying record refers to stays as well, and is then looked through in its turn.
+  const staying = rows.filter(({ row }) => !removable.has(row.id));
+  for (let next = staying.pop(); next !== undefined; next = staying.pop()) {
+    const { id: _own, ...fields } = next.row;
+    for (const text of textsIn(fields)) {
+      if (removable.delete(text)) staying.push(...rows.filter(({ row }) => row.id === text));
+    }
+  }
+
+  const plan: SampleRemovalPlan = {};
+  for (const { collection, row } of rows) {
+    if (removable.has(row.id)) (plan[collection] ??= []).push(row.id);
+  }
+  return plan;
+}
+
+function isLiveRow(value: unknown): value is Row {
+  return (
+    typeof value === 'object' &&
+    value !== null &&
+    'id' in value &&
+    typeof value.id === 'string' &&
+    !('deletedAt' in value && value.deletedAt !== undefined)
+  );
+}
+
+/** An edit time that can't be read counts as an edit: better to keep too much. */
+function editedSince(row: Row, seededAt: string): boolean {
+  const editedAt = row.userEditedAt;
+  if (editedAt === undefined) return false;
+  return typeof editedAt !== 'string' || !(Date.parse(editedAt) <= Date.parse(seededAt));
+}
+
+function textsIn(value: unknown): string[] {
+  if (typeof value === 'string') return [value];
+  if (typeof value !== 'object' || value === null) return [];
+  return Object.values(value).flatMap(textsIn);
+}

@@ -1,0 +1,11 @@
+import { z } from 'zod';
+
+/** The server's reply when a device registers, and from then on the device's server account. */
+export const DeviceRegistrationResponseSchema = z.object({
+  userId: z.string(),
+  /** The bearer token of every later request. */
+  token: z.string(),
+  /** Where the user forwards receipts. */
+  inboxAddress: z.string(),
+});
+export type DeviceRegistrationResponse = z.infer<typeof DeviceRegistrationResponseSchema>;

@@ -3,7 +3,7 @@ import { toTimestamp, type Timestamp } from '@/domain';
 /** The one source of the current time, of one-shot timers and of the phone's time zone. */
 export interface Clock {
   now(): Date;
-  /** Calls `run` once after the delay. The returned function cancels it, and may always be called. */
+  /** Calls `run` once after the delay. The function it returns cancels that, at any time. */
   after(delayMs: number, run: () => void): () => void;
   timeZone(): string | undefined;
 }

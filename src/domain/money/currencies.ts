@@ -22,3 +22,12 @@ export const CurrencyCodeSchema = z.enum(
   'Use a 3-letter ISO 4217 currency code, e.g. EUR.',
 );
 export type CurrencyCode = z.infer<typeof CurrencyCodeSchema>;
+
+/** How rates and reports read the currency text of a record: a blank one means US dollars. */
+export function normalizeCurrency(currency: string): string {
+  return currency.trim().toUpperCase() || 'USD';
+}
+
+export function parseCurrencyCode(text?: string): CurrencyCode | undefined {
+  return CurrencyCodeSchema.safeParse(text?.trim().toUpperCase()).data;
+}

@@ -50,7 +50,7 @@ export function stateFromLocation(location?: string): UsState | undefined {
 /** The words of a place without the state at its end. */
 export function placeWords(text: string): string {
   const words = wordText(undotted(text));
-  const ending = STATE_ENDINGS.find((state) => state.length < words.length && words.endsWith(state));
+  const ending = STATE_ENDINGS.find((end) => end.length < words.length && words.endsWith(end));
   return ending ? words.slice(0, 1 - ending.length) : words;
 }
 

@@ -3,7 +3,7 @@ export function foldText(text: string): string {
   return text.normalize('NFKD').replace(/[\u0300-\u036f]/g, '').toLowerCase();
 }
 
-/** The key of an event title in ignore patterns and learned rules. Stored, so it must not change. */
+/** The key of an event title in ignore patterns and learned rules, which are stored. */
 export function titleKey(title: string): string {
   return title.toLowerCase().normalize('NFKD').replace(/\s+/g, ' ').trim();
 }

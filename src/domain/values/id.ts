@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-/** A record's identity. Ids from imports, backups and servers have any form, so none is asked for. */
+/** A record's identity. Imports, backups and servers bring ids of any form. */
 export const IdSchema = z.string().min(1);
 export type Id = z.infer<typeof IdSchema>;
 

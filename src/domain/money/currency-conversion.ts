@@ -1,0 +1,85 @@
+import { z } from 'zod';
+import { normalizeCurrency } from './currencies';
+import { rateYearOf, usdRateFor, type DatedAmount } from './exchange-rates';
+import { UsdRateSchema, type RateBook } from './rate-book';
+
+/** A foreign currency in a year that has receipts in it. */
+export const CurrencyYearSchema = z.object({ currency: z.string(), year: z.int() });
+export type CurrencyYear = z.infer<typeof CurrencyYearSchema>;
+
+/** How the receipts of a report count in US dollars, and which rates are missing for it. */
+export const CurrencyConversionSchema = z.object({
+  currencies: z.array(z.string()),
+  convertedCurrencies: z.array(CurrencyYearSchema.extend({ usdRate: UsdRateSchema })),
+  unconvertedCurrencies: z.array(z.string()),
+  ratesNeeded: z.array(CurrencyYearSchema),
+});
+export type CurrencyConversion = z.infer<typeof CurrencyConversionSchema>;
+
+/** The foreign currencies and years that need a rate, among the given currencies. */
+export function currencyRateYears(
+  receipts: readonly DatedAmount[],
+  currencies: readonly string[],
+): CurrencyYear[] {
+  const wanted = new Set(currencies.map(normalizeCurrency));
+  wanted.delete('USD');
+  const pairs = new Map<string, CurrencyYear>();
+  for (const receipt of receipts) {
+    const currency = normalizeCurrency(receipt.currency);
+    const year = rateYearOf(receipt.date);
+    if (wanted.has(currency) && Number.isInteger(year)) {
+      pairs.set(`${currency} ${year}`, { currency, year });
+    }
+  }
+  return [...pairs.values()].sort(
+    (a, b) => compareCodes(a.currency, b.currency) || a.year - b.year,
+  );
+}
+
+function compareCodes(a: string, b: string): number {
+  if (a === b) return 0;
+  return a < b ? -1 : 1;
+}
+
+export function currencyConversion(
+  receipts: readonly DatedAmount[],
+  book?: RateBook,
+): CurrencyConversion {
+  const currencies = [...new Set(receipts.map(({ currency }) => normalizeCurrency(currency)))];
+  const convertedCurrencies: CurrencyConversion['convertedCurrencies'] = [];
+  const ratesNeeded: CurrencyYear[] = [];
+  for (const pair of currencyRateYears(receipts, currencies)) {
+    const usdRate = usdRateFor(pair.currency, pair.year, book);
+    if (usdRate === undefined) ratesNeeded.push(pair);
+    else convertedCurrencies.push({ ...pair, usdRate });
+  }
+  return {
+    currencies: currencies.sort(),
+    convertedCurrencies,
+    unconvertedCurrencies: [...new Set(ratesNeeded.map(({ currency }) => currency))],
+    ratesNeeded,
+  };
+}
+
+/** What a report says about its conversions. */
+export function currencyNotes({
+  convertedCurrencies,
+  ratesNeeded,
+}: Pick<CurrencyConversion, 'convertedCurrencies' | 'ratesNeeded'>): string[] {
+  const notes: string[] = [];
+  if (convertedCurrencies.length > 0) {
+    const rates = convertedCurrencies.map((pair) => `${pairText(pair)} at ${pair.usdRate}`);
+    notes.push(`Converted to USD at your rates: ${rates.join(', ')}.`);
+  }
+  if (ratesNeeded.length > 0) {
+    const pairs = ratesNeeded.map(pairText).join(', ');
+    notes.push(
+      `Receipts in ${pairs} are left out of these totals until you enter a USD rate for that year.`,
+    );
+  }
+  return notes;
+}
+
+function pairText({ currency, year }: CurrencyYear): string {
+  return `${currency} ${year}`;
+}

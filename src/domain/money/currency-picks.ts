@@ -1,0 +1,65 @@
+import { ISO_4217_CODES, parseCurrencyCode, type CurrencyCode } from './currencies';
+import type { DatedAmount } from './exchange-rates';
+
+export const DEFAULT_HOME_CURRENCY: CurrencyCode = 'USD';
+export const COMMON_CURRENCIES: readonly CurrencyCode[] = [
+  'USD',
+  'CAD',
+  'EUR',
+  'GBP',
+  'MXN',
+  'AUD',
+];
+export const CURRENCY_SHORTLIST_SIZE = 5;
+export const CURRENCY_SEARCH_LIMIT = 8;
+
+/** The currency a receipt's form starts with; the picker marks one that is not in the list. */
+export function receiptFormCurrency(currency: string | undefined, home: CurrencyCode): string {
+  return currency?.trim().toUpperCase() || home;
+}
+
+/** The currencies of the receipts, the latest first. */
+export function recentCurrencies(receipts: readonly DatedAmount[]): CurrencyCode[] {
+  const newestFirst = [...receipts].sort((a, b) => {
+    if (a.date === b.date) return 0;
+    return a.date < b.date ? 1 : -1;
+  });
+  return [...new Set(newestFirst.flatMap(({ currency }) => parseCurrencyCode(currency) ?? []))];
+}
+
+type CurrencyShortlist = {
+  home: CurrencyCode;
+  recent?: readonly CurrencyCode[];
+  selected?: string;
+  size?: number;
+};
+
+/** The currencies offered as quick picks; the selected one is always among them. */
+export function currencyShortlist({
+  home,
+  recent = [],
+  selected,
+  size = CURRENCY_SHORTLIST_SIZE,
+}: CurrencyShortlist): CurrencyCode[] {
+  const count = Math.max(0, size);
+  const picks = [...new Set([home, ...recent, ...COMMON_CURRENCIES])].slice(0, count);
+  const chosen = parseCurrencyCode(selected);
+  if (!chosen || count === 0 || picks.includes(chosen)) return picks;
+  return [...picks.slice(0, count - 1), chosen];
+}
+
+/** The codes that begin with the query, then those that hold it elsewhere. */
+export function searchCurrencies(query: string, limit = CURRENCY_SEARCH_LIMIT): CurrencyCode[] {
+  const wanted = query.trim().toUpperCase();
+  if (wanted === '') return [];
+  const found = ISO_4217_CODES.filter((code) => code.includes(wanted));
+  return [
+    ...found.filter((code) => code.startsWith(wanted)),
+    ...found.filter((code) => !code.startsWith(wanted)),
+  ].slice(0, limit);
+}
+
+/** What stands before the amount in a form. */
+export function currencyPrefix(code: string): string {
+  return code === 'USD' ? '$' : code;
+}

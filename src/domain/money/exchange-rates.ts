@@ -1,0 +1,63 @@
+import { toCents, type Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
+import { normalizeCurrency } from './currencies';
+import { USD_RATE_BOUNDS, type RateBook, type UsdRate } from './rate-book';
+
+/** A receipt, as far as its conversion goes. */
+export type DatedAmount = { currency: string; date: DateKey };
+
+export function rateYearOf(date: DateKey): number {
+  return Number(date.slice(0, 4));
+}
+
+export function isUsdRate(rate?: number): rate is UsdRate {
+  return rate !== undefined && rate >= USD_RATE_BOUNDS.min && rate <= USD_RATE_BOUNDS.max;
+}
+
+/** What is stored for a currency and a year, valid or not, to be shown as it is. */
+export function storedUsdRate(currency: string, year: number, book?: RateBook): number | undefined {
+  const code = normalizeCurrency(currency);
+  return book?.usdRatesByYear?.[year]?.[code] ?? book?.usdRates?.[code];
+}
+
+/** Where the rate in force comes from: the year's own rates or the older rate for all years. */
+export function rateSourceFor(
+  currency: string,
+  year: number,
+  book?: RateBook,
+): 'year' | 'single' | undefined {
+  const code = normalizeCurrency(currency);
+  if (isUsdRate(book?.usdRatesByYear?.[year]?.[code])) return 'year';
+  return isUsdRate(book?.usdRates?.[code]) ? 'single' : undefined;
+}
+
+/** The rate in force. A stored number that is no valid rate counts as missing. */
+export function usdRateFor(currency: string, year: number, book?: RateBook): UsdRate | undefined {
+  const code = normalizeCurrency(currency);
+  return [book?.usdRatesByYear?.[year]?.[code], book?.usdRates?.[code]].find(isUsdRate);
+}
+
+export function convertCents(cents: Cents, rate: UsdRate): Cents {
+  // 50 cents at 0.29 are 14.5 cents, but 14.499999999999998 in binary: rounding to the digits that
+  // a number holds exactly brings the half cent back, which then goes up.
+  return toCents(Number((cents * rate).toPrecision(15)));
+}
+
+export type UsdAmount =
+  | { ok: true; cents: Cents; usdRate: UsdRate }
+  | { ok: false; error: 'rate_needed'; currency: string; year: number };
+
+/** An amount of a receipt in US dollars, at the rate of the receipt's year. */
+export function toUsd(record: DatedAmount, cents: Cents, book?: RateBook): UsdAmount {
+  const currency = normalizeCurrency(record.currency);
+  if (currency === 'USD') return { ok: true, cents, usdRate: 1 };
+  const year = rateYearOf(record.date);
+  const usdRate = usdRateFor(currency, year, book);
+  return usdRate === undefined
+    ? { ok: false, error: 'rate_needed', currency, year }
+    : { ok: true, cents: convertCents(cents, usdRate), usdRate };
+}
+
+export function needsUsdRate(record: DatedAmount, book?: RateBook): boolean {
+  return !toUsd(record, 0, book).ok;
+}

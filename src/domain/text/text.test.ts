@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { foldText, titleKey, wordText } from './fold-text';
+import { containsKeyword } from './keywords';
+import { formatHours, joinAnd, keepTogether, plural, pluralVerb } from './phrases';
+
+test('search ignores accents, case and ligatures', () => {
+  expect(foldText('Crème Brûlée')).toBe('creme brulee');
+  expect(foldText('O\ufb03ce')).toBe('office');
+});
+
+test('a title key joins white space and keeps accents', () => {
+  expect(titleKey('  Night\u00a0\t Shift\n')).toBe('night shift');
+  expect(titleKey('Café')).not.toBe(titleKey('Cafe'));
+});
+
+test('word text keeps the letters a to z', () => {
+  expect(wordText("Coeur d'Alene, ID 83814")).toBe(' coeur d alene id ');
+  expect(wordText('123')).toBe('  ');
+});
+
+test.each([
+  ['ER night', 'er', true],
+  ['er/icu', 'ER', true],
+  ['Nerve clinic', 'er', false],
+  ['Never ER', 'er', true],
+  ['Café', 'cafe', true],
+  ['night  shift', 'night shift', false],
+  ['On call – Mercy', 'on call', true],
+  ['on-call', 'on call', false],
+  ['Shift (ICU+)', '(icu+)', true],
+  ['Anything', '', false],
+  ['Any thing', ' ', false],
+  ['Any thing', '\u00a0', false],
+])('"%s" contains the keyword "%s": %s', (text, keyword, expected) => {
+  expect(containsKeyword(text, keyword)).toBe(expected);
+});
+
+test('counts and lists read as English', () => {
+  expect([1, 0, 1.5, 1200].map((count) => plural(count, 'receipt'))).toEqual([
+    '1 receipt',
+    '0 receipts',
+    '1.5 receipts',
+    '1200 receipts',
+  ]);
+  expect(plural(2, 'day off', 'days off')).toBe('2 days off');
+  expect([1, 2].map((count) => pluralVerb(count, 'moves', 'move'))).toEqual(['moves', 'move']);
+  expect([[], ['a'], ['a', 'b'], ['a', 'b', 'c']].map(joinAnd)).toEqual([
+    '',
+    'a',
+    'a and b',
+    'a, b and c',
+  ]);
+  expect([8, 7.5, 7.125, 7.333].map(formatHours)).toEqual(['8 h', '7.5 h', '7.13 h', '7.33 h']);
+  expect(keepTogether('Mar 5\t2025')).toBe('Mar\u00a05\t2025');
+});

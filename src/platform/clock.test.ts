@@ -2,7 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clock, nowIso } from './clock';
 
 beforeEach(() => vi.useFakeTimers({ now: new Date('2025-03-05T10:00:00.000Z') }));
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
 
 test('a timer fires once unless it is cancelled, and cancelling is always safe', () => {
   const fired: string[] = [];
@@ -20,9 +23,6 @@ test('a timer fires once unless it is cancelled, and cancelling is always safe',
 test('the time and the zone are the phone’s', () => {
   expect(nowIso()).toBe('2025-03-05T10:00:00.000Z');
   expect(clock.timeZone()).toBe('America/Chicago');
-  vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions').mockImplementation(() => {
-    throw new RangeError('no zone data');
-  });
+  vi.stubGlobal('Intl', undefined);
   expect(clock.timeZone()).toBeUndefined();
-  vi.restoreAllMocks();
 });

@@ -1,5 +1,3 @@
-import { toTimestamp, type Timestamp } from '@/domain';
-
 /** The one source of the current time, of one-shot timers and of the phone's time zone. */
 export interface Clock {
   now(): Date;
@@ -23,6 +21,7 @@ export const clock: Clock = {
   },
 };
 
-export function nowIso(): Timestamp {
-  return toTimestamp(clock.now());
+/** The current time in the one form of the app's own timestamps. */
+export function nowIso(): string {
+  return clock.now().toISOString();
 }

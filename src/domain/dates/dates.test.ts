@@ -1,6 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { addDays, daysBetween, isValidDateKey, isWithin } from './calendar-days';
-import { formatDateKey, formatDateRange, formatMonthYear, formatShortDateKey } from './format-dates';
+import {
+  formatDateKey,
+  formatDateRange,
+  formatMonthYear,
+  formatShortDateKey,
+} from './format-dates';
 import {
   dateKeyToDate,
   hoursBetween,

@@ -125,7 +125,8 @@ test('a report names the rates it used and those it needs', () => {
   expect(conversion.unconvertedCurrencies).toEqual(['EUR', 'GBP']);
   expect(currencyNotes(conversion)).toEqual([
     'Converted to USD at your rates: CAD 2024 at 0.74, EUR 2024 at 1.08.',
-    'Receipts in EUR 2023, GBP 2024 are left out of these totals until you enter a USD rate for that year.',
+    'Receipts in EUR 2023, GBP 2024 are left out of these totals ' +
+      'until you enter a USD rate for that year.',
   ]);
   expect(currencyNotes(currencyConversion([receipt('')]))).toEqual([]);
 });

@@ -1,0 +1,295 @@
+import { z } from 'zod';
+import { SHIFT_TYPES, ShiftTypeSchema, type ShiftType } from './records';
+
+const share = z.number().min(0).max(1);
+const hourOfDay = z.int().min(0).max(23);
+const text = z.string().min(1);
+
+/** Hours of the day at which shifts of one type start; a band may run on past midnight. */
+const clockBandSchema = z.object({ from: hourOfDay, to: hourOfDay, type: ShiftTypeSchema });
+type ClockBand = z.infer<typeof clockBandSchema>;
+
+const titlePatternSchema = z.object({
+  type: ShiftTypeSchema,
+  pattern: z.string().refine(isPattern, 'Not a valid regular expression'),
+  /** What the reason quotes. */
+  word: text,
+  /** Types whose own words in the title leave this pattern no say. */
+  yieldsTo: z.array(ShiftTypeSchema),
+});
+
+const labelSchema = z.object({
+  name: text,
+  /** As reasons say it. */
+  phrase: text,
+  /** For counting shifts: one and several. */
+  unit: z.tuple([text, text]),
+});
+
+/** What tells the type of a shift, and how the types are called. */
+export const ShiftTypePolicySchema = z
+  .object({
+    titleWords: z.partialRecord(
+      ShiftTypeSchema,
+      z.array(z.string().regex(/^[a-z0-9]+$/, 'A title word is one lower-case token')),
+    ),
+    titlePatterns: z.array(titlePatternSchema),
+    longShiftHours: z.number().positive(),
+    longShiftType: ShiftTypeSchema,
+    clockBands: z.array(clockBandSchema).min(1),
+    /** How many hours at each end of a band are less certain. */
+    clockBorderHours: z.int().min(0),
+    /** Null gives all-day events no type. */
+    allDayType: ShiftTypeSchema.nullable(),
+    /** An all-day event of more days is an assignment and not a shift. */
+    assignmentBlockMinDays: z.int().min(1),
+    confidence: z.object({
+      title: share,
+      longShift: share,
+      clock: share,
+      clockBorder: share,
+      allDay: share,
+    }),
+    labels: z.record(ShiftTypeSchema, labelSchema),
+  })
+  .superRefine((policy, context) => {
+    for (let hour = 0; hour < 24; hour += 1) {
+      const count = policy.clockBands.filter((band) => hoursOf(band).includes(hour)).length;
+      if (count === 1) continue;
+      context.addIssue({
+        code: 'custom',
+        path: ['clockBands'],
+        message: `Hour ${hour} is in ${count} bands, not exactly one`,
+      });
+    }
+    const words = Object.values(policy.titleWords).flat();
+    const repeated = words.filter((word, index) => words.indexOf(word) !== index);
+    if (repeated.length > 0) {
+      context.addIssue({
+        code: 'custom',
+        path: ['titleWords'],
+        message: `Words name more than one type: ${repeated.join(', ')}`,
+      });
+    }
+  });
+export type ShiftTypePolicy = z.infer<typeof ShiftTypePolicySchema>;
+
+/** Checked once, here: a wrong value stops the app at start instead of mistyping shifts. */
+export const SHIFT_TYPE_POLICY: ShiftTypePolicy = ShiftTypePolicySchema.parse({
+  titleWords: {
+    night: ['night', 'nights', 'noc', 'nocturnist', 'overnight', 'overnights'],
+    swing: ['swing', 'swings', 'mid', 'mids', 'evening', 'evenings'],
+    call: ['call', 'oncall', 'backup'],
+    day: ['day', 'days', 'am'],
+  },
+  titlePatterns: [
+    {
+      type: '24h',
+      // The blanks around the hyphen are grouped with it, so that a long run of blanks is read once
+      // and not once for each way to share it out.
+      pattern: '(?<![0-9])24\\s*(?:-\\s*)?(?:h|hr|hrs|hour|hours)(?![a-z])',
+      word: '24 hours',
+      yieldsTo: ['call'],
+    },
+  ],
+  longShiftHours: 18,
+  longShiftType: '24h',
+  clockBands: [
+    { from: 5, to: 10, type: 'day' },
+    { from: 11, to: 16, type: 'swing' },
+    { from: 17, to: 4, type: 'night' },
+  ],
+  clockBorderHours: 1,
+  allDayType: null,
+  assignmentBlockMinDays: 3,
+  confidence: { title: 0.9, longShift: 0.85, clock: 0.85, clockBorder: 0.6, allDay: 0.6 },
+  labels: {
+    day: { name: 'Day', phrase: 'a day shift', unit: ['day', 'days'] },
+    swing: { name: 'Swing', phrase: 'a swing shift', unit: ['swing', 'swings'] },
+    night: { name: 'Night', phrase: 'a night shift', unit: ['night', 'nights'] },
+    '24h': {
+      name: '24-hour',
+      phrase: 'a 24-hour shift',
+      unit: ['24-hour shift', '24-hour shifts'],
+    },
+    call: { name: 'Call', phrase: 'call', unit: ['call', 'calls'] },
+  },
+} satisfies z.input<typeof ShiftTypePolicySchema>);
+
+const { labels } = SHIFT_TYPE_POLICY;
+
+export const SHIFT_TYPE_LABELS: Readonly<Record<ShiftType, string>> = {
+  day: labels.day.name,
+  swing: labels.swing.name,
+  night: labels.night.name,
+  '24h': labels['24h'].name,
+  call: labels.call.name,
+};
+
+/** A title as the type rules read it: its tokens, and its text in normal form. */
+export const ShiftTitleSchema = z.object({ words: z.array(z.string()), text: z.string() });
+export type ShiftTitle = z.infer<typeof ShiftTitleSchema>;
+
+/** What is known of an event or a shift when its type is guessed. */
+export const ShiftTypeInputSchema = z.object({
+  title: ShiftTitleSchema.optional(),
+  allDay: z.boolean(),
+  /** How many days an all-day event covers. */
+  days: z.number().optional(),
+  hours: z.number(),
+  /** The hour on the clock at which a timed event starts. */
+  startHour: hourOfDay.optional(),
+});
+export type ShiftTypeInput = z.infer<typeof ShiftTypeInputSchema>;
+
+/** A guessed type, with the reason the user reads. */
+export const ShiftTypeGuessSchema = z.object({
+  value: ShiftTypeSchema,
+  confidence: share,
+  reason: z.string(),
+});
+export type ShiftTypeGuess = z.infer<typeof ShiftTypeGuessSchema>;
+
+type TitleFinding = { type: ShiftType; word: string };
+
+/** The type that a title names, unless it names two. */
+export function typeFromTitle(
+  title: ShiftTitle,
+  policy: ShiftTypePolicy = SHIFT_TYPE_POLICY,
+): TitleFinding | undefined {
+  const { typeOfWord, patterns } = titleRulesOf(policy);
+  const findings: TitleFinding[] = [];
+  for (const word of title.words) {
+    const type = typeOfWord.get(word);
+    if (type) findings.push({ type, word });
+  }
+  for (const { type, word, yieldsTo, expression } of patterns) {
+    const yields = findings.some((finding) => yieldsTo.includes(finding.type));
+    if (!yields && expression.test(title.text)) findings.push({ type, word });
+  }
+  const first = findings[0];
+  return findings.every((finding) => finding.type === first?.type) ? first : undefined;
+}
+
+export function typeFromDuration(
+  hours: number,
+  policy: ShiftTypePolicy = SHIFT_TYPE_POLICY,
+): ShiftType | undefined {
+  return hours >= policy.longShiftHours ? policy.longShiftType : undefined;
+}
+
+export function typeFromClock(
+  hour: number,
+  policy: ShiftTypePolicy = SHIFT_TYPE_POLICY,
+): ShiftType | undefined {
+  return bandAt(hour, policy)?.type;
+}
+
+/** Whether shifts that start at this hour may as well be of the neighbouring type. */
+export function isBorderHour(hour: number, policy: ShiftTypePolicy = SHIFT_TYPE_POLICY): boolean {
+  const band = bandAt(hour, policy);
+  if (!band) return false;
+  const hours = hoursOf(band);
+  const position = hours.indexOf(hour);
+  const border = policy.clockBorderHours;
+  return position < border || position >= hours.length - border;
+}
+
+/** Whether an all-day event is too long for a shift. */
+export function isAssignmentBlock(
+  days: number,
+  policy: ShiftTypePolicy = SHIFT_TYPE_POLICY,
+): boolean {
+  return days > policy.assignmentBlockMinDays;
+}
+
+export function hourLabel(hour: number): string {
+  return `${hour % 12 || 12} ${hour < 12 ? 'AM' : 'PM'}`;
+}
+
+/** Guesses a shift's type: by its title, else by its length, else by the hour at which it starts. */
+export function inferShiftType(
+  input: ShiftTypeInput,
+  policy: ShiftTypePolicy = SHIFT_TYPE_POLICY,
+): ShiftTypeGuess | undefined {
+  const { confidence } = policy;
+  const phraseOf = (type: ShiftType) => policy.labels[type].phrase;
+
+  if (input.allDay && input.days !== undefined && isAssignmentBlock(input.days, policy)) {
+    return undefined;
+  }
+
+  const named = input.title && typeFromTitle(input.title, policy);
+  if (named) {
+    const reason = `Title says “${named.word}”`;
+    return { value: named.type, confidence: confidence.title, reason };
+  }
+
+  if (input.allDay) {
+    const type = policy.allDayType;
+    if (!type) return undefined;
+    return {
+      value: type,
+      confidence: confidence.allDay,
+      reason: `All-day event, ${phraseOf(type)}`,
+    };
+  }
+
+  const longType = typeFromDuration(input.hours, policy);
+  if (longType) {
+    const reason = `${Math.round(input.hours)}-hour event, ${phraseOf(longType)}`;
+    return { value: longType, confidence: confidence.longShift, reason };
+  }
+
+  const { startHour } = input;
+  const clockType = startHour === undefined ? undefined : typeFromClock(startHour, policy);
+  if (startHour === undefined || !clockType) return undefined;
+  return {
+    value: clockType,
+    confidence: isBorderHour(startHour, policy) ? confidence.clockBorder : confidence.clock,
+    reason: `Starts ${hourLabel(startHour)}, ${phraseOf(clockType)}`,
+  };
+}
+
+function isPattern(pattern: string): boolean {
+  try {
+    return Boolean(new RegExp(pattern));
+  } catch {
+    return false;
+  }
+}
+
+function hoursOf({ from, to }: ClockBand): number[] {
+  const length = ((to - from + 24) % 24) + 1;
+  return Array.from({ length }, (_, index) => (from + index) % 24);
+}
+
+function bandAt(hour: number, policy: ShiftTypePolicy): ClockBand | undefined {
+  return policy.clockBands.find((band) => hoursOf(band).includes(hour));
+}
+
+type TitleRules = {
+  typeOfWord: ReadonlyMap<string, ShiftType>;
+  patterns: readonly (TitleFinding & { yieldsTo: readonly ShiftType[]; expression: RegExp })[];
+};
+
+// A sync types thousands of titles by one policy, so its words and patterns are made ready once.
+const titleRules = new WeakMap<ShiftTypePolicy, TitleRules>();
+
+function titleRulesOf(policy: ShiftTypePolicy): TitleRules {
+  const known = titleRules.get(policy);
+  if (known) return known;
+  const made: TitleRules = {
+    typeOfWord: new Map(
+      SHIFT_TYPES.flatMap((type) =>
+        (policy.titleWords[type] ?? []).map((word): [string, ShiftType] => [word, type]),
+      ),
+    ),
+    patterns: policy.titlePatterns.map(({ pattern, ...rest }) => ({
+      ...rest,
+      expression: new RegExp(pattern),
+    })),
+  };
+  titleRules.set(policy, made);
+  return made;
+}

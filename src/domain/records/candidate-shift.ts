@@ -38,6 +38,7 @@ export const CandidateShiftSchema = storedObject({
   ignoredBy: CandidateIgnoredBySchema.optional(),
   autoAdded: CandidateAutoAddSchema.optional(),
   discoveredAt: TimestampSchema,
+  userEditedAt: TimestampSchema.optional(),
   ...tombstoneField,
 });
 export type CandidateShift = z.infer<typeof CandidateShiftSchema>;

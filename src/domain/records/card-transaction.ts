@@ -18,6 +18,7 @@ export const CardTransactionSchema = storedObject({
   /** When the user said that it needs no receipt. */
   ignoredAt: TimestampSchema.optional(),
   receiptId: IdSchema.optional(),
+  userEditedAt: TimestampSchema.optional(),
   ...tombstoneField,
 });
 export type CardTransaction = z.infer<typeof CardTransactionSchema>;

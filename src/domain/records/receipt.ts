@@ -136,6 +136,7 @@ export const AllocationSchema = storedObject({
   /** Absent, the receipt's own state holds. */
   reimbursement: ReimbursementStateSchema.optional(),
   createdAt: TimestampSchema,
+  userEditedAt: TimestampSchema.optional(),
   ...tombstoneField,
 });
 export type Allocation = z.infer<typeof AllocationSchema>;

@@ -30,3 +30,27 @@ export {
   type CmeTopic,
 } from './cme/cme-activity';
 export { AttachmentSchema, type Attachment } from './credentials/attachment';
+export { RecurringCadenceSchema, type RecurringCadence } from './recurring/recurring-cost';
+export { RecurringSeriesSchema, type RecurringSeries } from './recurring/recurring-series';
+export {
+  DrawnSignatureSchema,
+  SignaturePointSchema,
+  SignatureStrokeSchema,
+  type DrawnSignature,
+  type SignaturePoint,
+  type SignatureStroke,
+} from './signatures/drawn-signature';
+export {
+  DrawnTimesheetSignOffSchema,
+  TimesheetDraftSchema,
+  TimesheetLineSchema,
+  TimesheetSchema,
+  TimesheetSignOffSchema,
+  TimesheetStatusSchema,
+  TypedTimesheetSignOffSchema,
+  type Timesheet,
+  type TimesheetDraft,
+  type TimesheetLine,
+  type TimesheetSignOff,
+  type TimesheetStatus,
+} from './timesheets/timesheet';

@@ -46,6 +46,7 @@ export * from './receipts/known-merchants';
 export * from './receipts/merchant-rules';
 export * from './receipts/photo-pick';
 export * from './receipts/submission';
+export * from './records/stored-event';
 export * from './recurring/recurring-cost';
 export * from './recurring/recurring-series';
 export * from './sample-data/sample-seed';

@@ -3,6 +3,26 @@ export { IdSchema, type Id } from './values/id';
 export { TimestampSchema, type Timestamp } from './values/timestamp';
 export { DateKeySchema, type DateKey } from './values/date-key';
 export { CentsSchema, type Cents } from './values/cents';
+export * from './records/assignment';
+export * from './records/calendar-event';
+export * from './records/candidate-shift';
+export * from './records/card-transaction';
+export * from './records/draft';
+export * from './records/hospital';
+export * from './records/ignore-pattern';
+export * from './records/merchant-rule';
+export * from './records/pay-terms';
+export * from './records/receipt';
+export * from './records/receipt-category';
+export * from './records/report';
+export * from './records/shift';
+export * from './records/shift-filter';
+export * from './records/tax-settings';
+export * from './records/tracked';
+export * from './records/trip';
+export * from './calendar/records';
+export * from './receipts/email-intake';
+export * from './tax/tax-adjustments';
 export {
   AddSourceErrorSchema,
   CalendarBackoffSchema,

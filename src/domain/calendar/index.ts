@@ -24,4 +24,7 @@ export {
   widenedAssignmentDates,
   withdrawnSuggestion,
 } from './reconcile/assignment-suggestions';
+export * from './records';
+export * from './shift-days';
+export * from './shift-types';
 export * from './view-prefs';

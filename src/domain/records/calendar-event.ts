@@ -59,9 +59,3 @@ export const EventTimeSchema = z.discriminatedUnion('kind', [
   storedObject({ kind: z.literal('allDay'), ...AllDayRangeSchema.shape }),
 ]);
 export type EventTime = z.infer<typeof EventTimeSchema>;
-
-/** The event without its description, which may hold anything and is no business of the app's. */
-export function storedEvent(event: CalendarEvent): CalendarEvent {
-  const { description: _description, ...stored } = event;
-  return stored;
-}

@@ -1,16 +1,17 @@
 import { z } from 'zod';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { CalendarProviderIdSchema } from '../../records/calendar-event';
+import { storedObject } from '../../values/stored-object';
 import { TimestampSchema } from '../../values/timestamp';
 import { AllDayRangeSchema, type AllDayRange } from '../records';
 import { eventAllDayRange } from '../shift-days';
 
 /** The span of time that a sync asked the calendar sources for. */
-export const SyncWindowSchema = z.object({ from: TimestampSchema, to: TimestampSchema });
+export const SyncWindowSchema = storedObject({ from: TimestampSchema, to: TimestampSchema });
 export type SyncWindow = z.infer<typeof SyncWindowSchema>;
 
 /** The last-seen copy of one calendar event. */
-export const MirroredEventSchema = z.object({
+export const MirroredEventSchema = storedObject({
   externalId: z.string(),
   title: z.string(),
   start: TimestampSchema,
@@ -26,7 +27,7 @@ export const MirrorReleaseSchema = z.enum(['apply', 'keep']);
 export type MirrorRelease = z.infer<typeof MirrorReleaseSchema>;
 
 /** Says that so many events of a calendar vanished at once that the user is asked first. */
-export const MirrorHoldSchema = z.object({
+export const MirrorHoldSchema = storedObject({
   /** When the calendar was first held; stays while the hold lasts. */
   at: TimestampSchema,
   missing: z.int().min(0),
@@ -37,7 +38,7 @@ export const MirrorHoldSchema = z.object({
 export type MirrorHold = z.infer<typeof MirrorHoldSchema>;
 
 /** What one calendar held when it was last read completely. */
-export const CalendarMirrorSchema = z.object({
+export const CalendarMirrorSchema = storedObject({
   provider: CalendarProviderIdSchema,
   calendarId: z.string(),
   seenAt: TimestampSchema,
@@ -49,14 +50,14 @@ export const CalendarMirrorSchema = z.object({
 export type CalendarMirror = z.infer<typeof CalendarMirrorSchema>;
 
 /** Names a calendar that a run read completely. */
-export const SnapshotCalendarSchema = z.object({
+export const SnapshotCalendarSchema = storedObject({
   provider: CalendarProviderIdSchema,
   calendarId: z.string(),
 });
 export type SnapshotCalendar = z.infer<typeof SnapshotCalendarSchema>;
 
 /** What one run read completely: only there does a missing event mean a removed one. */
-export const CalendarSnapshotSchema = z.object({
+export const CalendarSnapshotSchema = storedObject({
   window: SyncWindowSchema,
   calendars: z.array(SnapshotCalendarSchema),
 });

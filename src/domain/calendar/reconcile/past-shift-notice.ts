@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { IdSchema } from '../../values/id';
+import { storedObject } from '../../values/stored-object';
 import { TimestampSchema } from '../../values/timestamp';
 import { ShiftSourceFieldSchema } from '../records';
 import { MirroredEventSchema } from './mirror-records';
@@ -19,7 +20,7 @@ export const PastShiftCalendarValuesSchema = MirroredEventSchema.pick({
 export type PastShiftCalendarValues = z.infer<typeof PastShiftCalendarValuesSchema>;
 
 /** Tells the user that the calendar changed a shift that lies too far back to be changed by it. */
-export const PastShiftNoticeSchema = z.object({
+export const PastShiftNoticeSchema = storedObject({
   /** Made from what changed, so that one change is told once. */
   id: IdSchema,
   shiftId: IdSchema,

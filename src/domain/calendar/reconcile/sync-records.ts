@@ -1,0 +1,106 @@
+import { z } from 'zod';
+import type { Assignment } from '../../records/assignment';
+import { CalendarProviderIdSchema } from '../../records/calendar-event';
+import type { AssignmentSuggestion, CandidateShift } from '../../records/candidate-shift';
+import type { Hospital } from '../../records/hospital';
+import type { IgnorePattern } from '../../records/ignore-pattern';
+import type { Shift } from '../../records/shift';
+import type { ShiftFilterRules } from '../../records/shift-filter';
+import { SourceErrorSchema } from '../connection/source-errors';
+import {
+  EventKeySchema,
+  ShiftInferenceSchema,
+  type EventAvailabilityRules,
+  type SyncNotice,
+} from '../records';
+import {
+  CalendarMirrorSchema,
+  MirroredEventSchema,
+  type CalendarMirror,
+  type CalendarSnapshot,
+} from './mirror-records';
+import type { PastShiftNotice } from './past-shift-notice';
+
+/** What detection and inference say about one event. */
+export const EventEvaluationSchema = z.object({
+  isCandidate: z.boolean(),
+  score: z.number().min(0).max(1),
+  reasons: z.array(z.string()),
+  /** Present only on candidates. */
+  inference: ShiftInferenceSchema.optional(),
+});
+export type EventEvaluation = z.infer<typeof EventEvaluationSchema>;
+
+/** The failure of one calendar within a run. */
+export const CalendarFailureSchema = z.object({
+  calendarId: z.string(),
+  error: SourceErrorSchema,
+});
+export type CalendarFailure = z.infer<typeof CalendarFailureSchema>;
+
+/** An event that a calendar held at its last complete read and that a run did not find. */
+export const MissingEventSchema = z.object({
+  key: EventKeySchema,
+  provider: CalendarProviderIdSchema,
+  calendarId: z.string(),
+  event: MirroredEventSchema,
+});
+export type MissingEvent = z.infer<typeof MissingEventSchema>;
+
+/** One mirrored calendar compared with what a run found in it. */
+export const CalendarDiffSchema = z.object({
+  mirror: CalendarMirrorSchema,
+  /** How many of its events were compared. */
+  mirrored: z.int().min(0),
+  missing: z.array(MissingEventSchema),
+});
+export type CalendarDiff = z.infer<typeof CalendarDiffSchema>;
+
+/** What to do about missing events: act on them, forget them, or ask the user first. */
+export const GuardVerdictSchema = z.enum(['apply', 'keep', 'hold']);
+export type GuardVerdict = z.infer<typeof GuardVerdictSchema>;
+
+/** What one run reads besides the events it fetched. */
+export type SyncState = {
+  /** Deleted shifts included: they keep their events from coming back. */
+  shifts: readonly Shift[];
+  candidates: readonly CandidateShift[];
+  assignmentSuggestions?: readonly AssignmentSuggestion[];
+  rules: ShiftFilterRules;
+  ignorePatterns: readonly IgnorePattern[];
+  knownHospitalNames?: readonly string[];
+  availabilityRules?: EventAvailabilityRules;
+  hospitals?: readonly Hospital[];
+  assignments?: readonly Assignment[];
+  timeZone?: string;
+  /** The ids of shifts that have receipts. */
+  linkedShiftIds?: ReadonlySet<string>;
+  /** Removed events are looked for only when both the mirror and the snapshot are there. */
+  mirror?: readonly CalendarMirror[];
+  snapshot?: CalendarSnapshot;
+  autoAdd?: boolean;
+};
+
+/** The time of a run and its maker of new ids. */
+export type RunContext = {
+  now: string;
+  createId: (prefix: string) => string;
+};
+
+/** A past shift whose event was changed back, and the time of the run that saw it. */
+export type SettledPastShift = { shiftId: string; at: string };
+
+/** What one run changes; the store applies it in one update. */
+export type SyncPatch = {
+  newCandidates: CandidateShift[];
+  updatedCandidates: CandidateShift[];
+  updatedShifts: Shift[];
+  notices: SyncNotice[];
+  newAssignmentSuggestions?: AssignmentSuggestion[];
+  updatedAssignmentSuggestions?: AssignmentSuggestion[];
+  pastNotices?: PastShiftNotice[];
+  /** Past shifts whose events no longer say what their open notices say. */
+  settledPastShifts?: SettledPastShift[];
+  autoAddedShifts?: Shift[];
+  mirror?: CalendarMirror[];
+};

@@ -1,7 +1,4 @@
 import { z } from 'zod';
 
 /** An e-mail address that may be left empty. */
-export const EmailOrBlankSchema = z.union(
-  [z.literal(''), z.email()],
-  'Enter a valid email address.',
-);
+export const EmailOrBlankSchema = z.literal('').or(z.email('Enter a valid email address.'));

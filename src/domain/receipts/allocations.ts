@@ -125,8 +125,7 @@ export function splitEvenly(totalCents: Cents, count: number): Cents[] {
 
 /** What the shares hold together after the amount changed: a full split stays full. */
 function rescaledTotal(allocated: Cents, before: Cents, after: Cents): Cents {
-  const total =
-    before <= 0 || allocated >= before ? after : proportion(allocated, after, before);
+  const total = before <= 0 || allocated >= before ? after : proportion(allocated, after, before);
   return clamp(total, 0, Math.max(0, after));
 }
 

@@ -1,6 +1,10 @@
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
-import type { ExpenseClass, ReceiptCategory, ReimbursementRules } from '../records/tax-settings';
+import type {
+  ExpenseClass,
+  ReceiptCategory,
+  ReimbursementRules,
+} from '../records/receipt-category';
 
 /** A value read by a machine with less confidence than this must be confirmed by the user. */
 export const REVIEW_CONFIDENCE_THRESHOLD = 0.8;

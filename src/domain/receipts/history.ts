@@ -35,7 +35,7 @@ export function auditValues(receipt: Receipt): Record<AuditedField, AuditValue> 
   };
 }
 
-/** One edit for each field of `from` that `to` holds differently; a missing value counts as null. */
+/** One edit for each field of `from` that `to` holds differently; missing counts as null. */
 export function diffValues(
   from: AuditValues,
   to: AuditValues,

@@ -48,10 +48,7 @@ const CAMERA_UNAVAILABLE: NoticeText = {
   body: "This device's camera isn't available. Choose a photo from your library instead.",
 };
 
-const NOTICES: Record<
-  Exclude<PhotoPickFailure, 'cancelled'>,
-  Record<PhotoSource, NoticeText>
-> = {
+const NOTICES: Record<Exclude<PhotoPickFailure, 'cancelled'>, Record<PhotoSource, NoticeText>> = {
   camera_unavailable: { camera: CAMERA_UNAVAILABLE, library: CAMERA_UNAVAILABLE },
   permission_denied: {
     camera: {

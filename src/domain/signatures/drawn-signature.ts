@@ -26,10 +26,13 @@ export const DrawnSignatureSchema = storedObject({
   height: z.int().min(SIGNATURE_MIN_HEIGHT).max(SIGNATURE_MAX_HEIGHT),
   strokes: z.array(SignatureStrokeSchema).min(1, NOTHING_DRAWN).max(SIGNATURE_MAX_STROKES),
 })
-  .refine(({ height, strokes }) => strokes.every((stroke) => stroke.every(([, y]) => y <= height)), {
-    path: ['strokes'],
-    error: 'A point is outside the pad.',
-  })
+  .refine(
+    ({ height, strokes }) => strokes.every((stroke) => stroke.every(([, y]) => y <= height)),
+    {
+      path: ['strokes'],
+      error: 'A point is outside the pad.',
+    },
+  )
   .refine(
     ({ strokes }) =>
       strokes.reduce((points, stroke) => points + stroke.length, 0) <= SIGNATURE_MAX_POINTS,

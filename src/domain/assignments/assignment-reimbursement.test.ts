@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import type { Allocation, Receipt, ReimbursementState } from '../records/receipt';
+import type { Shift } from '../records/shift';
+import { assignmentReimbursementChange } from './assignment-reimbursement';
+
+const NOW = '2025-03-05T10:00:00.000Z';
+const TRACKED = { createdAt: NOW, updatedAt: NOW };
+
+const shift = (id: string, assignmentId: string): Shift => ({
+  ...TRACKED,
+  id,
+  assignmentId,
+  title: 'ED',
+  start: NOW,
+  end: '2025-03-05T22:00:00.000Z',
+  source: 'manual',
+});
+
+const receipt = (id: string, fields: Partial<Receipt> = {}): Receipt => ({
+  ...TRACKED,
+  id,
+  merchant: 'Harbor Hotel',
+  amountCents: 1000,
+  currency: 'USD',
+  date: '2025-03-05',
+  category: 'lodging',
+  classification: 'reimbursable',
+  source: 'manual',
+  reimbursement: 'none',
+  ...fields,
+});
+
+const share = (receiptId: string, shiftId: string, state?: ReimbursementState): Allocation => ({
+  id: `${receiptId}-${shiftId}`,
+  receiptId,
+  shiftId,
+  amountCents: 500,
+  createdAt: NOW,
+  ...(state && { reimbursement: state }),
+});
+
+const shifts = [shift('here', 'A'), shift('there', 'B')];
+
+test('a receipt shared with another assignment advances only when both are paid', () => {
+  const receipts = [
+    receipt('split'),
+    receipt('whole'),
+    receipt('mine', { classification: 'personal' }),
+  ];
+  const allocations = [
+    share('split', 'there'),
+    share('split', 'here'),
+    share('whole', 'here', 'submitted'),
+    share('mine', 'here'),
+  ];
+  const first = assignmentReimbursementChange('A', 'reimbursed', { shifts, receipts, allocations });
+  expect(first.allocations.map((each) => each.reimbursement)).toEqual([
+    'none',
+    'reimbursed',
+    'reimbursed',
+    undefined,
+  ]);
+  expect(first.receipts).toEqual(
+    new Map([
+      ['split', 'none'],
+      ['whole', 'reimbursed'],
+    ]),
+  );
+
+  const second = assignmentReimbursementChange('B', 'reimbursed', {
+    shifts,
+    receipts,
+    allocations: first.allocations,
+  });
+  expect(second.receipts).toEqual(new Map([['split', 'reimbursed']]));
+});
+
+test('an assignment without reimbursable receipts changes nothing', () => {
+  const allocations = [share('mine', 'here'), share('elsewhere', 'there')];
+  const receipts = [receipt('mine', { classification: 'tax_deductible' }), receipt('elsewhere')];
+  const change = assignmentReimbursementChange('A', 'submitted', { shifts, receipts, allocations });
+  expect(change.allocations).toBe(allocations);
+  expect(change.receipts.size).toBe(0);
+});

@@ -1,0 +1,100 @@
+import { describe, expect, test } from 'vitest';
+import type { Assignment, Invoice } from '../records/assignment';
+import {
+  confirmDepositIn,
+  mergeDeposits,
+  setDepositDismissedIn,
+  settleInvoices,
+  type Deposit,
+} from './deposits';
+
+const NOW = '2025-03-05T10:00:00.000Z';
+
+function deposit(id: string, fields: Partial<Deposit> = {}): Deposit {
+  return {
+    id,
+    date: '2025-03-04',
+    description: 'ACH HARBOR STAFFING',
+    amountCents: 100_000,
+    importedAt: NOW,
+    ...fields,
+  };
+}
+
+function assignmentWith(...invoices: Partial<Invoice>[]): Assignment {
+  return {
+    id: 'a1',
+    createdAt: NOW,
+    updatedAt: NOW,
+    hospitalId: 'h1',
+    title: 'March block',
+    startDate: '2025-03-01',
+    endDate: '2025-03-31',
+    status: 'active',
+    invoices: invoices.map((invoice, i) => ({
+      id: `i${i}`,
+      amountCents: 100_000,
+      sentOn: '2025-02-01',
+      dueOn: '2025-03-01',
+      ...invoice,
+    })),
+  };
+}
+
+const paying = (invoiceId: string, amountCents: number) => ({
+  assignmentId: 'a1',
+  invoiceId,
+  amountCents,
+});
+
+describe('settling invoices with a deposit', () => {
+  const settled = (assignment: Assignment, amountCents: number, acceptShort: boolean) =>
+    settleInvoices(
+      { assignments: [assignment] },
+      [deposit('d0', { applications: [paying('i0', 40_000)] }), deposit('d1')],
+      deposit('d1'),
+      [paying('i0', amountCents), paying('gone', 5)],
+      acceptShort,
+    ).map(({ invoice }) => invoice);
+
+  test('marks an invoice paid once all deposits together cover it', () => {
+    const invoice = assignmentWith({ paidCents: 1 });
+    expect(settled(invoice, 59_999, false)).toEqual([]);
+    const [paid] = settled(invoice, 60_000, false);
+    expect(paid).toMatchObject({ id: 'i0', paidOn: '2025-03-04' });
+    expect(paid).not.toHaveProperty('paidCents');
+  });
+
+  test('notes what came in when it differs from the amount', () => {
+    expect(settled(assignmentWith({}), 59_000, true)).toMatchObject([{ paidCents: 99_000 }]);
+    expect(settled(assignmentWith({}), 61_000, false)).toMatchObject([{ paidCents: 101_000 }]);
+  });
+
+  test('leaves a paid invoice alone', () => {
+    expect(settled(assignmentWith({ paidOn: '2025-02-20' }), 60_000, true)).toEqual([]);
+  });
+});
+
+test('a statement imported again keeps the matches and marks of its deposits', () => {
+  const stored = [deposit('d1', { matchedAt: NOW })];
+  expect(mergeDeposits(stored, [deposit('d1'), deposit('d2')])).toEqual({
+    deposits: [...stored, deposit('d2')],
+    added: 1,
+  });
+});
+
+test('confirming, dismissing and restoring carry the time of the edit', () => {
+  const deposits = [deposit('d1'), deposit('d2')];
+  const applications = [paying('i0', 100_000)];
+  expect(confirmDepositIn(deposits, 'd2', applications, NOW)).toEqual([
+    deposits[0],
+    deposit('d2', { matchedAt: NOW, applications, userEditedAt: NOW }),
+  ]);
+
+  const dismissed = setDepositDismissedIn(deposits, 'd1', NOW, NOW);
+  expect(dismissed[0]).toMatchObject({ dismissedAt: NOW, userEditedAt: NOW });
+  const later = '2025-03-06T10:00:00.000Z';
+  const [restored] = setDepositDismissedIn(dismissed, 'd1', undefined, later);
+  expect(restored).toEqual(deposit('d1', { userEditedAt: later }));
+  expect(restored).not.toHaveProperty('dismissedAt');
+});

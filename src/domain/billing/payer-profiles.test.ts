@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { BillingIdentitySchema } from './billing-identity';
+import { claimInvoiceNumber } from './invoice-numbers';
+import {
+  billingProfileFor,
+  defaultBillingProfile,
+  PayerBillingProfileSchema,
+  upsertBillingProfile,
+} from './payer-profiles';
+
+test('one payer, however its name is written, has one profile', () => {
+  const harbor = defaultBillingProfile('Harbor  Médical ');
+  const other = defaultBillingProfile('Bay Staffing');
+  expect(billingProfileFor([other, harbor], 'HARBOR medical')).toBe(harbor);
+  expect(billingProfileFor([other, harbor], 'Harbor')).toBeUndefined();
+
+  const renamed = { ...defaultBillingProfile('harbor medical'), netDays: 45 };
+  expect(upsertBillingProfile([harbor, other], renamed)).toEqual([other, renamed]);
+});
+
+test.each([
+  [{}, 'INV-', 41, 'INV-0041', 42],
+  [{ reference: '  ' }, '', 7, '0007', 8],
+  [{}, 'INV-', 12345, 'INV-12345', 12346],
+  [{ reference: ' A-17 ' }, 'INV-', 41, 'A-17', 41],
+])('the invoice %j claims from %j%i the number %s', (invoice, prefix, counter, number, next) => {
+  const profile = { payer: 'Harbor', invoicePrefix: prefix, nextInvoiceNumber: counter };
+  expect(claimInvoiceNumber(invoice, profile)).toEqual({
+    reference: number,
+    profile: { ...profile, nextInvoiceNumber: next },
+  });
+});
+
+test('billing records take a blank e-mail address and say what is wrong with another', () => {
+  const identity = (email: string) => BillingIdentitySchema.safeParse({ name: 'Dr. Reyes', email });
+  expect(identity('').success).toBe(true);
+  expect(identity('billing@example.com').success).toBe(true);
+  expect(identity('billing@').error?.issues[0]?.message).toBe('Enter a valid email address.');
+  expect(identity(' ').success).toBe(false);
+
+  const profile = defaultBillingProfile('Harbor');
+  expect(PayerBillingProfileSchema.safeParse(profile).success).toBe(true);
+  expect(PayerBillingProfileSchema.safeParse({ ...profile, netDays: 1000 }).success).toBe(false);
+});

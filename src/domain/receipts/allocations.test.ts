@@ -1,0 +1,180 @@
+import { describe, expect, test } from 'vitest';
+import type { Allocation, Receipt } from '../records/receipt';
+import {
+  apportionCents,
+  healAllocations,
+  replaceAllocations,
+  rescaleAllocations,
+} from './allocations';
+
+const NOW = '2025-03-05T10:00:00.000Z';
+
+function receipt(amountCents: number, fields: Partial<Receipt> = {}): Receipt {
+  return {
+    id: 'r1',
+    createdAt: NOW,
+    updatedAt: NOW,
+    merchant: 'Harbor Hotel',
+    amountCents,
+    currency: 'USD',
+    date: '2025-03-05',
+    category: 'lodging',
+    classification: 'reimbursable',
+    source: 'manual',
+    reimbursement: 'none',
+    ...fields,
+  };
+}
+
+function shares(receiptId: string, ...amounts: number[]): Allocation[] {
+  return amounts.map((amountCents, i) => ({
+    id: `${receiptId}-${i}`,
+    receiptId,
+    shiftId: `s${i}`,
+    amountCents,
+    createdAt: NOW,
+  }));
+}
+
+const amounts = (allocations: readonly Allocation[]) => allocations.map((a) => a.amountCents);
+const sum = (cents: readonly number[]) => cents.reduce((total, each) => total + each, 0);
+
+/** The same numbers on every run, so that a failure can be looked at again. */
+function randomNumbers(seed: number): (below: number) => number {
+  let state = seed;
+  return (below) => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+}
+
+describe('apportioning cents', () => {
+  test.each([
+    [100, [1, 1, 1], [34, 33, 33]],
+    [100, [1, 2], [33, 67]],
+    [2, [1, 3], [0, 2]],
+    [5, [0, 0, 0], [2, 2, 1]],
+    [7, [], []],
+    // The product of these amounts is beyond what a number holds exactly.
+    [900_719_925_474_099, [900_719_925_474_098, 1], [900_719_925_474_098, 1]],
+  ])('%i over %j', (total, weights, parts) => {
+    expect(apportionCents(total, weights)).toEqual(parts);
+  });
+
+  test('keeps every sum, and each part within a cent of its exact share', () => {
+    const random = randomNumbers(7);
+    for (let round = 0; round < 5000; round += 1) {
+      const size = 10 ** (1 + random(9));
+      const weights = Array.from({ length: 1 + random(8) }, () => random(4) && random(size));
+      const total = random(size);
+      const parts = apportionCents(total, weights);
+      expect(sum(parts)).toBe(total);
+      const weightSum = sum(weights);
+      parts.forEach((part, i) => {
+        const exact = weightSum ? (total * (weights[i] ?? 0)) / weightSum : total / weights.length;
+        expect(part).toBeGreaterThanOrEqual(0);
+        expect(Math.abs(part - exact)).toBeLessThan(1.001);
+      });
+    }
+  });
+});
+
+describe('changing the amount of a receipt', () => {
+  test.each([
+    ['a full split stays full', [6000, 4000], 10000, 9000, [5400, 3600]],
+    ['a part keeps its proportion', [3000], 10000, 5000, [1500]],
+    ['a half cent goes up', [150], 300, 101, [51]],
+    ['nothing is left of a refund', [500, 500], 1000, -200, [0, 0]],
+    ['shares at zero come back evenly', [0, 0], 0, 1001, [501, 500]],
+    ['a negative share weighs nothing', [-100, 1100], 1000, 2000, [0, 2000]],
+  ])('%s', (_what, before, from, to, after) => {
+    const other = shares('r2', 700);
+    const rescaled = rescaleAllocations(receipt(from), receipt(to), [
+      ...other,
+      ...shares('r1', ...before),
+    ]);
+    expect(amounts(rescaled)).toEqual([700, ...after]);
+    expect(rescaled[0]).toBe(other[0]);
+  });
+
+  test('gives the changed shares the time of the edit, and only those', () => {
+    const later = '2025-04-01T08:00:00.000Z';
+    const edited = receipt(1001, { userEditedAt: later });
+    const rescaled = rescaleAllocations(receipt(1000), edited, shares('r1', 500, 500));
+    expect(rescaled).toMatchObject([
+      { amountCents: 501, userEditedAt: later },
+      { amountCents: 500 },
+    ]);
+    expect(rescaled[1]).not.toHaveProperty('userEditedAt');
+  });
+
+  test('returns the very same list when no share changes', () => {
+    const allocations = shares('r1', 500, 500);
+    expect(rescaleAllocations(receipt(1000), receipt(1000), allocations)).toBe(allocations);
+    const elsewhere = shares('r2', 500);
+    expect(rescaleAllocations(receipt(1000), receipt(1), elsewhere)).toBe(elsewhere);
+  });
+
+  test('never gives out more than the receipt holds, nor a negative share', () => {
+    const random = randomNumbers(11);
+    for (let round = 0; round < 3000; round += 1) {
+      const from = random(100_000) - 1000;
+      const to = random(100_000) - 1000;
+      const before = Array.from({ length: 1 + random(5) }, () => random(40_000) - 100);
+      const after = amounts(
+        rescaleAllocations(receipt(from), receipt(to), shares('r1', ...before)),
+      );
+      expect(sum(after)).toBeLessThanOrEqual(Math.max(0, to));
+      if (sum(before) >= from) expect(sum(after)).toBe(Math.max(0, to));
+      // An unchanged amount still mends shares that were wrong before.
+      expect(Math.min(...after)).toBeGreaterThanOrEqual(0);
+    }
+  });
+});
+
+describe('healing stored shares', () => {
+  test.each([
+    [1000, [300, 900], [250, 750]],
+    [1000, [-100, 50], [0, 0]],
+    [1000, [-100, 500], [0, 400]],
+    [-500, [200], [0]],
+    [1000, [300, 300], [300, 300]],
+  ])('a receipt of %i with shares %j', (amount, before, after) => {
+    expect(amounts(healAllocations([receipt(amount)], shares('r1', ...before)))).toEqual(after);
+  });
+
+  test('leaves sound shares, and shares without a receipt, as the records they are', () => {
+    const sound = [...shares('r1', 400, 600), ...shares('gone', 99_999)];
+    expect(healAllocations([receipt(1000)], sound)).toBe(sound);
+
+    const healed = healAllocations(
+      [receipt(1000), receipt(100, { id: 'r2' })],
+      [...sound, ...shares('r2', 101)],
+    );
+    expect(amounts(healed)).toEqual([400, 600, 99_999, 100]);
+    expect(healed.slice(0, 3)).toEqual(sound);
+    expect(healed[0]).toBe(sound[0]);
+  });
+});
+
+test('replacing the shares of a receipt drops the earlier ones with their states', () => {
+  let made = 0;
+  const earlier = shares('r1', 1000).map((share) => ({
+    ...share,
+    reimbursement: 'reimbursed' as const,
+  }));
+  const next = replaceAllocations(
+    receipt(1000),
+    [
+      { shiftId: 'b', amountCents: 600 },
+      { shiftId: 'a', amountCents: 400 },
+    ],
+    [...earlier, ...shares('r2', 5)],
+    { now: NOW, createId: (prefix) => `${prefix}_${(made += 1)}` },
+  );
+  expect(next).toEqual([
+    ...shares('r2', 5),
+    { id: 'alloc_1', receiptId: 'r1', shiftId: 'b', amountCents: 600, createdAt: NOW },
+    { id: 'alloc_2', receiptId: 'r1', shiftId: 'a', amountCents: 400, createdAt: NOW },
+  ]);
+});

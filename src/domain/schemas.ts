@@ -40,6 +40,30 @@ export {
   type PushChannel,
 } from './calendar/connection/connection-records';
 export {
+  CalendarMirrorSchema,
+  CalendarSnapshotSchema,
+  MirrorHoldSchema,
+  MirrorReleaseSchema,
+  MirroredEventSchema,
+  SnapshotCalendarSchema,
+  SyncWindowSchema,
+  type CalendarMirror,
+  type CalendarSnapshot,
+  type MirrorHold,
+  type MirrorRelease,
+  type MirroredEvent,
+  type SnapshotCalendar,
+  type SyncWindow,
+} from './calendar/reconcile/mirror-records';
+export {
+  PastShiftCalendarValuesSchema,
+  PastShiftChangeSchema,
+  PastShiftNoticeSchema,
+  type PastShiftCalendarValues,
+  type PastShiftChange,
+  type PastShiftNotice,
+} from './calendar/reconcile/past-shift-notice';
+export {
   CmeActivityInputSchema,
   CmeActivitySchema,
   CmeCategorySchema,

@@ -2,7 +2,7 @@ import type { Assignment } from '../../records/assignment';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { AssignmentSuggestion, CandidateShift } from '../../records/candidate-shift';
 import { assertNever } from '../../values/result';
-import type { DetectionContext } from '../detection/context';
+import type { DetectionContext } from '../detection/detection-context';
 import { placeHospital } from '../detection/placement';
 import type { FrozenPastPolicy, PlacementPolicy } from '../policy';
 import type { ShiftInference } from '../records';

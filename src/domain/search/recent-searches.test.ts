@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest';
+import { addRecentSearch, type RecentSearch } from './recent-searches';
+
+const query = (text: string): RecentSearch => ({ kind: 'query', query: text });
+const shift = (id: string, parentId?: string): RecentSearch => ({
+  kind: 'result',
+  type: 'shift',
+  id,
+  parentId,
+});
+
+it('keeps each search once, the latest first', () => {
+  const recents = [query('tampa'), query('Bayside  ER'), shift('s1')];
+  expect(addRecentSearch(recents, query('  bayside er '))).toEqual([
+    query('bayside er'),
+    query('tampa'),
+    shift('s1'),
+  ]);
+  expect(addRecentSearch(recents, shift('s1', 'a1'))).toEqual([
+    shift('s1', 'a1'),
+    ...recents.slice(0, 2),
+  ]);
+});
+
+it('keeps eight searches, none of them empty or endless', () => {
+  const eight = Array.from({ length: 8 }, (_, i) => query(`search ${i}`));
+  expect(addRecentSearch(eight, query(' \n'))).toEqual(eight);
+  expect(addRecentSearch(eight, query('x'.repeat(150)))).toEqual([
+    query('x'.repeat(100)),
+    ...eight.slice(0, 7),
+  ]);
+});

@@ -10,6 +10,22 @@ export * from './connection/push-channels';
 export * from './connection/source-connections';
 export * from './connection/source-errors';
 export * from './connection/sync-outcome';
+export * from './detection/classify-event';
+export * from './detection/corrections';
+export * from './detection/detection-context';
+export * from './detection/detection-model';
+export * from './detection/event-features';
+export * from './detection/event-vetoes';
+export * from './detection/event-words';
+export * from './detection/extraction-rules';
+export * from './detection/hospital-match';
+export * from './detection/ignore-patterns';
+export * from './detection/infer-shift';
+export * from './detection/learning';
+export * from './detection/placement';
+export * from './detection/reasons';
+export * from './detection/similar-words';
+export * from './detection/wall-clock';
 export {
   ASSIGNMENT_BLOCK_REASON,
   REJECTED_BLOCK_REASON,
@@ -24,6 +40,7 @@ export {
   widenedAssignmentDates,
   withdrawnSuggestion,
 } from './reconcile/assignment-suggestions';
+export * from './policy';
 export * from './records';
 export * from './shift-days';
 export * from './shift-types';

@@ -350,6 +350,8 @@ export const CALENDAR_POLICY: CalendarPolicy = CalendarPolicySchema.parse({
   view: { singleDayMaxHours: 26 },
 });
 
+/** The filter rules that a new user starts with. */
+export const DEFAULT_FILTER_RULES = CALENDAR_POLICY.detection.defaultRules;
 export const DEFAULT_FROZEN_PAST_POLICY = CALENDAR_POLICY.sync.frozenPast;
 export const DEFAULT_PAST_CHANGE_NOTICE_POLICY = CALENDAR_POLICY.sync.pastChangeNotice;
 

@@ -22,11 +22,7 @@ const TIME_RANGE = new RegExp(
 
 /** The form in which words of events are compared: lower case, without accents. */
 export function normalizeText(text: string): string {
-  return withoutMarks(text.toLowerCase().normalize('NFKD'));
-}
-
-export function withoutMarks(text: string): string {
-  return text.replace(/[\u0300-\u036f]/g, '');
+  return text.toLowerCase().normalize('NFKD').replace(/[\u0300-\u036f]/g, '');
 }
 
 /** The words of a text that can tell one place or title from another, in their order. */

@@ -1,0 +1,235 @@
+import { z } from 'zod';
+import { addDays } from '../../dates/calendar-days';
+import { hoursBetween } from '../../dates/local-dates';
+import { EventAvailabilitySchema, type CalendarEvent } from '../../records/calendar-event';
+import { keywordForm } from '../../text/keywords';
+import { IdSchema } from '../../values/id';
+import { CALENDAR_POLICY, type DetectionPolicy, type PlacementPolicy } from '../policy';
+import { allDayDayCount, eventAllDayRange } from '../shift-days';
+import {
+  activeAssignmentsOn,
+  type DetectionContext,
+  type DetectionHospital,
+} from './detection-context';
+import { DetectionVetoSchema, vetoOf } from './event-vetoes';
+import { tokenize } from './event-words';
+import { fullestNames } from './hospital-names';
+import { firstKeywordIn, keywordsIn } from './keyword-search';
+import { placeHospital, type EventPlacement } from './placement';
+import { presentFields } from './present-fields';
+import { remembered } from './remembered';
+import { localWallClock, readableWallClock, type WallClock } from './wall-clock';
+
+// Feature ids name learned weights, which are stored: their forms must not change.
+
+/** The features that are either there or not; others carry a value after a colon. */
+export const DETECTION_FEATURE = {
+  includeKeyword: 'kw:include',
+  placeMatch: 'place:match',
+  durationFits: 'dur:fits',
+  hospitalMatch: 'hospital:match',
+  hospitalNone: 'hospital:none',
+  assignmentCovers: 'assignment:covers',
+  overnight: 'overnight',
+  allDay: 'allday',
+  multiDay: 'multiday',
+  recurring: 'series:recurring',
+} as const;
+
+/** What was found in an event, for the reasons that the user reads. */
+export const FeatureEvidenceSchema = z.object({
+  includeKeyword: z
+    .object({ keyword: z.string(), field: z.enum(['title', 'description']) })
+    .optional(),
+  place: z
+    .discriminatedUnion('kind', [
+      z.object({
+        kind: z.literal('hospital'),
+        name: z.string(),
+        field: z.enum(['title', 'location']),
+      }),
+      z.object({ kind: z.literal('keyword'), keyword: z.string() }),
+    ])
+    .optional(),
+  /** Without an id when only a known name was found. */
+  hospital: z.object({ id: IdSchema.optional(), name: z.string() }).optional(),
+  assignment: z.object({ id: IdSchema, title: z.string() }).optional(),
+  hours: z.number(),
+  allDay: z.boolean(),
+  startHour: z.int().min(0).max(23).optional(),
+  overnight: z.boolean(),
+  availability: EventAvailabilitySchema.optional(),
+});
+export type FeatureEvidence = z.infer<typeof FeatureEvidenceSchema>;
+
+/** One event as the detection model sees it. */
+export const EventFeaturesSchema = z.object({
+  /** 1 for every feature that is present, ordered by feature id. */
+  vector: z.record(z.string(), z.number()),
+  evidence: FeatureEvidenceSchema,
+  veto: DetectionVetoSchema.optional(),
+});
+export type EventFeatures = z.infer<typeof EventFeaturesSchema>;
+
+/** How long an event lasts; the days of an all-day event count 24 hours each. */
+export function eventHours(event: CalendarEvent): number {
+  const range = eventAllDayRange(event);
+  const hours = range ? allDayDayCount(range) * 24 : hoursBetween(event.start, event.end);
+  return Number.isFinite(hours) ? hours : 0;
+}
+
+const DURATION_BUCKETS: readonly [below: number, bucket: string][] = [
+  [4, 'lt4'],
+  [8, '4-7'],
+  [11, '8-10'],
+  [14, '11-13'],
+  [18, '14-17'],
+  [24, '18-23'],
+  [25, '24'],
+  [49, '25-48'],
+];
+
+export function durationBucket(hours: number): string {
+  const whole = Math.round(hours);
+  return DURATION_BUCKETS.find(([below]) => whole < below)?.[1] ?? 'gt48';
+}
+
+const START_BUCKETS: readonly [from: number, to: number, bucket: string][] = [
+  [5, 9, '05-09'],
+  [10, 13, '10-13'],
+  [14, 17, '14-17'],
+  [18, 22, '18-22'],
+];
+
+export function startBucket(hour: number): string {
+  return START_BUCKETS.find(([from, to]) => from <= hour && hour <= to)?.[2] ?? '23-04';
+}
+
+/** Vetoed events get their features too: learning needs them of every event. */
+export function extractFeatures(
+  event: CalendarEvent,
+  context: DetectionContext,
+  detection: DetectionPolicy = CALENDAR_POLICY.detection,
+  placementPolicy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
+): EventFeatures {
+  const hours = eventHours(event);
+  const placement = placeHospital(event, context, placementPolicy);
+  const start = event.allDay ? undefined : readableWallClock(event.start, placement.zone);
+  const end = event.allDay ? undefined : readableWallClock(event.end, placement.zone);
+  const texts = {
+    title: keywordForm(event.title),
+    location: keywordForm(event.location ?? ''),
+    description: keywordForm(event.description ?? ''),
+  };
+  const hospital = hospitalEvidence(placement, texts, context);
+
+  const evidence: FeatureEvidence = presentFields({
+    includeKeyword: includeKeywordEvidence(texts, context),
+    place: placeEvidence(texts, context),
+    hospital,
+    assignment: assignmentEvidence(event, start, hospital?.id, context),
+    hours,
+    allDay: event.allDay,
+    startHour: start && Math.floor(start.minutes / 60),
+    overnight: start !== undefined && end !== undefined && isOvernight(start, end),
+    availability: event.availability,
+  });
+  return presentFields({
+    vector: vectorOf(event, evidence, detection.maxTokensPerField),
+    evidence,
+    veto: vetoOf(event, hours, context),
+  });
+}
+
+/** The texts of an event in their `keywordForm`. */
+type EventTexts = { title: string; location: string; description: string };
+
+function hospitalEvidence(
+  { match }: EventPlacement,
+  { location, title }: EventTexts,
+  { knownHospitalNames }: DetectionContext,
+): FeatureEvidence['hospital'] {
+  if (match) return { id: match.hospital.id, name: match.hospital.name };
+  const [name] = fullestNames(keywordsIn(`${location} ${title}`, knownHospitalNames));
+  return name === undefined ? undefined : { name };
+}
+
+function includeKeywordEvidence(
+  { title, description }: EventTexts,
+  { rules }: DetectionContext,
+): FeatureEvidence['includeKeyword'] {
+  const inTitle = firstKeywordIn(title, rules.includeKeywords);
+  if (inTitle !== undefined) return { keyword: inTitle, field: 'title' };
+  const inBoth = firstKeywordIn(`${title} ${description}`, rules.includeKeywords);
+  return inBoth === undefined ? undefined : { keyword: inBoth, field: 'description' };
+}
+
+const placeNames = remembered((hospitals: readonly DetectionHospital[]) =>
+  remembered((knownNames: readonly string[]) => [
+    ...new Set([...hospitals.map(({ name }) => name), ...knownNames]),
+  ]),
+);
+
+function placeEvidence(
+  { title, location }: EventTexts,
+  { rules, hospitals, knownHospitalNames }: DetectionContext,
+): FeatureEvidence['place'] {
+  const names = placeNames(hospitals)(knownHospitalNames);
+  const [inLocation] = fullestNames(keywordsIn(location, names));
+  if (inLocation !== undefined) return { kind: 'hospital', name: inLocation, field: 'location' };
+
+  const [inTitle] = fullestNames(keywordsIn(title, names));
+  // A name can also run from the end of the location into the title.
+  const name = inTitle ?? fullestNames(keywordsIn(`${location} ${title}`, names))[0];
+  if (name !== undefined) return { kind: 'hospital', name, field: 'title' };
+
+  const keyword = firstKeywordIn(location, rules.locationKeywords);
+  return keyword === undefined ? undefined : { kind: 'keyword', keyword };
+}
+
+function assignmentEvidence(
+  event: CalendarEvent,
+  start: WallClock | undefined,
+  hospitalId: string | undefined,
+  { assignments }: DetectionContext,
+): FeatureEvidence['assignment'] {
+  const date =
+    eventAllDayRange(event)?.startDate ?? start?.date ?? localWallClock(event.start)?.date;
+  const active = date === undefined ? [] : activeAssignmentsOn(date, assignments);
+  const assignment = active.find((one) => one.hospitalId === hospitalId) ?? active[0];
+  return assignment && { id: assignment.id, title: assignment.title };
+}
+
+/** An event that ends exactly at the next midnight still belongs to its evening. */
+function isOvernight(start: WallClock, end: WallClock): boolean {
+  if (end.date <= start.date) return false;
+  return end.minutes > 0 || end.date !== addDays(start.date, 1);
+}
+
+function vectorOf(
+  event: CalendarEvent,
+  evidence: FeatureEvidence,
+  maxTokens: number,
+): Record<string, number> {
+  const { startHour, availability } = evidence;
+  const ids = [
+    evidence.includeKeyword && DETECTION_FEATURE.includeKeyword,
+    evidence.place && DETECTION_FEATURE.placeMatch,
+    // A timed event of another length is vetoed.
+    !event.allDay && DETECTION_FEATURE.durationFits,
+    evidence.hospital ? DETECTION_FEATURE.hospitalMatch : DETECTION_FEATURE.hospitalNone,
+    evidence.assignment && DETECTION_FEATURE.assignmentCovers,
+    evidence.overnight && DETECTION_FEATURE.overnight,
+    event.allDay && DETECTION_FEATURE.allDay,
+    evidence.hours > 24 && DETECTION_FEATURE.multiDay,
+    event.recurringEventId !== undefined && DETECTION_FEATURE.recurring,
+    `dur:${durationBucket(evidence.hours)}`,
+    `calendar:${event.calendarId}`,
+    startHour !== undefined && `start:${startBucket(startHour)}`,
+    availability && `avail:${availability}`,
+    ...tokenize(event.title, maxTokens).map((token) => `title:${token}`),
+    ...tokenize(event.location ?? '', maxTokens).map((token) => `loc:${token}`),
+  ];
+  const present = ids.filter((id) => typeof id === 'string').sort();
+  return Object.fromEntries(present.map((id) => [id, 1]));
+}

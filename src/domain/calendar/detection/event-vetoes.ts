@@ -1,0 +1,50 @@
+import { z } from 'zod';
+import type { CalendarEvent } from '../../records/calendar-event';
+import { keywordForm } from '../../text/keywords';
+import type { EventAvailabilityRules } from '../records';
+import type { DetectionContext } from './detection-context';
+import { matchesIgnorePattern } from './ignore-patterns';
+import { firstKeywordIn } from './keyword-search';
+
+/** Why an event can't be a shift, whatever else speaks for it. */
+export const DetectionVetoSchema = z.discriminatedUnion('kind', [
+  z.object({ kind: z.literal('cancelled') }),
+  z.object({ kind: z.literal('calendarNotSelected') }),
+  z.object({ kind: z.literal('ignored') }),
+  z.object({ kind: z.literal('markedFree') }),
+  z.object({ kind: z.literal('excludedKeyword'), keyword: z.string() }),
+  z.object({
+    kind: z.literal('durationOutOfBounds'),
+    hours: z.number(),
+    minHours: z.number(),
+    maxHours: z.number(),
+  }),
+]);
+export type DetectionVeto = z.infer<typeof DetectionVetoSchema>;
+
+export function skipsAsFree(event: CalendarEvent, rules: EventAvailabilityRules): boolean {
+  return rules.skipFreeEvents && event.availability === 'free';
+}
+
+/** The first reason that rules an event out; the user reads only this one. */
+export function vetoOf(
+  event: CalendarEvent,
+  hours: number,
+  { rules, ignorePatterns, availabilityRules }: DetectionContext,
+): DetectionVeto | undefined {
+  if (event.status === 'cancelled') return { kind: 'cancelled' };
+  if (rules.calendarIds.length > 0 && !rules.calendarIds.includes(event.calendarId)) {
+    return { kind: 'calendarNotSelected' };
+  }
+  if (matchesIgnorePattern(event, ignorePatterns)) return { kind: 'ignored' };
+  if (skipsAsFree(event, availabilityRules)) return { kind: 'markedFree' };
+
+  const keyword = firstKeywordIn(keywordForm(event.title), rules.excludeKeywords);
+  if (keyword !== undefined) return { kind: 'excludedKeyword', keyword };
+
+  const { minDurationHours: minHours, maxDurationHours: maxHours } = rules;
+  if (!event.allDay && (hours < minHours || hours > maxHours)) {
+    return { kind: 'durationOutOfBounds', hours, minHours, maxHours };
+  }
+  return undefined;
+}

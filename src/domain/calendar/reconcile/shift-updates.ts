@@ -1,0 +1,194 @@
+import type { CalendarEvent } from '../../records/calendar-event';
+import type { Shift } from '../../records/shift';
+import type { FrozenPastPolicy } from '../policy';
+import type { EventKey, ShiftSourceField, SourceConflict, SyncNoticeKind } from '../records';
+import { bringsLinks, withLinks } from './event-links';
+import { isFrozen } from './frozen-past';
+import { mirroredEventOf, type MirroredEvent } from './mirror-records';
+import {
+  ALL_SOURCE_FIELDS,
+  retimes,
+  SAME,
+  sameValues,
+  shiftValues,
+  SOURCE_FIELDS,
+  valuesOf,
+  withSourceDates,
+  type SourceValues,
+} from './source-fields';
+
+export type ShiftUpdate = { shift: Shift; notice?: SyncNoticeKind };
+
+const LONGEST_STRETCH_MS = 12 * 3_600_000;
+const NO_FIELDS: ReadonlySet<ShiftSourceField> = new Set();
+
+/**
+ * The shift after its event was fetched, or nothing when it stays as it is. What the user edited
+ * stays; where the calendar changes it too, the difference is written down for the user to settle.
+ */
+export function reconcileShift(
+  shift: Shift,
+  { event, keys }: { event: CalendarEvent; keys: readonly EventKey[] },
+  now: string,
+  frozenPast: FrozenPastPolicy,
+  lastSeen: MirroredEvent | undefined,
+): ShiftUpdate | undefined {
+  if (shift.deletedAt !== undefined || isFrozen(shift, now, frozenPast)) return undefined;
+  const stamps = { ...withLinks(shift, keys), updatedAt: now };
+  const wasCancelled = shift.sourceState === 'cancelled';
+  if (event.status === 'cancelled') {
+    if (wasCancelled) return undefined;
+    return { shift: { ...shift, ...stamps, sourceState: 'cancelled' }, notice: 'cancelled' };
+  }
+
+  const mirrored = mirroredEventOf(event);
+  const calendar = valuesOf(mirrored);
+  const seen = lastSeen && valuesOf(lastSeen);
+  const edited = protectedFields(shift, event, calendar, seen);
+  const own = shiftValues(shift, edited);
+
+  const taken = SOURCE_FIELDS.filter(
+    (field) => !edited.has(field) && !SAME[field](own, calendar),
+  );
+  const known = shift.sourceConflicts ?? [];
+  const conflicts = conflictsOf(known, edited, event, { own, calendar, seen });
+  const needsDates =
+    taken.length === 0 &&
+    !retimes(edited) &&
+    shift.sourceDates === undefined &&
+    mirrored.dates !== undefined;
+  if (taken.length === 0 && !wasCancelled && !needsDates && isSameList(conflicts, known)) {
+    return linkedShift(shift, keys, now);
+  }
+
+  const { sourceConflicts: _replaced, ...rest } = shift;
+  const followed = follow({ ...rest, ...stamps, ...stateAfter(shift, conflicts) }, event, taken);
+  const dated =
+    needsDates || retimes(taken) ? withSourceDates(followed, mirrored.dates) : followed;
+  if (!conflicts.every((conflict) => known.some((one) => isSameConflict(one, conflict)))) {
+    return { shift: dated, notice: 'changed' };
+  }
+  return taken.length > 0 || wasCancelled ? { shift: dated, notice: 'moved' } : { shift: dated };
+}
+
+/** The shift with the keys of further copies of its event, or nothing when it knows them all. */
+export function linkedShift(
+  shift: Shift,
+  keys: readonly EventKey[],
+  now: string,
+): ShiftUpdate | undefined {
+  if (!bringsLinks(shift, keys)) return undefined;
+  return { shift: { ...shift, ...withLinks(shift, keys), updatedAt: now } };
+}
+
+/** The shift whose event is gone, or nothing when that changes nothing. */
+export function cancelledShift(
+  shift: Shift | undefined,
+  now: string,
+  frozenPast: FrozenPastPolicy,
+): Shift | undefined {
+  if (shift === undefined || shift.deletedAt !== undefined) return undefined;
+  if (shift.sourceState === 'cancelled' || isFrozen(shift, now, frozenPast)) return undefined;
+  return { ...shift, sourceState: 'cancelled', updatedAt: now };
+}
+
+/** The fields that the calendar must leave alone. */
+function protectedFields(
+  shift: Shift,
+  event: CalendarEvent,
+  calendar: SourceValues,
+  seen: SourceValues | undefined,
+): ReadonlySet<ShiftSourceField> {
+  const edited = editedFields(shift, event, calendar, seen);
+  if (edited.has('start') === edited.has('end')) return edited;
+  // A start of the user's and an end of the calendar's need not fit together.
+  const start = edited.has('start') ? shift.start : event.start;
+  const end = edited.has('end') ? shift.end : event.end;
+  return fitsEvent(start, end, event) ? edited : new Set([...edited, 'start', 'end']);
+}
+
+function editedFields(
+  shift: Shift,
+  event: CalendarEvent,
+  calendar: SourceValues,
+  seen: SourceValues | undefined,
+): ReadonlySet<ShiftSourceField> {
+  if (shift.userEditedFields !== undefined) {
+    const named: ReadonlySet<string> = new Set(shift.userEditedFields);
+    return new Set(SOURCE_FIELDS.filter((field) => named.has(field)));
+  }
+  if (shift.userEditedAt === undefined) return NO_FIELDS;
+  // The phone's calendar doesn't say when an event changed, so its last-seen copy must.
+  const editedSince =
+    event.provider === 'device'
+      ? seen !== undefined && sameValues(seen, calendar)
+      : Date.parse(shift.userEditedAt) > Date.parse(event.updated);
+  return editedSince ? ALL_SOURCE_FIELDS : NO_FIELDS;
+}
+
+function fitsEvent(start: string, end: string, event: CalendarEvent): boolean {
+  const lengthMs = Date.parse(end) - Date.parse(start);
+  const eventMs = Date.parse(event.end) - Date.parse(event.start);
+  return lengthMs > 0 && lengthMs <= eventMs + LONGEST_STRETCH_MS;
+}
+
+/** Where the calendar disagrees with the user: what is known and still true, and what is new. */
+function conflictsOf(
+  known: readonly SourceConflict[],
+  edited: ReadonlySet<ShiftSourceField>,
+  event: CalendarEvent,
+  { own, calendar, seen }: { own: SourceValues; calendar: SourceValues; seen?: SourceValues },
+): SourceConflict[] {
+  const open = SOURCE_FIELDS.filter((field) => edited.has(field) && !SAME[field](own, calendar));
+  const fresh = new Set(
+    open.filter((field) => seen !== undefined && !SAME[field](seen, calendar)),
+  );
+  const conflicts = new Map(
+    known
+      .filter(({ field }) => open.includes(field) && !fresh.has(field))
+      .map((conflict) => [conflict.field, conflict]),
+  );
+  for (const field of fresh) conflicts.set(field, conflictIn(field, event));
+
+  // The user may take the calendar's values; one time alone must not end the shift too early.
+  if (conflicts.has('start') !== conflicts.has('end')) {
+    const start = conflicts.has('start') ? event.start : own.start;
+    const end = conflicts.has('end') ? event.end : own.end;
+    if (!fitsEvent(start, end, event)) {
+      for (const field of ['start', 'end'] as const) {
+        if (open.includes(field)) conflicts.set(field, conflictIn(field, event));
+      }
+    }
+  }
+  return SOURCE_FIELDS.flatMap((field) => conflicts.get(field) ?? []);
+}
+
+function conflictIn(field: ShiftSourceField, event: CalendarEvent): SourceConflict {
+  return { field, calendar: event[field] ?? null };
+}
+
+function isSameConflict(a: SourceConflict | undefined, b: SourceConflict): boolean {
+  return a?.field === b.field && a.calendar === b.calendar;
+}
+
+function isSameList(a: readonly SourceConflict[], b: readonly SourceConflict[]): boolean {
+  return a.length === b.length && a.every((conflict, index) => isSameConflict(b[index], conflict));
+}
+
+function stateAfter(
+  shift: Shift,
+  conflicts: SourceConflict[],
+): Pick<Shift, 'sourceState' | 'sourceConflicts'> {
+  if (conflicts.length > 0) return { sourceState: 'changed', sourceConflicts: conflicts };
+  return shift.sourceState === undefined ? {} : { sourceState: 'active' };
+}
+
+function follow(shift: Shift, event: CalendarEvent, fields: readonly ShiftSourceField[]): Shift {
+  const followed = { ...shift };
+  for (const field of fields) {
+    if (field !== 'location') followed[field] = event[field];
+    else if (event.location === undefined) delete followed.location;
+    else followed.location = event.location;
+  }
+  return followed;
+}

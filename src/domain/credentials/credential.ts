@@ -78,7 +78,7 @@ function checkCredential(credential: CredentialFields, context: z.RefinementCtx)
 
 /** A licence, registration or certificate that the physician must keep current. */
 export const CredentialSchema = TrackedSchema.extend({
-  // Older versions wrote other texts here.
+  // Any text will do: no credential is lost over the time of its making.
   createdAt: z.string(),
   updatedAt: z.string(),
   ...CredentialFieldsSchema.shape,
@@ -86,5 +86,7 @@ export const CredentialSchema = TrackedSchema.extend({
 export type Credential = z.infer<typeof CredentialSchema>;
 
 /** A credential as the user enters it; without an id it is a new one. */
-export const CredentialInputSchema = CredentialFieldsSchema.extend({ id: IdSchema.optional() }).superRefine(checkCredential);
+export const CredentialInputSchema = CredentialFieldsSchema.extend({
+  id: IdSchema.optional(),
+}).superRefine(checkCredential);
 export type CredentialInput = z.infer<typeof CredentialInputSchema>;

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
 
-/** Who made a session: an account service, the store-review demo, or the user without an account. */
+/** Who made a session: an account service, the store-review demo, or nobody ("local"). */
 export const AuthProviderIdSchema = z.enum(['dev', 'workos', 'demo', 'local']);
 export type AuthProviderId = z.infer<typeof AuthProviderIdSchema>;
 

@@ -36,7 +36,10 @@ export function describeSourceError(error: SourceError, label: string): string {
     case 'auth_revoked':
       return `${label} needs to be reconnected.`;
     case 'consent_blocked':
-      return `Your organization blocks access to ${label}. Ask your IT admin to allow Velno, then reconnect.`;
+      return (
+        `Your organization blocks access to ${label}. ` +
+        'Ask your IT admin to allow Velno, then reconnect.'
+      );
     case 'calendar_gone':
       return `${label} could not find this calendar. It may have been deleted or unsubscribed.`;
     case 'forbidden':

@@ -3,6 +3,12 @@ export {
   AppLockTimeoutSchema,
   type AppLockTimeout,
 } from '../app-lock/app-lock-timeout';
+export {
+  addDays as addCalendarDays,
+  daysBetween as calendarDaysBetween,
+  isValidDateKey as isCalendarDate,
+} from '../dates/calendar-days';
+export * from './auto-add';
 export * from './connection/connection-backoff';
 export * from './connection/connection-records';
 export * from './connection/connection-state';
@@ -42,6 +48,7 @@ export {
 } from './reconcile/assignment-suggestions';
 export * from './policy';
 export * from './records';
+export * from './review-rules';
 export * from './shift-days';
 export * from './shift-types';
 export * from './view-prefs';

@@ -1,0 +1,189 @@
+import type { AssignmentSuggestion, CandidateShift } from '../records/candidate-shift';
+import type { Shift } from '../records/shift';
+import { compareText } from '../text/compare-text';
+import type { Id } from '../values/id';
+import { assertNever } from '../values/result';
+import { presentFields } from './detection/present-fields';
+import {
+  ShiftEditableFieldSchema,
+  type ConfirmedInference,
+  type InferredField,
+  type ShiftEditableField,
+  type ShiftInference,
+} from './records';
+import { sameInstant } from './shift-days';
+
+/** The inferred fields in the order in which the review card lists them. */
+export const INFERRED_SHIFT_FIELDS = ['type', 'hospitalId', 'assignmentId'] as const;
+export type InferredShiftField = (typeof INFERRED_SHIFT_FIELDS)[number];
+
+/** Whether an inferred field can be taken as it is. */
+export type InferredFieldStatus = 'confident' | 'confirmed' | 'needsReview';
+
+/** Nothing when nothing was inferred for the field. */
+export function inferredFieldStatus(
+  inference: ShiftInference | undefined,
+  confirmed: ConfirmedInference | undefined,
+  field: InferredShiftField,
+): InferredFieldStatus | undefined {
+  const status = ownStatus(inference, confirmed, field);
+  // An assignment stands or falls with its hospital.
+  const hospitalIsOpen = ownStatus(inference, confirmed, 'hospitalId') === 'needsReview';
+  return status && field === 'assignmentId' && hospitalIsOpen ? 'needsReview' : status;
+}
+
+function ownStatus(
+  inference: ShiftInference | undefined,
+  confirmed: ConfirmedInference | undefined,
+  field: InferredShiftField,
+): InferredFieldStatus | undefined {
+  const inferred = inference?.[field];
+  if (!inferred) return undefined;
+  if (!inferred.needsReview) return 'confident';
+  return confirmed?.[field] === inferred.value ? 'confirmed' : 'needsReview';
+}
+
+/** Records that the user agrees with an inferred field; an assignment brings its hospital along. */
+export function confirmInferredField(
+  inference: ShiftInference | undefined,
+  confirmed: ConfirmedInference | undefined,
+  field: InferredShiftField,
+): ConfirmedInference {
+  if (!inference?.[field]) return { ...confirmed };
+  const { type, hospitalId, assignmentId } = inference;
+  switch (field) {
+    case 'type':
+      return { ...confirmed, type: type?.value };
+    case 'hospitalId':
+      return { ...confirmed, hospitalId: hospitalId?.value };
+    case 'assignmentId':
+      return {
+        ...confirmed,
+        assignmentId: assignmentId?.value,
+        ...(hospitalId && { hospitalId: hospitalId.value }),
+      };
+    default:
+      return assertNever(field);
+  }
+}
+
+/** The inference in which what the user confirmed no longer needs review. */
+export function reviewedInference(
+  inference: ShiftInference | undefined,
+  confirmed: ConfirmedInference | undefined,
+): ShiftInference | undefined {
+  if (!inference || !confirmed) return inference;
+  return presentFields({
+    ...inference,
+    type: reviewedField(inference.type, confirmed.type),
+    hospitalId: reviewedField(inference.hospitalId, confirmed.hospitalId),
+    assignmentId: reviewedField(inference.assignmentId, confirmed.assignmentId),
+  });
+}
+
+function reviewedField<Value, Field extends InferredField<Value>>(
+  field: Field | undefined,
+  confirmed: Value | undefined,
+): Field | undefined {
+  return field && field.value === confirmed ? { ...field, needsReview: false } : field;
+}
+
+/** The candidate as it becomes a shift: what the user confirmed counts like what was certain. */
+export function reviewedCandidate(candidate: CandidateShift): CandidateShift {
+  const inference = reviewedInference(candidate.inference, candidate.confirmedInference);
+  return inference ? { ...candidate, inference } : candidate;
+}
+
+/**
+ * The assignment to propose when the user accepts a candidate. The fallback serves only where
+ * nothing was inferred: an inferred assignment in doubt is the user's to settle.
+ */
+export function preselectedAssignmentId(
+  candidate: Pick<CandidateShift, 'inference' | 'confirmedInference'>,
+  fallback?: Id,
+): Id | undefined {
+  const { inference, confirmedInference } = candidate;
+  if (!inference) return fallback;
+  const status = inferredFieldStatus(inference, confirmedInference, 'assignmentId');
+  return status === 'needsReview' ? undefined : inference.assignmentId?.value;
+}
+
+/** The assignment to propose for several candidates at once: the one they all have. */
+export function sharedPreselectedAssignmentId(
+  candidates: readonly Pick<CandidateShift, 'inference' | 'confirmedInference'>[],
+): Id | undefined {
+  const ids = new Set(candidates.map((candidate) => preselectedAssignmentId(candidate)));
+  const [first] = ids;
+  return ids.size === 1 ? first : undefined;
+}
+
+/** The suggested assignments that wait for the user, the earliest first. */
+export function pendingAssignmentSuggestions(
+  suggestions: readonly AssignmentSuggestion[],
+): AssignmentSuggestion[] {
+  return suggestions
+    .filter(({ status, deletedAt }) => status === 'pending' && deletedAt === undefined)
+    .sort((a, b) => compareText(a.event.start, b.event.start));
+}
+
+/** How much waits for the user's review. */
+export type ReviewCounts = {
+  shifts: number;
+  pastShifts: number;
+  assignmentBlocks: number;
+  /** Past shifts can wait, so the badge leaves them out. */
+  badge: number;
+};
+
+export function reviewCounts(
+  queue: { current: readonly unknown[]; past: readonly unknown[] },
+  suggestions: readonly AssignmentSuggestion[],
+): ReviewCounts {
+  const shifts = queue.current.length;
+  const assignmentBlocks = pendingAssignmentSuggestions(suggestions).length;
+  return {
+    shifts,
+    pastShifts: queue.past.length,
+    assignmentBlocks,
+    badge: shifts + assignmentBlocks,
+  };
+}
+
+/** What a first look at the calendars found, which decides how to go on from there. */
+export function scanFindings(
+  counts: Pick<ReviewCounts, 'shifts' | 'pastShifts' | 'assignmentBlocks'>,
+): 'shifts' | 'assignment-blocks' | 'nothing' {
+  if (counts.shifts > 0 || counts.pastShifts > 0) return 'shifts';
+  return counts.assignmentBlocks > 0 ? 'assignment-blocks' : 'nothing';
+}
+
+export function userEditedFieldsOf(shift: Pick<Shift, 'userEditedFields'>): Set<ShiftEditableField> {
+  return new Set(shift.userEditedFields);
+}
+
+const sameText = (a = '', b = '') => a.trim() === b.trim();
+
+/** Whether a field is the same in two versions of a shift. A new type alone is not recorded. */
+const UNCHANGED: readonly [ShiftEditableField, (previous: Shift, next: Shift) => boolean][] = [
+  ['title', (previous, next) => sameText(previous.title, next.title)],
+  ['start', (previous, next) => sameInstant(previous.start, next.start)],
+  ['end', (previous, next) => sameInstant(previous.end, next.end)],
+  ['location', (previous, next) => sameText(previous.location, next.location)],
+  ['assignmentId', (previous, next) => previous.assignmentId === next.assignmentId],
+  ['hospitalId', (previous, next) => previous.hospitalId === next.hospitalId],
+];
+
+/**
+ * The saved shift with the fields that the user ever changed, which calendar updates then leave
+ * alone. A field stays on the list even when it gets its old value back.
+ */
+export function withUserEdits(previous: Shift | undefined, next: Shift): Shift {
+  if (!previous) return next;
+  const edited = new Set([...userEditedFieldsOf(previous), ...userEditedFieldsOf(next)]);
+  for (const [field, isUnchanged] of UNCHANGED) {
+    if (!isUnchanged(previous, next)) edited.add(field);
+  }
+  if (edited.size === 0) return next;
+  const userEditedFields = ShiftEditableFieldSchema.options.filter((field) => edited.has(field));
+  return { ...next, userEditedFields };
+}

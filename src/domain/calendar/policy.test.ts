@@ -1,5 +1,10 @@
 import { describe, expect, it } from 'vitest';
-import { CALENDAR_POLICY, CalendarPolicySchema, startHoursOfType, type CalendarPolicy } from './policy';
+import {
+  CALENDAR_POLICY,
+  CalendarPolicySchema,
+  startHoursOfType,
+  type CalendarPolicy,
+} from './policy';
 
 describe('the calendar policy', () => {
   const { sync, inference } = CALENDAR_POLICY;

@@ -76,9 +76,10 @@ export function classify(
 ): Classification {
   if (veto) return { probability: 0, decision: false, reasons: [describeVeto(veto)] };
 
-  const contributions = Object.entries(vector).map(
-    ([id, value]): Contribution => ({ id, value: (model.weights[id] ?? 0) * value }),
-  );
+  const contributions = Object.entries(vector).map(([id, value]): Contribution => ({
+    id,
+    value: (model.weights[id] ?? 0) * value,
+  }));
   const score = contributions.reduce((sum, { value }) => sum + value, model.bias);
   const probability = sigmoid(score);
   const decision = probability >= model.threshold;

@@ -8,9 +8,7 @@ export const NUMBER_TOKEN = '<num>';
 export const TIME_RANGE_TOKEN = '<timerange>';
 export const MAX_TOKENS_PER_FIELD = CALENDAR_POLICY.detection.maxTokensPerField;
 
-const STOP_WORDS = new Set([
-  'a', 'an', 'and', 'at', 'by', 'for', 'from', 'in', 'of', 'on', 'or', 'the', 'to', 'with',
-]);
+const STOP_WORDS = new Set('a an and at by for from in of on or the to with'.split(' '));
 
 // The white space belongs to the day half and not to the time: two runs of optional white space
 // side by side would take quadratic time on a long run of blanks, and titles come from outside.
@@ -22,7 +20,10 @@ const TIME_RANGE = new RegExp(
 
 /** The form in which words of events are compared: lower case, without accents. */
 export function normalizeText(text: string): string {
-  return text.toLowerCase().normalize('NFKD').replace(/[\u0300-\u036f]/g, '');
+  return text
+    .toLowerCase()
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f]/g, '');
 }
 
 /** The words of a text that can tell one place or title from another, in their order. */

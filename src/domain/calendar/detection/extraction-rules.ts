@@ -78,10 +78,7 @@ export function decidingRule(
 }
 
 /** What the matching rules say about an event's fields; for each field the narrowest one speaks. */
-export function fieldEffectOf(
-  event: CalendarEvent,
-  rules: readonly ExtractionRule[],
-): FieldEffect {
+export function fieldEffectOf(event: CalendarEvent, rules: readonly ExtractionRule[]): FieldEffect {
   const merged: FieldEffect = {};
   for (const { effect } of matchingRules(event, rules).reverse()) {
     if (effect.type !== undefined) merged.type = effect.type;

@@ -1,11 +1,7 @@
 import { hoursBetween } from '../../dates/local-dates';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { Id } from '../../values/id';
-import {
-  CALENDAR_POLICY,
-  type InferencePolicy,
-  type PlacementPolicy,
-} from '../policy';
+import { CALENDAR_POLICY, type InferencePolicy, type PlacementPolicy } from '../policy';
 import type { InferredField, ShiftInference } from '../records';
 import { allDayDayCount, eventAllDayRange } from '../shift-days';
 import {

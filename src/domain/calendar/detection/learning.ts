@@ -154,8 +154,7 @@ export function learnAll(
 ): LearnedState {
   return [...corrections]
     .sort(
-      (a, b) =>
-        compareText(eventKey(a.event), eventKey(b.event)) || compareText(a.kind, b.kind),
+      (a, b) => compareText(eventKey(a.event), eventKey(b.event)) || compareText(a.kind, b.kind),
     )
     .reduce((learned, correction) => learn(learned, correction, context, minting, policy), state);
 }

@@ -1,0 +1,138 @@
+import { describe, expect, it } from 'vitest';
+import { CALENDAR_POLICY } from '../policy';
+import type { DetectionAssignment, DetectionHospital } from './detection-context';
+import { matchHospital } from './hospital-match';
+import { bestSimilarities, indexWords, withinOneEdit, wordSimilarity } from './similar-words';
+import { LARKSPUR, LARKSPUR_SPRING } from './test-fixtures';
+
+const policy = CALENDAR_POLICY.inference.placement;
+
+function hospital(id: string, name: string, location?: string): DetectionHospital {
+  return { id, name, location };
+}
+
+function assignmentAt(hospitalId: string): DetectionAssignment {
+  return { ...LARKSPUR_SPRING, id: `at-${hospitalId}`, hospitalId };
+}
+
+/** Which hospital, how sure and why, on one line each. */
+function matched(
+  title: string,
+  hospitals: DetectionHospital[],
+  { location, assignedTo = [] }: { location?: string; assignedTo?: string[] } = {},
+) {
+  const match = matchHospital({ title, location }, hospitals, policy, assignedTo.map(assignmentAt));
+  return match && [match.hospital.id, Number(match.confidence.toFixed(3)), match.reason];
+}
+
+describe('similar words', () => {
+  it.each([
+    ['larkspur', 'larkspur', 1],
+    ['larkspur', 'lark', 0.9],
+    ['larkspur', 'larkspar', 0.8],
+    ['larkspur', 'lakspur', 0.8],
+    ['larkspur', 'larskpur', 0],
+    ['larkspur', 'larc', 0],
+    ['odile', 'adile', 0.8],
+  ])('%s and %s', (a, b, similarity) => {
+    expect(wordSimilarity(a, b)).toBe(similarity);
+    expect(wordSimilarity(b, a)).toBe(similarity);
+  });
+
+  it('are at most one edit apart', () => {
+    expect(withinOneEdit('odile', 'odil')).toBe(true);
+    expect(withinOneEdit('odile', 'ordile')).toBe(true);
+    expect(withinOneEdit('odile', 'ordilen')).toBe(false);
+  });
+
+  it('are found through the index as by comparing each with each', () => {
+    const letters = ['a', 'b'];
+    let words = [''];
+    for (let length = 0; length < 6; length += 1) {
+      words = words.flatMap((word) => [word, ...letters.map((letter) => word + letter)]);
+    }
+    const known = [...new Set(words)].filter((word) => word.length > 1);
+    const index = indexWords(known, policy);
+    for (const word of known) {
+      const found = bestSimilarities(index, [word], policy);
+      const compared = known.filter((other) => wordSimilarity(other, word) > 0);
+      expect([...found.keys()].sort()).toEqual(compared.sort());
+    }
+  });
+});
+
+describe('matchHospital', () => {
+  it.each([
+    ['ER shift Larkspur', undefined, 0.85, 'Looks like Larkspur Regional Medical Center'],
+    [
+      'Larkspur Regional Medical Center nights',
+      undefined,
+      0.95,
+      'Names Larkspur Regional Medical Center, one of your hospitals',
+    ],
+    [
+      'Shift',
+      '12 Quarry Lane, Eastbrook',
+      0.9,
+      'Location is Larkspur Regional Medical Center’s address',
+    ],
+    ['Shift Lark', undefined, 0.765, 'Looks like Larkspur Regional Medical Center'],
+    ['Shift Larkspar', undefined, 0.68, 'Looks like Larkspur Regional Medical Center'],
+  ])('finds the hospital of %j at %j', (title, location, confidence, reason) => {
+    expect(matched(title, [LARKSPUR], { location })).toEqual(['h1', confidence, reason]);
+  });
+
+  it('needs a word that tells hospitals apart', () => {
+    const hospitals = [hospital('a', 'Fernhollow Hospital'), hospital('b', 'Saint Quill Hospital')];
+    expect(matched('Hospital shift', hospitals)).toBeUndefined();
+    expect(matched('Shift Larc', [LARKSPUR])).toBeUndefined();
+    expect(
+      matched('The A shift', [hospital('a', 'The', 'Shift'), hospital('b', 'A')]),
+    ).toBeUndefined();
+  });
+
+  it('knows the abbreviation of a long name', () => {
+    expect(matched('SOMC 7a-7p', [hospital('s', 'Saint Odile Medical Center')])).toEqual([
+      's',
+      0.595,
+      'Abbreviation of Saint Odile Medical Center',
+    ]);
+  });
+
+  it('leaves equally good matches to the assignments, else to review', () => {
+    const hospitals = [hospital('h2', 'Larkspur North'), hospital('h1', 'Larkspur South')];
+    expect(matched('Larkspur', hospitals)).toEqual([
+      'h1',
+      0.4,
+      'Looks like Larkspur South, but so do others',
+    ]);
+    expect(matched('Larkspur', hospitals, { assignedTo: ['h2'] })).toEqual([
+      'h2',
+      0.425,
+      'Looks like Larkspur North, where your assignment is',
+    ]);
+    expect(matched('Larkspur', hospitals, { assignedTo: ['h1', 'h2'] })?.[1]).toBe(0.4);
+  });
+
+  // Pay would be booked to the wrong payer.
+  it('believes a full name over an assignment at another hospital of the same city', () => {
+    const hospitals = [
+      hospital('a', 'Eastbrook General Hospital'),
+      hospital('b', 'Eastbrook Hospital'),
+      hospital('c', 'Fernhollow Clinic', '3 Mill Road'),
+    ];
+    expect(matched('Eastbrook General Hospital ED', hospitals, { assignedTo: ['b'] })).toEqual([
+      'a',
+      0.95,
+      'Names Eastbrook General Hospital, one of your hospitals',
+    ]);
+    const atAddress = { location: '3 Mill Road, Eastbrook', assignedTo: ['b'] };
+    expect(matched('Shift', hospitals, atAddress)?.[0]).toBe('c');
+  });
+
+  it('takes the longer of two names that contain each other', () => {
+    const hospitals = [hospital('a', 'Quill Hospital'), hospital('b', 'Quill Hospital West')];
+    expect(matched('Quill Hospital West ED', hospitals, { assignedTo: ['a'] })?.[0]).toBe('b');
+    expect(matched('Quill Hospital ED', hospitals, { assignedTo: ['b'] })?.[0]).toBe('a');
+  });
+});

@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest';
+import { activeAssignmentsOn, zoneAt } from './detection-context';
+import { placeHospital, placedHospitalId } from './placement';
+import { LARKSPUR, LARKSPUR_SPRING, calendarEvent, detectionContext } from './test-fixtures';
+
+const coastal = { ...LARKSPUR, timeZone: 'America/Los_Angeles' };
+
+it('finds an assignment on its first and last day, while it is active', () => {
+  const may = { ...LARKSPUR_SPRING, startDate: '2024-05-01', endDate: '2024-05-03' };
+  const closed = { ...may, id: 'asg0', status: 'closed' as const };
+  const covers = (date: string) => activeAssignmentsOn(date, [closed, may]).map(({ id }) => id);
+  expect(covers('2024-05-01')).toEqual(['asg1']);
+  expect(covers('2024-05-03')).toEqual(['asg1']);
+  expect(covers('2024-05-04')).toEqual([]);
+});
+
+it('reads an event in the zone of its hospital', () => {
+  const context = detectionContext({
+    timeZone: 'America/New_York',
+    hospitals: [coastal],
+    assignments: [{ ...LARKSPUR_SPRING, startDate: '2024-04-01', endDate: '2024-04-30' }],
+  });
+  const placement = placeHospital(
+    calendarEvent({ title: 'Larkspur nights', start: '2024-05-01T05:00:00.000Z' }),
+    context,
+  );
+  expect(placement).toMatchObject({ zone: 'America/Los_Angeles', date: '2024-04-30' });
+  expect(placement.covering).toHaveLength(1);
+});
+
+it('keeps the reading in the phone’s zone when the other one lands nowhere', () => {
+  const context = detectionContext({
+    timeZone: 'America/New_York',
+    hospitals: [coastal],
+    assignments: [{ ...LARKSPUR_SPRING, startDate: '2024-05-01' }],
+  });
+  const placement = placeHospital(calendarEvent({ start: '2024-05-01T05:00:00.000Z' }), context);
+  expect(placement).toMatchObject({ zone: 'America/New_York', date: '2024-05-01' });
+  expect(placedHospitalId(placement)).toBe('h1');
+});
+
+it('reads an event in the phone’s zone when the hospital’s zone is unknown', () => {
+  const context = detectionContext({ hospitals: [{ ...LARKSPUR, timeZone: 'Mars/Olympus' }] });
+  expect(zoneAt('h1', context)).toBe('America/Chicago');
+});

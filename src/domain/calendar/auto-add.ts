@@ -2,7 +2,10 @@ import { z } from 'zod';
 import type { CalendarEvent } from '../records/calendar-event';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Shift } from '../records/shift';
-import { CalendarAutoAddSettingsSchema, type CalendarAutoAddSettings } from '../records/shift-filter';
+import {
+  CalendarAutoAddSettingsSchema,
+  type CalendarAutoAddSettings,
+} from '../records/shift-filter';
 import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
 import { presentFields } from './detection/present-fields';
@@ -166,7 +169,7 @@ function isUserEdited(shift: Shift): boolean {
   return shift.userEditedAt !== undefined || Boolean(shift.userEditedFields?.length);
 }
 
-/** Whether to offer automatic adding: only to who has shown that the app gets it right. */
+/** Whether to offer automatic adding: only once the app has proved right often enough. */
 export function autoAddOfferDue(
   situation: {
     settings?: CalendarAutoAddSettings;
@@ -177,7 +180,12 @@ export function autoAddOfferDue(
   },
   policy: AutoAddPolicy = CALENDAR_POLICY.autoAdd,
 ): boolean {
-  const { settings = DEFAULT_CALENDAR_AUTO_ADD_SETTINGS, candidates, shifts, available } = situation;
+  const {
+    settings = DEFAULT_CALENDAR_AUTO_ADD_SETTINGS,
+    candidates,
+    shifts,
+    available,
+  } = situation;
   if (!policy.enabled || !available || settings.enabled || settings.offerAnswer) return false;
   return uneditedConfidentAccepts(candidates, shifts, policy) >= policy.offer.minUneditedAccepts;
 }

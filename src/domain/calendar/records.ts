@@ -99,7 +99,7 @@ export const ShiftInferenceSchema = storedObject({
 });
 export type ShiftInference = z.infer<typeof ShiftInferenceSchema>;
 
-/** The inferred values that the user confirmed; each counts while the inferred value is the same. */
+/** The inferred values that the user confirmed; each counts while the inference still says so. */
 export const ConfirmedInferenceSchema = storedObject({
   type: ShiftTypeSchema.optional(),
   hospitalId: IdSchema.optional(),

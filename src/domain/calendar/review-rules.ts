@@ -157,7 +157,9 @@ export function scanFindings(
   return counts.assignmentBlocks > 0 ? 'assignment-blocks' : 'nothing';
 }
 
-export function userEditedFieldsOf(shift: Pick<Shift, 'userEditedFields'>): Set<ShiftEditableField> {
+export function userEditedFieldsOf(
+  shift: Pick<Shift, 'userEditedFields'>,
+): Set<ShiftEditableField> {
   return new Set(shift.userEditedFields);
 }
 

@@ -25,7 +25,7 @@ export type DaySubject = {
   userEditedFields?: readonly ShiftEditableField[];
 };
 
-/** The longest timed shift that the calendar still shows on one day: a long call and its handover. */
+/** The longest timed shift that the calendar still shows on one day. */
 export const SINGLE_DAY_MAX_HOURS = CALENDAR_POLICY.view.singleDayMaxHours;
 
 const HALF_DAY_MS = 12 * 3_600_000;

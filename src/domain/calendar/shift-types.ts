@@ -207,7 +207,7 @@ export function hourLabel(hour: number): string {
   return `${hour % 12 || 12} ${hour < 12 ? 'AM' : 'PM'}`;
 }
 
-/** Guesses a shift's type: by its title, else by its length, else by the hour at which it starts. */
+/** Guesses a shift's type by its title, else by its length, else by the hour it starts. */
 export function inferShiftType(
   input: ShiftTypeInput,
   policy: ShiftTypePolicy = SHIFT_TYPE_POLICY,

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { storedObject } from '../values/stored-object';
 
-/** What a receipt was spent on. Pickers list the categories in this order; rankings break ties by it. */
+/** What a receipt was spent on. Pickers keep this order, and rankings break ties by it. */
 export const ReceiptCategorySchema = z.enum([
   'meals',
   'lodging',

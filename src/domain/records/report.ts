@@ -5,7 +5,7 @@ import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
 
-/** Which shifts an expense report covers: one assignment's, one hospital's, or those of some days. */
+/** Which shifts an expense report covers: an assignment's, a hospital's, or those of some days. */
 export const ReportScopeSchema = z.discriminatedUnion('kind', [
   storedObject({ kind: z.literal('assignment'), assignmentId: IdSchema }),
   storedObject({ kind: z.literal('hospital'), hospitalId: IdSchema }),

@@ -1,0 +1,99 @@
+import { idle } from '@/platform/idle';
+
+// The phone's script engine interprets every step, so a loop over the bytes of a large store is
+// what saving and loading cost most. Hence two bytes at a time, and tables in place of arithmetic.
+// An entry's index holds its first byte in the low half, as all phones and browsers order them.
+
+const DIGITS = '0123456789abcdef';
+
+/** Bytes that are written between two pauses: a few milliseconds of work on a slow phone. */
+const STEP = 128 * 1024;
+
+type Tables = {
+  /** The four digits of two bytes. */
+  readonly digits: Uint32Array;
+  /** The first, and the second, of two bytes by its two digits; `INVALID` for other characters. */
+  readonly first: Uint32Array;
+  readonly second: Uint32Array;
+};
+
+const INVALID = 0x10000;
+
+let tables: Tables | undefined;
+
+function makeTables(): Tables {
+  const pairs = Uint16Array.from({ length: 256 }, (_, byte) => {
+    const digit = (value: number) => DIGITS.charCodeAt(value);
+    return digit(byte >> 4) | (digit(byte & 15) << 8);
+  });
+
+  const digits = new Uint32Array(0x10000);
+  for (let two = 0; two < digits.length; two += 1) {
+    digits[two] = (pairs[two & 255] ?? 0) | ((pairs[two >> 8] ?? 0) << 16);
+  }
+
+  const first = new Uint32Array(0x10000).fill(INVALID);
+  const second = new Uint32Array(0x10000).fill(INVALID);
+  pairs.forEach((pair, byte) => {
+    first[pair] = byte;
+    second[pair] = byte << 8;
+  });
+  return { digits, first, second };
+}
+
+/** Bytes with room for an even number of them, so that they can be taken two at a time. */
+function evenCopy(bytes: Uint8Array): Uint16Array<ArrayBuffer> {
+  const pairs = new Uint16Array(Math.ceil(bytes.length / 2));
+  new Uint8Array(pairs.buffer).set(bytes);
+  return pairs;
+}
+
+function write(pairs: Uint16Array, digits: Uint32Array, from: number, to: number): void {
+  const table = (tables ??= makeTables()).digits;
+  for (let index = from; index < to; index += 1) digits[index] = table[pairs[index]!]!;
+}
+
+/** The lower-case hexadecimal digits of the bytes, as ASCII. */
+export function toHexadecimal(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
+  const pairs = evenCopy(bytes);
+  const digits = new Uint32Array(pairs.length);
+  write(pairs, digits, 0, pairs.length);
+  return new Uint8Array(digits.buffer, 0, bytes.length * 2);
+}
+
+/** `toHexadecimal` for many bytes, with pauses in which the app answers touches. */
+export async function toHexadecimalInSteps(bytes: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
+  const pairs = evenCopy(bytes);
+  const digits = new Uint32Array(pairs.length);
+  for (let from = 0; from < pairs.length; from += STEP / 2) {
+    if (from > 0) await idle.next();
+    write(pairs, digits, from, Math.min(from + STEP / 2, pairs.length));
+  }
+  return new Uint8Array(digits.buffer, 0, bytes.length * 2);
+}
+
+/** Throws when the digits are odd in number, or any of them is none. */
+export function fromHexadecimal(digits: Uint8Array): Uint8Array<ArrayBuffer> {
+  if (digits.length % 2 !== 0) throw new Error('An odd number of hexadecimal digits');
+  const length = digits.length / 2;
+  const { first, second } = (tables ??= makeTables());
+
+  const source =
+    digits.byteOffset % 2 === 0
+      ? new Uint16Array(digits.buffer, digits.byteOffset, length)
+      : evenCopy(digits);
+  const pairs = new Uint16Array(Math.ceil(length / 2));
+  let seen = 0;
+  for (let index = 0, digit = 0; digit + 1 < length; index += 1, digit += 2) {
+    const pair = first[source[digit]!]! | second[source[digit + 1]!]!;
+    seen |= pair;
+    pairs[index] = pair;
+  }
+  if (length % 2 === 1) {
+    const last = first[source[length - 1]!]!;
+    seen |= last;
+    pairs[pairs.length - 1] = last;
+  }
+  if (seen >= INVALID) throw new Error('Characters that are no hexadecimal digits');
+  return new Uint8Array(pairs.buffer, 0, length);
+}

@@ -1,0 +1,38 @@
+import { crypto } from '@/platform/crypto';
+import { isStepTimeout } from '../time-limits';
+import { loadKey, otherKey, type StoreKey } from './store-key';
+
+type Bytes = Uint8Array<ArrayBuffer>;
+
+const NONCE_LENGTH = 12;
+const TAG_LENGTH = 16;
+
+/** A fresh nonce, then the ciphertext and its tag. */
+export async function sealBytes(bytes: Bytes): Promise<Bytes> {
+  const nonce = crypto.randomBytes(NONCE_LENGTH);
+  const ciphertext = await crypto.seal(await loadKey(), nonce, bytes);
+  const sealed = new Uint8Array(NONCE_LENGTH + ciphertext.length);
+  sealed.set(nonce);
+  sealed.set(ciphertext, NONCE_LENGTH);
+  return sealed;
+}
+
+function openWith(key: StoreKey, sealed: Bytes): Promise<Bytes> {
+  return crypto.open(key, sealed.subarray(0, NONCE_LENGTH), sealed.subarray(NONCE_LENGTH));
+}
+
+/**
+ * Rejects when no key opens the bytes, and, with a `HydrationStepError`, when a key can't be read
+ * now: then nothing is known about the bytes.
+ */
+export async function openBytes(sealed: Bytes): Promise<Bytes> {
+  if (sealed.length < NONCE_LENGTH + TAG_LENGTH) throw new Error('Too few bytes to be sealed');
+  try {
+    return await openWith(await loadKey(), sealed);
+  } catch (error) {
+    if (isStepTimeout(error)) throw error;
+    const other = await otherKey();
+    if (!other) throw error;
+    return openWith(other, sealed);
+  }
+}

@@ -1,0 +1,257 @@
+import {
+  KEY_RENAMES,
+  err,
+  ok,
+  parseSetAsideFileName,
+  planMergeSnapshot,
+  planRestore,
+  planSetAside,
+  type FileMove,
+  type RestoreRefusal,
+  type Result,
+  type SetAsideFile,
+  type Timestamp,
+} from '@/domain';
+import { files } from '@/platform/files';
+import { reportStoreError } from '../report-store-error';
+import { HydrationStepError, messageOf } from '../time-limits';
+import { boundedRead } from './bounded-read';
+import { flushWrite, moveStoreFiles } from './encrypted-file-storage';
+import { openText, sealText } from './sealed-text';
+import { ensureEncryptionKey } from './store-key';
+import {
+  encryptedFileFor,
+  encryptedFileName,
+  encryptedFileNames,
+  stagingFileFor,
+  writeEncryptedFile,
+} from './stored-names';
+
+const STORE = KEY_RENAMES.store;
+const LIVE_NAMES: readonly string[] = [STORE.current, STORE.legacy];
+
+async function exists(name: string): Promise<boolean> {
+  return (await files.info(encryptedFileFor(name))) !== null;
+}
+
+async function copyFile(from: string, to: string): Promise<void> {
+  await files.copy(encryptedFileFor(from), stagingFileFor(to));
+  await files.move(stagingFileFor(to), encryptedFileFor(to));
+}
+
+async function moveFile(from: string, to: string): Promise<void> {
+  await files.move(encryptedFileFor(from), encryptedFileFor(to));
+}
+
+/**
+ * Runs the moves in order, and undoes them when one fails. The file `replaced`, if any, never
+ * leaves its place: it is copied where it should have moved, and the last move lays the new file
+ * over it. Were it moved, an end of the process right then would leave an app without data.
+ */
+async function runMoves(
+  moves: readonly FileMove[],
+  replaced?: string,
+): Promise<Result<readonly string[], string>> {
+  const done: FileMove[] = [];
+  try {
+    for (const move of moves) {
+      const { from, to } = move;
+      if (to !== replaced && (await exists(to))) throw new Error(`${to} is already in use`);
+      await (from === replaced ? copyFile(from, to) : moveFile(from, to));
+      done.push(move);
+    }
+    return ok(moves.map((move) => move.to));
+  } catch (error) {
+    reportStoreError(error, {
+      area: 'hydration',
+      detail: { operation: 'moveFiles', count: done.length },
+    });
+    for (const move of done.reverse()) await undo(move, replaced);
+    return err(messageOf(error));
+  }
+}
+
+async function undo({ from, to }: FileMove, replaced: string | undefined): Promise<void> {
+  try {
+    if (from === replaced) await files.remove(encryptedFileFor(to));
+    else if (!(await exists(from))) await moveFile(to, from);
+  } catch (error) {
+    reportStoreError(error, {
+      area: 'hydration',
+      level: 'warning',
+      detail: { operation: 'undoMove' },
+    });
+  }
+}
+
+/** Puts the stored data out of the way, so that the app can start fresh. Nothing is deleted. */
+export async function setAsideSealedStore(
+  at: Timestamp,
+): Promise<Result<readonly string[], string>> {
+  let moves: readonly FileMove[];
+  try {
+    moves = planSetAside(await encryptedFileNames(), LIVE_NAMES, at);
+  } catch (error) {
+    reportStoreError(error, { area: 'hydration', detail: { event: 'setAside' } });
+    return err(messageOf(error));
+  }
+
+  // The file in use goes last: were the process to end before, a former one would take its place.
+  const moved = await moveStoreFiles(() => runMoves([...moves].reverse()), 'writable');
+  if (!moved.ok) return moved;
+  reportStoreError(new Error('Stored data set aside'), {
+    area: 'hydration',
+    level: 'info',
+    detail: { event: 'setAside', count: moves.length },
+  });
+  return ok(moves.map((move) => move.to));
+}
+
+function parseSetAsideStoreName(name: string): SetAsideFile | undefined {
+  const file = parseSetAsideFileName(name);
+  return file && LIVE_NAMES.includes(file.original) ? file : undefined;
+}
+
+/** The set-aside copies of the store, newest first. */
+export async function listSetAsideStores(): Promise<readonly SetAsideFile[]> {
+  const newestFirst = (a: SetAsideFile, b: SetAsideFile) => {
+    const [left, right] = a.setAsideAt === b.setAsideAt
+      ? [a.name, b.name]
+      : [a.setAsideAt, b.setAsideAt];
+    return left < right ? 1 : -1;
+  };
+  try {
+    const names = await encryptedFileNames();
+    return names
+      .map(parseSetAsideStoreName)
+      .filter((file) => file !== undefined)
+      .sort(newestFirst);
+  } catch (error) {
+    reportStoreError(error, {
+      area: 'storage',
+      level: 'warning',
+      detail: { operation: 'listSetAside' },
+    });
+    return [];
+  }
+}
+
+/**
+ * Opens a sealed text that the user picked. "failed" says that the key couldn't be read now,
+ * "unreadable" that it doesn't open the text.
+ */
+export async function openSealedText(
+  text: string,
+): Promise<Result<string, 'failed' | 'unreadable'>> {
+  try {
+    await ensureEncryptionKey();
+  } catch {
+    return err('failed');
+  }
+  try {
+    return ok(await openText(new TextEncoder().encode(text.trim())));
+  } catch (error) {
+    return err(error instanceof HydrationStepError ? 'failed' : 'unreadable');
+  }
+}
+
+export async function readSetAsideStore(
+  name: string,
+): Promise<Result<string, 'not-set-aside' | 'missing' | 'failed' | 'unreadable'>> {
+  if (!parseSetAsideStoreName(name)) return err('not-set-aside');
+  let sealed: string;
+  try {
+    if (!(await exists(name))) return err('missing');
+    sealed = await boundedRead(`read ${name} file`, () => files.readText(encryptedFileFor(name)));
+  } catch (error) {
+    reportStoreError(error, {
+      area: 'storage',
+      level: 'warning',
+      detail: { operation: 'readSetAside' },
+    });
+    return err('failed');
+  }
+  return openSealedText(sealed);
+}
+
+/** Keeps the text as a copy of the store, made before other data is merged into it. */
+export async function setAsideStoreCopy(
+  text: string,
+  at: Timestamp,
+): Promise<Result<string, string>> {
+  let name: string;
+  try {
+    const storeFile = await encryptedFileName(STORE);
+    const sealed = await sealText(text);
+    name = planMergeSnapshot(await encryptedFileNames(), storeFile, at);
+    await writeEncryptedFile(name, sealed);
+  } catch (error) {
+    reportStoreError(error, {
+      area: 'hydration',
+      detail: { event: 'setAside', operation: 'beforeMergeCopy' },
+    });
+    return err(messageOf(error));
+  }
+  const readBack = await readSetAsideStore(name);
+  return readBack.ok && readBack.value === text ? ok(name) : err(`${name} did not read back`);
+}
+
+function holdsStoredState(text: string): boolean {
+  try {
+    const envelope: unknown = JSON.parse(text);
+    return typeof envelope === 'object' && envelope !== null && 'state' in envelope;
+  } catch {
+    return false;
+  }
+}
+
+function restoreFailed(error: unknown, operation: 'dryRun' | 'plan'): Result<never, 'failed'> {
+  reportStoreError(error, { area: 'hydration', detail: { event: 'restoreFailed', operation } });
+  return err('failed');
+}
+
+/**
+ * Makes a set-aside copy the store file; the data in use is kept as a set-aside copy in turn. The
+ * caller then reads the store again: until it has, nothing is saved.
+ */
+export async function restoreSetAsideStore(
+  chosen: string,
+  at: Timestamp,
+): Promise<Result<readonly string[], RestoreRefusal | 'failed'>> {
+  let target: string;
+  let opened: boolean;
+  try {
+    await ensureEncryptionKey();
+    target = await encryptedFileName(STORE);
+    const copy = await readSetAsideStore(chosen);
+    // A copy that can't be read now may be whole: that is no verdict on it.
+    if (!copy.ok && copy.error === 'failed') return err('failed');
+    opened = copy.ok && holdsStoredState(copy.value);
+  } catch (error) {
+    return restoreFailed(error, 'dryRun');
+  }
+
+  // The last changes belong into the copy of the data in use, and into the plan.
+  await flushWrite(STORE.current);
+
+  let plan: Result<readonly FileMove[], RestoreRefusal>;
+  try {
+    const present = await encryptedFileNames();
+    plan = planRestore({ present, live: LIVE_NAMES, target, chosen, at, opened });
+  } catch (error) {
+    return restoreFailed(error, 'plan');
+  }
+  if (!plan.ok) return plan;
+
+  const moves = plan.value;
+  const moved = await moveStoreFiles(() => runMoves(moves, target), 'held');
+  return moved.ok ? moved : err('failed');
+}
+
+/** The sealed file with the user's data, to share as it is. */
+export async function sealedStoreFile(): Promise<string | undefined> {
+  for (const name of LIVE_NAMES) {
+    if (await exists(name)) return encryptedFileFor(name);
+  }
+  return undefined;
+}

@@ -1,0 +1,68 @@
+import { KEY_RENAMES } from '@/domain';
+import { crypto } from '@/platform/crypto';
+import { secureItems } from '@/platform/secure-items';
+import { boundedRead } from './bounded-read';
+import { fromHexadecimal, toHexadecimal } from './hexadecimal';
+import { deleteSecureKey, otherKeyName, secureKeyName } from './stored-names';
+import { textFromUtf8 } from './utf8';
+
+export type StoreKey = Uint8Array<ArrayBuffer>;
+
+const KEY_LENGTH = 32;
+const ACCESSIBILITY = 'afterFirstUnlock';
+
+let pending: Promise<StoreKey> | undefined;
+
+/** A damaged text must fail here: as a wrong key it would make good files look unreadable. */
+function keyFromText(text: string): StoreKey {
+  const key = fromHexadecimal(new TextEncoder().encode(text));
+  if (key.length !== KEY_LENGTH) throw new Error('The stored key has a wrong length');
+  return key;
+}
+
+async function readOrMakeKey(): Promise<StoreKey> {
+  const name = await secureKeyName(KEY_RENAMES.storeKey, ACCESSIBILITY);
+  const stored = await boundedRead('read store key', () => secureItems.get(name));
+  if (stored) return keyFromText(stored);
+
+  const key = crypto.randomBytes(KEY_LENGTH);
+  // Nothing may be sealed with a key that isn't saved yet.
+  await secureItems.set(name, textFromUtf8(toHexadecimal(key)), ACCESSIBILITY);
+  return key;
+}
+
+/** The key of the store file and the photos. It is made on first use, and only then. */
+export function loadKey(): Promise<StoreKey> {
+  if (pending) return pending;
+
+  const loading = readOrMakeKey();
+  pending = loading;
+  loading.catch(() => {
+    if (pending === loading) pending = undefined;
+  });
+  return loading;
+}
+
+export async function ensureEncryptionKey(): Promise<void> {
+  await loadKey();
+}
+
+/** The key under the store key's other name, which may have sealed older files. */
+export async function otherKey(): Promise<StoreKey | undefined> {
+  const name = await secureKeyName(KEY_RENAMES.storeKey, ACCESSIBILITY);
+  const stored = await boundedRead('read other store key', () =>
+    secureItems.get(otherKeyName(KEY_RENAMES.storeKey, name)),
+  );
+  if (!stored) return undefined;
+  try {
+    return keyFromText(stored);
+  } catch {
+    return undefined;
+  }
+}
+
+/** What was sealed so far can't be opened any more; the next sealing makes a new key. */
+export async function destroyEncryptionKey(): Promise<void> {
+  pending = undefined;
+  await deleteSecureKey(KEY_RENAMES.storeKey);
+}

@@ -1,4 +1,4 @@
-// The schemas and types of stored and exchanged records, and nothing else.
+// The schemas and types of stored and exchanged records, with the few names that stand beside them.
 export { IdSchema, type Id } from './values/id';
 export { TimestampSchema, type Timestamp } from './values/timestamp';
 export { DateKeySchema, type DateKey } from './values/date-key';

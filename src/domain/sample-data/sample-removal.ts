@@ -1,4 +1,4 @@
-import { TOMBSTONE_COLLECTIONS } from '../storage/persisted-state';
+import { TOMBSTONE_COLLECTIONS } from '../storage/tombstone-collections';
 import type { SampleSeed } from './sample-seed';
 
 /** The collections that sample records lie in. */

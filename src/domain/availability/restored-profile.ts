@@ -1,0 +1,24 @@
+import type { AvailabilityProfile } from './availability-profile';
+
+/** Whether the server holds a copy of the profile, or may still hold one. */
+export function isAvailabilityProfileShared(profile: AvailabilityProfile): boolean {
+  return (
+    profile.visibility === 'anonymous' ||
+    profile.publishedAt !== undefined ||
+    profile.deletePending === true
+  );
+}
+
+/**
+ * Adopts a profile from a backup or another phone. It is never shared just by arriving, and the
+ * copy that the replaced profile left on the server has to go.
+ */
+export function restoredAvailabilityProfile(
+  current: AvailabilityProfile | undefined,
+  incoming: AvailabilityProfile,
+): AvailabilityProfile {
+  const { publishedAt: _publishedAt, deletePending: _deletePending, ...content } = incoming;
+  const restored: AvailabilityProfile = { ...content, visibility: 'off' };
+  const withdraw = current !== undefined && isAvailabilityProfileShared(current);
+  return withdraw ? { ...restored, deletePending: true } : restored;
+}

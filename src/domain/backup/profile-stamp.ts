@@ -1,0 +1,34 @@
+import {
+  AvailabilityProfileSchema,
+  type AvailabilityProfile,
+} from '../availability/availability-profile';
+import { restoredAvailabilityProfile } from '../availability/restored-profile';
+import type { Timestamp } from '../values/timestamp';
+import type { Snapshot } from './snapshot';
+import { stableJson } from './stable-json';
+
+export const BACKUP_PROFILE_KEY = 'availabilityProfile';
+
+/** The availability profile of a snapshot, when it holds a valid one. */
+export function profileOf(snapshot: Snapshot): AvailabilityProfile | undefined {
+  return AvailabilityProfileSchema.safeParse(snapshot[BACKUP_PROFILE_KEY]).data;
+}
+
+/**
+ * Gives an edited profile its edit stamp. What concerns this phone alone, such as whether the
+ * profile is shared, is no edit: the stamp from before stays.
+ */
+export function stampProfile(
+  before: AvailabilityProfile,
+  after: AvailabilityProfile,
+  stamp: Timestamp,
+): AvailabilityProfile {
+  const { editedAt: _editedAt, ...unstamped } = after;
+  const editedAt = contentText(before) === contentText(after) ? before.editedAt : stamp;
+  return editedAt === undefined ? unstamped : { ...unstamped, editedAt };
+}
+
+function contentText(profile: AvailabilityProfile): string {
+  const { editedAt: _editedAt, ...content } = restoredAvailabilityProfile(undefined, profile);
+  return stableJson(content);
+}

@@ -1,0 +1,146 @@
+import { z } from 'zod';
+import { DEFAULT_FILTER_RULES } from '../calendar/policy';
+import { TimestampSchema, toTimestamp, type Timestamp } from '../values/timestamp';
+import { profileOf } from './profile-stamp';
+import { isSnapshotRecord, type Snapshot } from './snapshot';
+import { stableJson } from './stable-json';
+
+export const SETTING_STAMPS_KEY = 'settingStamps';
+
+/** The settings of which the phone that edited them last has the say. */
+export const STAMPED_SETTINGS = [
+  'filterRules',
+  'globalRules',
+  'taxOptions',
+  'taxHome',
+  'taxHomeRecord',
+  'retirementInputs',
+  'travelBufferHours',
+  'billingIdentity',
+  'reminderTemplate',
+] as const;
+export type StampedSetting = (typeof STAMPED_SETTINGS)[number];
+
+/** When each setting was last edited, on whichever phone that was. */
+export const SettingStampsSchema = z.record(z.string(), TimestampSchema);
+export type SettingStamps = z.infer<typeof SettingStampsSchema>;
+
+/** The fields of a setting that each phone has for itself, and what a new phone begins with. */
+const DEVICE_PARTS = new Map<string, Snapshot>([
+  ['filterRules', { calendarIds: DEFAULT_FILTER_RULES.calendarIds, autoAdd: undefined }],
+]);
+
+/** The part of a setting that phones share. */
+export function syncedPartOf(setting: string, value: unknown): unknown {
+  const devicePart = DEVICE_PARTS.get(setting);
+  if (!devicePart || !isSnapshotRecord(value)) return value;
+  return Object.fromEntries(Object.entries(value).filter(([field]) => !(field in devicePart)));
+}
+
+/** A setting's shared part, completed by what this phone has for itself. */
+export function withDevicePart(setting: string, value: unknown, current: unknown): unknown {
+  const devicePart = DEVICE_PARTS.get(setting);
+  const synced = syncedPartOf(setting, value);
+  if (!devicePart || !isSnapshotRecord(synced)) return value;
+
+  const own = isSnapshotRecord(current) ? current : {};
+  const completed: Record<string, unknown> = { ...synced };
+  for (const [field, fallback] of Object.entries(devicePart)) {
+    const kept = own[field] ?? fallback;
+    if (kept !== undefined) completed[field] = kept;
+  }
+  return completed;
+}
+
+/** The stamps of a snapshot that can be read as times. */
+export function settingStampsOf(snapshot: Snapshot): SettingStamps {
+  const stamps = snapshot[SETTING_STAMPS_KEY];
+  if (!isSnapshotRecord(stamps)) return {};
+  const valid: SettingStamps = {};
+  for (const [setting, value] of Object.entries(stamps)) {
+    const stamp = TimestampSchema.safeParse(value).data;
+    if (stamp !== undefined) valid[setting] = stamp;
+  }
+  return valid;
+}
+
+/** The last edit of any setting or of the profile, in milliseconds; -Infinity without any. */
+export function latestEditTime(snapshot: Snapshot): number {
+  const stamps = Object.values(settingStampsOf(snapshot));
+  const profileStamp = profileOf(snapshot)?.editedAt;
+  if (profileStamp !== undefined) stamps.push(profileStamp);
+  return Math.max(...stamps.map((stamp) => Date.parse(stamp)));
+}
+
+const LAST_TIMESTAMP_MS = 8_640_000_000_000_000;
+
+/**
+ * The stamp of an edit made now. It is later than every stamp so far, also when this phone's clock
+ * went back or another phone's clock is ahead: the user's last edit must win.
+ */
+export function nextEditStamp(
+  state: { readonly settingStamps: unknown; readonly availabilityProfile: unknown },
+  now: Timestamp,
+): Timestamp {
+  const next = Math.max(Date.parse(now), latestEditTime(state) + 1);
+  return toTimestamp(new Date(Math.min(next, LAST_TIMESTAMP_MS)));
+}
+
+/** Records an edit of a setting; gives the very same stamps when its shared part didn't change. */
+export function stampSetting(
+  stamps: SettingStamps,
+  setting: StampedSetting,
+  before: unknown,
+  after: unknown,
+  stamp: Timestamp,
+): SettingStamps {
+  const textOf = (value: unknown) => stableJson(syncedPartOf(setting, value));
+  return textOf(before) === textOf(after) ? stamps : { ...stamps, [setting]: stamp };
+}
+
+export type StampedValue = { readonly value: unknown; readonly stamp: Timestamp };
+
+/** The value that was edited last. Ties are decided by content, on every phone alike. */
+export function newerStamped(
+  current: StampedValue | undefined,
+  incoming: StampedValue | undefined,
+): StampedValue | undefined {
+  if (!current || !incoming) return current ?? incoming;
+  const later = Date.parse(incoming.stamp) - Date.parse(current.stamp);
+  if (later > 0) return incoming;
+  if (later < 0) return current;
+  if (incoming.stamp !== current.stamp) return incoming.stamp > current.stamp ? incoming : current;
+  return stableJson(incoming.value) > stableJson(current.value) ? incoming : current;
+}
+
+/**
+ * Picks every stamped setting from the side that edited it last. Gives those settings, as this
+ * phone should have them, and their stamps; a setting that neither side stamped is left out.
+ */
+export function joinStampedSettings(current: Snapshot, incoming: Snapshot): Snapshot {
+  const currentStamps = settingStampsOf(current);
+  const incomingStamps = settingStampsOf(incoming);
+  const joined: Record<string, unknown> = {};
+  const stamps: SettingStamps = {};
+  for (const setting of STAMPED_SETTINGS) {
+    const winner = newerStamped(
+      stampedValue(current, setting, currentStamps),
+      stampedValue(incoming, setting, incomingStamps),
+    );
+    if (!winner) continue;
+    joined[setting] = withDevicePart(setting, winner.value, current[setting]);
+    stamps[setting] = winner.stamp;
+  }
+  return Object.keys(stamps).length > 0 ? { ...joined, [SETTING_STAMPS_KEY]: stamps } : joined;
+}
+
+function stampedValue(
+  snapshot: Snapshot,
+  setting: StampedSetting,
+  stamps: SettingStamps,
+): StampedValue | undefined {
+  const stamp = stamps[setting];
+  const value = snapshot[setting];
+  if (stamp === undefined || value === undefined) return undefined;
+  return { value: syncedPartOf(setting, value), stamp };
+}

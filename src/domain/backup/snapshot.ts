@@ -1,0 +1,23 @@
+/** A stored state or a part of one, as it came from a file or a backup: any key, any value. */
+export type Snapshot = { readonly [key: string]: unknown };
+
+/** One record of a snapshot, not checked against a schema. */
+export type SnapshotRecord = Snapshot;
+
+export function isSnapshotRecord(value: unknown): value is SnapshotRecord {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+export function listOf(value: unknown): readonly unknown[] {
+  return Array.isArray(value) ? value : [];
+}
+
+/** The records of one collection. Whatever is no record is left out. */
+export function recordsOf(snapshot: Snapshot, collection: string): SnapshotRecord[] {
+  return listOf(snapshot[collection]).filter(isSnapshotRecord);
+}
+
+/** A tombstone, or a record that was deleted in its place. */
+export function isDeleted(record: SnapshotRecord): boolean {
+  return record.deletedAt !== undefined;
+}

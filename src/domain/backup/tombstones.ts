@@ -1,0 +1,78 @@
+import { TOMBSTONE_COLLECTIONS } from '../storage/tombstone-collections';
+import type { Timestamp } from '../values/timestamp';
+import { recordIdentity } from './record-identity';
+import { isSnapshotRecord, listOf, recordsOf, type Snapshot, type SnapshotRecord } from './snapshot';
+
+/** Longer than a phone usually stays away from its backups. */
+export const TOMBSTONE_RETENTION_DAYS = 90;
+const DAY_MS = 86_400_000;
+
+/** The tombstones of each collection, under its name. */
+export type DeletedRecords = Snapshot;
+
+/** What stays of a removed record. Its deletion counts as the user's last edit. */
+export function tombstone(record: SnapshotRecord, deletedAt: Timestamp): SnapshotRecord {
+  return { ...record, deletedAt, userEditedAt: deletedAt };
+}
+
+/**
+ * Adds a tombstone for every record that a change of the state removes. Gives the very same lists
+ * when it removes none.
+ */
+export function trackRemovals(
+  deletedRecords: DeletedRecords,
+  before: Snapshot,
+  change: Snapshot,
+  deletedAt: Timestamp,
+): DeletedRecords {
+  let tracked = deletedRecords;
+  for (const collection of TOMBSTONE_COLLECTIONS) {
+    if (!Array.isArray(change[collection]) || change[collection] === before[collection]) continue;
+    const identityOf = recordIdentity(collection);
+    const removed = removedRecords(
+      recordsOf(before, collection),
+      recordsOf(change, collection),
+      identityOf,
+    );
+    if (removed.length === 0) continue;
+
+    const replaced = new Set(removed.map(identityOf));
+    const earlier = recordsOf(deletedRecords, collection).filter((record) => {
+      const identity = identityOf(record);
+      return identity === undefined || !replaced.has(identity);
+    });
+    const added = removed.map((record) => tombstone(record, deletedAt));
+    tracked = { ...tracked, [collection]: [...earlier, ...added] };
+  }
+  return tracked;
+}
+
+function removedRecords(
+  before: readonly SnapshotRecord[],
+  after: readonly SnapshotRecord[],
+  identityOf: (record: SnapshotRecord) => string | undefined,
+): SnapshotRecord[] {
+  const staying = new Set<unknown>(after.map((record) => identityOf(record) ?? record));
+  return before.filter((record) => !staying.has(identityOf(record) ?? record));
+}
+
+/** Drops the tombstones that have served their time; the very same lists when there is none. */
+export function pruneDeletedRecords(
+  deletedRecords: DeletedRecords,
+  now: Timestamp,
+  retentionDays: number = TOMBSTONE_RETENTION_DAYS,
+): DeletedRecords {
+  const cutOff = Date.parse(now) - retentionDays * DAY_MS;
+  const isOld = (entry: unknown) =>
+    isSnapshotRecord(entry) &&
+    typeof entry.deletedAt === 'string' &&
+    Date.parse(entry.deletedAt) < cutOff;
+
+  let pruned = deletedRecords;
+  for (const collection of TOMBSTONE_COLLECTIONS) {
+    const tombstones = listOf(deletedRecords[collection]);
+    if (!tombstones.some(isOld)) continue;
+    pruned = { ...pruned, [collection]: tombstones.filter((entry) => !isOld(entry)) };
+  }
+  return pruned;
+}

@@ -1,0 +1,21 @@
+/** The folder of all photos, within the app's documents. */
+export const PHOTO_ROOT_NAME = 'receipts';
+
+/**
+ * A photo's path below the photo folder. Records hold whole addresses, and those change with the
+ * phone and sometimes with an update of the app; the key stays.
+ */
+export function photoKey(uri: string, rootName: string = PHOTO_ROOT_NAME): string | undefined {
+  const marker = `/${rootName}/`;
+  const start = uri.lastIndexOf(marker);
+  const path = start < 0 ? '' : uri.slice(start + marker.length);
+  return path === '' ? undefined : decoded(path);
+}
+
+function decoded(path: string): string {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return path;
+  }
+}

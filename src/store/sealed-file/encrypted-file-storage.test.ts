@@ -1,0 +1,278 @@
+import { IDBFactory } from 'fake-indexeddb';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+
+import * as domain from '@/domain';
+
+vi.doMock('@/domain', () => domain);
+
+const STORE = 'velno-state';
+const AT = '2025-03-01T14:22:33.017Z';
+const envelope = (content: string) => JSON.stringify({ state: { content }, version: 4 });
+
+async function startApp() {
+  vi.resetModules();
+  const { clock } = await import('@/platform/clock');
+  const { files } = await import('@/platform/files');
+  const { secureItems } = await import('@/platform/secure-items');
+  const storage = await import('./encrypted-file-storage');
+  const names = await import('./stored-names');
+  const key = await import('./store-key');
+  const setAside = await import('./set-aside');
+  const { setStoreErrorReporter } = await import('../report-store-error');
+  const reports: string[] = [];
+  setStoreErrorReporter((error) => reports.push(String(error)));
+  const { encryptedFileStorage } = storage;
+  return {
+    ...storage,
+    ...names,
+    ...key,
+    ...setAside,
+    ...encryptedFileStorage,
+    clock,
+    files,
+    secureItems,
+    reports,
+    async save(text: string, name = STORE) {
+      encryptedFileStorage.setItem(name, text);
+      await storage.flushWrite(name);
+    },
+  };
+}
+
+/** Makes the next call wait for `release`, and then go on or fail. */
+function delayNext<T extends object, K extends keyof T & string>(device: T, operation: K) {
+  const run = device[operation];
+  if (typeof run !== 'function') throw new Error(`${operation} is no operation`);
+  let release: (error?: Error) => void = () => undefined;
+  const reached = new Promise<void>((reach) => {
+    Object.assign(device, {
+      [operation]: async (...args: unknown[]) => {
+        Object.assign(device, { [operation]: run });
+        const result: unknown = await run.apply(device, args);
+        await new Promise<void>((resolve, reject) => {
+          release = (error) => (error ? reject(error) : resolve());
+          reach();
+        });
+        return result;
+      },
+    });
+  });
+  return { reached, release: (error?: Error) => release(error) };
+}
+
+beforeEach(() => {
+  vi.stubGlobal('indexedDB', new IDBFactory());
+  vi.useRealTimers();
+});
+
+describe('saving', () => {
+  it('writes sealed digits only, which the next start opens', async () => {
+    const app = await startApp();
+    await app.save('Zürich ☀ 🩺');
+    const content = await app.files.readText(app.encryptedFileFor(STORE));
+    expect(content).toMatch(/^([0-9a-f]{2})+$/);
+    expect(Buffer.from(content, 'hex').includes('rich')).toBe(false);
+    expect(await (await startApp()).getItem(STORE)).toBe('Zürich ☀ 🩺');
+  });
+
+  it('waits for 400 ms of quiet and writes the last text once', async () => {
+    const app = await startApp();
+    await app.save('before');
+    const writes = vi.spyOn(app.files, 'writeBytes');
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+
+    const dear = vi.fn(() => 'third');
+    for (const text of ['first', 'second', dear]) {
+      app.setItem(STORE, text);
+      vi.advanceTimersByTime(399);
+    }
+    expect(await app.getItem(STORE)).toBe('before');
+    expect(dear).not.toHaveBeenCalled();
+
+    vi.advanceTimersByTime(1);
+    await app.flushWrite(STORE);
+    expect(await app.getItem(STORE)).toBe('third');
+    expect(writes).toHaveBeenCalledOnce();
+  });
+
+  it('saves what waits when the app leaves the screen', async () => {
+    const app = await startApp();
+    app.setItem(STORE, 'state');
+    app.setItem('velno-import-undo', 'undo');
+    await app.flushWrites();
+    expect(await app.getItem(STORE)).toBe('state');
+    expect(await app.getItem('velno-import-undo')).toBe('undo');
+  });
+
+  it('does not bring back a file that was removed while it was written', async () => {
+    const app = await startApp();
+    const sealing = delayNext(app.files, 'writeBytes');
+    const saving = app.save('gone');
+    await sealing.reached;
+    const removing = app.removeItem(STORE);
+    sealing.release();
+    await Promise.all([saving, removing]);
+    expect(await app.files.list(app.files.documentDirectory)).toEqual([]);
+  });
+});
+
+describe('a file that no key opens', () => {
+  it.each(['no digits', 'abc', '00'.repeat(40), ''])('is kept aside: "%s"', async (content) => {
+    const app = await startApp();
+    await app.files.writeText(app.encryptedFileFor(`${STORE}.unreadable-1`), 'older');
+    await app.files.writeText(app.encryptedFileFor(STORE), content);
+
+    expect(await app.getItem(STORE)).toBeNull();
+    expect(await app.files.readText(app.encryptedFileFor(`${STORE}.unreadable-2`))).toBe(content);
+    expect(app.reports).toEqual(['Error: Stored file no key opens was moved aside']);
+    expect(app.storeReachable()).toBe(true);
+  });
+});
+
+describe('a file that can not be read now', () => {
+  it('fails the load, is not overwritten, and takes writes again after a good read', async () => {
+    await (await startApp()).save('kept');
+    const app = await startApp();
+    vi.spyOn(app.files, 'readBytes').mockRejectedValueOnce(new Error('busy'));
+    await expect(app.getItem(STORE)).rejects.toThrow('read velno-state file failed: busy');
+    expect(app.storeReachable()).toBe(false);
+
+    await app.save('defaults');
+    expect(await app.getItem(STORE)).toBe('kept');
+    await app.save('new');
+    expect(await app.getItem(STORE)).toBe('new');
+  });
+
+  it.each([
+    ['the key can not be read', 'velno.store.key.v1'],
+    ['the other key can not be read', 'pellorn.store.key.v1'],
+  ])('stays in its place when %s', async (_, broken) => {
+    const first = await startApp();
+    await first.save('kept');
+    const key = await first.secureItems.get('velno.store.key.v1');
+    // Sealed under the former key, while another one has taken the current name.
+    await first.secureItems.set('pellorn.store.key.v1', key ?? '', 'afterFirstUnlock');
+    await first.secureItems.set('velno.store.key.v1', 'ab'.repeat(32), 'afterFirstUnlock');
+    expect(await (await startApp()).getItem(STORE)).toBe('kept');
+
+    const app = await startApp();
+    await app.ensureEncryptionKey();
+    if (broken === 'velno.store.key.v1') await app.destroyEncryptionKey();
+    const get = vi.spyOn(app.secureItems, 'get').mockRejectedValue(new Error('locked'));
+    await expect(app.getItem(STORE)).rejects.toThrow('locked');
+    expect(await app.encryptedFileNames()).toEqual([STORE]);
+    get.mockRestore();
+  });
+
+  it('survives a damaged key text, which is neither used nor replaced', async () => {
+    await (await startApp()).save('kept');
+    for (const damaged of ['ab'.repeat(31), 'ab'.repeat(33), 'xy'.repeat(32), 'abc']) {
+      const app = await startApp();
+      const key = await app.secureItems.get('velno.store.key.v1');
+      await app.secureItems.set('velno.store.key.v1', damaged, 'afterFirstUnlock');
+      await expect(app.getItem(STORE)).rejects.toThrow();
+      expect(await app.secureItems.get('velno.store.key.v1')).toBe(damaged);
+      await app.secureItems.set('velno.store.key.v1', key ?? '', 'afterFirstUnlock');
+      expect(await app.getItem(STORE)).toBe('kept');
+    }
+  });
+});
+
+describe('a read that was given up', () => {
+  it('changes nothing when it fails after a later one has succeeded', async () => {
+    await (await startApp()).save('kept');
+    const app = await startApp();
+    const slow = delayNext(app.files, 'readBytes');
+    const givenUp = app.getItem(STORE);
+    await slow.reached;
+    expect(await app.getItem(STORE)).toBe('kept');
+
+    slow.release(new Error('gone'));
+    await expect(givenUp).rejects.toThrow();
+    expect(app.storeReachable()).toBe(true);
+  });
+
+  it('does not move aside the file that has replaced the one it read', async () => {
+    const first = await startApp();
+    await first.files.writeText(first.encryptedFileFor(STORE), 'damaged');
+    const app = await startApp();
+    const slow = delayNext(app.files, 'readBytes');
+    const givenUp = app.getItem(STORE);
+    await slow.reached;
+    expect(await app.getItem(STORE)).toBeNull();
+    await app.save('entered since');
+
+    slow.release();
+    await expect(givenUp).rejects.toThrow();
+    expect(await app.getItem(STORE)).toBe('entered since');
+  });
+});
+
+describe('set-aside copies', () => {
+  async function appWithCopy() {
+    const app = await startApp();
+    await app.save(envelope('former'));
+    const moved = await app.setAsideSealedStore(AT);
+    expect(moved).toEqual({ ok: true, value: [`${STORE}.set-aside-20250301T142233017Z`] });
+    expect(await app.getItem(STORE)).toBeNull();
+    await app.save(envelope('in use'));
+    return { app, copy: `${STORE}.set-aside-20250301T142233017Z` };
+  }
+
+  it('restores a copy, and saves nothing until it was read', async () => {
+    const { app, copy } = await appWithCopy();
+    app.setItem(STORE, envelope('last change'));
+    const restored = await app.restoreSetAsideStore(copy, AT);
+    expect(restored).toEqual({ ok: true, value: [`${copy}-2`, STORE] });
+    expect(app.storeReachable()).toBe(false);
+
+    await app.save(envelope('old state'));
+    app.setItem(STORE, envelope('old state'));
+    expect(await app.getItem(STORE)).toBe(envelope('former'));
+    await app.flushWrite(STORE);
+    expect(await app.getItem(STORE)).toBe(envelope('former'));
+
+    expect((await app.listSetAsideStores()).map(({ name }) => name)).toEqual([`${copy}-2`]);
+    expect(await app.readSetAsideStore(`${copy}-2`)).toEqual({
+      ok: true,
+      value: envelope('last change'),
+    });
+  });
+
+  it('tells a slow phone from a copy that does not open', async () => {
+    const { app, copy } = await appWithCopy();
+    const readText = vi.spyOn(app.files, 'readText').mockRejectedValueOnce(new Error('busy'));
+    expect(await app.restoreSetAsideStore(copy, AT)).toEqual({ ok: false, error: 'failed' });
+    readText.mockRestore();
+
+    await app.files.writeText(app.encryptedFileFor(copy), 'ff'.repeat(60));
+    expect(await app.restoreSetAsideStore(copy, AT)).toEqual({ ok: false, error: 'unreadable' });
+    expect(await app.restoreSetAsideStore(`${copy}-9`, AT)).toEqual({ ok: false, error: 'missing' });
+    expect(await app.restoreSetAsideStore(STORE, AT)).toEqual({ ok: false, error: 'not-set-aside' });
+    await app.save(envelope('goes on'));
+    expect(await app.getItem(STORE)).toBe(envelope('goes on'));
+  });
+
+  it('puts the hold back as it was when a restore fails', async () => {
+    const { app, copy } = await appWithCopy();
+    vi.spyOn(app.files, 'move').mockRejectedValueOnce(new Error('no space'));
+    expect(await app.restoreSetAsideStore(copy, AT)).toEqual({ ok: false, error: 'failed' });
+    expect(app.storeReachable()).toBe(true);
+    expect(await app.getItem(STORE)).toBe(envelope('in use'));
+
+    vi.spyOn(app.files, 'readBytes').mockRejectedValueOnce(new Error('busy'));
+    await expect(app.getItem(STORE)).rejects.toThrow();
+    vi.spyOn(app.files, 'move').mockRejectedValueOnce(new Error('no space'));
+    expect(await app.restoreSetAsideStore(copy, AT)).toEqual({ ok: false, error: 'failed' });
+    expect(app.storeReachable()).toBe(false);
+  });
+
+  it('keeps a copy from before a merge, and opens picked texts with spaces around', async () => {
+    const { app } = await appWithCopy();
+    const copy = await app.setAsideStoreCopy(envelope('in use'), AT);
+    expect(copy).toEqual({ ok: true, value: `${STORE}.before-merge-20250301T142233017Z` });
+    const uri = (await app.sealedStoreFile()) ?? '';
+    const text = await app.files.readText(uri);
+    expect(await app.openSealedText(` ${text}\n`)).toEqual({ ok: true, value: envelope('in use') });
+  });
+});

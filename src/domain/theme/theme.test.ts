@@ -39,7 +39,7 @@ it.each([
   ['system', null, 'light'],
   ['light', 'dark', 'light'],
   ['dark', 'light', 'dark'],
-] as const)('resolves the preference %s on a phone set to %s as %s', (preference, system, scheme) => {
+] as const)('resolves %s on a phone set to %s as %s', (preference, system, scheme) => {
   expect(resolveColorScheme(preference, system)).toBe(scheme);
 });
 

@@ -50,9 +50,11 @@ function ToastLine({ toast }: { toast: Toast }) {
   const lines = useTitleLines(2);
   return (
     <>
-      <Text style={styles.message} numberOfLines={lines} accessibilityRole="alert">
-        {toast.message}
-      </Text>
+      <View style={styles.message}>
+        <Text style={styles.text} numberOfLines={lines} accessibilityRole="alert">
+          {toast.message}
+        </Text>
+      </View>
       {toast.action ? <ActionButton toast={toast} action={toast.action} /> : null}
     </>
   );
@@ -104,7 +106,8 @@ const styles = themedStyles(() => ({
     backgroundColor: colors.ink,
     ...shadow.raised,
   },
-  message: { flex: 1, fontSize: 15, paddingVertical: space.md, color: colors.onPrimary },
+  message: { flex: 1, paddingVertical: space.md },
+  text: { fontSize: 15, color: colors.onPrimary },
   action: {
     minWidth: hit.min,
     minHeight: hit.min,

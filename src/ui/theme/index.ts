@@ -1,4 +1,8 @@
-export { useIncreasedContrast, useReducedMotion, useScreenReaderEnabled } from './accessibility-settings';
+export {
+  useIncreasedContrast,
+  useReducedMotion,
+  useScreenReaderEnabled,
+} from './accessibility-settings';
 export { applyPalette, colors } from './colors';
 export { listMotion } from './list-motion';
 export { pressed, shadow, surface, switchTrack } from './surfaces';

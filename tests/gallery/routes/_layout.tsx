@@ -1,10 +1,17 @@
 import { Stack } from 'expo-router';
+import { colors } from '@/ui/theme';
 import { GalleryFrame } from '../frame';
+
+function Pages() {
+  return (
+    <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: colors.bg } }} />
+  );
+}
 
 export default function GalleryLayout() {
   return (
     <GalleryFrame>
-      <Stack screenOptions={{ headerShown: false }} />
+      <Pages />
     </GalleryFrame>
   );
 }

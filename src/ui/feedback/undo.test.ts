@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { useStore } from '@/store';
+import { setOverlaysHidden } from './overlays';
+import { hideToast, showToast, toastDuration, useToastSlot } from './toast';
+import { runUndoable } from './undo';
+
+const phone = vi.hoisted(() => ({
+  said: [] as string[],
+  setScreenReader: (_on: boolean) => {},
+}));
+
+vi.mock('@/platform/accessibility', () => ({
+  accessibility: {
+    announce: (text: string) => phone.said.push(text),
+    screenReader: {
+      current: async () => false,
+      subscribe(listener: (on: boolean) => void) {
+        phone.setScreenReader = listener;
+        return () => {};
+      },
+    },
+  },
+}));
+
+const allocation = (id: string, amountCents: number) => ({
+  id,
+  receiptId: 'receipt',
+  shiftId: 'shift',
+  amountCents,
+  createdAt: '2025-03-01T08:00:00.000Z',
+});
+
+const toast = () => useToastSlot.getState().toast;
+const ids = () => useStore.getState().allocations.map(({ id }) => id);
+const add = (id: string) =>
+  useStore.setState((state) => ({ allocations: [...state.allocations, allocation(id, 100)] }));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  useStore.setState({ allocations: [] });
+  phone.said.length = 0;
+});
+
+afterEach(() => {
+  vi.runAllTimers();
+  phone.setScreenReader(false);
+});
+
+it('commits a change when the time to undo it is over', () => {
+  const commit = vi.fn();
+  runUndoable({ message: 'Receipt linked', apply: () => add('a'), commit });
+  expect(phone.said).toEqual(['Receipt linked. Undo available.']);
+
+  vi.advanceTimersByTime(4_999);
+  expect(toast()?.message).toBe('Receipt linked');
+  expect(commit).not.toHaveBeenCalled();
+
+  vi.advanceTimersByTime(1);
+  expect(toast()).toBeNull();
+  expect(commit).toHaveBeenCalledOnce();
+  expect(ids()).toEqual(['a']);
+});
+
+it('takes back only the last change, once, and never commits it', () => {
+  const commits: string[] = [];
+  const onUndo = vi.fn();
+  runUndoable({ message: 'One', apply: () => add('a'), commit: () => commits.push('a') });
+  runUndoable({ message: 'Two', apply: () => add('b'), commit: () => commits.push('b'), onUndo });
+  expect(commits).toEqual(['a']);
+
+  add('c');
+  const undo = toast()?.action?.onPress;
+  undo?.();
+  undo?.();
+  vi.runAllTimers();
+
+  expect(ids()).toEqual(['a', 'c']);
+  expect(onUndo).toHaveBeenCalledOnce();
+  expect(commits).toEqual(['a']);
+  expect(phone.said.at(-1)).toBe('Undone');
+});
+
+it('still commits in time when another toast has taken the place of Undo', () => {
+  const commit = vi.fn();
+  runUndoable({ message: 'Removed', apply: () => add('a'), commit });
+  vi.advanceTimersByTime(4_000);
+  showToast('Synced');
+  vi.advanceTimersByTime(1_000);
+  expect(commit).toHaveBeenCalledOnce();
+  expect(toast()?.message).toBe('Synced');
+});
+
+it('leaves nothing to undo when the change fails', () => {
+  const fail = () => {
+    throw new Error('no');
+  };
+  expect(() => runUndoable({ message: 'Removed', apply: fail })).toThrow('no');
+  expect(toast()).toBeNull();
+});
+
+it.each([
+  ['a plain toast', false, false, 5_000],
+  ['a toast with an action', true, false, 10_000],
+  ['a plain toast, read aloud', false, true, 15_000],
+  ['a toast with an action, read aloud', true, true, 30_000],
+])('ends %s by itself', (_, withAction, readAloud, milliseconds) => {
+  phone.setScreenReader(readAloud);
+  showToast('Done', withAction ? { label: 'Open', onPress: () => {} } : undefined);
+  vi.advanceTimersByTime(milliseconds - 1);
+  expect(toast()).not.toBeNull();
+  vi.advanceTimersByTime(1);
+  expect(toast()).toBeNull();
+});
+
+it('gives more time to undo while a screen reader is on', () => {
+  phone.setScreenReader(true);
+  const commit = vi.fn();
+  runUndoable({ message: 'Removed', apply: () => add('a'), commit });
+  phone.setScreenReader(false);
+  vi.advanceTimersByTime(14_999);
+  expect(commit).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  expect(commit).toHaveBeenCalledOnce();
+});
+
+it("never hides somebody else's later toast", () => {
+  const first = showToast('First');
+  vi.advanceTimersByTime(4_000);
+  showToast('Second');
+  hideToast(first);
+  vi.advanceTimersByTime(toastDuration(4_000));
+  expect(toast()?.message).toBe('Second');
+  hideToast();
+  expect(toast()).toBeNull();
+});
+
+it('keeps a toast that the app lock covers until it has been seen', () => {
+  showToast('Synced');
+  setOverlaysHidden(true);
+  vi.advanceTimersByTime(60_000);
+  expect(toast()?.message).toBe('Synced');
+  setOverlaysHidden(false);
+  vi.advanceTimersByTime(4_999);
+  expect(toast()?.message).toBe('Synced');
+  vi.advanceTimersByTime(1);
+  expect(toast()).toBeNull();
+});

@@ -1,0 +1,33 @@
+import { expect, test } from '@playwright/test';
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/toast');
+});
+
+test('offers an action that runs once', async ({ page }) => {
+  await page.getByRole('button', { name: 'With an action' }).click();
+  const action = page.getByRole('button', { name: 'Show: Data merged' });
+  await action.dblclick();
+  await expect(page.getByText('Pressed 1 times')).toBeVisible();
+  await expect(action).toBeHidden();
+});
+
+test('undoes a change', async ({ page }) => {
+  await page.getByRole('button', { name: 'Remove a receipt' }).click();
+  await expect(page.getByText('receipt gone')).toBeVisible();
+  await page.getByRole('button', { name: 'Undo: Receipt removed' }).click();
+  await expect(page.getByText('receipt here')).toBeVisible();
+});
+
+test('shows the newest toast alone', async ({ page }) => {
+  await page.getByRole('button', { name: 'Remove a receipt' }).click();
+  await page.getByRole('button', { name: 'Plain toast' }).click();
+  await expect(page.getByText('Receipt removed')).toBeHidden();
+  await expect(page.getByRole('alert')).toHaveText('Calendar synced');
+});
+
+test('comes back after the app lock', async ({ page }) => {
+  await page.getByRole('button', { name: 'Locked for a second' }).click();
+  await expect(page.getByRole('alert')).toBeHidden();
+  await expect(page.getByRole('alert')).toBeVisible();
+});

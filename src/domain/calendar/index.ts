@@ -47,6 +47,68 @@ export {
   withdrawnSuggestion,
 } from './reconcile/assignment-suggestions';
 export * from './policy';
+export { shiftsToAccept } from './reconcile/accepted-shifts';
+export {
+  recordAutoAddUndo,
+  reinstateAutoAdd,
+  reinstateAutoAddStep,
+  undoAutoAddStep,
+} from './reconcile/auto-add-undo';
+export {
+  absenceMeansRemoval,
+  completeCalendars,
+  diffSnapshot,
+  insideWindow,
+  mergeChanges,
+  nextMirror,
+  restoreRetiredMirror,
+  retireMirror,
+} from './reconcile/calendar-mirror';
+export {
+  candidateToShift,
+  ignoredByUser,
+  inferredShiftFields,
+  restoredToReview,
+  toCandidate,
+} from './reconcile/candidates';
+export { FROZEN_AFTER_MS, isPastCandidate, splitPastCandidates } from './reconcile/frozen-past';
+export {
+  MASS_REMOVAL_GUARD,
+  guardVerdict,
+  heldCalendars,
+  releaseMirrorHold,
+} from './reconcile/mass-removal';
+export * from './reconcile/mirror-records';
+export {
+  activePastNotices,
+  dismissPastNotices,
+  isConfirmedShift,
+  offersCalendarTimes,
+  takePastCalendarTimes,
+} from './reconcile/past-shift-changes';
+export * from './reconcile/past-shift-notice';
+export {
+  learnedDetector,
+  learnedInferrer,
+  learnedPorts,
+  positiveRuleAnchor,
+  type IdentityPort,
+  type MirrorPort,
+  type ReconcilePorts,
+} from './reconcile/ports';
+export { reconcileCalendar } from './reconcile/reconcile-calendar';
+export { resolveSourceConflicts } from './reconcile/source-conflicts';
+export { accountNameHash, hiddenDeviceCalendarIds, linkSources } from './reconcile/source-linking';
+export { applySyncPatch, type SyncedCollections } from './reconcile/sync-patch';
+export {
+  CalendarFailureSchema,
+  EventEvaluationSchema,
+  type CalendarFailure,
+  type EventEvaluation,
+  type RunContext,
+  type SyncPatch,
+  type SyncState,
+} from './reconcile/sync-records';
 export * from './records';
 export * from './review-rules';
 export * from './shift-days';

@@ -1,0 +1,57 @@
+import type { CalendarEvent } from '../../records/calendar-event';
+import type { CandidateShift } from '../../records/candidate-shift';
+import type { Shift } from '../../records/shift';
+import { eventKey, identityOf } from '../records';
+import { candidateToShift } from './candidates';
+import { mergeLinks } from './event-links';
+
+/**
+ * The new shifts for the candidates that the user accepted. An event that has a shift, deleted or
+ * not, gets no second one.
+ */
+export function shiftsToAccept(
+  candidates: readonly CandidateShift[],
+  stored: readonly Shift[],
+  confirmedAt: string,
+  extra: Partial<Shift> = {},
+): Shift[] {
+  const storedById = new Map(stored.map((shift) => [shift.id, shift]));
+  const taken = new Set(stored.map(identityOfShift));
+  const accepted = new Map<string, Shift>();
+  for (const candidate of candidates) {
+    const shift = candidateToShift(candidate, confirmedAt, extra);
+    const identity = identityOfShift(shift);
+    const earlier = accepted.get(identity);
+    if (earlier !== undefined) {
+      const sourceLinks = mergeLinks(earlier.sourceLinks, shift.sourceLinks);
+      accepted.set(identity, { ...earlier, sourceLinks });
+      continue;
+    }
+    if (taken.has(identity)) continue;
+    const holder = storedById.get(shift.id);
+    if (holder === undefined) accepted.set(identity, shift);
+    else if (hasLeft(holder, candidate.event)) {
+      accepted.set(identity, { ...shift, id: freeId(shift.id, storedById) });
+    }
+  }
+  return [...accepted.values()];
+}
+
+/** A shift that followed its event to a new one keeps its id, though the old event may return. */
+function hasLeft(shift: Shift, event: CalendarEvent): boolean {
+  return (
+    shift.externalId !== undefined &&
+    shift.externalId !== event.externalId &&
+    shift.sourceLinks?.includes(eventKey(event)) === true
+  );
+}
+
+function freeId(id: string, taken: ReadonlyMap<string, Shift>): string {
+  let number = 2;
+  while (taken.has(`${id}_${number}`)) number += 1;
+  return `${id}_${number}`;
+}
+
+function identityOfShift({ source, externalId }: Shift): string {
+  return identityOf(source, externalId ?? '');
+}

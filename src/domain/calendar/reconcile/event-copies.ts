@@ -1,0 +1,91 @@
+import type { CalendarProviderId } from '../../records/calendar-event';
+import { matchWords } from '../detection/event-words';
+import type { SourceDedupePolicy } from '../policy';
+import type { MirroredEvent } from './mirror-records';
+
+/** What one event is recognised by in another source. */
+export type EventCopy = {
+  identity: string;
+  provider: CalendarProviderId;
+  title: string;
+  /** The calendar UID at its start; only events with a UID have one. */
+  crossKey?: string;
+  timeKey: string;
+};
+
+const MINUTE_MS = 60_000;
+
+export function copyOf(
+  identity: string,
+  provider: CalendarProviderId,
+  values: Omit<MirroredEvent, 'externalId'>,
+  dedupe: SourceDedupePolicy,
+): EventCopy {
+  const { title, start, dates } = values;
+  const uid = values.iCalUID?.trim() ?? '';
+  const startMs = Date.parse(start);
+  const exactStart = dates?.startDate ?? (Number.isNaN(startMs) ? start : startMs);
+  return {
+    identity,
+    provider,
+    title,
+    ...(uid !== '' && { crossKey: `${uid}@${exactStart}` }),
+    timeKey: timeKeyOf(values, dedupe.fingerprint.roundMinutes * MINUTE_MS),
+  };
+}
+
+function timeKeyOf(values: Omit<MirroredEvent, 'externalId'>, roundMs: number): string {
+  const { start, end, dates } = values;
+  if (dates !== undefined) return `d:${dates.startDate}/${dates.endDateExclusive}`;
+  const rounded = (text: string) => {
+    const ms = Date.parse(text);
+    return Number.isNaN(ms) ? text : Math.round(ms / roundMs) * roundMs;
+  };
+  return `t:${rounded(start)}/${rounded(end)}`;
+}
+
+/** Two events of one source are never the same event, however alike they are. */
+export function sameCopy(a: EventCopy, b: EventCopy, dedupe: SourceDedupePolicy): boolean {
+  if (a.provider === b.provider) return false;
+  if (a.crossKey !== undefined && a.crossKey === b.crossKey) return true;
+  return (
+    a.timeKey === b.timeKey &&
+    (a.title === b.title ||
+      jaccard(new Set(matchWords(a.title)), new Set(matchWords(b.title))) >=
+        dedupe.fingerprint.minTitleJaccard)
+  );
+}
+
+/** The share of words that two titles have in common. */
+export function jaccard(a: ReadonlySet<string>, b: ReadonlySet<string>): number {
+  const all = new Set([...a, ...b]).size;
+  return all === 0 ? 1 : (a.size + b.size - all) / all;
+}
+
+/** Finds the copies of an event; only those with a key in common are ever compared. */
+export function copyMatcher(
+  copies: Iterable<EventCopy>,
+  dedupe: SourceDedupePolicy,
+): (copy: EventCopy) => EventCopy[] {
+  const byKey = new Map<string, EventCopy[]>();
+  for (const copy of copies) {
+    for (const key of keysOf(copy)) {
+      const bucket = byKey.get(key);
+      if (bucket === undefined) byKey.set(key, [copy]);
+      else bucket.push(copy);
+    }
+  }
+  return (copy) => {
+    const matches = new Set<EventCopy>();
+    for (const key of keysOf(copy)) {
+      for (const other of byKey.get(key) ?? []) {
+        if (sameCopy(copy, other, dedupe)) matches.add(other);
+      }
+    }
+    return [...matches];
+  };
+}
+
+function keysOf({ timeKey, crossKey }: EventCopy): string[] {
+  return crossKey === undefined ? [timeKey] : [timeKey, `u:${crossKey}`];
+}

@@ -1,0 +1,53 @@
+import type { CalendarEvent } from '../../records/calendar-event';
+import { eventKey, identityOf, type EventKey } from '../records';
+import { mergeLinks } from './event-links';
+import type { IdentityPort } from './ports';
+
+/** All fetched copies of one event. */
+export type EventGroup = {
+  identity: string;
+  /** The copy that speaks for the others. */
+  event: CalendarEvent;
+  keys: EventKey[];
+  copies: CalendarEvent[];
+};
+
+/** Every event is itself: for runs over a single source. */
+export const PLAIN_IDENTITY: IdentityPort = {
+  identityOf,
+  rank: () => 0,
+  heldElsewhere: () => false,
+};
+
+export function groupEvents(
+  events: readonly CalendarEvent[],
+  identity: IdentityPort,
+): EventGroup[] {
+  const groups = new Map<string, EventGroup>();
+  for (const event of events) {
+    const name = identity.identityOf(event.provider, event.externalId);
+    const group = groups.get(name);
+    if (group === undefined) {
+      groups.set(name, { identity: name, event, keys: [eventKey(event)], copies: [event] });
+      continue;
+    }
+    group.keys = mergeLinks(group.keys, [eventKey(event)]);
+    group.copies.push(event);
+    if (speaksBefore(event, group.event, identity.rank)) group.event = event;
+  }
+  return [...groups.values()];
+}
+
+/** Which of two copies to believe: the better source, then the living one, then the newer one. */
+export function speaksBefore(
+  a: CalendarEvent,
+  b: CalendarEvent,
+  rank: (event: CalendarEvent) => number,
+): boolean {
+  const byRank = rank(b) - rank(a);
+  if (byRank !== 0) return byRank > 0;
+  // An event dragged to another calendar is cancelled in the one and lives in the other.
+  if (a.status !== b.status) return b.status === 'cancelled';
+  const byUpdate = Date.parse(a.updated) - Date.parse(b.updated);
+  return byUpdate === 0 ? eventKey(a) < eventKey(b) : byUpdate > 0;
+}

@@ -1,0 +1,195 @@
+import type { CalendarEvent } from '../../records/calendar-event';
+import type { CandidateShift } from '../../records/candidate-shift';
+import type { Shift } from '../../records/shift';
+import { eventKey, identityOf } from '../records';
+import {
+  opensSuggestion,
+  reconcileAssignmentSuggestion,
+  toAssignmentSuggestion,
+  withdrawnSuggestion,
+} from './assignment-suggestions';
+import { autoAcceptedCandidate, confidenceDrop } from './auto-adder';
+import { reconcileCandidate, withdrawnCandidate } from './candidate-updates';
+import { toCandidate } from './candidates';
+import type { EventGroup } from './event-groups';
+import { ownEventKey } from './event-links';
+import { isFrozen } from './frozen-past';
+import type { MirroredEvent } from './mirror-records';
+import { cancelledPastNotice, pastChangeNotice, settlesPastNotices } from './past-shift-changes';
+import type { Relink } from './removal-plan';
+import { cancelledShift, linkedShift, reconcileShift } from './shift-updates';
+import type { StaleCopyTest } from './stale-copies';
+import type { MissingEvent } from './sync-records';
+import { identityOfEvent, type SyncRun } from './sync-run';
+
+/** Takes one fetched event, with all its copies, into the records that stand for it. */
+export function reconcileGroup(
+  run: SyncRun,
+  group: EventGroup,
+  relink: Relink | undefined,
+  isStale: StaleCopyTest,
+): void {
+  const { stored } = run;
+  const copies = new Set(group.copies.map(identityOfEvent));
+  copies.delete(group.identity);
+  if (relink !== undefined) {
+    followToNewEvent(run, group, relink);
+    withdrawCandidates(run, [group.identity, ...copies]);
+    return;
+  }
+  // Two shifts stand for one event when both copies were accepted before they were known as one.
+  const shifts = [group.identity, ...copies].flatMap((identity) => stored.shifts.get(identity) ?? []);
+  for (const shift of shifts) updateShift(run, group, shift, isStale);
+  if (shifts.length === 0) {
+    const candidate = reviewEvent(run, group);
+    if (candidate?.status === 'pending') withdrawCandidates(run, copies);
+  } else if (shifts.some(({ deletedAt }) => deletedAt === undefined)) {
+    withdrawCandidates(run, copies);
+  }
+}
+
+function updateShift(run: SyncRun, group: EventGroup, shift: Shift, isStale: StaleCopyTest): void {
+  const { changes, context, policy, stored } = run;
+  const { event, keys } = group;
+  const { now } = context;
+  const lastSeen = lastSeenOf(run, shift, event);
+  if (shift.deletedAt === undefined && isFrozen(shift, now, policy.frozenPast)) {
+    const notice = pastChangeNotice(shift, event, lastSeen, now, policy.pastChangeNotice);
+    if (notice !== undefined) changes.pastNotices.push(notice);
+    else if (settlesPastNotices(shift, event, lastSeen, policy.pastChangeNotice)) {
+      changes.settledPastShifts.push({ shiftId: shift.id, at: now });
+    }
+    return;
+  }
+  const update = isStale(shift, group, lastSeen)
+    ? linkedShift(shift, keys, now)
+    : reconcileShift(shift, group, now, policy.frozenPast, lastSeen);
+  if (update !== undefined) {
+    changes.updatedShifts.push(update.shift);
+    if (update.notice !== undefined) changes.notify(shift.id, update.notice);
+  }
+  const candidate = stored.candidates.get(identityOf(shift.source, shift.externalId ?? ''));
+  dropConfidence(run, update?.shift ?? shift, candidate, event);
+}
+
+function followToNewEvent(run: SyncRun, group: EventGroup, { shift, from, to }: Relink): void {
+  const { changes, context, policy, stored } = run;
+  const { now } = context;
+  const update = reconcileShift(shift, group, now, policy.frozenPast, from.event);
+  const followed = update?.shift ?? { ...shift, updatedAt: now };
+  changes.updatedShifts.push(followed);
+  changes.notify(shift.id, update?.notice ?? 'moved');
+
+  // The candidate goes along, so that an undo still finds it and its old event may come back.
+  const accepted = stored.candidates.get(identityOfEvent({ ...from, ...from.event }));
+  if (accepted?.status !== 'accepted') return;
+  const candidate = { ...accepted, event: to };
+  changes.updatedCandidates.push(candidate);
+  dropConfidence(run, followed, candidate, group.event);
+}
+
+function dropConfidence(
+  run: SyncRun,
+  shift: Shift,
+  candidate: CandidateShift | undefined,
+  event: CalendarEvent,
+): void {
+  const { changes, context, evaluate, policy } = run;
+  const dropped = confidenceDrop(shift, candidate, event, evaluate, context.now, policy.autoAdd);
+  if (dropped === undefined) return;
+  changes.updatedCandidates.push(dropped);
+  changes.notify(shift.id, 'changed');
+}
+
+/** The event's copy before this run, also when the event was since dragged to another calendar. */
+function lastSeenOf(
+  { lastSeen }: SyncRun,
+  shift: Shift,
+  event: CalendarEvent,
+): MirroredEvent | undefined {
+  const seen = lastSeen.get(eventKey(event));
+  if (seen !== undefined) return seen;
+  const isOwnEvent = shift.source === event.provider && shift.externalId === event.externalId;
+  const ownKey = isOwnEvent ? ownEventKey(shift) : undefined;
+  return ownKey === undefined ? undefined : lastSeen.get(ownKey);
+}
+
+/** Accepting the candidate of another copy would make a second shift of one event. */
+function withdrawCandidates(run: SyncRun, identities: Iterable<string>): void {
+  for (const identity of identities) {
+    const candidate = run.stored.candidates.get(identity);
+    if (candidate?.status !== 'pending') continue;
+    run.changes.updatedCandidates.push({ ...candidate, status: 'removed' });
+  }
+}
+
+/** An event without a shift: it may wait for review, or look like a whole assignment. */
+function reviewEvent(run: SyncRun, group: EventGroup): CandidateShift | undefined {
+  const { changes, context, evaluate, policy, readBlock, stored } = run;
+  const { event, identity } = group;
+  const known = stored.candidates.get(identity);
+  const updated =
+    known && reconcileCandidate(known, event, context.now, policy.frozenPast, evaluate);
+  if (updated !== undefined) changes.updatedCandidates.push(updated);
+  const candidate = known === undefined ? discover(run, event) : (updated ?? known);
+
+  const suggestion = stored.suggestions.get(identity);
+  if (suggestion !== undefined) {
+    const followed = reconcileAssignmentSuggestion(
+      suggestion,
+      event,
+      context.now,
+      policy.frozenPast,
+      readBlock,
+      stored.assignmentById,
+    );
+    if (followed !== undefined) changes.updatedSuggestions.push(followed);
+  } else if (event.status !== 'cancelled' && opensSuggestion(candidate)) {
+    const block = readBlock(event);
+    if (block !== undefined) {
+      changes.newSuggestions.push(toAssignmentSuggestion(event, block, context));
+    }
+  }
+  return candidate;
+}
+
+function discover(run: SyncRun, event: CalendarEvent): CandidateShift | undefined {
+  const { addAutomatically, changes, context, evaluate } = run;
+  const verdict = evaluate(event);
+  if (!verdict.isCandidate) return undefined;
+  const found = toCandidate(event, verdict, context);
+  const shift = addAutomatically(found);
+  const candidate = shift === undefined ? found : autoAcceptedCandidate(found, context.now);
+  if (shift !== undefined) changes.autoAddedShifts.push(shift);
+  changes.newCandidates.push(candidate);
+  return candidate;
+}
+
+/** Takes back what stood for an event that is gone from its calendar. */
+export function removeEvent(run: SyncRun, missing: MissingEvent, identity: string): void {
+  const { changes, context, policy, stored } = run;
+  const { now } = context;
+  const cancelled = cancelledShift(stored.shifts.get(identity), now, policy.frozenPast);
+  if (cancelled !== undefined) {
+    changes.updatedShifts.push(cancelled);
+    changes.notify(cancelled.id, 'cancelled');
+  }
+  for (const name of new Set([identity, identityOfEvent({ ...missing, ...missing.event })])) {
+    if (stored.shifts.has(name)) continue;
+    const candidate = stored.candidates.get(name);
+    const suggestion = stored.suggestions.get(name);
+    const withdrawn = candidate && withdrawnCandidate(candidate, now, policy.frozenPast);
+    const dismissed = suggestion && withdrawnSuggestion(suggestion, now, policy.frozenPast);
+    if (withdrawn !== undefined) changes.updatedCandidates.push(withdrawn);
+    if (dismissed !== undefined) changes.updatedSuggestions.push(dismissed);
+  }
+}
+
+/** Tells that the event of a past shift is gone; the shift itself is history and stays. */
+export function tellPastRemoval(run: SyncRun, identity: string): void {
+  const { changes, context, policy, stored } = run;
+  const shift = stored.shifts.get(identity);
+  if (shift === undefined || !isFrozen(shift, context.now, policy.frozenPast)) return;
+  const notice = cancelledPastNotice(shift, context.now);
+  if (notice !== undefined) changes.pastNotices.push(notice);
+}

@@ -1,0 +1,127 @@
+import type { CalendarEvent } from '../../records/calendar-event';
+import { withStoredEvent } from '../../records/stored-event';
+import {
+  CALENDAR_POLICY,
+  DEFAULT_FROZEN_PAST_POLICY,
+  DEFAULT_PAST_CHANGE_NOTICE_POLICY,
+  type AutoAddPolicy,
+  type CalendarPolicy,
+  type FrozenPastPolicy,
+  type PastChangeNoticePolicy,
+} from '../policy';
+import type { SyncNotice } from '../records';
+import { groupEvents, PLAIN_IDENTITY } from './event-groups';
+import { reconcileGroup, removeEvent, tellPastRemoval } from './group-updates';
+import { lastById } from './last-by-id';
+import { mirrorKeyOf } from './mirror-records';
+import { mergePastNotices } from './past-shift-changes';
+import { defaultPorts, type IdentityPort, type ReconcilePorts, type RunPorts } from './ports';
+import { planRemovals } from './removal-plan';
+import { staleCopyTest } from './stale-copies';
+import type { RunContext, SyncPatch, SyncState } from './sync-records';
+import { startRun, type RunChanges } from './sync-run';
+
+/**
+ * Turns the events that one sync fetched into changes of the stored records. The state must be the
+ * one that the patch is then applied to: anything the user does in between would be undone.
+ */
+export function reconcileCalendar(
+  events: readonly CalendarEvent[],
+  state: SyncState,
+  context: RunContext,
+  ports: ReconcilePorts = {},
+  policy: CalendarPolicy = CALENDAR_POLICY,
+): SyncPatch {
+  return reconcileWithPorts(
+    events,
+    state,
+    context,
+    { ...defaultPorts(policy), ...ports },
+    policy.sync.frozenPast,
+    policy.sync.pastChangeNotice,
+    policy.autoAdd,
+  );
+}
+
+export function reconcileWithPorts(
+  events: readonly CalendarEvent[],
+  state: SyncState,
+  context: RunContext,
+  ports: RunPorts,
+  frozenPast: FrozenPastPolicy = DEFAULT_FROZEN_PAST_POLICY,
+  pastChangeNotice: PastChangeNoticePolicy = DEFAULT_PAST_CHANGE_NOTICE_POLICY,
+  autoAdd: AutoAddPolicy = CALENDAR_POLICY.autoAdd,
+): SyncPatch {
+  const { now } = context;
+  const { mirror, snapshot } = state;
+  const identity = ports.identity ?? PLAIN_IDENTITY;
+  const run = startRun(state, context, ports, { frozenPast, pastChangeNotice, autoAdd });
+
+  // Every event counts when removals are looked for, also those of calendars that are then held.
+  const plan = planRemovals(
+    ports.mirror,
+    state,
+    groupEvents(events, identity),
+    (name) => run.stored.shifts.get(name),
+    now,
+    frozenPast,
+    identity,
+  );
+  const isStale = staleCopyTest(events, mirror ?? [], run.lastSeen);
+  const followed = events.filter((event) => !plan.held.has(mirrorKeyOf(event)));
+  for (const group of groupEvents(followed, withJoins(identity, plan.joins))) {
+    if (plan.deferred.has(group.identity)) continue;
+    reconcileGroup(run, group, plan.relinks.get(group.identity), isStale);
+  }
+  const nameOf: IdentityPort['identityOf'] = (provider, id) => identity.identityOf(provider, id);
+  for (const missing of plan.tombstones) {
+    removeEvent(run, missing, nameOf(missing.provider, missing.event.externalId));
+  }
+  for (const { provider, event } of plan.pastRemovals) {
+    tellPastRemoval(run, nameOf(provider, event.externalId));
+  }
+
+  const patch = patchOf(run.changes);
+  if (mirror !== undefined && snapshot !== undefined) {
+    const { held, awaited } = plan;
+    patch.mirror = ports.mirror.advance(mirror, events, snapshot, held, now, awaited);
+  }
+  return patch;
+}
+
+function withJoins(identity: IdentityPort, joins: ReadonlyMap<string, string>): IdentityPort {
+  if (joins.size === 0) return identity;
+  return {
+    rank: (event) => identity.rank(event),
+    heldElsewhere: (provider, id) => identity.heldElsewhere(provider, id),
+    identityOf: (provider, id) => {
+      const name = identity.identityOf(provider, id);
+      return joins.get(name) ?? name;
+    },
+  };
+}
+
+function patchOf(changes: RunChanges): SyncPatch {
+  const { autoAddedShifts, newSuggestions, settledPastShifts } = changes;
+  const updatedSuggestions = lastById(changes.updatedSuggestions);
+  const pastNotices = mergePastNotices([], changes.pastNotices);
+  return {
+    newCandidates: changes.newCandidates.map(withStoredEvent),
+    updatedCandidates: lastById(changes.updatedCandidates).map(withStoredEvent),
+    updatedShifts: lastById(changes.updatedShifts),
+    notices: lastByShift(changes.notices),
+    ...(newSuggestions.length > 0 && {
+      newAssignmentSuggestions: newSuggestions.map(withStoredEvent),
+    }),
+    ...(updatedSuggestions.length > 0 && {
+      updatedAssignmentSuggestions: updatedSuggestions.map(withStoredEvent),
+    }),
+    ...(pastNotices.length > 0 && { pastNotices }),
+    ...(settledPastShifts.length > 0 && { settledPastShifts }),
+    ...(autoAddedShifts.length > 0 && { autoAddedShifts }),
+  };
+}
+
+function lastByShift(notices: readonly SyncNotice[]): SyncNotice[] {
+  return [...new Map(notices.map((notice) => [notice.shiftId, notice])).values()];
+}

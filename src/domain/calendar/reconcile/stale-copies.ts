@@ -1,0 +1,53 @@
+import type { CalendarEvent } from '../../records/calendar-event';
+import type { Shift } from '../../records/shift';
+import { eventKey } from '../records';
+import type { EventGroup } from './event-groups';
+import {
+  mirroredEventOf,
+  mirrorKeyOf,
+  type CalendarMirror,
+  type MirroredEvent,
+} from './mirror-records';
+import { SAME, sameValues, shiftValues, SOURCE_FIELDS, valuesOf } from './source-fields';
+
+/** Whether the copy that speaks for a shift's event has nothing new to say. */
+export type StaleCopyTest = (
+  shift: Shift,
+  group: EventGroup,
+  lastSeen: MirroredEvent | undefined,
+) => boolean;
+
+/**
+ * Sources lag behind each other, and most runs fetch only the changes of one of them. A copy that
+ * is still as it was last seen must not undo what another copy brought in the meantime.
+ */
+export function staleCopyTest(
+  events: readonly CalendarEvent[],
+  mirror: readonly CalendarMirror[],
+  lastSeen: ReadonlyMap<string, MirroredEvent>,
+): StaleCopyTest {
+  const fetched = new Set(events.map(eventKey));
+  const mirroredCalendars = mirror.map((calendar) => `${mirrorKeyOf(calendar)}:`);
+  const isGone = (key: string) =>
+    !lastSeen.has(key) && mirroredCalendars.some((calendar) => key.startsWith(calendar));
+
+  return (shift, { event, copies }, seen) => {
+    if (seen === undefined || event.status === 'cancelled') return false;
+    const unread = (shift.sourceLinks ?? []).filter((key) => !fetched.has(key));
+    if (unread.length === 0 && copies.length === 1) return false;
+    const spoken = valuesOf(mirroredEventOf(event));
+    if (!sameValues(valuesOf(seen), spoken)) return false;
+    if (shift.sourceState === 'cancelled') return unread.length > 0;
+    if (unread.some((key) => !isGone(key))) return true;
+
+    const edited: ReadonlySet<string> = new Set(shift.userEditedFields);
+    const own = shiftValues(shift, edited);
+    return copies.some((copy) => {
+      if (copy === event || copy.status === 'cancelled') return false;
+      const other = valuesOf(mirroredEventOf(copy));
+      return SOURCE_FIELDS.every(
+        (field) => edited.has(field) || SAME[field](own, spoken) || SAME[field](own, other),
+      );
+    });
+  };
+}

@@ -1,0 +1,125 @@
+import type { CalendarEvent } from '../../records/calendar-event';
+import type { SourceDedupePolicy } from '../policy';
+import { eventKey, identityOf, type EventKey } from '../records';
+import { copyMatcher, copyOf, type EventCopy } from './event-copies';
+import {
+  mirroredEventKey,
+  mirrorKeyOf,
+  type CalendarMirror,
+  type SnapshotCalendar,
+} from './mirror-records';
+import { once } from './once';
+import { anchorOrder, type StoredAnchor } from './stored-anchors';
+import type { SyncState } from './sync-records';
+
+type Vanished = { copy: EventCopy; key: EventKey };
+
+/** What is known of events that completely read calendars no longer hold. */
+export type VanishedEvents = {
+  /** The identity of the stored record that a vanished event stood for. */
+  nameOf: (identity: string) => string | undefined;
+  /** Whether another source still has the event. */
+  isHeld: (identity: string) => boolean;
+};
+
+/** Most runs lose no event, so everything here is made when first asked for. */
+export function vanishedEvents(
+  state: Pick<SyncState, 'mirror' | 'snapshot'> & { connected?: readonly SnapshotCalendar[] },
+  events: readonly CalendarEvent[],
+  copiesOf: (events: readonly CalendarEvent[]) => ReadonlyMap<string, EventCopy>,
+  isFetched: (identity: string) => boolean,
+  anchors: ReadonlyMap<string, StoredAnchor>,
+  rankOf: (provider: string) => number,
+  dedupe: SourceDedupePolicy,
+): VanishedEvents {
+  const read = new Set(state.snapshot?.calendars.map(mirrorKeyOf));
+  const connected = new Set(state.connected?.map(mirrorKeyOf));
+  const unfetchedOf = (isWanted: (calendar: string) => boolean): Vanished[] =>
+    (state.mirror ?? [])
+      .filter((calendar) => isWanted(mirrorKeyOf(calendar)))
+      .flatMap((calendar) => unfetchedIn(calendar, isFetched, dedupe));
+
+  const vanished = once(
+    () =>
+      new Map(
+        unfetchedOf((calendar) => read.has(calendar)).map((one) => [one.copy.identity, one]),
+      ),
+  );
+  const present = once(() => {
+    // A calendar that this run didn't read is taken to hold what it held before.
+    const unread = unfetchedOf((calendar) => connected.has(calendar) && !read.has(calendar));
+    const living = events.filter(({ status }) => status !== 'cancelled');
+    const copies = [...copiesOf(living).values(), ...unread.map(({ copy }) => copy)];
+    return {
+      keys: new Set([...living.map(eventKey), ...unread.map(({ key }) => key)]),
+      matchesOf: copyMatcher(copies, dedupe),
+    };
+  });
+  const anchorsOf = once(() => anchorFinder(anchors, dedupe));
+  const inOrder = anchorOrder(rankOf);
+
+  const nameOf = remember((identity) => {
+    const event = vanished().get(identity);
+    const own = anchors.get(identity);
+    if (event === undefined || (own?.tier === 0 && own.deleted !== true)) return undefined;
+    return anchorsOf()(event)
+      .filter((anchor) => anchor.identity !== identity)
+      .sort(inOrder)[0]?.identity;
+  });
+  return {
+    nameOf,
+    isHeld: remember((identity) => {
+      const event = vanished().get(identity);
+      if (event === undefined) return false;
+      const { keys, matchesOf } = present();
+      if (matchesOf(event.copy).length > 0) return true;
+      const record = anchors.get(nameOf(identity) ?? identity);
+      return record?.links.some((key) => key !== event.key && keys.has(key)) === true;
+    }),
+  };
+}
+
+function unfetchedIn(
+  calendar: CalendarMirror,
+  isFetched: (identity: string) => boolean,
+  dedupe: SourceDedupePolicy,
+): Vanished[] {
+  const { provider } = calendar;
+  return calendar.events.flatMap((event) => {
+    const identity = identityOf(provider, event.externalId);
+    if (isFetched(identity)) return [];
+    const copy = copyOf(identity, provider, event, dedupe);
+    return [{ copy, key: mirroredEventKey(calendar, event) }];
+  });
+}
+
+/** Finds the stored records that an event is linked to or looks like. */
+function anchorFinder(
+  anchors: ReadonlyMap<string, StoredAnchor>,
+  dedupe: SourceDedupePolicy,
+): (event: Vanished) => StoredAnchor[] {
+  const byKey = new Map<EventKey, Set<string>>();
+  for (const { identity, links } of anchors.values()) {
+    for (const key of links) byKey.set(key, (byKey.get(key) ?? new Set()).add(identity));
+  }
+  const matchesOf = copyMatcher(
+    [...anchors.values()].flatMap((anchor) => anchor.copies()),
+    dedupe,
+  );
+  return ({ key, copy }) => {
+    const found = new Set([
+      ...(byKey.get(key) ?? []),
+      ...matchesOf(copy).map(({ identity }) => identity),
+    ]);
+    return [...found].flatMap((identity) => anchors.get(identity) ?? []);
+  };
+}
+
+function remember<Value>(make: (key: string) => Value): (key: string) => Value {
+  const made = new Map<string, { value: Value }>();
+  return (key) => {
+    const known = made.get(key) ?? { value: make(key) };
+    made.set(key, known);
+    return known.value;
+  };
+}

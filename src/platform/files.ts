@@ -2,6 +2,10 @@ import { Directory, File, Paths } from 'expo-file-system';
 import { moveAsync } from 'expo-file-system/legacy';
 
 import type { Files } from './files.types';
+import { idle } from './idle';
+
+/** Bytes are written while the screen waits, so a large file is written in several steps. */
+const WRITE_STEP = 4 * 1024 * 1024;
 
 function directoryUri(directory: Directory): string {
   return directory.uri.endsWith('/') ? directory.uri : `${directory.uri}/`;
@@ -31,7 +35,11 @@ export const files: Files = {
   async writeBytes(uri, bytes) {
     makeParentOf(uri);
     const file = new File(uri);
-    file.write(bytes);
+    file.write(bytes.subarray(0, WRITE_STEP));
+    for (let from = WRITE_STEP; from < bytes.length; from += WRITE_STEP) {
+      await idle.next();
+      file.write(bytes.subarray(from, from + WRITE_STEP), { append: true });
+    }
     // On a full disk the system may write a part of the bytes and report no error.
     if (file.size !== bytes.byteLength) throw new Error('The file was not written whole');
   },

@@ -4,8 +4,6 @@ import { idle } from '@/platform/idle';
 // what saving and loading cost most. Hence two bytes at a time, and tables in place of arithmetic.
 // An entry's index holds its first byte in the low half, as all phones and browsers order them.
 
-const DIGITS = '0123456789abcdef';
-
 /** Bytes that are written between two pauses: a few milliseconds of work on a slow phone. */
 const STEP = 128 * 1024;
 
@@ -22,22 +20,22 @@ const INVALID = 0x10000;
 let tables: Tables | undefined;
 
 function makeTables(): Tables {
-  const pairs = Uint16Array.from({ length: 256 }, (_, byte) => {
-    const digit = (value: number) => DIGITS.charCodeAt(value);
-    return digit(byte >> 4) | (digit(byte & 15) << 8);
-  });
-
   const digits = new Uint32Array(0x10000);
-  for (let two = 0; two < digits.length; two += 1) {
-    digits[two] = (pairs[two & 255] ?? 0) | ((pairs[two >> 8] ?? 0) << 16);
-  }
-
   const first = new Uint32Array(0x10000).fill(INVALID);
   const second = new Uint32Array(0x10000).fill(INVALID);
-  pairs.forEach((pair, byte) => {
-    first[pair] = byte;
-    second[pair] = byte << 8;
-  });
+
+  const pairs = new Uint16Array(256);
+  for (const letters of ['0123456789ABCDEF', '0123456789abcdef']) {
+    for (let byte = 0; byte < 256; byte += 1) {
+      const pair = letters.charCodeAt(byte >> 4) | (letters.charCodeAt(byte & 15) << 8);
+      pairs[byte] = pair;
+      first[pair] = byte;
+      second[pair] = byte << 8;
+    }
+  }
+  for (let two = 0; two < digits.length; two += 1) {
+    digits[two] = pairs[two & 255]! | (pairs[two >> 8]! << 16);
+  }
   return { digits, first, second };
 }
 

@@ -1,5 +1,10 @@
-import type { ColorScheme } from '@/domain/theme/color-scheme';
-import { LIGHT_PALETTE, paletteFor, type ColorToken, type Palette } from '@/domain/theme/palettes';
+import {
+  LIGHT_PALETTE,
+  paletteFor,
+  type ColorScheme,
+  type ColorToken,
+  type Palette,
+} from '@/domain';
 
 const live: Record<ColorToken, string> = { ...LIGHT_PALETTE };
 let applied = { scheme: 'light' as ColorScheme, increasedContrast: false };

@@ -4,6 +4,7 @@ export {
   useScreenReaderEnabled,
 } from './accessibility-settings';
 export { applyPalette, colors } from './colors';
+export type { IconName } from './icon-name';
 export { listMotion } from './list-motion';
 export { pressed, shadow, surface, switchTrack } from './surfaces';
 export {

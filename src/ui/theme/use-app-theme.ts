@@ -1,10 +1,6 @@
 import { useEffect } from 'react';
 import { useColorScheme } from 'react-native';
-import {
-  resolveColorScheme,
-  type ColorScheme,
-  type ThemePreference,
-} from '@/domain/theme/color-scheme';
+import { resolveColorScheme, type ColorScheme, type ThemePreference } from '@/domain';
 import { appearance } from '@/platform/appearance';
 import { useStore } from '@/store';
 import { useIncreasedContrast } from './accessibility-settings';

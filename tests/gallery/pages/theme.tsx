@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, TextInput, View } from 'react-native';
 import { useRouter } from 'expo-router';
-import { COLOR_TOKENS } from '@/domain/theme/palettes';
+import { COLOR_TOKENS } from '@/domain';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store';
 import { colors, radius, space, surface, tones, type, type Tone } from '@/ui/theme';

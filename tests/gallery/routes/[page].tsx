@@ -1,9 +1,10 @@
 import { useLocalSearchParams } from 'expo-router';
+import { createElement } from 'react';
 import { Text } from 'react-native';
 import { pageNamed } from '../pages';
 
 export default function GalleryPage() {
   const { page } = useLocalSearchParams<{ page: string }>();
-  const Page = pageNamed(page);
-  return Page ? <Page /> : <Text>There is no page “{page}”.</Text>;
+  const found = pageNamed(page);
+  return found ? createElement(found) : <Text>There is no page “{page}”.</Text>;
 }

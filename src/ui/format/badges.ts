@@ -1,0 +1,48 @@
+import type { AssignmentStatus, ExpenseClass, ReceiptStatus } from '@/domain';
+import type { IconName } from '../theme/icon-name';
+import type { Tone } from '../theme/tones';
+
+/** What a badge shows. */
+export type BadgeMeta = { readonly label: string; readonly tone: Tone; readonly icon?: IconName };
+
+/** How a receipt counts. */
+export const CLASS_META: Readonly<Record<ExpenseClass, BadgeMeta>> = {
+  reimbursable: { label: 'Reimbursable', tone: 'success' },
+  personal: { label: 'Personal', tone: 'neutral' },
+  tax_deductible: { label: 'Tax-deductible', tone: 'info' },
+};
+
+/** Where a receipt stands. */
+export const STATUS_META: Readonly<Record<ReceiptStatus, BadgeMeta>> = {
+  unmatched: { label: 'Unmatched', tone: 'warn', icon: 'alert-circle' },
+  dismissed: { label: 'Dismissed', tone: 'neutral', icon: 'eye-off-outline' },
+  matched: { label: 'Matched', tone: 'primary', icon: 'link' },
+  submitted: { label: 'Submitted', tone: 'info', icon: 'paper-plane' },
+  reimbursed: { label: 'Reimbursed', tone: 'success', icon: 'checkmark-circle' },
+};
+
+/** How far the expenses of an assignment are paid back. */
+export const ASSIGNMENT_STATUS_META: Readonly<Record<AssignmentStatus, BadgeMeta>> = {
+  active: { label: 'Active', tone: 'primary', icon: 'radio-button-on' },
+  submitted: { label: 'Submitted', tone: 'info', icon: 'paper-plane' },
+  approved: { label: 'Approved', tone: 'info', icon: 'checkmark-done-circle' },
+  closed: { label: 'Paid', tone: 'success', icon: 'checkmark-circle' },
+};
+
+export const UNVERIFIED_SENDER_META: BadgeMeta = {
+  label: 'Unverified sender',
+  tone: 'warn',
+  icon: 'alert-circle',
+};
+
+export const NEEDS_REVIEW_META: BadgeMeta = {
+  label: 'Needs review',
+  tone: 'warn',
+  icon: 'help-circle-outline',
+};
+
+export const NEEDS_RECEIPT_META: BadgeMeta = {
+  label: 'Needs receipt',
+  tone: 'warn',
+  icon: 'camera-outline',
+};

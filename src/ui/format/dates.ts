@@ -1,0 +1,62 @@
+import {
+  dateKeyToDate,
+  formatShortDateKey,
+  timestampToDateKey,
+  type DateKey,
+  type Timestamp,
+} from '@/domain';
+import { clock } from '@/platform/clock';
+
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const;
+
+const MONTHS = [
+  'January',
+  'February',
+  'March',
+  'April',
+  'May',
+  'June',
+  'July',
+  'August',
+  'September',
+  'October',
+  'November',
+  'December',
+] as const;
+
+const MINUTE_MS = 60_000;
+
+/** "Mar 3" */
+export function shortDate(date: DateKey): string {
+  return formatShortDateKey(date);
+}
+
+/** "March 3, 2025" */
+export function longDate(at: Timestamp): string {
+  const date = new Date(at);
+  return `${MONTHS[date.getMonth()]} ${date.getDate()}, ${date.getFullYear()}`;
+}
+
+/** "7:00 AM", where the phone is now. */
+export function time(at: Timestamp): string {
+  const date = new Date(at);
+  const hours = date.getHours();
+  const minutes = String(date.getMinutes()).padStart(2, '0');
+  return `${hours % 12 || 12}:${minutes} ${hours < 12 ? 'AM' : 'PM'}`;
+}
+
+/** "Mon, Mar 3, 7:00 PM" */
+export function dayTime(at: Timestamp): string {
+  const day = timestampToDateKey(at);
+  return `${WEEKDAYS[dateKeyToDate(day).getDay()]}, ${shortDate(day)}, ${time(at)}`;
+}
+
+/** How long ago: "just now", "5m ago", "2d ago"; "never" without a time. */
+export function relative(at: Timestamp | null | undefined): string {
+  if (!at) return 'never';
+  const minutes = Math.round((clock.now().getTime() - Date.parse(at)) / MINUTE_MS);
+  if (minutes < 1) return 'just now';
+  if (minutes < 60) return `${minutes}m ago`;
+  const hours = Math.round(minutes / 60);
+  return hours < 24 ? `${hours}h ago` : `${Math.round(hours / 24)}d ago`;
+}

@@ -1,0 +1,94 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { dayTime, longDate, relative, time } from './dates';
+import { formatNumberFrame } from './number-frame';
+import { entrySpan, entrySpanUnder, eventSpan, shiftSpan, shiftTimeSpan } from './spans';
+
+// Chicago, before its clocks change on March 9.
+const at = (local: string) => new Date(`${local}:00-06:00`).toISOString();
+/** The no-break spaces that hold the end of a span together, made visible. */
+const shown = (text: string) => text.replaceAll('\u00a0', '_');
+
+const start = at('2025-03-03T19:00');
+const end = at('2025-03-04T07:00');
+
+it('writes dates and times in the phone’s zone', () => {
+  expect(dayTime(start)).toBe('Mon, Mar 3, 7:00 PM');
+  expect(longDate(start)).toBe('March 3, 2025');
+  expect([time(at('2025-03-03T00:05')), time(at('2025-03-03T12:00'))]).toEqual([
+    '12:05 AM',
+    '12:00 PM',
+  ]);
+});
+
+it.each([
+  ['2025-03-04T07:00', 'Mon, Mar 3, 7:00 PM – 7:00_AM_+1'],
+  ['2025-03-04T00:00', 'Mon, Mar 3, 7:00 PM – 12:00_AM'],
+  ['2025-03-04T00:01', 'Mon, Mar 3, 7:00 PM – 12:01_AM_+1'],
+  ['2025-03-05T19:00', 'Mon, Mar 3, 7:00 PM – 7:00_PM_+2'],
+])('writes a shift that ends %s as %s', (ends, text) => {
+  expect(shown(shiftSpan(start, at(ends)))).toBe(text);
+});
+
+describe('spans of the calendar', () => {
+  const event = {
+    provider: 'google',
+    externalId: 'e1',
+    calendarId: 'c1',
+    title: 'Night shift',
+    start,
+    end,
+    allDay: false,
+    status: 'confirmed',
+    updated: start,
+  } as const;
+  const newYear = { startDate: '2024-12-30', endDateExclusive: '2025-01-01' };
+
+  it('names the days of an all-day event, less the day that only ends it', () => {
+    expect(shown(eventSpan(event))).toBe('Mon, Mar 3, 7:00 PM – 7:00_AM_+1');
+    expect(eventSpan({ ...event, allDay: true, dates: newYear })).toBe('Dec 30 – Dec 31, 2024');
+  });
+
+  it('drops the date under the day on which an entry starts', () => {
+    const night = { start, end, from: '2025-03-03', to: '2025-03-03' };
+    const block = { ...night, to: '2025-03-05', allDay: true };
+    expect(entrySpanUnder(night, '2025-03-03')).toBe(shiftTimeSpan(start, end));
+    expect(entrySpanUnder(night, '2025-03-04')).toBe(shiftSpan(start, end));
+    expect(entrySpanUnder(block, '2025-03-03')).toBe('All day · Mar 3 – Mar 5, 2025');
+    expect(entrySpan({ ...block, to: '2025-03-03' })).toBe('All day · Mar 3, 2025');
+  });
+});
+
+describe('relative', () => {
+  const now = Date.parse(start);
+  beforeEach(() => void vi.useFakeTimers({ now }));
+  afterEach(() => void vi.useRealTimers());
+
+  it.each([
+    [-3_600, 'just now'],
+    [29, 'just now'],
+    [30, '1m ago'],
+    [59 * 60 + 29, '59m ago'],
+    [59 * 60 + 30, '1h ago'],
+    [89 * 60, '1h ago'],
+    [90 * 60, '2h ago'],
+    [23.5 * 3_600, '1d ago'],
+    [36 * 3_600, '2d ago'],
+  ])('writes %s seconds ago as %s', (seconds, text) => {
+    expect(relative(new Date(now - seconds * 1000).toISOString())).toBe(text);
+  });
+
+  it('knows what never was', () => {
+    expect(relative(null)).toBe('never');
+  });
+});
+
+it.each([
+  ['count', 1234.4, '1,234'],
+  ['count', 1234567, '1,234,567'],
+  ['count', -1000, '-1,000'],
+  ['money', 123456, '$1,234.56'],
+  ['money', -5, '-$0.05'],
+  ['money', -0.4, '$0.00'],
+] as const)('writes the %s %s as %s', (format, value, text) => {
+  expect(formatNumberFrame(format, value)).toBe(text);
+});

@@ -3,8 +3,8 @@ import { isSnapshotRecord, type SnapshotRecord } from './snapshot';
 /** Tells by which text two records of a collection are the same record, if by any. */
 export type RecordIdentity = (record: SnapshotRecord) => string | undefined;
 
-const idIdentity: RecordIdentity = ({ id }) => nonEmptyText(id);
-const payerIdentity: RecordIdentity = ({ payer }) => nonEmptyText(payer);
+export const idIdentity: RecordIdentity = ({ id }) => nonEmptyText(id);
+export const payerIdentity: RecordIdentity = ({ payer }) => nonEmptyText(payer);
 
 export const merchantRuleIdentity: RecordIdentity = (rule) => {
   const { merchantKey, hospitalId, assignmentId } = rule;

@@ -1,0 +1,176 @@
+import {
+  BACKUP_COLLECTIONS,
+  BACKUP_KEY_SETS,
+  BACKUP_KEYS,
+  isBackupCollection,
+  SYNC_DELETIONS_KEY,
+  type BackupCollection,
+} from './backup-keys';
+import type { BackupPhoto } from './backup-photos';
+import type { BackupPassthrough, SyncDeletions } from './cloud-backup-settings';
+import { recordEditTime } from './edit-times';
+import { unionOf } from './merge-snapshots';
+import { keepReferencedPhotos } from './passthrough-photos';
+import { SETTING_STAMPS_KEY } from './setting-stamps';
+import { isSnapshotRecord, listOf, type Snapshot } from './snapshot';
+import { stableJson } from './stable-json';
+import { isSyncDeleted, parseSyncDeletions } from './sync-deletions';
+
+// The passthrough holds what a newer version of the app wrote and this one can't read. It goes
+// along with every backup, so that a phone that is behind never costs another phone its data.
+
+export const EMPTY_PASSTHROUGH: BackupPassthrough = { keys: {}, stamps: {}, records: {} };
+
+/** What the checks of a stored state found wrong: a list's entry, or a whole value. */
+export type StateIssue = {
+  readonly key: string;
+  readonly index?: number;
+  readonly value?: unknown;
+};
+
+/** Checks a stored state, and leaves out what doesn't fit. */
+export type StateParser<Issue extends StateIssue = StateIssue> = (stored: unknown) => {
+  readonly state: Snapshot;
+  readonly issues: readonly Issue[];
+};
+
+export function isEmptyPassthrough({ keys, records, photos }: BackupPassthrough): boolean {
+  const isEmpty = (members: object) => Object.keys(members).length === 0;
+  return isEmpty(keys) && isEmpty(records) && !photos?.length;
+}
+
+/** Whether an issue names an entry that a backup can carry along. */
+export function isPassthroughRecordIssue({ key, index }: StateIssue): boolean {
+  return index !== undefined && isListKey(key);
+}
+
+function isListKey(key: string): boolean {
+  return isBackupCollection(key) || BACKUP_KEY_SETS.includes(key);
+}
+
+/** What of a state from elsewhere this version can't read. */
+export function passthroughOf(
+  stored: Snapshot,
+  issues: readonly StateIssue[],
+  photos?: readonly BackupPhoto[],
+): BackupPassthrough {
+  const stamps = stored[SETTING_STAMPS_KEY];
+  const unknownKeys = Object.keys(stored).filter(
+    (key) =>
+      stored[key] !== undefined && !BACKUP_KEYS.includes(key) && key !== SYNC_DELETIONS_KEY,
+  );
+  const records: Record<string, unknown[]> = {};
+  for (const issue of issues) {
+    if (isPassthroughRecordIssue(issue)) (records[issue.key] ??= []).push(issue.value);
+  }
+  const passthrough = {
+    keys: membersOf(stored, unknownKeys),
+    stamps: isSnapshotRecord(stamps) ? membersOf(stamps, unknownKeys) : {},
+    records,
+  };
+  return keepReferencedPhotos(passthrough, photos);
+}
+
+/** The members of these names that an object holds. */
+export function membersOf(members: Snapshot, names: readonly string[]): Record<string, unknown> {
+  return Object.fromEntries(
+    names.filter((name) => Object.hasOwn(members, name)).map((name) => [name, members[name]]),
+  );
+}
+
+/** Completes a backup state by what the passthrough carries. What the state knows better stays. */
+export function withPassthrough(state: Snapshot, passthrough?: BackupPassthrough): Snapshot {
+  if (!passthrough) return state;
+  const { keys, stamps, records } = passthrough;
+  const missing = Object.keys(keys).filter((key) => state[key] === undefined);
+  const completed: Record<string, unknown> = { ...state, ...membersOf(keys, missing) };
+  const deletions = parseSyncDeletions(state[SYNC_DELETIONS_KEY]);
+  for (const [key, carried] of Object.entries(records)) {
+    if (carried.length === 0 || !isListKey(key)) continue;
+    completed[key] = layOver(key, listOf(completed[key]), carried, deletions).entries;
+  }
+
+  const missingStamps = membersOf(stamps, missing);
+  if (Object.keys(missingStamps).length > 0) {
+    const own = state[SETTING_STAMPS_KEY];
+    completed[SETTING_STAMPS_KEY] = { ...missingStamps, ...(isSnapshotRecord(own) ? own : {}) };
+  }
+  return completed;
+}
+
+/** Drops the carried entries that the state already holds, or knows in a later form. */
+export function prunePassthrough(
+  passthrough: BackupPassthrough,
+  state: Snapshot,
+): BackupPassthrough {
+  const deletions = parseSyncDeletions(state[SYNC_DELETIONS_KEY]);
+  const records: Record<string, unknown[]> = {};
+  for (const [key, carried] of Object.entries(passthrough.records)) {
+    const kept = isListKey(key)
+      ? layOver(key, listOf(state[key]), carried, deletions).placed
+      : carried;
+    if (kept.length > 0) records[key] = kept;
+  }
+  return keepReferencedPhotos({ ...passthrough, records }, passthrough.photos, state);
+}
+
+type Laid = {
+  /** The list with the carried entries in it. */
+  entries: readonly unknown[];
+  /** The carried entries that made a difference. */
+  placed: unknown[];
+};
+
+function layOver(
+  key: string,
+  own: readonly unknown[],
+  carried: readonly unknown[],
+  deletions: SyncDeletions,
+): Laid {
+  if (isBackupCollection(key)) return layRecordsOver(key, own, carried, deletions);
+  const known = new Set(own.map(stableJson));
+  const placed = carried.filter((entry) => !known.has(stableJson(entry)));
+  return { entries: unionOf(own, carried), placed };
+}
+
+function layRecordsOver(
+  collection: BackupCollection,
+  own: readonly unknown[],
+  carried: readonly unknown[],
+  deletions: SyncDeletions,
+): Laid {
+  const identityOf = (entry: unknown) =>
+    isSnapshotRecord(entry) ? BACKUP_COLLECTIONS[collection].identity(entry) : undefined;
+  const entries = [...own];
+  const placed: unknown[] = [];
+  const positions = new Map<string | undefined, number>();
+  const known = new Set<string>();
+  const remember = (entry: unknown, position: number) => {
+    const identity = identityOf(entry);
+    if (identity !== undefined) positions.set(identity, position);
+    known.add(stableJson(entry));
+  };
+
+  // Only entries of the same identity can meet. The own list may hold many thousand others, and
+  // this runs at every start for as long as something is carried.
+  const sought = new Set(carried.map(identityOf));
+  own.forEach((entry, position) => {
+    if (sought.has(identityOf(entry))) remember(entry, position);
+  });
+
+  for (const entry of carried) {
+    const isGone = isSnapshotRecord(entry) && isSyncDeleted(deletions, collection, entry);
+    if (isGone || known.has(stableJson(entry))) continue;
+    const position = positions.get(identityOf(entry)) ?? entries.length;
+    const rival = entries[position];
+    const isOutdated =
+      isSnapshotRecord(entry) &&
+      isSnapshotRecord(rival) &&
+      recordEditTime(rival) > recordEditTime(entry);
+    if (isOutdated) continue;
+    entries[position] = entry;
+    placed.push(entry);
+    remember(entry, position);
+  }
+  return { entries, placed };
+}

@@ -1,0 +1,135 @@
+import { BACKUP_LOCAL_SETTINGS, BACKUP_SETTINGS } from './backup-keys';
+import { splitTombstones, toBackupState } from './backup-state';
+import { BackupPassthroughSchema, type BackupPassthrough } from './cloud-backup-settings';
+import { mergeSnapshots } from './merge-snapshots';
+import {
+  isEmptyPassthrough,
+  membersOf,
+  passthroughOf,
+  prunePassthrough,
+  withPassthrough,
+  type StateParser,
+} from './passthrough';
+import { keepReferencedPhotos, withPassthroughPhotos } from './passthrough-photos';
+import { joinStampedSettings, SETTING_STAMPS_KEY } from './setting-stamps';
+import { isSnapshotRecord, type Snapshot } from './snapshot';
+import { stableJson } from './stable-json';
+
+/** Parts a passthrough into what this version can read by now and what still has to wait. */
+export function splitPassthrough(
+  passthrough: BackupPassthrough,
+  parse: StateParser,
+): { state: Snapshot; passthrough: BackupPassthrough } {
+  const laidOut = withPassthrough({}, passthrough);
+  const parsed = parse(laidOut);
+  const state = toBackupState(parsed.state);
+  const unreadIn = (members: Snapshot) =>
+    membersOf(
+      members,
+      Object.keys(members).filter((key) => state[key] === undefined),
+    );
+  // Lists that this version has no place for weren't laid out: they wait as they are.
+  const unplaced = Object.keys(passthrough.records).filter((key) => laidOut[key] === undefined);
+  const remaining = {
+    ...passthrough,
+    keys: unreadIn(passthrough.keys),
+    stamps: unreadIn(passthrough.stamps),
+    records: {
+      ...passthroughOf(laidOut, parsed.issues).records,
+      ...Object.fromEntries(unplaced.map((key) => [key, passthrough.records[key] ?? []])),
+    },
+  };
+  return { state, passthrough: withPassthroughPhotos(remaining, passthrough.photos ?? []) };
+}
+
+/** The settings that this phone keeps as they are, unless an edit stamp decides otherwise. */
+const PROMOTABLE_SETTINGS: readonly string[] = [
+  ...BACKUP_SETTINGS,
+  ...BACKUP_LOCAL_SETTINGS.keys(),
+];
+
+/** Finds what of the passthrough goes into the state now, and what of it stays. */
+export function promotePassthrough(
+  state: Snapshot,
+  carried: BackupPassthrough,
+  parse: StateParser,
+): { patch: Snapshot; passthrough: BackupPassthrough } {
+  const pruned = prunePassthrough(carried, state);
+  const { state: readable, passthrough: unread } = splitPassthrough(pruned, parse);
+  const readableKeys = Object.keys(readable).filter(
+    (key) => key !== SETTING_STAMPS_KEY && !isEmptyList(readable[key]),
+  );
+  if (readableKeys.length === 0) return { patch: {}, passthrough: unread };
+
+  // Only what can change is merged: this runs while the app starts.
+  const current = membersOf(state, [...readableKeys, SETTING_STAMPS_KEY]);
+  const merged = mergeSnapshots(current, readable);
+  const joined = joinStampedSettings(current, readable);
+  const staysHere = (key: string) =>
+    PROMOTABLE_SETTINGS.includes(key) && joined[key] === undefined && state[key] !== undefined;
+
+  const patch: Record<string, unknown> = {};
+  for (const key of readableKeys) {
+    const value = merged.state[key];
+    if (staysHere(key) || value === undefined) continue;
+    const counts = merged.summary.collections[key];
+    const isChanged = counts
+      ? counts.added + counts.updated + counts.keptBoth > 0
+      : stableJson(value) !== stableJson(state[key]);
+    if (isChanged) patch[key] = value;
+  }
+  const ownStamps = membersIn(state[SETTING_STAMPS_KEY]);
+  const stamps = { ...ownStamps, ...membersIn(joined[SETTING_STAMPS_KEY]) };
+  if (stableJson(stamps) !== stableJson(ownStamps)) patch[SETTING_STAMPS_KEY] = stamps;
+
+  const heldBack = Object.keys(pruned.keys).filter(
+    (key) =>
+      readable[key] !== undefined &&
+      staysHere(key) &&
+      stableJson(state[key]) !== stableJson(readable[key]),
+  );
+  const remaining = {
+    ...unread,
+    keys: { ...unread.keys, ...membersOf(pruned.keys, heldBack) },
+    stamps: { ...unread.stamps, ...membersOf(pruned.stamps, heldBack) },
+  };
+  const passthrough = keepReferencedPhotos(remaining, pruned.photos, { ...state, ...patch });
+  return { patch, passthrough };
+}
+
+/**
+ * Moves what waits in the passthrough of a loaded state into the state, as far as this version can
+ * read it. Gives the very same state when nothing moves.
+ */
+export function promoteStoredPassthrough<State extends Snapshot>(
+  state: State,
+  parse: StateParser,
+): State {
+  const cloudBackup = membersIn(state.cloudBackup);
+  const stored = cloudBackup.passthrough;
+  if (!isPassthrough(stored) || isEmptyPassthrough(stored)) return state;
+
+  const promoted = promotePassthrough(toBackupState(state), stored, parse);
+  const isPromoted = Object.keys(promoted.patch).length > 0;
+  if (!isPromoted && stableJson(promoted.passthrough) === stableJson(stored)) return state;
+
+  const patch = splitTombstones(promoted.patch);
+  return {
+    ...state,
+    ...patch.state,
+    deletedRecords: { ...membersIn(state.deletedRecords), ...patch.deletedRecords },
+    cloudBackup: { ...cloudBackup, passthrough: promoted.passthrough },
+  };
+}
+
+function isPassthrough(value: unknown): value is BackupPassthrough {
+  return value !== undefined && BackupPassthroughSchema.safeParse(value).success;
+}
+
+function isEmptyList(value: unknown): boolean {
+  return Array.isArray(value) && value.length === 0;
+}
+
+function membersIn(value: unknown): Snapshot {
+  return isSnapshotRecord(value) ? value : {};
+}

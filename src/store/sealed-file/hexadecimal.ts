@@ -74,15 +74,16 @@ export async function toHexadecimalInSteps(bytes: Uint8Array): Promise<Uint8Arra
 export function fromHexadecimal(digits: Uint8Array): Uint8Array<ArrayBuffer> {
   if (digits.length % 2 !== 0) throw new Error('An odd number of hexadecimal digits');
   const length = digits.length / 2;
-  const { first, second } = (tables ??= makeTables());
-
   const source =
     digits.byteOffset % 2 === 0
       ? new Uint16Array(digits.buffer, digits.byteOffset, length)
       : evenCopy(digits);
+
+  const { first, second } = (tables ??= makeTables());
   const pairs = new Uint16Array(Math.ceil(length / 2));
+  const whole = length >> 1;
   let seen = 0;
-  for (let index = 0, digit = 0; digit + 1 < length; index += 1, digit += 2) {
+  for (let index = 0, digit = 0; index < whole; index += 1, digit += 2) {
     const pair = first[source[digit]!]! | second[source[digit + 1]!]!;
     seen |= pair;
     pairs[index] = pair;
@@ -90,7 +91,7 @@ export function fromHexadecimal(digits: Uint8Array): Uint8Array<ArrayBuffer> {
   if (length % 2 === 1) {
     const last = first[source[length - 1]!]!;
     seen |= last;
-    pairs[pairs.length - 1] = last;
+    pairs[whole] = last;
   }
   if (seen >= INVALID) throw new Error('Characters that are no hexadecimal digits');
   return new Uint8Array(pairs.buffer, 0, length);

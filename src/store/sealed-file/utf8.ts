@@ -16,9 +16,7 @@ export function textFromUtf8(bytes: Uint8Array): string {
 
     const characters: string = Reflect.apply(String.fromCharCode, null, bytes.subarray(from, to));
     // One character for each byte so far. The escapes of those beyond ASCII decode as UTF-8.
-    text += /[\x80-\xff]/.test(characters)
-      ? decodeURIComponent(escape(characters))
-      : characters;
+    text += /[\x80-\xff]/.test(characters) ? decodeURIComponent(escape(characters)) : characters;
     from = to;
   }
   return text;

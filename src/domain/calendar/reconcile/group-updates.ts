@@ -1,7 +1,7 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
-import { eventKey, identityOf } from '../records';
+import { eventKey, identityOf, type EventKey } from '../records';
 import {
   opensSuggestion,
   reconcileAssignmentSuggestion,
@@ -28,6 +28,7 @@ export function reconcileGroup(
   group: EventGroup,
   relink: Relink | undefined,
   isStale: StaleCopyTest,
+  vanished: ReadonlySet<string>,
 ): void {
   const { stored } = run;
   const copies = new Set(group.copies.map(identityOfEvent));
@@ -40,12 +41,8 @@ export function reconcileGroup(
   // Two shifts stand for one event when both copies were accepted before they were known as one.
   const shifts = [group.identity, ...copies].flatMap((identity) => stored.shifts.get(identity) ?? []);
   for (const shift of shifts) updateShift(run, group, shift, isStale);
-  if (shifts.length === 0) {
-    const candidate = reviewEvent(run, group);
-    if (candidate?.status === 'pending') withdrawCandidates(run, copies);
-  } else if (shifts.some(({ deletedAt }) => deletedAt === undefined)) {
-    withdrawCandidates(run, copies);
-  }
+  if (shifts.length === 0) reviewEvent(run, group, vanished);
+  if (shifts.every(({ deletedAt }) => deletedAt === undefined)) withdrawCandidates(run, copies);
 }
 
 function updateShift(run: SyncRun, group: EventGroup, shift: Shift, isStale: StaleCopyTest): void {
@@ -124,12 +121,14 @@ function withdrawCandidates(run: SyncRun, identities: Iterable<string>): void {
 }
 
 /** An event without a shift: it may wait for review, or look like a whole assignment. */
-function reviewEvent(run: SyncRun, group: EventGroup): CandidateShift | undefined {
+function reviewEvent(run: SyncRun, group: EventGroup, vanished: ReadonlySet<string>): void {
   const { changes, context, evaluate, policy, readBlock, stored } = run;
   const { event, identity } = group;
   const known = stored.candidates.get(identity);
   const updated =
-    known && reconcileCandidate(known, event, context.now, policy.frozenPast, evaluate);
+    known &&
+    (reconcileCandidate(known, event, context.now, policy.frozenPast, evaluate) ??
+      passedOnCandidate(known, group, vanished));
   if (updated !== undefined) changes.updatedCandidates.push(updated);
   const candidate = known === undefined ? discover(run, event) : (updated ?? known);
 
@@ -150,7 +149,22 @@ function reviewEvent(run: SyncRun, group: EventGroup): CandidateShift | undefine
       changes.newSuggestions.push(toAssignmentSuggestion(event, block, context));
     }
   }
-  return candidate;
+}
+
+/** A waiting candidate whose own event is gone goes on with the copy that is left. */
+function passedOnCandidate(
+  candidate: CandidateShift,
+  { event, copies }: EventGroup,
+  vanished: ReadonlySet<string>,
+): CandidateShift | undefined {
+  if (candidate.status !== 'pending' || event.status === 'cancelled') return undefined;
+  const identity = identityOfEvent(candidate.event);
+  const own = copies.filter((copy) => identityOfEvent(copy) === identity);
+  const isGone =
+    own.length === 0
+      ? vanished.has(identity)
+      : own.every(({ status }) => status === 'cancelled');
+  return isGone ? { ...candidate, event } : undefined;
 }
 
 function discover(run: SyncRun, event: CalendarEvent): CandidateShift | undefined {
@@ -163,6 +177,14 @@ function discover(run: SyncRun, event: CalendarEvent): CandidateShift | undefine
   if (shift !== undefined) changes.autoAddedShifts.push(shift);
   changes.newCandidates.push(candidate);
   return candidate;
+}
+
+/** Lets a living shift know further copies of its event. */
+export function linkShift(run: SyncRun, shift: Shift, keys: readonly EventKey[]): void {
+  const { changes, context, policy } = run;
+  if (shift.deletedAt !== undefined || isFrozen(shift, context.now, policy.frozenPast)) return;
+  const update = linkedShift(shift, keys, context.now);
+  if (update !== undefined) changes.updatedShifts.push(update.shift);
 }
 
 /** Takes back what stood for an event that is gone from its calendar. */

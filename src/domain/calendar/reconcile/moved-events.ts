@@ -52,7 +52,8 @@ export function findMoves(
   return moves;
 }
 
-function targetMatcher(
+/** Gives a search for the fetched events that a vanished one may have gone on as. */
+export function targetMatcher(
   missing: readonly MissingEvent[],
   groups: readonly EventGroup[],
   isOpen: (group: EventGroup) => boolean,

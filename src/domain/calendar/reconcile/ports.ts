@@ -6,7 +6,7 @@ import { decidingRule, fieldEffectOf } from '../detection/extraction-rules';
 import { inferShift, withRuleEffect } from '../detection/infer-shift';
 import { learnedModel } from '../detection/learning';
 import { CALENDAR_POLICY, startHoursOfType, type CalendarPolicy } from '../policy';
-import type { DetectionLearning, ExtractionRule, ShiftInference } from '../records';
+import type { DetectionLearning, EventKey, ExtractionRule, ShiftInference } from '../records';
 import { rejectedBlockOf } from './assignment-suggestions';
 import { diffSnapshot, nextMirror } from './calendar-mirror';
 import { guardVerdict } from './mass-removal';
@@ -24,6 +24,8 @@ export interface IdentityPort {
   rank(event: CalendarEvent): number;
   /** Whether another source still holds a copy of an event that one source lost. */
   heldElsewhere(provider: CalendarProviderId, externalId: string): boolean;
+  /** The keys of those copies: the shift of the lost event belongs to them from then on. */
+  holdersOf?(provider: CalendarProviderId, externalId: string): readonly EventKey[];
 }
 
 /** How a run remembers what the calendars held, and what it makes of missing events. */

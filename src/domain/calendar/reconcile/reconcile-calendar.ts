@@ -11,7 +11,7 @@ import {
 } from '../policy';
 import type { SyncNotice } from '../records';
 import { groupEvents, PLAIN_IDENTITY } from './event-groups';
-import { reconcileGroup, removeEvent, tellPastRemoval } from './group-updates';
+import { linkShift, reconcileGroup, removeEvent, tellPastRemoval } from './group-updates';
 import { lastById } from './last-by-id';
 import { mirrorKeyOf } from './mirror-records';
 import { mergePastNotices } from './past-shift-changes';
@@ -71,7 +71,7 @@ export function reconcileWithPorts(
   const followed = events.filter((event) => !plan.held.has(mirrorKeyOf(event)));
   for (const group of groupEvents(followed, withJoins(identity, plan.joins))) {
     if (plan.deferred.has(group.identity)) continue;
-    reconcileGroup(run, group, plan.relinks.get(group.identity), isStale);
+    reconcileGroup(run, group, plan.relinks.get(group.identity), isStale, plan.vanished);
   }
   const nameOf: IdentityPort['identityOf'] = (provider, id) => identity.identityOf(provider, id);
   for (const missing of plan.tombstones) {
@@ -80,6 +80,8 @@ export function reconcileWithPorts(
   for (const { provider, event } of plan.pastRemovals) {
     tellPastRemoval(run, nameOf(provider, event.externalId));
   }
+
+  for (const { shift, keys } of plan.kept) linkShift(run, shift, keys);
 
   const patch = patchOf(run.changes);
   if (mirror !== undefined && snapshot !== undefined) {

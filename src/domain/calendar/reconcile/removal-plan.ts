@@ -1,12 +1,13 @@
 import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import type { FrozenPastPolicy } from '../policy';
-import { identityOf } from '../records';
+import { identityOf, type EventKey } from '../records';
 import type { EventGroup } from './event-groups';
 import { mergeLinks } from './event-links';
 import { isFrozen } from './frozen-past';
 import { mirrorKeyOf, type MirroredEvent, type MirrorHold } from './mirror-records';
-import { findMoves, type Move } from './moved-events';
+import { findMoves, targetMatcher, type Move } from './moved-events';
+import { once } from './once';
 import type { IdentityPort, MirrorPort } from './ports';
 import type { CalendarDiff, MissingEvent, SyncState } from './sync-records';
 
@@ -27,6 +28,10 @@ export type RemovalPlan = {
   /** Vanished events of such moves: the next run must see them again. */
   awaited: MissingEvent[];
   pastRemovals: MissingEvent[];
+  /** The identities of all events that are gone from their own calendar. */
+  vanished: Set<string>;
+  /** Shifts that lost one event and stay because of its copies, with the keys of those. */
+  kept: { shift: Shift; keys: readonly EventKey[] }[];
 };
 
 export function planRemovals(
@@ -46,6 +51,8 @@ export function planRemovals(
     deferred: new Set(),
     awaited: [],
     pastRemovals: [],
+    vanished: new Set(),
+    kept: [],
   };
   const { mirror, snapshot } = state;
   if (mirror === undefined || snapshot === undefined) return plan;
@@ -67,8 +74,12 @@ export function planRemovals(
   );
   const past = mirrorPort.diff(mirror, snapshot, isFetched, isPast);
 
+  const vanished = living.flatMap(({ missing }) => missing);
+  plan.vanished = new Set(
+    vanished.map(({ provider, event }) => identityOf(provider, event.externalId)),
+  );
   const moves = findMoves(
-    living.flatMap(({ missing }) => missing),
+    vanished,
     groups,
     shiftOfMissing,
     (group) => shiftOf(group.identity) === undefined,
@@ -76,13 +87,18 @@ export function planRemovals(
     frozenPast,
   );
   const movedShifts = new Set(moves.map(({ shift }) => shift.id));
+  const successorsOf = once(() => targetMatcher(vanished, groups, () => true));
   const isGone = (missing: MissingEvent) => {
     const { provider, event } = missing;
-    if (movedShifts.has(shiftOfMissing(missing)?.id ?? '')) return false;
-    return (
-      !present.has(nameOf(provider, event.externalId)) &&
-      !identity.heldElsewhere(provider, event.externalId)
-    );
+    const shift = shiftOfMissing(missing);
+    if (shift !== undefined && movedShifts.has(shift.id)) return false;
+    if (present.has(nameOf(provider, event.externalId))) return false;
+    if (!identity.heldElsewhere(provider, event.externalId)) return true;
+    // What only waits for review is not worth holding once its event was made anew.
+    if (shift === undefined) return successorsOf()(missing).length > 0;
+    const keys = identity.holdersOf?.(provider, event.externalId);
+    if (keys !== undefined) plan.kept.push({ shift, keys });
+    return false;
   };
 
   const pastByCalendar = new Map(past.map((diff) => [mirrorKeyOf(diff.mirror), diff]));

@@ -44,14 +44,20 @@ export function reconcileShift(
   const mirrored = mirroredEventOf(event);
   const calendar = valuesOf(mirrored);
   const seen = lastSeen && valuesOf(lastSeen);
-  const edited = protectedFields(shift, event, calendar, seen);
+  const chosen = editedFields(shift, event, calendar, seen);
+  const edited = withFittingTimes(chosen, shift, event);
   const own = shiftValues(shift, edited);
 
   const taken = SOURCE_FIELDS.filter(
     (field) => !edited.has(field) && !SAME[field](own, calendar),
   );
   const known = shift.sourceConflicts ?? [];
-  const conflicts = conflictsOf(known, edited, event, { own, calendar, seen });
+  const open = SOURCE_FIELDS.filter((field) => edited.has(field) && !SAME[field](own, calendar));
+  const fresh = open.filter((field) =>
+    // Times that don't fit together are a matter for the user, also when the event is new here.
+    seen === undefined ? edited !== chosen && retimes([field]) : !SAME[field](seen, calendar),
+  );
+  const conflicts = conflictsOf(known, open, fresh, shift, event);
   const needsDates =
     taken.length === 0 &&
     !retimes(edited) &&
@@ -92,21 +98,19 @@ export function cancelledShift(
   return { ...shift, sourceState: 'cancelled', updatedAt: now };
 }
 
-/** The fields that the calendar must leave alone. */
-function protectedFields(
+/** A start of the user's and an end of the calendar's need not fit: then both are the user's. */
+function withFittingTimes(
+  edited: ReadonlySet<ShiftSourceField>,
   shift: Shift,
   event: CalendarEvent,
-  calendar: SourceValues,
-  seen: SourceValues | undefined,
 ): ReadonlySet<ShiftSourceField> {
-  const edited = editedFields(shift, event, calendar, seen);
   if (edited.has('start') === edited.has('end')) return edited;
-  // A start of the user's and an end of the calendar's need not fit together.
   const start = edited.has('start') ? shift.start : event.start;
   const end = edited.has('end') ? shift.end : event.end;
   return fitsEvent(start, end, event) ? edited : new Set([...edited, 'start', 'end']);
 }
 
+/** The fields that the calendar must leave alone because the user set them. */
 function editedFields(
   shift: Shift,
   event: CalendarEvent,
@@ -132,32 +136,27 @@ function fitsEvent(start: string, end: string, event: CalendarEvent): boolean {
   return lengthMs > 0 && lengthMs <= eventMs + LONGEST_STRETCH_MS;
 }
 
-/** Where the calendar disagrees with the user: what is known and still true, and what is new. */
+/** Where the calendar disagrees with the user: what is known and still open, and what is new. */
 function conflictsOf(
   known: readonly SourceConflict[],
-  edited: ReadonlySet<ShiftSourceField>,
+  open: readonly ShiftSourceField[],
+  fresh: readonly ShiftSourceField[],
+  shift: Shift,
   event: CalendarEvent,
-  { own, calendar, seen }: { own: SourceValues; calendar: SourceValues; seen?: SourceValues },
 ): SourceConflict[] {
-  const open = SOURCE_FIELDS.filter((field) => edited.has(field) && !SAME[field](own, calendar));
-  const fresh = new Set(
-    open.filter((field) => seen !== undefined && !SAME[field](seen, calendar)),
-  );
   const conflicts = new Map(
     known
-      .filter(({ field }) => open.includes(field) && !fresh.has(field))
+      .filter(({ field }) => open.includes(field) && !fresh.includes(field))
       .map((conflict) => [conflict.field, conflict]),
   );
   for (const field of fresh) conflicts.set(field, conflictIn(field, event));
 
   // The user may take the calendar's values; one time alone must not end the shift too early.
   if (conflicts.has('start') !== conflicts.has('end')) {
-    const start = conflicts.has('start') ? event.start : own.start;
-    const end = conflicts.has('end') ? event.end : own.end;
-    if (!fitsEvent(start, end, event)) {
-      for (const field of ['start', 'end'] as const) {
-        if (open.includes(field)) conflicts.set(field, conflictIn(field, event));
-      }
+    const start = conflicts.has('start') ? event.start : shift.start;
+    const end = conflicts.has('end') ? event.end : shift.end;
+    for (const field of fitsEvent(start, end, event) ? [] : (['start', 'end'] as const)) {
+      if (open.includes(field)) conflicts.set(field, conflictIn(field, event));
     }
   }
   return SOURCE_FIELDS.flatMap((field) => conflicts.get(field) ?? []);

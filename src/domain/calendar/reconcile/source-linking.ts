@@ -44,7 +44,9 @@ export function linkSources(
       return names.get(identity) ?? vanished.nameOf(identity) ?? identity;
     },
     rank: ({ provider }) => rankOf(provider),
-    heldElsewhere: (provider, externalId) => vanished.isHeld(identityOf(provider, externalId)),
+    heldElsewhere: (provider, externalId) =>
+      vanished.holdersOf(identityOf(provider, externalId)).length > 0,
+    holdersOf: (provider, externalId) => vanished.holdersOf(identityOf(provider, externalId)),
   };
 }
 

@@ -2,6 +2,7 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import { eventKey } from '../records';
 import type { EventGroup } from './event-groups';
+import { bringsLinks } from './event-links';
 import {
   mirroredEventOf,
   mirrorKeyOf,
@@ -31,13 +32,20 @@ export function staleCopyTest(
   const isGone = (key: string) =>
     !lastSeen.has(key) && mirroredCalendars.some((calendar) => key.startsWith(calendar));
 
-  return (shift, { event, copies }, seen) => {
-    if (seen === undefined || event.status === 'cancelled') return false;
-    const unread = (shift.sourceLinks ?? []).filter((key) => !fetched.has(key));
+  return (shift, { event, copies, keys }, seen) => {
+    const unfetched = (shift.sourceLinks ?? []).filter((key) => !fetched.has(key));
+    const isSameEvent = (key: string) =>
+      key.startsWith(`${event.provider}:`) && key.endsWith(`:${event.externalId}`);
+    if (event.status === 'cancelled') {
+      // An event dragged to another calendar lives on there, though only its removal came now.
+      return unfetched.some((key) => isSameEvent(key) && lastSeen.has(key));
+    }
+    if (seen === undefined) return false;
+    const unread = unfetched.filter((key) => !isSameEvent(key));
     if (unread.length === 0 && copies.length === 1) return false;
     const spoken = valuesOf(mirroredEventOf(event));
     if (!sameValues(valuesOf(seen), spoken)) return false;
-    if (shift.sourceState === 'cancelled') return unread.length > 0;
+    if (shift.sourceState === 'cancelled') return unread.length > 0 && !bringsLinks(shift, keys);
     if (unread.some((key) => !isGone(key))) return true;
 
     const edited: ReadonlySet<string> = new Set(shift.userEditedFields);

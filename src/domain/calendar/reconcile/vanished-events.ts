@@ -18,8 +18,8 @@ type Vanished = { copy: EventCopy; key: EventKey };
 export type VanishedEvents = {
   /** The identity of the stored record that a vanished event stood for. */
   nameOf: (identity: string) => string | undefined;
-  /** Whether another source still has the event. */
-  isHeld: (identity: string) => boolean;
+  /** The copies of the event that other sources still have. */
+  holdersOf: (identity: string) => EventKey[];
 };
 
 /** Most runs lose no event, so everything here is made when first asked for. */
@@ -50,8 +50,13 @@ export function vanishedEvents(
     const unread = unfetchedOf((calendar) => connected.has(calendar) && !read.has(calendar));
     const living = events.filter(({ status }) => status !== 'cancelled');
     const copies = [...copiesOf(living).values(), ...unread.map(({ copy }) => copy)];
+    const keyed: [string, EventKey][] = [
+      ...living.map(pair),
+      ...unread.map(({ copy, key }): [string, EventKey] => [copy.identity, key]),
+    ];
     return {
-      keys: new Set([...living.map(eventKey), ...unread.map(({ key }) => key)]),
+      keys: new Set(keyed.map(([, key]) => key)),
+      keyOf: new Map(keyed),
       matchesOf: copyMatcher(copies, dedupe),
     };
   });
@@ -68,15 +73,20 @@ export function vanishedEvents(
   });
   return {
     nameOf,
-    isHeld: remember((identity) => {
+    holdersOf: remember((identity) => {
       const event = vanished().get(identity);
-      if (event === undefined) return false;
-      const { keys, matchesOf } = present();
-      if (matchesOf(event.copy).length > 0) return true;
+      if (event === undefined) return [];
+      const { keys, keyOf, matchesOf } = present();
+      const alike = matchesOf(event.copy).flatMap((copy) => keyOf.get(copy.identity) ?? []);
       const record = anchors.get(nameOf(identity) ?? identity);
-      return record?.links.some((key) => key !== event.key && keys.has(key)) === true;
+      const linked = record?.links.filter((key) => key !== event.key && keys.has(key)) ?? [];
+      return [...alike, ...linked];
     }),
   };
+}
+
+function pair(event: CalendarEvent): [identity: string, key: EventKey] {
+  return [identityOf(event.provider, event.externalId), eventKey(event)];
 }
 
 function unfetchedIn(

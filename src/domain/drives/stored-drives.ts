@@ -1,0 +1,30 @@
+import { checkedList, type PersistedStateIssue } from '../storage/checked-values';
+import {
+  DetectedDriveSchema,
+  DriveConfirmationSchema,
+  DrivePlaceSchema,
+  RouteRuleChoiceSchema,
+} from './drive-records';
+
+export const DRIVE_STATE_SCHEMAS = {
+  drives: DetectedDriveSchema,
+  driveConfirmations: DriveConfirmationSchema,
+  drivePlaces: DrivePlaceSchema,
+  driveRouteChoices: RouteRuleChoiceSchema,
+};
+
+/** Takes out of a stored state whatever of its drives could not be read. */
+export function parseStoredDriveState(stored: { readonly [key: string]: unknown }): {
+  state: { [key: string]: unknown };
+  issues: PersistedStateIssue[];
+} {
+  const state = { ...stored };
+  const issues: PersistedStateIssue[] = [];
+  for (const [key, schema] of Object.entries(DRIVE_STATE_SCHEMAS)) {
+    if (stored[key] === undefined) continue;
+    const elements = checkedList(key, stored[key], [schema], issues);
+    if (elements) state[key] = elements;
+    else delete state[key];
+  }
+  return { state, issues };
+}

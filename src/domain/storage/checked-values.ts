@@ -1,0 +1,49 @@
+import { z } from 'zod';
+import { storedObject } from '../values/stored-object';
+import { quickCheck } from './quick-check';
+
+/** A stored value that could not be read. It is kept as it is, so that the user can get it back. */
+export const PersistedStateIssueSchema = storedObject({
+  /** Where it was stored; empty for the whole state. */
+  key: z.string(),
+  /** Its place in its list. */
+  index: z.int().optional(),
+  message: z.string(),
+  value: z.unknown().optional(),
+});
+export type PersistedStateIssue = z.infer<typeof PersistedStateIssueSchema>;
+
+/** What is wrong with a value, in the schema library's words; nothing when it is sound. */
+export function faultOf(schema: z.ZodType, value: unknown): string | undefined {
+  if (quickCheck(schema)(value)) return undefined;
+  const { error } = schema.safeParse(value);
+  return error && z.prettifyError(error);
+}
+
+/**
+ * The elements of a stored list that fit all the schemas, exactly as they were stored. The others
+ * become issues. Nothing when the value is no list.
+ */
+export function checkedList(
+  key: string,
+  value: unknown,
+  schemas: readonly z.ZodType[],
+  issues: PersistedStateIssue[],
+): unknown[] | undefined {
+  if (!Array.isArray(value)) {
+    issues.push({ key, message: 'Expected an array', value });
+    return undefined;
+  }
+  const checks = schemas.map(quickCheck);
+  if (value.every((element) => checks.every((check) => check(element)))) return value;
+
+  return value.filter((element: unknown, index) => {
+    for (const schema of schemas) {
+      const message = faultOf(schema, element);
+      if (message === undefined) continue;
+      issues.push({ key, index, message, value: element });
+      return false;
+    }
+    return true;
+  });
+}

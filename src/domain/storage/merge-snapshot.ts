@@ -1,0 +1,47 @@
+import { promoteStoredPassthrough } from '../backup/promote-passthrough';
+import { pruneDeletedRecords, type DeletedRecords } from '../backup/tombstones';
+import { migrateCalendarAutoAdd } from '../calendar/auto-add';
+import { parseStoredDriveState } from '../drives/stored-drives';
+import { healAllocations } from '../receipts/allocations';
+import type { Allocation, Receipt } from '../records/receipt';
+import { withoutStoredEventDescriptions } from '../records/stored-event';
+import type { Timestamp } from '../values/timestamp';
+import type { PersistedStateIssue } from './checked-values';
+import { appendQuarantinedRecords, parsePersistedState } from './persisted-state';
+
+/** What a state must hold for a stored one to be laid over it. */
+export type MergeBase = {
+  deletedRecords: DeletedRecords;
+  quarantinedRecords: PersistedStateIssue[];
+  receipts: Receipt[];
+  allocations: Allocation[];
+};
+
+/**
+ * Lays a stored state over the current one, key by key. Whatever of it can't be read goes into
+ * quarantine and costs nothing else.
+ */
+export function mergePersistedSnapshot<State extends MergeBase>(
+  stored: unknown,
+  current: State,
+  now: Timestamp,
+): { state: State; issues: PersistedStateIssue[] } {
+  if (stored === undefined || stored === null) return { state: current, issues: [] };
+
+  const parsed = parsePersistedState(withoutStoredEventDescriptions(stored));
+  const drives = parseStoredDriveState(parsed.state);
+  const issues = [...parsed.issues, ...drives.issues];
+
+  const loaded = { ...current, ...migrateCalendarAutoAdd(drives.state) };
+  const quarantined = drives.state.quarantinedRecords ? loaded.quarantinedRecords : [];
+  const merged = promoteStoredPassthrough(
+    {
+      ...loaded,
+      deletedRecords: pruneDeletedRecords(loaded.deletedRecords, now),
+      quarantinedRecords: appendQuarantinedRecords(quarantined, issues),
+    },
+    parsePersistedState,
+  );
+  const allocations = healAllocations(merged.receipts, merged.allocations);
+  return { state: { ...merged, allocations }, issues };
+}

@@ -1,0 +1,111 @@
+import { z } from 'zod';
+
+/** True when a value surely fits a schema. False says nothing: then the schema must be asked. */
+export type QuickCheck = (value: unknown) => boolean;
+
+type Schema = z.core.$ZodType;
+
+const known = new WeakMap<Schema, QuickCheck>();
+
+/**
+ * Makes a quick check of a schema from the schema itself. Loading checks tens of thousands of
+ * records, nearly all of them sound; on a phone the schema takes many times as long, as it also
+ * builds a new value and notes what is wrong with the old one.
+ */
+export function quickCheck(schema: Schema): QuickCheck {
+  let check = known.get(schema);
+  if (!check) {
+    check = checkOf(schema) ?? ((value) => z.safeParse(schema, value).success);
+    known.set(schema, check);
+  }
+  return check;
+}
+
+/** Nothing for a schema that only the schema library understands. */
+function checkOf(schema: Schema): QuickCheck | undefined {
+  if (schema instanceof z.ZodString) return textCheck(schema);
+  if (schema instanceof z.ZodNumberFormat) {
+    return schema._zod.def.format === 'safeint' && !schema._zod.def.checks?.length
+      ? Number.isSafeInteger
+      : undefined;
+  }
+  if (schema._zod.def.checks?.length) return undefined;
+
+  if (schema instanceof z.ZodNumber) return Number.isFinite;
+  if (schema instanceof z.ZodBoolean) return (value) => typeof value === 'boolean';
+  if (schema instanceof z.ZodNull) return (value) => value === null;
+  if (schema instanceof z.ZodUnknown) return (value) => value !== undefined;
+  if (schema instanceof z.ZodEnum) return oneOf(schema.options);
+  if (schema instanceof z.ZodLiteral) return oneOf([...schema.values]);
+  if (schema instanceof z.ZodNullable) {
+    const inner = quickCheck(schema.unwrap());
+    return (value) => value === null || inner(value);
+  }
+  if (schema instanceof z.ZodUnion) {
+    const options = schema.options.map(quickCheck);
+    return (value) => options.some((option) => option(value));
+  }
+  if (schema instanceof z.ZodArray) {
+    const element = quickCheck(schema.element);
+    return (value) => Array.isArray(value) && value.every(element);
+  }
+  if (schema instanceof z.ZodObject) return objectCheck(schema);
+  if (schema instanceof z.ZodRecord) return recordCheck(schema);
+  return undefined;
+}
+
+function oneOf(values: readonly unknown[]): QuickCheck {
+  return (value) => values.includes(value);
+}
+
+/** Texts are checked most of all, so the two rules that stored texts have are known here. */
+function textCheck(schema: z.ZodString): QuickCheck | undefined {
+  let least = 0;
+  const refinements: ((text: string) => unknown)[] = [];
+  for (const rule of schema._zod.def.checks ?? []) {
+    if (rule instanceof z.core.$ZodCheckMinLength) least = rule._zod.def.minimum;
+    else if (rule instanceof z.core.$ZodCustom) refinements.push(rule._zod.def.fn);
+    else return undefined;
+  }
+  const [refinement, another] = refinements;
+  if (another) return undefined;
+  if (!refinement) return (value) => typeof value === 'string' && value.length >= least;
+  return (value) =>
+    typeof value === 'string' && value.length >= least && Boolean(refinement(value));
+}
+
+type Members = { readonly [key: string]: unknown };
+
+function isMembers(value: unknown): value is Members {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+function objectCheck(schema: z.ZodObject): QuickCheck | undefined {
+  const { catchall } = schema._zod.def;
+  if (catchall && !(catchall instanceof z.ZodUnknown)) return undefined;
+
+  const members = Object.entries(schema.shape).map(([key, member]) => {
+    const optional = member instanceof z.ZodOptional && !member._zod.def.checks?.length;
+    return { key, optional, check: quickCheck(optional ? member.unwrap() : member) };
+  });
+  return (value) => {
+    if (!isMembers(value)) return false;
+    for (const { key, optional, check } of members) {
+      const member = value[key];
+      if (member === undefined ? !optional : !check(member)) return false;
+    }
+    return true;
+  };
+}
+
+function recordCheck(schema: z.ZodRecord): QuickCheck | undefined {
+  const { keyType, valueType, partial } = schema._zod.def;
+  // Such a record must have every key.
+  if (keyType._zod.values && !partial) return undefined;
+
+  const keyCheck = quickCheck(keyType);
+  const valueCheck = quickCheck(valueType);
+  return (value) =>
+    isMembers(value) &&
+    Object.keys(value).every((key) => keyCheck(key) && valueCheck(value[key]));
+}

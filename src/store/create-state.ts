@@ -1,0 +1,58 @@
+import { createAccountSlice } from './slices/account';
+import { createAppLockSlice } from './slices/app-lock';
+import { createAppearanceSlice } from './slices/appearance';
+import { createAuthSlice } from './slices/auth';
+import { createAvailabilityProfileSlice } from './slices/availability-profile';
+import { createBillingSlice } from './slices/billing';
+import { createCalendarSlice } from './slices/calendar';
+import { createCloudBackupSlice } from './slices/cloud-backup';
+import { createCmeSlice } from './slices/cme';
+import { createCredentialsSlice } from './slices/credentials';
+import { createDrivesSlice } from './slices/drives';
+import { createFeedbackSlice } from './slices/feedback';
+import { createHomeCurrencySlice } from './slices/home-currency';
+import { createMileageSlice } from './slices/mileage';
+import { createNotificationsSlice } from './slices/notifications';
+import { createReceiptsSlice } from './slices/receipts';
+import { createRehydrationSlice } from './slices/rehydration';
+import { createRetirementSlice } from './slices/retirement';
+import { createSampleDataSlice } from './slices/sample-data';
+import { createSearchSlice } from './slices/search';
+import { createSettingStampsSlice } from './slices/setting-stamps';
+import { createShiftsSlice } from './slices/shifts';
+import type { CreateSlice } from './slices/slice';
+import { createTaxHomeSlice } from './slices/tax-home';
+import { createTimesheetsSlice } from './slices/timesheets';
+import { createTombstonesSlice } from './slices/tombstones';
+import { createTransactionsSlice } from './slices/transactions';
+import type { StoreState } from './state';
+
+/** The state before anything is loaded. */
+export const createState: CreateSlice<StoreState> = (set, get) => ({
+  ...createAuthSlice(set, get),
+  ...createShiftsSlice(set, get),
+  ...createCalendarSlice(set, get),
+  ...createReceiptsSlice(set, get),
+  ...createAccountSlice(set, get),
+  ...createBillingSlice(set, get),
+  ...createMileageSlice(set, get),
+  ...createTransactionsSlice(set, get),
+  ...createAppLockSlice(set, get),
+  ...createCredentialsSlice(set, get),
+  ...createTaxHomeSlice(set, get),
+  ...createRetirementSlice(set, get),
+  ...createCloudBackupSlice(set, get),
+  ...createCmeSlice(set, get),
+  ...createTimesheetsSlice(set, get),
+  ...createAvailabilityProfileSlice(set, get),
+  ...createTombstonesSlice(set, get),
+  ...createNotificationsSlice(set, get),
+  ...createAppearanceSlice(set, get),
+  ...createHomeCurrencySlice(set, get),
+  ...createSettingStampsSlice(set, get),
+  ...createSearchSlice(set, get),
+  ...createDrivesSlice(set, get),
+  ...createFeedbackSlice(set, get),
+  ...createSampleDataSlice(set, get),
+  ...createRehydrationSlice(set, get),
+});

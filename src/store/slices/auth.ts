@@ -1,0 +1,9 @@
+import type { Session } from '@/domain';
+import type { CreateSlice } from './slice';
+
+export type AuthSlice = {
+  /** Null when signed out; someone without an account has a local one. */
+  session: Session | null;
+};
+
+export const createAuthSlice: CreateSlice<AuthSlice> = () => ({ session: null });

@@ -1,0 +1,81 @@
+import {
+  nextEditStamp,
+  prefixedId,
+  stampSetting,
+  trackRemovals,
+  type Id,
+  type SettingStamps,
+  type StampedSetting,
+  type Timestamp,
+  type Tracked,
+} from '@/domain';
+import { nowIso } from '@/platform/clock';
+import { crypto } from '@/platform/crypto';
+import type { StoreState } from '../state';
+
+/** A new id. The prefix only tells a reader what kind of record it names. */
+export function createId(prefix?: string): Id {
+  return prefixedId(prefix, crypto.randomUuid());
+}
+
+/** What the domain's rules need to make records: one moment for all of them, and new ids. */
+export function minting(): { now: Timestamp; createId: (prefix?: string) => Id } {
+  return { now: nowIso(), createId };
+}
+
+/** A record as a screen saves it: without the fields that a save fills in, new without an id. */
+export type RecordInput<Stored extends Tracked> = Omit<Stored, keyof Tracked> & { id?: Id };
+
+/**
+ * The record to store when the user saves one. Fields that the input doesn't name stay as stored;
+ * a field that it names without a value is cleared, which forms rely on.
+ */
+export function stamp<Input extends { id?: Id }>(
+  input: Input,
+  stored?: Tracked & Partial<Input>,
+): Input & Tracked {
+  const now = nowIso();
+  return {
+    ...stored,
+    ...input,
+    id: input.id ?? createId(),
+    createdAt: stored?.createdAt ?? now,
+    updatedAt: now,
+    userEditedAt: now,
+  };
+}
+
+/** Puts a record in the place of the one with its id, or at the end. */
+export function upsert<Stored extends { id: Id }>(
+  records: readonly Stored[],
+  record: Stored,
+): Stored[] {
+  return records.some(({ id }) => id === record.id)
+    ? records.map((other) => (other.id === record.id ? record : other))
+    : [...records, record];
+}
+
+/** The stamp of an edit made now, later than every stamp so far. */
+export function editStampNow(state: StoreState): Timestamp {
+  return nextEditStamp(state, nowIso());
+}
+
+/** The setting stamps to store together with a setting's new value. */
+export function stampedSettings<Setting extends StampedSetting>(
+  state: StoreState,
+  setting: Setting,
+  value: StoreState[Setting],
+): SettingStamps {
+  const { settingStamps } = state;
+  return stampSetting(settingStamps, setting, state[setting], value, editStampNow(state));
+}
+
+/** Adds to a change a tombstone for every record that it removes. */
+export function withRemovals<Change extends Partial<StoreState>>(
+  state: StoreState,
+  change: Change,
+  removedAt: Timestamp = nowIso(),
+): Change & Pick<StoreState, 'deletedRecords'> {
+  const deletedRecords = trackRemovals(state.deletedRecords, state, change, removedAt);
+  return { ...change, deletedRecords };
+}

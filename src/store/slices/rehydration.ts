@@ -1,0 +1,11 @@
+import type { PersistedStateIssue } from '@/domain';
+import type { CreateSlice } from './slice';
+
+export type RehydrationSlice = {
+  /** Stored values that could not be read, kept for the user. */
+  quarantinedRecords: PersistedStateIssue[];
+};
+
+export const createRehydrationSlice: CreateSlice<RehydrationSlice> = () => ({
+  quarantinedRecords: [],
+});

@@ -1,0 +1,91 @@
+import { create } from 'zustand';
+import {
+  isSnapshotRecord,
+  KEY_RENAMES,
+  mergePersistedSnapshot,
+  migratePersistedStore,
+  PERSISTED_STORE_VERSION,
+} from '@/domain';
+import { nowIso } from '@/platform/clock';
+import { createState } from './create-state';
+import { gatedStorage, hydrationState, onRehydrateStorage, recordHydration } from './hydration';
+import { reportStoreError } from './report-store-error';
+import { encryptedFileStorage } from './sealed-file/encrypted-file-storage';
+import type { StoreState } from './state';
+import { storedText } from './stored-text';
+
+export const STORE_NAME = KEY_RENAMES.store.current;
+
+export const useStore = create<StoreState>()(createState);
+
+/** The state before anything was loaded: what deleting all data goes back to. */
+export const initialState = useStore.getInitialState();
+
+const storage = gatedStorage(encryptedFileStorage);
+
+/** The state as the last load left it, which needs no saving. */
+let loadedState: StoreState | undefined;
+
+/** Throws when the text is not what the store writes: the file then stays as it is. */
+function storedStateOf(text: string): unknown {
+  const envelope: unknown = JSON.parse(text);
+  if (!isSnapshotRecord(envelope) || !isSnapshotRecord(envelope.state)) {
+    throw new Error('The stored text holds no state');
+  }
+  const { state, version } = envelope;
+  if (version === PERSISTED_STORE_VERSION) return state;
+  return migratePersistedStore(state, typeof version === 'number' ? version : 0);
+}
+
+function mergePersisted(stored: unknown, current: StoreState): StoreState {
+  const { state, issues } = mergePersistedSnapshot(stored, current, nowIso());
+  if (issues.length > 0) {
+    reportStoreError(new Error('Stored values were quarantined'), {
+      area: 'hydration',
+      level: 'warning',
+      detail: { event: 'quarantined', count: issues.length },
+    });
+  }
+  return state;
+}
+
+/**
+ * One attempt to load. Attempts may overlap, and a slow one may end long after another: once stored
+ * data is in the state, only an attempt that is `again` lays it over the state once more, for it
+ * would undo what the user has entered since.
+ */
+async function load(isWanted: () => boolean): Promise<void> {
+  const end = onRehydrateStorage();
+  try {
+    const text = await storage.getItem(STORE_NAME);
+    if (isWanted()) {
+      loadedState = mergePersisted(text === null ? null : storedStateOf(text), useStore.getState());
+      recordHydration({ type: 'merged' });
+      useStore.setState(loadedState, true);
+    }
+    end(useStore.getState());
+  } catch (error) {
+    end(undefined, error);
+  }
+}
+
+const isFirst = () => loadedState === undefined;
+
+/** Whether the stored data is loaded; when it is not, tries once to load it. */
+export async function ensureHydrated(): Promise<boolean> {
+  if (hydrationState().status !== 'ready') await load(isFirst);
+  return hydrationState().status === 'ready';
+}
+
+/** Lays the stored data over the state, after another file took the store file's place. */
+export async function rereadStoredState(): Promise<void> {
+  await load(() => true);
+}
+
+useStore.subscribe(() => {
+  if (useStore.getState() === loadedState) return;
+  // The text is made when it is written, from the state of that moment: the last change counts.
+  storage.setItem(STORE_NAME, () => storedText(useStore.getState()));
+});
+
+void load(isFirst);

@@ -99,7 +99,7 @@ export function withPassthrough(state: Snapshot, passthrough?: BackupPassthrough
 }
 
 /** Drops the carried entries that the state already holds, or knows in a later form. */
-export function prunePassthrough(
+export function pruneCarriedRecords(
   passthrough: BackupPassthrough,
   state: Snapshot,
 ): BackupPassthrough {
@@ -111,7 +111,7 @@ export function prunePassthrough(
       : carried;
     if (kept.length > 0) records[key] = kept;
   }
-  return keepReferencedPhotos({ ...passthrough, records }, passthrough.photos, state);
+  return { ...passthrough, records };
 }
 
 type Laid = {

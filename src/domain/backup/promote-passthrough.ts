@@ -6,7 +6,7 @@ import {
   isEmptyPassthrough,
   membersOf,
   passthroughOf,
-  prunePassthrough,
+  pruneCarriedRecords,
   withPassthrough,
   type StateParser,
 } from './passthrough';
@@ -54,14 +54,16 @@ export function promotePassthrough(
   carried: BackupPassthrough,
   parse: StateParser,
 ): { patch: Snapshot; passthrough: BackupPassthrough } {
-  const pruned = prunePassthrough(carried, state);
+  const pruned = pruneCarriedRecords(carried, state);
   const { state: readable, passthrough: unread } = splitPassthrough(pruned, parse);
   const readableKeys = Object.keys(readable).filter(
     (key) => key !== SETTING_STAMPS_KEY && !isEmptyList(readable[key]),
   );
-  if (readableKeys.length === 0) return { patch: {}, passthrough: unread };
+  // This runs while the app starts, mostly in vain: nothing then searches or merges the state.
+  if (readableKeys.length === 0 && stableJson(unread) === stableJson(carried)) {
+    return { patch: {}, passthrough: carried };
+  }
 
-  // Only what can change is merged: this runs while the app starts.
   const current = membersOf(state, [...readableKeys, SETTING_STAMPS_KEY]);
   const merged = mergeSnapshots(current, readable);
   const joined = joinStampedSettings(current, readable);
@@ -93,7 +95,7 @@ export function promotePassthrough(
     keys: { ...unread.keys, ...membersOf(pruned.keys, heldBack) },
     stamps: { ...unread.stamps, ...membersOf(pruned.stamps, heldBack) },
   };
-  const passthrough = keepReferencedPhotos(remaining, pruned.photos, { ...state, ...patch });
+  const passthrough = keepReferencedPhotos(remaining, carried.photos, { ...state, ...patch });
   return { patch, passthrough };
 }
 

@@ -6,6 +6,7 @@ import { joinStampedSettings, nextEditStamp, stampSetting } from './setting-stam
 import { stableJson } from './stable-json';
 
 const NOW = '2026-03-01T12:00:00.000Z';
+const LAST = '+275760-09-13T00:00:00.000Z';
 const LATER = '2026-03-01T13:00:00.000Z';
 
 test('stable JSON orders keys, leaves out absent fields and keeps the places of lists', () => {
@@ -19,13 +20,14 @@ test('stable JSON orders keys, leaves out absent fields and keeps the places of 
 
 describe('the stamp of an edit', () => {
   const profile = DEFAULT_AVAILABILITY_PROFILE;
+  const afterLater = '2026-03-01T13:00:00.001Z';
   const cases: [string, unknown, unknown, string][] = [
     ['is now when nothing was edited yet', {}, profile, NOW],
-    ['follows a stamp of a clock that is ahead', { taxHome: LATER }, profile, '2026-03-01T13:00:00.001Z'],
+    ['follows a stamp of a clock that is ahead', { taxHome: LATER }, profile, afterLater],
     ['follows an edit of this very moment', { taxHome: NOW }, profile, '2026-03-01T12:00:00.001Z'],
-    ['follows the profile', {}, { ...profile, editedAt: LATER }, '2026-03-01T13:00:00.001Z'],
+    ['follows the profile', {}, { ...profile, editedAt: LATER }, afterLater],
     ['passes over what is no time', { taxHome: 'soon', taxOptions: 7 }, null, NOW],
-    ['ends with the last time there is', { taxHome: '+275760-09-13T00:00:00.000Z' }, profile, '+275760-09-13T00:00:00.000Z'],
+    ['ends with the last time there is', { taxHome: LAST }, profile, LAST],
   ];
   it.each(cases)('%s', (_case, settingStamps, availabilityProfile, stamp) => {
     expect(nextEditStamp({ settingStamps, availabilityProfile }, NOW)).toBe(stamp);
@@ -68,7 +70,12 @@ describe('joining stamped settings', () => {
       billingIdentity: null,
       travelBufferHours: 9,
       reminderTemplate: { subject: 'Theirs' },
-      settingStamps: { taxOptions: LATER, billingIdentity: LATER, travelBufferHours: NOW, new: NOW },
+      settingStamps: {
+        taxOptions: LATER,
+        billingIdentity: LATER,
+        travelBufferHours: NOW,
+        newSetting: LATER,
+      },
     };
     const joined = {
       taxOptions: { mealMethod: 'per_diem' },
@@ -82,9 +89,13 @@ describe('joining stamped settings', () => {
   });
 
   it('decides ties alike on both phones', () => {
-    const one = { travelBufferHours: 4, settingStamps: { travelBufferHours: NOW } };
-    const sameTime = { travelBufferHours: 1, settingStamps: { travelBufferHours: '2026-03-01T12:00:00Z' } };
-    const sameStamp = { travelBufferHours: 9, settingStamps: { travelBufferHours: NOW } };
+    const buffer = (travelBufferHours: number, stamp: string) => ({
+      travelBufferHours,
+      settingStamps: { travelBufferHours: stamp },
+    });
+    const one = buffer(4, NOW);
+    const sameTime = buffer(1, '2026-03-01T12:00:00Z');
+    const sameStamp = buffer(9, NOW);
     for (const [a, b, winner] of [
       [one, sameTime, sameTime],
       [one, sameStamp, sameStamp],

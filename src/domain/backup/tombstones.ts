@@ -1,14 +1,20 @@
 import { TOMBSTONE_COLLECTIONS } from '../storage/tombstone-collections';
 import type { Timestamp } from '../values/timestamp';
 import { recordIdentity } from './record-identity';
-import { isSnapshotRecord, listOf, recordsOf, type Snapshot, type SnapshotRecord } from './snapshot';
+import {
+  isSnapshotRecord,
+  listOf,
+  recordsOf,
+  type Snapshot,
+  type SnapshotRecord,
+} from './snapshot';
 
 /** Longer than a phone usually stays away from its backups. */
 export const TOMBSTONE_RETENTION_DAYS = 90;
 const DAY_MS = 86_400_000;
 
 /** The tombstones of each collection, under its name. */
-export type DeletedRecords = Snapshot;
+export type DeletedRecords = { readonly [collection: string]: SnapshotRecord[] };
 
 /** What stays of a removed record. Its deletion counts as the user's last edit. */
 export function tombstone(record: SnapshotRecord, deletedAt: Timestamp): SnapshotRecord {

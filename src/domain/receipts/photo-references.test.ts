@@ -42,7 +42,9 @@ const records = {
     },
     { id: 'r2', imageUri: `${PHOTOS}/img_1.jpg` },
   ],
-  credentials: [{ attachments: [{ uri: `${PHOTOS}/../store.enc`, originalUri: 'https://x.org/a' }] }],
+  credentials: [
+    { attachments: [{ uri: `${PHOTOS}/../store.enc`, originalUri: 'https://x.org/a' }] },
+  ],
   uri: [`${PHOTOS}/img_8.jpg`],
 };
 

@@ -1,0 +1,177 @@
+import { describe, expect, it } from 'vitest';
+import { splitTombstones, toBackupState } from './backup-state';
+import { mergeSnapshots } from './merge-snapshots';
+
+const NOW = '2026-03-01T12:00:00.000Z';
+const LATER = '2026-03-01T13:00:00.000Z';
+const none = { added: 0, updated: 0, keptBoth: 0, unchanged: 0 };
+
+describe('mergeSnapshots', () => {
+  it('takes the later edit of a record and adds what is missing here', () => {
+    const current = {
+      receipts: [
+        { id: 'r1', merchant: 'Here', updatedAt: LATER, userEditedAt: NOW },
+        { id: 'r2', merchant: 'Here', createdAt: LATER },
+      ],
+      consumedDraftIds: ['d1', 'd2'],
+    };
+    const incoming = {
+      receipts: [
+        { id: 'r1', merchant: 'There', userEditedAt: LATER },
+        { id: 'r2', merchant: 'There', createdAt: NOW },
+        { id: 'r3', merchant: 'There', createdAt: NOW },
+        'no record',
+      ],
+      consumedDraftIds: ['d2', 'd3'],
+    };
+    const { state, summary } = mergeSnapshots(current, incoming);
+    const [later, , missing] = incoming.receipts;
+    expect(state.receipts).toEqual([later, current.receipts[1], missing]);
+    expect(state.consumedDraftIds).toEqual(['d1', 'd2', 'd3']);
+    expect(summary.collections.receipts).toEqual({ ...none, added: 1, updated: 1, unchanged: 1 });
+    expect(summary.totals).toEqual(summary.collections.receipts);
+  });
+
+  it('keeps both versions of what the user entered at the same time, once', () => {
+    const current = { hospitals: [{ id: 'h1', name: 'Mercy', updatedAt: NOW }] };
+    const other = { hospitals: [{ id: 'h1', name: 'Mercy West', updatedAt: NOW }] };
+    const third = { hospitals: [{ id: 'h1', name: 'Mercy East', updatedAt: NOW }] };
+
+    const first = mergeSnapshots(current, other);
+    expect(first.summary.totals).toEqual({ ...none, keptBoth: 1, unchanged: 1 });
+    expect(mergeSnapshots(first.state, other).summary.totals).toEqual({ ...none, unchanged: 2 });
+    // A phone that has the copies already brings them back to one that has not.
+    expect(mergeSnapshots(first.state, first.state).summary.totals).toEqual({
+      ...none,
+      unchanged: 2,
+    });
+    expect(mergeSnapshots(first.state, third).state.hospitals).toEqual([
+      { id: 'h1', name: 'Mercy', updatedAt: NOW },
+      { id: 'h1~restored', name: 'Mercy West', updatedAt: NOW },
+      { id: 'h1~restored-2', name: 'Mercy East', updatedAt: NOW },
+    ]);
+  });
+
+  it("keeps this phone's version of what was imported at the same time", () => {
+    const current = { transactions: [{ id: 't1', note: 'a', importedAt: NOW }] };
+    const incoming = { transactions: [{ id: 't1', note: 'b', importedAt: NOW }] };
+    expect(mergeSnapshots(current, incoming).state.transactions).toEqual(current.transactions);
+  });
+
+  it.each([
+    [7, 9, 9],
+    [9, 7, 9],
+    [undefined, 2, 2],
+    [1.5, 1, 1.5],
+  ])('never gives an invoice number out twice: %s and %s', (own, other, next) => {
+    const profile = (nextInvoiceNumber?: number) => ({
+      payerProfiles: [{ payer: 'Mercy', updatedAt: NOW, nextInvoiceNumber }],
+    });
+    expect(mergeSnapshots(profile(own), profile(other)).state.payerProfiles).toEqual(
+      profile(next).payerProfiles,
+    );
+  });
+
+  it('counts a record once that the other side holds twice', () => {
+    const trip = (updatedAt: string) => ({ id: 't1', updatedAt });
+    const twice = { trips: [trip(NOW), trip(LATER)] };
+    const { state, summary } = mergeSnapshots({}, twice);
+    expect(state.trips).toEqual([{ id: 't1', updatedAt: LATER }]);
+    expect(summary.totals).toEqual({ ...none, added: 1 });
+  });
+
+  it('takes settings from the side edited last, and stamped ones by their stamps', () => {
+    const current = {
+      trips: [{ id: 't1', updatedAt: NOW }],
+      taxHome: { state: 'TX' },
+      taxOptions: { mealMethod: 'actual' },
+      filterRules: { includeKeywords: ['er'], calendarIds: ['mine'] },
+      billingIdentity: { name: 'Dr. Roe' },
+      settingStamps: { taxHome: NOW },
+    };
+    const incoming = {
+      trips: [{ id: 't2', updatedAt: LATER }],
+      taxHome: { state: 'NM' },
+      taxOptions: { mealMethod: 'per_diem' },
+      globalRules: null,
+      filterRules: { includeKeywords: [], calendarIds: ['theirs'], autoAdd: { enabled: true } },
+      billingIdentity: { name: 'Dr. Doe' },
+      reminderTemplate: { subject: 'Theirs' },
+    };
+    const { state, summary } = mergeSnapshots(current, incoming);
+    expect(summary.settingsFrom).toBe('remote');
+    expect(state).toMatchObject({
+      taxHome: { state: 'TX' },
+      taxOptions: { mealMethod: 'per_diem' },
+      filterRules: { includeKeywords: [], calendarIds: ['mine'] },
+      calendarAutoAdd: { enabled: true },
+      billingIdentity: { name: 'Dr. Roe' },
+      reminderTemplate: { subject: 'Theirs' },
+      settingStamps: { taxHome: NOW },
+    });
+  });
+
+  it('never shares a profile that comes from elsewhere', () => {
+    const profile = {
+      visibility: 'anonymous',
+      specialty: 'urgent_care',
+      boardStatus: 'eligible',
+      openRanges: [],
+      shiftTimes: [],
+      shiftLengths: [],
+      travelRange: 'anywhere',
+      willingStates: [],
+      contactPreference: 'in_app',
+      publishedAt: NOW,
+    };
+    const current = { availabilityProfile: { ...profile, editedAt: NOW } };
+    const incoming = { availabilityProfile: { ...profile, specialty: 'emergency_medicine' } };
+    expect(mergeSnapshots(current, incoming).state.availabilityProfile).toBe(
+      current.availabilityProfile,
+    );
+    const edited = { availabilityProfile: { ...incoming.availabilityProfile, editedAt: LATER } };
+    const { publishedAt: _publishedAt, ...adopted } = edited.availabilityProfile;
+    expect(mergeSnapshots(current, edited).state.availabilityProfile).toEqual({
+      ...adopted,
+      visibility: 'off',
+      deletePending: true,
+    });
+  });
+
+  it('survives anything in the place of a list', () => {
+    const odd = { receipts: 'odd', trips: [null, [], 5], consumedDraftIds: {}, settingStamps: 3 };
+    const { state, summary } = mergeSnapshots(odd, odd);
+    expect([state.receipts, state.trips, state.consumedDraftIds]).toEqual([[], [], []]);
+    expect(summary.totals).toEqual(none);
+  });
+});
+
+describe('deletions in a merge', () => {
+  const deleted = { id: 'r1', deletedAt: LATER, userEditedAt: LATER };
+  const store = {
+    receipts: [{ id: 'r2', userEditedAt: NOW }],
+    deletedRecords: { receipts: [deleted, { id: 'r2', deletedAt: NOW }], unknown: [deleted] },
+    cloudBackup: { enabled: true, syncDeletions: { trips: { t1: NOW } } },
+    onboarded: true,
+  };
+
+  it('travel among the records, unless the record is back', () => {
+    expect(toBackupState(store)).toEqual({
+      receipts: [store.receipts[0], deleted],
+      syncDeletions: { trips: { t1: NOW } },
+    });
+  });
+
+  it('hold against an older edit and give way to a newer one', () => {
+    const mergedWith = (userEditedAt: string) =>
+      splitTombstones(
+        mergeSnapshots(toBackupState(store), { receipts: [{ id: 'r1', userEditedAt }] }).state,
+      );
+    const older = mergedWith(NOW);
+    expect(older.state.receipts).toEqual(store.receipts);
+    expect(older.deletedRecords.receipts).toEqual([deleted]);
+    const newer = mergedWith('2026-03-01T14:00:00.000Z');
+    expect(newer.state.receipts).toHaveLength(2);
+    expect(newer.deletedRecords.receipts).toEqual([]);
+  });
+});

@@ -14,7 +14,7 @@ export const TOMBSTONE_RETENTION_DAYS = 90;
 const DAY_MS = 86_400_000;
 
 /** The tombstones of each collection, under its name. */
-export type DeletedRecords = { readonly [collection: string]: SnapshotRecord[] };
+export type DeletedRecords = Snapshot;
 
 /** What stays of a removed record. Its deletion counts as the user's last edit. */
 export function tombstone(record: SnapshotRecord, deletedAt: Timestamp): SnapshotRecord {
@@ -25,12 +25,12 @@ export function tombstone(record: SnapshotRecord, deletedAt: Timestamp): Snapsho
  * Adds a tombstone for every record that a change of the state removes. Gives the very same lists
  * when it removes none.
  */
-export function trackRemovals(
-  deletedRecords: DeletedRecords,
+export function trackRemovals<Lists extends DeletedRecords>(
+  deletedRecords: Lists,
   before: Snapshot,
   change: Snapshot,
   deletedAt: Timestamp,
-): DeletedRecords {
+): Lists {
   let tracked = deletedRecords;
   for (const collection of TOMBSTONE_COLLECTIONS) {
     if (!Array.isArray(change[collection]) || change[collection] === before[collection]) continue;
@@ -63,11 +63,11 @@ function removedRecords(
 }
 
 /** Drops the tombstones that have served their time; the very same lists when there is none. */
-export function pruneDeletedRecords(
-  deletedRecords: DeletedRecords,
+export function pruneDeletedRecords<Lists extends DeletedRecords>(
+  deletedRecords: Lists,
   now: Timestamp,
   retentionDays: number = TOMBSTONE_RETENTION_DAYS,
-): DeletedRecords {
+): Lists {
   const cutOff = Date.parse(now) - retentionDays * DAY_MS;
   const isOld = (entry: unknown) =>
     isSnapshotRecord(entry) &&

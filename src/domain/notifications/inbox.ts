@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { compareText } from '../text/compare-text';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema, type Timestamp } from '../values/timestamp';
 import { NotificationCategorySchema, NotificationPrioritySchema } from './notification-categories';
@@ -32,7 +33,7 @@ export function mergeInbox(
 ): InboxItem[] {
   const known = new Set(inbox.map((item) => item.id));
   return [...inbox, ...added.filter((item) => !known.has(item.id))]
-    .sort((a, b) => compareTexts(b.createdAt, a.createdAt))
+    .sort((a, b) => compareText(b.createdAt, a.createdAt))
     .slice(0, limit);
 }
 
@@ -51,9 +52,4 @@ export function markInboxRead(
 
 export function unreadCount(inbox: readonly InboxItem[]): number {
   return inbox.filter((item) => item.readAt === undefined).length;
-}
-
-function compareTexts(a: string, b: string): number {
-  if (a === b) return 0;
-  return a < b ? -1 : 1;
 }

@@ -3,6 +3,7 @@ import { moveAsync } from 'expo-file-system/legacy';
 
 import type { Files } from './files.types';
 import { idle } from './idle';
+import { nativeStorage } from './native-storage';
 
 /** Bytes are written while the screen waits, so a large file is written in several steps. */
 const WRITE_STEP = 4 * 1024 * 1024;
@@ -42,6 +43,8 @@ export const files: Files = {
     }
     // On a full disk the system may write a part of the bytes and report no error.
     if (file.size !== bytes.byteLength) throw new Error('The file was not written whole');
+    // Without this, a file that then takes another's place may be empty after a loss of power.
+    await nativeStorage?.syncFile(uri);
   },
 
   async copy(from, to) {

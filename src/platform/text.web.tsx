@@ -1,4 +1,11 @@
-import { forwardRef, useSyncExternalStore, type ComponentRef } from 'react';
+import {
+  forwardRef,
+  useLayoutEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+  type ComponentRef,
+} from 'react';
 import {
   StyleSheet,
   Text as BaseText,
@@ -44,8 +51,30 @@ function useScaled(style: StyleProp<TextStyle>, props: ScalingProps): StyleProp<
   };
 }
 
+/** A phone shrinks such a text until it fits its line, which a browser has no setting for. */
+function FittedText(props: TextProps) {
+  const element = useRef<ComponentRef<typeof BaseText>>(null);
+  const [shrunk, setShrunk] = useState(1);
+  const style = StyleSheet.flatten(useScaled(props.style, props)) ?? {};
+  const fontSize = (style.fontSize ?? 14) * shrunk;
+
+  useLayoutEffect(() => {
+    const line: unknown = element.current;
+    if (!(line instanceof HTMLElement)) return;
+    const content = document.createRange();
+    content.selectNodeContents(line);
+    const wanted = (shrunk * line.clientWidth) / content.getBoundingClientRect().width;
+    const next = Math.min(1, Math.floor(wanted * 100) / 100);
+    if (next > 0 && Math.abs(next - shrunk) > 0.01) setShrunk(next);
+  }, [fontSize, props.children, shrunk]);
+
+  return <BaseText {...props} ref={element} style={[style, { fontSize }]} />;
+}
+
 export const Text = forwardRef<ComponentRef<typeof BaseText>, TextProps>(function Text(props, ref) {
-  return <BaseText {...props} ref={ref} style={useScaled(props.style, props)} />;
+  const style = useScaled(props.style, props);
+  if (props.adjustsFontSizeToFit) return <FittedText {...props} />;
+  return <BaseText {...props} ref={ref} style={style} />;
 });
 
 export const TextInput = forwardRef<ComponentRef<typeof BaseTextInput>, TextInputProps>(

@@ -12,6 +12,7 @@ const envelope = (content: string) => JSON.stringify({ state: { content }, versi
 async function startApp() {
   vi.resetModules();
   const { clock } = await import('@/platform/clock');
+  const { crypto } = await import('@/platform/crypto');
   const { files } = await import('@/platform/files');
   const { secureItems } = await import('@/platform/secure-items');
   const storage = await import('./encrypted-file-storage');
@@ -29,6 +30,7 @@ async function startApp() {
     ...setAside,
     ...encryptedFileStorage,
     clock,
+    crypto,
     files,
     secureItems,
     reports,
@@ -162,6 +164,15 @@ describe('a file that can not be read now', () => {
     await expect(app.getItem(STORE)).rejects.toThrow('locked');
     expect(await app.encryptedFileNames()).toEqual([STORE]);
     get.mockRestore();
+  });
+
+  it('stays in its place when the device has no memory to open it', async () => {
+    await (await startApp()).save('kept');
+    const app = await startApp();
+    const open = vi.spyOn(app.crypto, 'open').mockRejectedValue(new Error('Failed to allocate'));
+    await expect(app.getItem(STORE)).rejects.toThrow('Failed to allocate');
+    open.mockRestore();
+    expect(await app.getItem(STORE)).toBe('kept');
   });
 
   it('survives a damaged key text, which is neither used nor replaced', async () => {

@@ -5,7 +5,7 @@ import type { SavedText, TextStorage } from '../hydration';
 import { reportStoreError } from '../report-store-error';
 import { HydrationStepError } from '../time-limits';
 import { boundedRead } from './bounded-read';
-import { openText, sealText } from './sealed-text';
+import { canOpenAsMuch, openText, sealText } from './sealed-text';
 import { ensureEncryptionKey } from './store-key';
 import {
   deleteEncryptedFile,
@@ -72,9 +72,10 @@ async function read(name: string, isOvertaken: () => boolean): Promise<string | 
   try {
     return await openText(sealed);
   } catch (error) {
-    // A key that can't be read now says nothing about the file; and what this read found may by
-    // now have been replaced by a good file.
-    if (error instanceof HydrationStepError || isOvertaken()) throw error;
+    // A key that can't be read now, or a lack of memory, says nothing about the file. And what this
+    // read found may by now have been replaced by a good file.
+    if (error instanceof HydrationStepError || !(await canOpenAsMuch(sealed))) throw error;
+    if (isOvertaken()) throw error;
     await moveAside(uri, name);
     return null;
   }

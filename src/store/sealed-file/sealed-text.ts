@@ -1,14 +1,26 @@
-import { fromHexadecimal, toHexadecimalInSteps } from './hexadecimal';
+import { encodings } from '@/platform/encodings';
 import { openBytes, sealBytes } from './sealing';
-import { textFromUtf8 } from './utf8';
 
 /** The content of a stored file: sealed UTF-8, as hexadecimal digits in ASCII. */
 export type SealedText = Uint8Array<ArrayBuffer>;
 
 export async function sealText(text: string): Promise<SealedText> {
-  return toHexadecimalInSteps(await sealBytes(new TextEncoder().encode(text)));
+  return encodings.toHexadecimal(await sealBytes(new TextEncoder().encode(text)));
 }
 
 export async function openText(sealed: SealedText): Promise<string> {
-  return textFromUtf8(await openBytes(fromHexadecimal(sealed)));
+  return encodings.textFromUtf8(await openBytes(await encodings.fromHexadecimal(sealed)));
+}
+
+/**
+ * Whether the device can open a text as long as this one. Without memory for it, a good file fails
+ * just as a damaged one does.
+ */
+export async function canOpenAsMuch(sealed: SealedText): Promise<boolean> {
+  try {
+    await openText(await sealText(' '.repeat(sealed.length / 2)));
+    return true;
+  } catch {
+    return false;
+  }
 }

@@ -1,10 +1,9 @@
 import { KEY_RENAMES } from '@/domain';
 import { crypto } from '@/platform/crypto';
+import { encodings } from '@/platform/encodings';
 import { secureItems } from '@/platform/secure-items';
 import { boundedRead } from './bounded-read';
-import { fromHexadecimal, toHexadecimal } from './hexadecimal';
 import { deleteSecureKey, otherKeyName, secureKeyName } from './stored-names';
-import { textFromUtf8 } from './utf8';
 
 export type StoreKey = Uint8Array<ArrayBuffer>;
 
@@ -14,8 +13,8 @@ const ACCESSIBILITY = 'afterFirstUnlock';
 let pending: Promise<StoreKey> | undefined;
 
 /** A damaged text must fail here: as a wrong key it would make good files look unreadable. */
-function keyFromText(text: string): StoreKey {
-  const key = fromHexadecimal(new TextEncoder().encode(text));
+async function keyFromText(text: string): Promise<StoreKey> {
+  const key = await encodings.fromHexadecimal(new TextEncoder().encode(text));
   if (key.length !== KEY_LENGTH) throw new Error('The stored key has a wrong length');
   return key;
 }
@@ -27,7 +26,8 @@ async function readOrMakeKey(): Promise<StoreKey> {
 
   const key = crypto.randomBytes(KEY_LENGTH);
   // Nothing may be sealed with a key that isn't saved yet.
-  await secureItems.set(name, textFromUtf8(toHexadecimal(key)), ACCESSIBILITY);
+  const text = await encodings.textFromUtf8(await encodings.toHexadecimal(key));
+  await secureItems.set(name, text, ACCESSIBILITY);
   return key;
 }
 
@@ -55,7 +55,7 @@ export async function otherKey(): Promise<StoreKey | undefined> {
   );
   if (!stored) return undefined;
   try {
-    return keyFromText(stored);
+    return await keyFromText(stored);
   } catch {
     return undefined;
   }

@@ -1,7 +1,7 @@
-import { idle } from '@/platform/idle';
+import { idle } from './idle';
 
-// The phone's script engine interprets every step, so a loop over the bytes of a large store is
-// what saving and loading cost most. Hence two bytes at a time, and tables in place of arithmetic.
+// A phone's script engine interprets every step, which makes loops over many bytes dear. Hence two
+// bytes at a time, and tables in place of arithmetic.
 // An entry's index holds its first byte in the low half, as all phones and browsers order them.
 
 /** Bytes that are written between two pauses: a few milliseconds of work on a slow phone. */
@@ -51,16 +51,8 @@ function write(pairs: Uint16Array, digits: Uint32Array, from: number, to: number
   for (let index = from; index < to; index += 1) digits[index] = table[pairs[index]!]!;
 }
 
-/** The lower-case hexadecimal digits of the bytes, as ASCII. */
-export function toHexadecimal(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
-  const pairs = evenCopy(bytes);
-  const digits = new Uint32Array(pairs.length);
-  write(pairs, digits, 0, pairs.length);
-  return new Uint8Array(digits.buffer, 0, bytes.length * 2);
-}
-
-/** `toHexadecimal` for many bytes, with pauses in which the app answers touches. */
-export async function toHexadecimalInSteps(bytes: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
+/** The lower-case digits, as ASCII. Pauses now and then, so that the app answers touches. */
+export async function toHexadecimal(bytes: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
   const pairs = evenCopy(bytes);
   const digits = new Uint32Array(pairs.length);
   for (let from = 0; from < pairs.length; from += STEP / 2) {

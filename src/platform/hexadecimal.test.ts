@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest';
 
-import { fromHexadecimal, toHexadecimal, toHexadecimalInSteps } from './hexadecimal';
-import { textFromUtf8 } from './utf8';
+import { fromHexadecimal, toHexadecimal } from './hexadecimal';
 
 const ascii = (text: string) => new TextEncoder().encode(text);
 
@@ -9,9 +8,8 @@ describe('hexadecimal', () => {
   it('writes and reads every byte, in even and odd numbers and over several steps', async () => {
     for (const length of [0, 1, 2, 255, 256, 300_001]) {
       const bytes = Uint8Array.from({ length }, (_, index) => (index * 167 + (index >> 8)) & 255);
-      const digits = toHexadecimal(bytes);
+      const digits = await toHexadecimal(bytes);
       expect(Buffer.from(digits).toString()).toBe(Buffer.from(bytes).toString('hex'));
-      expect(Buffer.compare(await toHexadecimalInSteps(bytes), digits)).toBe(0);
       expect(Buffer.compare(fromHexadecimal(digits), bytes)).toBe(0);
       // A view that starts at an odd place can't be taken two bytes at a time as it is.
       const shifted = new Uint8Array(digits.length + 1);
@@ -26,17 +24,5 @@ describe('hexadecimal', () => {
 
   it.each(['abc', 'ab cd ', '00zz', 'zz00', '0011zz', 'ab\n0', '0x00', 'ÿÿ'])('refuses "%s"', (text) => {
     expect(() => fromHexadecimal(ascii(text))).toThrow();
-  });
-});
-
-describe('UTF-8', () => {
-  it('reads characters of every length, also where a piece ends', () => {
-    for (const character of ['a', 'é', '☀', '🩺']) {
-      for (const shift of ['', 'x', 'xx', 'xxx']) {
-        const text = shift + character.repeat(5000);
-        expect(textFromUtf8(ascii(text)) === text).toBe(true);
-      }
-    }
-    expect(() => textFromUtf8(Uint8Array.of(0x61, 0xff))).toThrow();
   });
 });

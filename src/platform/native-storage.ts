@@ -1,0 +1,12 @@
+import { requireOptionalNativeModule } from 'expo';
+
+import type { Encodings } from './encodings.types';
+
+/** The app's own module for Android, in modules/velno-storage. */
+interface NativeStorage extends Encodings {
+  /** Resolves when no loss of power can take back what was written to the file. */
+  syncFile(uri: string): Promise<void>;
+}
+
+/** Null in Expo Go, which has no modules of the app's own; all works there too, but slower. */
+export const nativeStorage = requireOptionalNativeModule<NativeStorage>('VelnoStorage');

@@ -1,3 +1,4 @@
+import type { PersistedStateIssue } from '../storage/checked-values';
 import {
   BACKUP_COLLECTIONS,
   BACKUP_KEY_SETS,
@@ -21,17 +22,10 @@ import { isSyncDeleted, parseSyncDeletions } from './sync-deletions';
 
 export const EMPTY_PASSTHROUGH: BackupPassthrough = { keys: {}, stamps: {}, records: {} };
 
-/** What the checks of a stored state found wrong: a list's entry, or a whole value. */
-export type StateIssue = {
-  readonly key: string;
-  readonly index?: number;
-  readonly value?: unknown;
-};
-
 /** Checks a stored state, and leaves out what doesn't fit. */
-export type StateParser<Issue extends StateIssue = StateIssue> = (stored: unknown) => {
+export type StateParser = (stored: unknown) => {
   readonly state: Snapshot;
-  readonly issues: readonly Issue[];
+  readonly issues: readonly PersistedStateIssue[];
 };
 
 export function isEmptyPassthrough({ keys, records, photos }: BackupPassthrough): boolean {
@@ -40,7 +34,7 @@ export function isEmptyPassthrough({ keys, records, photos }: BackupPassthrough)
 }
 
 /** Whether an issue names an entry that a backup can carry along. */
-export function isPassthroughRecordIssue({ key, index }: StateIssue): boolean {
+export function isPassthroughRecordIssue({ key, index }: PersistedStateIssue): boolean {
   return index !== undefined && isListKey(key);
 }
 
@@ -51,7 +45,7 @@ function isListKey(key: string): boolean {
 /** What of a state from elsewhere this version can't read. */
 export function passthroughOf(
   stored: Snapshot,
-  issues: readonly StateIssue[],
+  issues: readonly PersistedStateIssue[],
   photos?: readonly BackupPhoto[],
 ): BackupPassthrough {
   const stamps = stored[SETTING_STAMPS_KEY];

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
+import type { PersistedStateIssue } from '../storage/checked-values';
 import { DEFAULT_CLOUD_BACKUP_SETTINGS, type BackupPassthrough } from './cloud-backup-settings';
-import type { StateIssue, StateParser } from './passthrough';
+import type { StateParser } from './passthrough';
 import { promoteStoredPassthrough } from './promote-passthrough';
 import { isSnapshotRecord, type Snapshot } from './snapshot';
 
@@ -11,12 +12,12 @@ const PHOTOS = 'file:///app/documents/receipts';
 /** Stands for this version of the app: it reads receipts with an amount and plain settings. */
 const parse: StateParser = (stored) => {
   const state: Record<string, unknown> = isSnapshotRecord(stored) ? { ...stored } : {};
-  const issues: StateIssue[] = [];
+  const issues: PersistedStateIssue[] = [];
   if (Array.isArray(state.receipts)) {
     const isReadable = (entry: unknown) =>
       isSnapshotRecord(entry) && typeof entry.amountCents === 'number';
     state.receipts.forEach((value, index) => {
-      if (!isReadable(value)) issues.push({ key: 'receipts', index, value });
+      if (!isReadable(value)) issues.push({ key: 'receipts', index, message: 'No amount', value });
     });
     state.receipts = state.receipts.filter(isReadable);
   }

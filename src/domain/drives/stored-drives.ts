@@ -4,6 +4,8 @@ import {
   DriveConfirmationSchema,
   DrivePlaceSchema,
   RouteRuleChoiceSchema,
+  type DetectedDrive,
+  type DrivePlace,
 } from './drive-records';
 
 export const DRIVE_STATE_SCHEMAS = {
@@ -27,4 +29,22 @@ export function parseStoredDriveState(stored: { readonly [key: string]: unknown 
     else delete state[key];
   }
   return { state, issues };
+}
+
+/** Adds drives that the phone noticed. One that it noticed before is replaced. */
+export function mergeDetectedDrives(
+  stored: readonly DetectedDrive[],
+  arriving: readonly DetectedDrive[],
+): DetectedDrive[] {
+  const ids = new Set(arriving.map(({ id }) => id));
+  return [...stored.filter(({ id }) => !ids.has(id)), ...arriving];
+}
+
+/** Adds the places of hospitals. A hospital has one place: the newest. */
+export function upsertDrivePlaces(
+  stored: readonly DrivePlace[],
+  arriving: readonly DrivePlace[],
+): DrivePlace[] {
+  const hospitalIds = new Set(arriving.map(({ hospitalId }) => hospitalId));
+  return [...stored.filter(({ hospitalId }) => !hospitalIds.has(hospitalId)), ...arriving];
 }

@@ -1,7 +1,11 @@
 import { z } from 'zod';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
-import { taxHomeAnswersSchema, type TaxHomeAnswer, type TaxHomeQuestionId } from './tax-home-answers';
+import {
+  taxHomeAnswersSchema,
+  type TaxHomeAnswer,
+  type TaxHomeQuestionId,
+} from './tax-home-answers';
 
 export const taxHomeEvidenceKindSchema = z.enum([
   'mortgage_or_lease',

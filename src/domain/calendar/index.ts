@@ -71,7 +71,9 @@ export {
   restoredToReview,
   toCandidate,
 } from './reconcile/candidates';
+export { reconcileConnected, reconcileSources } from './reconcile/connected-sources';
 export { FROZEN_AFTER_MS, isPastCandidate, splitPastCandidates } from './reconcile/frozen-past';
+export { hiddenSourceCalendarIds, sourceCalendarIdsToFetch } from './reconcile/hidden-calendars';
 export {
   MASS_REMOVAL_GUARD,
   guardVerdict,

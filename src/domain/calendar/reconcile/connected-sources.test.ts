@@ -1,0 +1,73 @@
+import { describe, expect, it } from 'vitest';
+import type { CalendarSourceConnection } from '../connection/connection-records';
+import { reconcileConnected } from './connected-sources';
+import { sourceCalendarIdsToFetch } from './hidden-calendars';
+import { accountNameHash } from './source-linking';
+import {
+  EVERY_EVENT_IS_A_SHIFT,
+  candidateOf,
+  contextAt,
+  eventOf,
+  shiftOf,
+  stateOf,
+} from './test-records';
+
+describe('reconcileConnected', () => {
+  const feed = { provider: 'ics', calendarId: 'feed' } as const;
+  const google = { provider: 'google', calendarId: 'work' } as const;
+  const feedEvent = eventOf({ ...feed, externalId: 'i1' });
+  const syncFeed = (records: Parameters<typeof stateOf>[0]) =>
+    reconcileConnected([feedEvent], stateOf(records), [feed], contextAt(), EVERY_EVENT_IS_A_SHIFT);
+
+  it.each([
+    ['a shift', { shifts: [shiftOf(eventOf())] }],
+    ['a candidate', { candidates: [candidateOf(eventOf())] }],
+  ])('lets a new source take over %s of the source that the user left', (_case, records) => {
+    expect(syncFeed(records).newCandidates).toEqual([]);
+  });
+
+  it('raises an event once when two sources show it', () => {
+    const both = reconcileConnected(
+      [feedEvent, eventOf()],
+      stateOf(),
+      [feed, google],
+      contextAt(),
+      EVERY_EVENT_IS_A_SHIFT,
+    );
+    expect(both.newCandidates.map(({ event }) => event.provider)).toEqual(['ics']);
+  });
+
+  it('keeps two events of one source apart, however alike', () => {
+    const twin = candidateOf(eventOf({ ...feed, externalId: 'i2' }));
+    expect(syncFeed({ candidates: [twin] }).newCandidates).toHaveLength(1);
+  });
+});
+
+it('reads no calendar on the phone that belongs to a connected Google account', () => {
+  const account = (name: string, type = 'com.google') => ({
+    type,
+    nameHash: accountNameHash(name),
+  });
+  const phone: CalendarSourceConnection = {
+    provider: 'device',
+    calendars: [
+      { id: 'same', name: 'Work', selected: true, account: account('Doc@example.com ') },
+      { id: 'other', name: 'Home', selected: true, account: account('home@example.com') },
+      { id: 'exchange', name: 'Ward', selected: true, account: account('doc@example.com', 'eas') },
+      { id: 'unselected', name: 'Kids', selected: false },
+    ],
+    lastSyncAt: null,
+    lastError: null,
+  };
+  const google: CalendarSourceConnection = {
+    provider: 'google',
+    accountLabel: 'doc@example.com',
+    calendars: [{ id: 'same', name: 'Work', selected: true }],
+    lastSyncAt: null,
+    lastError: null,
+  };
+  expect(sourceCalendarIdsToFetch(phone, [google, phone])).toEqual(['other', 'exchange']);
+  expect(sourceCalendarIdsToFetch(google, [google, phone])).toEqual(['same']);
+  const gone = { ...google, state: 'disconnected' as const };
+  expect(sourceCalendarIdsToFetch(phone, [gone, phone])).toEqual(['same', 'other', 'exchange']);
+});

@@ -8,6 +8,8 @@ export const appActivity: AppActivity = {
   current: state,
 
   subscribe(listener) {
+    // Outside a page, as in tests, nothing ever changes.
+    if (typeof document === 'undefined') return () => undefined;
     const report = () => listener(state());
     document.addEventListener('visibilitychange', report);
     return () => document.removeEventListener('visibilitychange', report);

@@ -6,6 +6,23 @@ export {
   type StoreErrorContext,
   type StoreErrorReporter,
 } from './report-store-error';
+export {
+  encryptedFileStorage,
+  flushWrite,
+  storeReachable,
+} from './sealed-file/encrypted-file-storage';
+export { openBytes, sealBytes } from './sealed-file/sealing';
+export {
+  listSetAsideStores,
+  openSealedText,
+  readSetAsideStore,
+  restoreSetAsideStore,
+  sealedStoreFile,
+  setAsideSealedStore,
+  setAsideStoreCopy,
+} from './sealed-file/set-aside';
+export { destroyEncryptionKey, ensureEncryptionKey } from './sealed-file/store-key';
+export { deleteSecureKey, secureKeyName } from './sealed-file/stored-names';
 export { createId } from './slices/records';
 export type { StoreState } from './state';
 export { ensureHydrated, initialState, rereadStoredState, STORE_NAME, useStore } from './store';

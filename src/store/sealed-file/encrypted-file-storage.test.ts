@@ -2,6 +2,7 @@ import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 
 import * as domain from '@/domain';
+import type { AppActivityState } from '@/platform/app-activity.types';
 
 vi.doMock('@/domain', () => domain);
 
@@ -98,12 +99,23 @@ describe('saving', () => {
   });
 
   it('saves what waits when the app leaves the screen', async () => {
+    let leave: (state: AppActivityState) => void = () => undefined;
+    vi.doMock('@/platform/app-activity', () => ({
+      appActivity: { subscribe: (listener: typeof leave) => (leave = listener) },
+    }));
     const app = await startApp();
+    vi.doUnmock('@/platform/app-activity');
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+
     app.setItem(STORE, 'state');
     app.setItem('velno-import-undo', 'undo');
-    await app.flushWrites();
-    expect(await app.getItem(STORE)).toBe('state');
-    expect(await app.getItem('velno-import-undo')).toBe('undo');
+    expect(vi.getTimerCount()).toBe(2);
+    leave('background');
+    expect(vi.getTimerCount()).toBe(0);
+    await vi.waitFor(async () => {
+      expect(await app.getItem(STORE)).toBe('state');
+      expect(await app.getItem('velno-import-undo')).toBe('undo');
+    });
   });
 
   it('does not bring back a file that was removed while it was written', async () => {

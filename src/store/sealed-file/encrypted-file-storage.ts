@@ -1,4 +1,5 @@
 import { KEY_RENAMES, type Result } from '@/domain';
+import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';
 import type { SavedText, TextStorage } from '../hydration';
@@ -162,13 +163,16 @@ export async function flushWrite(name: string): Promise<void> {
   await stateOf(name).writing;
 }
 
-/**
- * Saves now whatever waits. To be called when the app leaves the screen: Android stops its timers
- * then, and may end it without a word.
- */
-export async function flushWrites(): Promise<void> {
+/** Saves now whatever waits, under all names. */
+async function flushWrites(): Promise<void> {
   await Promise.all([...storedFiles.keys()].map(flushWrite));
 }
+
+// Android stops the app's timers when it leaves the screen, and may then end it without a word: a
+// change made right before would never be saved.
+appActivity.subscribe((state) => {
+  if (state === 'background') void flushWrites();
+});
 
 /** False while the store file can't be read, so that nothing is saved. */
 export function storeReachable(): boolean {

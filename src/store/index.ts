@@ -23,6 +23,8 @@ export {
 } from './sealed-file/set-aside';
 export { destroyEncryptionKey, ensureEncryptionKey } from './sealed-file/store-key';
 export { deleteSecureKey, secureKeyName } from './sealed-file/stored-names';
-export { createId } from './slices/records';
+export { classificationRuleSource, type RuleSource } from './slices/receipt-rules';
+export type { ReceiptInput } from './slices/receipts';
+export { createId, type RecordInput } from './slices/records';
 export type { StoreState } from './state';
 export { ensureHydrated, initialState, rereadStoredState, STORE_NAME, useStore } from './store';

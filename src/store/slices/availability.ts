@@ -1,12 +1,53 @@
-import { DEFAULT_TRAVEL_BUFFER_HOURS, type TimeOff } from '@/domain';
+import {
+  DEFAULT_TRAVEL_BUFFER_HOURS,
+  TravelBufferHoursSchema,
+  type Id,
+  type TimeOff,
+} from '@/domain';
+import {
+  createId,
+  stamp,
+  stampedSettings,
+  upsert,
+  without,
+  withRemovals,
+  type RecordInput,
+} from './records';
 import type { CreateSlice } from './slice';
 
 export type AvailabilitySlice = {
+  /** Days on which the user can't work. */
   timeOff: TimeOff[];
   travelBufferHours: number;
+  saveTimeOff(input: RecordInput<TimeOff>): Id;
+  deleteTimeOff(timeOffId: Id): void;
+  /** Ignores a number that can't be a buffer. */
+  setTravelBufferHours(hours: number): void;
 };
 
-export const createAvailabilitySlice: CreateSlice<AvailabilitySlice> = () => ({
+export const createAvailabilitySlice: CreateSlice<AvailabilitySlice> = (set, get) => ({
   timeOff: [],
   travelBufferHours: DEFAULT_TRAVEL_BUFFER_HOURS,
+
+  saveTimeOff(input) {
+    const { timeOff } = get();
+    const block = stamp(
+      { ...input, id: input.id ?? createId('off') },
+      timeOff.find(({ id }) => id === input.id),
+    );
+    set({ timeOff: upsert(timeOff, block) });
+    return block.id;
+  },
+
+  deleteTimeOff: (timeOffId) =>
+    set((state) => withRemovals(state, { timeOff: without(state.timeOff, timeOffId) })),
+
+  setTravelBufferHours(hours) {
+    const travelBufferHours = TravelBufferHoursSchema.safeParse(hours).data;
+    if (travelBufferHours === undefined) return;
+    set((state) => ({
+      travelBufferHours,
+      settingStamps: stampedSettings(state, 'travelBufferHours', travelBufferHours),
+    }));
+  },
 });

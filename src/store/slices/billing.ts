@@ -1,10 +1,17 @@
 import {
+  billingProfileFor,
+  claimInvoiceNumber,
   DEFAULT_REMINDER_TEMPLATE,
+  defaultBillingProfile,
+  upsertBillingProfile,
   type BillingIdentity,
   type EmailTemplate,
+  type Id,
   type InvoiceContact,
   type PayerBillingProfile,
 } from '@/domain';
+import { nowIso } from '@/platform/clock';
+import { createId, stampedSettings } from './records';
 import type { CreateSlice } from './slice';
 
 export type BillingSlice = {
@@ -13,11 +20,56 @@ export type BillingSlice = {
   payerProfiles: PayerBillingProfile[];
   invoiceContacts: InvoiceContact[];
   reminderTemplate: EmailTemplate;
+  setBillingIdentity(identity: BillingIdentity | null): void;
+  savePayerProfile(profile: PayerBillingProfile): void;
+  setReminderTemplate(template: EmailTemplate): void;
+  /** Notes that an invoice or a reminder went out. */
+  logInvoiceContact(contact: Pick<InvoiceContact, 'invoiceId' | 'kind' | 'subject' | 'to'>): void;
+  /** The invoice's number, its payer's next one when it has none; empty without such an invoice. */
+  numberInvoice(assignmentId: Id, invoiceId: Id, payer: string): string;
 };
 
-export const createBillingSlice: CreateSlice<BillingSlice> = () => ({
+export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => ({
   billingIdentity: null,
   payerProfiles: [],
   invoiceContacts: [],
   reminderTemplate: DEFAULT_REMINDER_TEMPLATE,
+
+  setBillingIdentity: (billingIdentity) =>
+    set((state) => ({
+      billingIdentity,
+      settingStamps: stampedSettings(state, 'billingIdentity', billingIdentity),
+    })),
+
+  savePayerProfile: (profile) =>
+    set(({ payerProfiles }) => ({
+      payerProfiles: upsertBillingProfile(payerProfiles, { ...profile, userEditedAt: nowIso() }),
+    })),
+
+  setReminderTemplate: (reminderTemplate) =>
+    set((state) => ({
+      reminderTemplate,
+      settingStamps: stampedSettings(state, 'reminderTemplate', reminderTemplate),
+    })),
+
+  logInvoiceContact: (contact) =>
+    set(({ invoiceContacts }) => ({
+      invoiceContacts: [...invoiceContacts, { ...contact, id: createId('contact'), at: nowIso() }],
+    })),
+
+  numberInvoice(assignmentId, invoiceId, payer) {
+    const { assignments, payerProfiles, saveInvoice } = get();
+    const assignment = assignments.find(({ id }) => id === assignmentId);
+    const invoice = assignment?.invoices?.find(({ id }) => id === invoiceId);
+    if (!invoice) return '';
+
+    const stored = billingProfileFor(payerProfiles, payer) ?? defaultBillingProfile(payer);
+    const { reference, profile } = claimInvoiceNumber(invoice, stored);
+    if (reference === invoice.reference) return reference;
+
+    saveInvoice(assignmentId, { ...invoice, reference });
+    // The counter moves without an edit time: another phone's edit of the payer must still win.
+    set({ payerProfiles: upsertBillingProfile(payerProfiles, profile) });
+    return reference;
+  },
 });

@@ -1,8 +1,71 @@
-import type { Offer } from '@/domain';
+import {
+  offerAcceptance,
+  offerNotificationKey,
+  type Id,
+  type Offer,
+  type OfferStatus,
+} from '@/domain';
+import { createId, stamp, upsert, without, withRemovals, type RecordInput } from './records';
 import type { CreateSlice } from './slice';
+
+/** An offer as a screen saves it. Its status and its assignment have actions of their own. */
+export type OfferFields = Omit<RecordInput<Offer>, 'status' | 'assignmentId'>;
 
 export type OffersSlice = {
   offers: Offer[];
+  saveOffer(input: OfferFields): Id;
+  deleteOffer(offerId: Id): void;
+  setOfferStatus(offerId: Id, status: OfferStatus): void;
+  /** Makes the offer's assignment and draft shifts; gives the assignment's id. */
+  acceptOffer(offerId: Id): Id | undefined;
 };
 
-export const createOffersSlice: CreateSlice<OffersSlice> = () => ({ offers: [] });
+export const createOffersSlice: CreateSlice<OffersSlice> = (set, get) => {
+  function changeOffer(offerId: Id, change: Partial<Offer>): void {
+    const { offers } = get();
+    const offer = offers.find(({ id }) => id === offerId);
+    if (offer) set({ offers: upsert(offers, stamp({ ...offer, ...change }, offer)) });
+  }
+
+  return {
+    offers: [],
+
+    saveOffer(input) {
+      const { offers, suppressNotifications } = get();
+      const stored = offers.find(({ id }) => id === input.id);
+      const offer = stamp(
+        {
+          ...input,
+          id: input.id ?? createId('offer'),
+          status: stored?.status ?? 'open',
+          assignmentId: stored?.assignmentId,
+        },
+        stored,
+      );
+      set({ offers: upsert(offers, offer) });
+      // The user needs no notice of an offer that they entered.
+      if (!input.id) suppressNotifications([offerNotificationKey(offer.id)]);
+      return offer.id;
+    },
+
+    deleteOffer: (offerId) =>
+      set((state) => withRemovals(state, { offers: without(state.offers, offerId) })),
+
+    setOfferStatus: (offerId, status) => changeOffer(offerId, { status }),
+
+    acceptOffer(offerId) {
+      const { offers, assignments, hospitals, saveHospital, saveAssignment, saveShift } = get();
+      const offer = offers.find(({ id }) => id === offerId);
+      if (!offer) return undefined;
+      const earlier = assignments.find(({ id }) => id === offer.assignmentId);
+      if (offer.status === 'accepted' && earlier) return earlier.id;
+
+      const accepted = offerAcceptance(offer, hospitals);
+      const hospitalId = accepted.hospitalId ?? saveHospital(accepted.hospital);
+      const assignmentId = saveAssignment({ ...accepted.assignment, hospitalId });
+      for (const shift of accepted.shifts) saveShift({ ...shift, assignmentId, hospitalId });
+      changeOffer(offerId, { status: 'accepted', assignmentId });
+      return assignmentId;
+    },
+  };
+};

@@ -1,29 +1,305 @@
-import type {
-  Allocation,
-  Id,
-  MerchantRule,
-  MerchantRuleCandidate,
-  Receipt,
-  StoredDraft,
+import {
+  allocationsAfterSubmission,
+  assignmentReimbursementChange,
+  auditValues,
+  diffValues,
+  originalFromDraft,
+  originalFromReceipt,
+  relinkMerchantChoice,
+  replaceAllocations,
+  rescaleAllocations,
+  withFieldValues,
+  withOriginalPhoto,
+  withoutSubmission,
+  withSubmission,
+  type Allocation,
+  type AuditValues,
+  type AuditedField,
+  type EditActor,
+  type Id,
+  type MerchantRuleCandidate,
+  type Receipt,
+  type ReimbursementState,
+  type SplitShare,
+  type Submission,
+  type Timestamp,
+  type Tracked,
 } from '@/domain';
+import { nowIso } from '@/platform/clock';
+import type { StoreState } from '../state';
+import { createDraftsSlice, type DraftsSlice } from './drafts';
+import { createMerchantRulesSlice, type MerchantRulesSlice } from './merchant-rules';
+import { classified, commitEdit, ruleContext } from './receipt-rules';
+import { createId, minting, without, withRemovals } from './records';
 import type { CreateSlice } from './slice';
 
-export type ReceiptsSlice = {
-  /** The newest first. */
-  receipts: Receipt[];
-  allocations: Allocation[];
-  drafts: StoredDraft[];
-  /** Drafts that became receipts or were discarded, oldest first. */
-  consumedDraftIds: Id[];
-  merchantRules: MerchantRule[];
-  merchantRuleCandidates: MerchantRuleCandidate[];
+type RequiredField = 'merchant' | 'amountCents' | 'date' | 'category' | 'source';
+type OwnField = keyof Tracked | 'original' | 'history' | 'collapsedHistory';
+
+/** A receipt as a screen saves it, new without an id. */
+export type ReceiptInput = Pick<Receipt, RequiredField> &
+  Partial<Omit<Receipt, RequiredField | OwnField>> & {
+    id?: Id;
+    /** The photo as first taken, when the user has changed it. */
+    originalImageUri?: string;
+  };
+
+export type ReceiptsSlice = DraftsSlice &
+  MerchantRulesSlice & {
+    /** The newest first. */
+    receipts: Receipt[];
+    /** Which shifts the receipts belong to. */
+    allocations: Allocation[];
+    /** Consumes the draft that the receipt was made from. */
+    saveReceipt(input: ReceiptInput): Id;
+    deleteReceipt(receiptId: Id): void;
+    /**
+     * Gives a receipt to shifts. May give a merchant rule to propose, unless `countChoice` is off.
+     */
+    setAllocations(
+      receiptId: Id,
+      shares: readonly SplitShare[],
+      options?: { countChoice?: boolean },
+    ): MerchantRuleCandidate | undefined;
+    setReimbursement(receiptIds: readonly Id[], reimbursement: ReimbursementState): void;
+    markSubmitted(receiptIds: readonly Id[], submission: Submission): void;
+    setAssignmentReimbursement(assignmentId: Id, reimbursement: ReimbursementState): void;
+    /** Takes receipts off the list of unmatched ones, or puts them back. */
+    setDismissed(receiptIds: readonly Id[], dismissed: boolean): void;
+    /** Applies the rules now in force to the receipts of these shifts. */
+    reclassifyForShifts(shiftIds: readonly Id[]): void;
+    /** Null clears a field. */
+    setReceiptFields(receiptId: Id, fields: AuditValues, by?: EditActor): void;
+  };
+
+/** Without any of these a receipt could not be read again, so nothing clears them. */
+const NEVER_CLEARED: readonly AuditedField[] = [
+  'merchant',
+  'amountCents',
+  'currency',
+  'date',
+  'category',
+  'classification',
+  'reimbursement',
+];
+
+/** Marks shares that take another reimbursement state as edited; the very same list without any. */
+function withShareStates(
+  before: Allocation[],
+  after: readonly Allocation[],
+  now: Timestamp,
+): Allocation[] {
+  let changed = false;
+  const allocations = before.map((share, position) => {
+    const next = after[position] ?? share;
+    if (next.reimbursement === share.reimbursement) return share;
+    changed = true;
+    return { ...next, userEditedAt: now };
+  });
+  return changed ? allocations : before;
+}
+
+/** The receipts, with the changed ones in their places. */
+function withReceipts(receipts: Receipt[], changed: readonly Receipt[]): Receipt[] {
+  if (changed.length === 0) return receipts;
+  const byId = new Map(changed.map((receipt) => [receipt.id, receipt]));
+  return receipts.map((receipt) => byId.get(receipt.id) ?? receipt);
+}
+
+/** A first version to compare with, and what the user corrected in it before saving. */
+function firstVersion(state: StoreState, receipt: Receipt, now: Timestamp): Receipt {
+  const draft = receipt.draftId && state.drafts.find(({ id }) => id === receipt.draftId);
+  if (!draft) return { ...receipt, original: originalFromReceipt(receipt), history: [] };
+  const original = originalFromDraft(draft);
+  const history = diffValues(original.values, auditValues(receipt), 'user', now);
+  return { ...receipt, original, history };
+}
+
+export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
+  /** Changes receipts as the user's edit, each with an entry in its history. */
+  function editReceipts(
+    receiptIds: ReadonlySet<Id>,
+    allocations: Allocation[],
+    change: (receipt: Receipt) => Receipt,
+  ): void {
+    const state = get();
+    const now = nowIso();
+    const stored = withShareStates(state.allocations, allocations, now);
+    // Looking up the rules of many receipts among all the allocations would take too long.
+    const own = stored.filter((share) => receiptIds.has(share.receiptId));
+    const edited = state.receipts
+      .filter(({ id }) => receiptIds.has(id))
+      .map((receipt) => {
+        const next = { ...change(receipt), updatedAt: now, userEditedAt: now };
+        return commitEdit(state, receipt, next, now, { allocations: own });
+      });
+    if (edited.length === 0 && stored === state.allocations) return;
+    set({ allocations: stored, receipts: withReceipts(state.receipts, edited) });
+  }
+
+  return {
+    ...createDraftsSlice(set, get),
+    ...createMerchantRulesSlice(set, get),
+    receipts: [],
+    allocations: [],
+
+    saveReceipt({ originalImageUri, ...input }) {
+      const state = get();
+      const now = nowIso();
+      const previous = state.receipts.find(({ id }) => id === input.id);
+      const next: Receipt = {
+        ...previous,
+        ...input,
+        id: input.id ?? createId('rcpt'),
+        reimbursement: input.reimbursement ?? previous?.reimbursement ?? 'none',
+        currency: input.currency ?? previous?.currency ?? 'USD',
+        draftId: input.draftId ?? previous?.draftId,
+        classification: input.classification ?? previous?.classification ?? 'personal',
+        classificationSetByUser:
+          input.classification !== undefined || (previous?.classificationSetByUser ?? false),
+        original: previous?.original,
+        history: previous?.history,
+        collapsedHistory: previous?.collapsedHistory,
+        createdAt: previous?.createdAt ?? now,
+        updatedAt: now,
+        userEditedAt: now,
+      };
+      const receipt = withOriginalPhoto(
+        previous
+          ? commitEdit(state, previous, next, now)
+          : firstVersion(state, classified(state, next), now),
+        originalImageUri,
+      );
+      set(
+        previous
+          ? {
+              receipts: withReceipts(state.receipts, [receipt]),
+              allocations: rescaleAllocations(previous, receipt, state.allocations),
+            }
+          : { receipts: [receipt, ...state.receipts] },
+      );
+      if (input.draftId) state.consumeDraft(input.draftId);
+      return receipt.id;
+    },
+
+    deleteReceipt: (receiptId) =>
+      set((state) =>
+        withRemovals(state, {
+          receipts: without(state.receipts, receiptId),
+          allocations: state.allocations.filter((share) => share.receiptId !== receiptId),
+        }),
+      ),
+
+    setAllocations(receiptId, shares, { countChoice = true } = {}) {
+      const state = get();
+      const previous = state.receipts.find(({ id }) => id === receiptId);
+      if (!previous) return undefined;
+
+      const mint = minting();
+      const { now } = mint;
+      const allocations = replaceAllocations(previous, shares, state.allocations, mint);
+      const { dismissedAt, ...rest } = previous;
+      const next: Receipt = {
+        ...rest,
+        ...(shares.length === 0 && dismissedAt && { dismissedAt }),
+        updatedAt: now,
+        userEditedAt: now,
+      };
+      const receipt = commitEdit(state, previous, next, now, { allocations });
+      const { candidates, proposal } = countChoice
+        ? relinkMerchantChoice(
+            state.merchantRules,
+            state.merchantRuleCandidates,
+            receipt,
+            ruleContext(state, receiptId),
+            ruleContext(state, receiptId, allocations),
+            now,
+          )
+        : { candidates: state.merchantRuleCandidates };
+      const receipts = withReceipts(state.receipts, [receipt]);
+      set(withRemovals(state, { allocations, merchantRuleCandidates: candidates, receipts }, now));
+      return proposal;
+    },
+
+    setReimbursement(receiptIds, reimbursement) {
+      const ids = new Set(receiptIds);
+      const allocations = get().allocations.map((share) => {
+        const { reimbursement: _own, ...rest } = share;
+        return ids.has(share.receiptId) ? rest : share;
+      });
+      editReceipts(ids, allocations, (receipt) => withReimbursement(receipt, reimbursement));
+    },
+
+    markSubmitted(receiptIds, submission) {
+      const ids = new Set(receiptIds);
+      const allocations = allocationsAfterSubmission(ids, get().allocations);
+      editReceipts(ids, allocations, (receipt) => withSubmission(receipt, submission));
+    },
+
+    setAssignmentReimbursement(assignmentId, reimbursement) {
+      const change = assignmentReimbursementChange(assignmentId, reimbursement, get());
+      editReceipts(new Set(change.receipts.keys()), change.allocations, (receipt) =>
+        withReimbursement(receipt, change.receipts.get(receipt.id) ?? receipt.reimbursement),
+      );
+    },
+
+    setDismissed(receiptIds, dismissed) {
+      const ids = new Set(receiptIds);
+      const now = nowIso();
+      set(({ receipts }) => ({
+        receipts: receipts.map((receipt) => {
+          if (!ids.has(receipt.id)) return receipt;
+          const { dismissedAt: _earlier, ...rest } = receipt;
+          const edited = { ...rest, updatedAt: now, userEditedAt: now };
+          return dismissed ? { ...edited, dismissedAt: now } : edited;
+        }),
+      }));
+    },
+
+    reclassifyForShifts(shiftIds) {
+      const state = get();
+      const now = nowIso();
+      const ids = new Set(shiftIds);
+      const affected = new Set(
+        state.allocations.filter(({ shiftId }) => ids.has(shiftId)).map((share) => share.receiptId),
+      );
+      const own = state.allocations.filter((share) => affected.has(share.receiptId));
+      const changed = state.receipts.flatMap((receipt) => {
+        if (!affected.has(receipt.id)) return [];
+        const next = classified(state, receipt, own);
+        return next.classification === receipt.classification
+          ? []
+          : [commitEdit(state, receipt, next, now, { by: 'rule', allocations: own })];
+      });
+      if (changed.length > 0) set({ receipts: withReceipts(state.receipts, changed) });
+    },
+
+    setReceiptFields(receiptId, fields, by) {
+      const state = get();
+      const previous = state.receipts.find(({ id }) => id === receiptId);
+      if (!previous) return;
+
+      const now = nowIso();
+      const values = { ...fields };
+      for (const field of NEVER_CLEARED) {
+        if (values[field] === null) delete values[field];
+      }
+      const next: Receipt = {
+        ...withFieldValues(previous, values),
+        ...(values.classification !== undefined && { classificationSetByUser: true }),
+        updatedAt: now,
+        userEditedAt: now,
+      };
+      const receipt = commitEdit(state, previous, next, now, { by });
+      set({
+        receipts: withReceipts(state.receipts, [receipt]),
+        allocations: rescaleAllocations(previous, receipt, state.allocations),
+      });
+    },
+  };
 };
 
-export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = () => ({
-  receipts: [],
-  allocations: [],
-  drafts: [],
-  consumedDraftIds: [],
-  merchantRules: [],
-  merchantRuleCandidates: [],
-});
+/** A receipt that goes back to "none" was never sent: otherwise no later claim would list it. */
+function withReimbursement(receipt: Receipt, reimbursement: ReimbursementState): Receipt {
+  return reimbursement === 'none' ? withoutSubmission(receipt) : { ...receipt, reimbursement };
+}

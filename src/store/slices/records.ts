@@ -46,13 +46,17 @@ export function stamp<Input extends { id?: Id }>(
 }
 
 /** Puts a record in the place of the one with its id, or at the end. */
-export function upsert<Stored extends { id: Id }>(
-  records: readonly Stored[],
-  record: Stored,
-): Stored[] {
+export function upsert<Stored extends { id: Id }>(records: Stored[], record: Stored): Stored[] {
   return records.some(({ id }) => id === record.id)
     ? records.map((other) => (other.id === record.id ? record : other))
     : [...records, record];
+}
+
+/** The records without the one of this id; the very same list when there is none. */
+export function without<Stored extends { id: Id }>(records: Stored[], id: Id): Stored[] {
+  return records.some((record) => record.id === id)
+    ? records.filter((record) => record.id !== id)
+    : records;
 }
 
 /** The stamp of an edit made now, later than every stamp so far. */

@@ -1,15 +1,130 @@
-import type { Assignment, Hospital, Shift } from '@/domain';
+import {
+  REIMBURSEMENT_FOR_STATUS,
+  type Assignment,
+  type AssignmentStatus,
+  type Hospital,
+  type Id,
+  type Invoice,
+  type Shift,
+} from '@/domain';
+import { withUserEdits } from '@/domain/calendar';
+import { nowIso } from '@/platform/clock';
+import { createId, stamp, upsert, without, withRemovals, type RecordInput } from './records';
 import type { CreateSlice } from './slice';
+
+/** An invoice as a screen saves it, new without an id. */
+export type InvoiceInput = Omit<Invoice, 'id'> & { id?: Id };
 
 export type ShiftsSlice = {
   hospitals: Hospital[];
   assignments: Assignment[];
   /** Deleted shifts stay here, with `deletedAt`. */
   shifts: Shift[];
+  saveHospital(input: RecordInput<Hospital>): Id;
+  /** Moves the assignment's shifts to its hospital. */
+  saveAssignment(input: RecordInput<Assignment>): Id;
+  /** Takes the receipts of the assignment's shifts along. */
+  setAssignmentStatus(assignmentId: Id, status: AssignmentStatus): void;
+  saveInvoice(assignmentId: Id, input: InvoiceInput): Id;
+  deleteInvoice(assignmentId: Id, invoiceId: Id): void;
+  /** The assignment's shifts stay, without it. */
+  deleteAssignment(assignmentId: Id): void;
+  saveShift(input: RecordInput<Shift>): Id;
+  deleteShift(shiftId: Id): void;
 };
 
-export const createShiftsSlice: CreateSlice<ShiftsSlice> = () => ({
-  hospitals: [],
-  assignments: [],
-  shifts: [],
-});
+export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
+  function changeInvoices(assignmentId: Id, change: (invoices: Invoice[]) => Invoice[]): void {
+    const { assignments } = get();
+    const assignment = assignments.find(({ id }) => id === assignmentId);
+    if (!assignment) return;
+    const invoices = change(assignment.invoices ?? []);
+    set({ assignments: upsert(assignments, stamp({ ...assignment, invoices }, assignment)) });
+  }
+
+  return {
+    hospitals: [],
+    assignments: [],
+    shifts: [],
+
+    saveHospital(input) {
+      const { hospitals } = get();
+      const hospital = stamp(
+        input,
+        hospitals.find(({ id }) => id === input.id),
+      );
+      set({ hospitals: upsert(hospitals, hospital) });
+      return hospital.id;
+    },
+
+    saveAssignment(input) {
+      const { assignments, shifts, reclassifyForShifts } = get();
+      const assignment = stamp(
+        input,
+        assignments.find(({ id }) => id === input.id),
+      );
+      const { id: assignmentId, hospitalId } = assignment;
+      const own = shifts.filter((shift) => shift.assignmentId === assignmentId);
+      const strays = new Set(own.filter((shift) => shift.hospitalId !== hospitalId));
+      set({
+        assignments: upsert(assignments, assignment),
+        ...(strays.size > 0 && {
+          shifts: shifts.map((shift) => (strays.has(shift) ? { ...shift, hospitalId } : shift)),
+        }),
+      });
+      reclassifyForShifts(own.map(({ id }) => id));
+      return assignmentId;
+    },
+
+    setAssignmentStatus(assignmentId, status) {
+      const { assignments, setAssignmentReimbursement } = get();
+      const assignment = assignments.find(({ id }) => id === assignmentId);
+      if (!assignment) return;
+      set({ assignments: upsert(assignments, stamp({ ...assignment, status }, assignment)) });
+      setAssignmentReimbursement(assignmentId, REIMBURSEMENT_FOR_STATUS[status]);
+    },
+
+    saveInvoice(assignmentId, input) {
+      const invoice = { ...input, id: input.id ?? createId() };
+      changeInvoices(assignmentId, (invoices) => upsert(invoices, invoice));
+      return invoice.id;
+    },
+
+    deleteInvoice(assignmentId, invoiceId) {
+      changeInvoices(assignmentId, (invoices) => invoices.filter(({ id }) => id !== invoiceId));
+    },
+
+    deleteAssignment(assignmentId) {
+      const state = get();
+      if (!state.assignments.some(({ id }) => id === assignmentId)) return;
+      const now = nowIso();
+      const assignments = without(state.assignments, assignmentId);
+      const shifts = state.shifts.map((shift) => {
+        if (shift.assignmentId !== assignmentId) return shift;
+        const { assignmentId: _removed, ...rest } = shift;
+        return { ...rest, updatedAt: now, userEditedAt: now };
+      });
+      set(withRemovals(state, { assignments, shifts }, now));
+    },
+
+    saveShift(input) {
+      const { shifts, reclassifyForShifts } = get();
+      const stored = shifts.find(({ id }) => id === input.id);
+      const shift = withUserEdits(stored, stamp(input, stored));
+      set({ shifts: upsert(shifts, shift) });
+      reclassifyForShifts([shift.id]);
+      return shift.id;
+    },
+
+    deleteShift(shiftId) {
+      const state = get();
+      const now = nowIso();
+      const shift = state.shifts.find(({ id }) => id === shiftId);
+      const shifts = shift
+        ? upsert(state.shifts, { ...shift, deletedAt: now, updatedAt: now, userEditedAt: now })
+        : state.shifts;
+      const allocations = state.allocations.filter((allocation) => allocation.shiftId !== shiftId);
+      set(withRemovals(state, { shifts, allocations }, now));
+    },
+  };
+};

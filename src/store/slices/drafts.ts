@@ -1,0 +1,43 @@
+import type { Id, StoredDraft } from '@/domain';
+import { without, withRemovals } from './records';
+import type { CreateSlice } from './slice';
+
+export type DraftsSlice = {
+  /** Receipts that were read and wait for the user. */
+  drafts: StoredDraft[];
+  /** Drafts that became receipts or were discarded, oldest first. */
+  consumedDraftIds: Id[];
+  /** Leaves out drafts that are here or were consumed. */
+  addDrafts(drafts: readonly StoredDraft[]): void;
+  consumeDraft(draftId: Id): void;
+  /** Replaces the draft with this one's id, if there still is one. */
+  updateDraft(draft: StoredDraft): void;
+};
+
+const MAX_CONSUMED_IDS = 500;
+
+export const createDraftsSlice: CreateSlice<DraftsSlice> = (set, get) => ({
+  drafts: [],
+  consumedDraftIds: [],
+
+  addDrafts(added) {
+    const { drafts, consumedDraftIds } = get();
+    const known = new Set([...consumedDraftIds, ...drafts.map(({ id }) => id)]);
+    const fresh = added.filter(({ id }) => !known.has(id));
+    if (fresh.length > 0) set({ drafts: [...drafts, ...fresh] });
+  },
+
+  consumeDraft: (draftId) =>
+    set((state) =>
+      withRemovals(state, {
+        drafts: without(state.drafts, draftId),
+        consumedDraftIds: [...state.consumedDraftIds, draftId].slice(-MAX_CONSUMED_IDS),
+      }),
+    ),
+
+  updateDraft(draft) {
+    const { drafts } = get();
+    if (!drafts.some(({ id }) => id === draft.id)) return;
+    set({ drafts: drafts.map((stored) => (stored.id === draft.id ? draft : stored)) });
+  },
+});

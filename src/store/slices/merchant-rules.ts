@@ -1,0 +1,85 @@
+import {
+  observeMerchantChoice,
+  removeMerchantRule,
+  ruleFromCandidate,
+  sameRuleScope,
+  upsertMerchantRule,
+  type Id,
+  type MerchantRule,
+  type MerchantRuleCandidate,
+} from '@/domain';
+import { nowIso } from '@/platform/clock';
+import { ruleContext } from './receipt-rules';
+import { withRemovals } from './records';
+import type { CreateSlice } from './slice';
+
+export type MerchantRulesSlice = {
+  /** How receipts of a merchant are filed. */
+  merchantRules: MerchantRule[];
+  /** What the user chose for merchants so far, the latest first. */
+  merchantRuleCandidates: MerchantRuleCandidate[];
+  /** Counts what the user chose for a receipt; may give a rule to propose. */
+  learnMerchantChoice(receiptId: Id): MerchantRuleCandidate | undefined;
+  acceptMerchantRule(candidate: MerchantRuleCandidate): void;
+  declineMerchantRule(candidate: MerchantRuleCandidate): void;
+  /** `before` is the rule as it was, where the user may have changed its scope. */
+  setMerchantRule(rule: MerchantRule, before?: MerchantRule): void;
+  deleteMerchantRule(rule: MerchantRule): void;
+};
+
+export const createMerchantRulesSlice: CreateSlice<MerchantRulesSlice> = (set, get) => ({
+  merchantRules: [],
+  merchantRuleCandidates: [],
+
+  learnMerchantChoice(receiptId) {
+    const state = get();
+    const receipt = state.receipts.find(({ id }) => id === receiptId);
+    if (!receipt) return undefined;
+    const { candidates, proposal } = observeMerchantChoice(
+      state.merchantRules,
+      state.merchantRuleCandidates,
+      receipt,
+      ruleContext(state, receiptId),
+      nowIso(),
+    );
+    if (candidates !== state.merchantRuleCandidates) {
+      set(withRemovals(state, { merchantRuleCandidates: candidates }));
+    }
+    return proposal;
+  },
+
+  acceptMerchantRule: (candidate) =>
+    set((state) =>
+      withRemovals(state, {
+        merchantRules: upsertMerchantRule(
+          state.merchantRules,
+          ruleFromCandidate(candidate, nowIso()),
+        ),
+        merchantRuleCandidates: state.merchantRuleCandidates.filter(
+          (other) => !sameRuleScope(other, candidate),
+        ),
+      }),
+    ),
+
+  declineMerchantRule: (candidate) =>
+    set(({ merchantRuleCandidates }) => ({
+      merchantRuleCandidates: merchantRuleCandidates.map((other) =>
+        sameRuleScope(other, candidate)
+          ? { ...other, declined: true, updatedAt: nowIso() }
+          : other,
+      ),
+    })),
+
+  setMerchantRule: (rule, before) =>
+    set((state) => {
+      const saved = { ...rule, updatedAt: nowIso() };
+      return withRemovals(state, {
+        merchantRules: upsertMerchantRule(state.merchantRules, saved, before),
+      });
+    }),
+
+  deleteMerchantRule: (rule) =>
+    set((state) =>
+      withRemovals(state, { merchantRules: removeMerchantRule(state.merchantRules, rule) }),
+    ),
+});

@@ -1,0 +1,83 @@
+import {
+  classifyCategory,
+  effectiveRules,
+  recordEdits,
+  type Allocation,
+  type Assignment,
+  type EditActor,
+  type Hospital,
+  type Id,
+  type Receipt,
+  type ReimbursementRules,
+  type RuleContext,
+  type Timestamp,
+} from '@/domain';
+import type { StoreState } from '../state';
+
+/** The rules that classify a receipt, and whose they are. */
+export type RuleSource = { rules: ReimbursementRules; label: string };
+
+/** Where a receipt belongs: its first allocation decides, also when it is split. */
+function placeOf(
+  { shifts, assignments, hospitals }: StoreState,
+  receiptId: Id,
+  allocations: readonly Allocation[],
+): { assignment?: Assignment; hospital?: Hospital } {
+  const allocation = allocations.find((share) => share.receiptId === receiptId);
+  const shift = allocation && shifts.find(({ id }) => id === allocation.shiftId);
+  if (!shift) return {};
+  const assignment = assignments.find(({ id }) => id === shift.assignmentId);
+  const hospitalId = shift.hospitalId ?? assignment?.hospitalId;
+  return { assignment, hospital: hospitals.find(({ id }) => id === hospitalId) };
+}
+
+/** The scope in which a choice for the receipt's merchant is counted. */
+export function ruleContext(
+  state: StoreState,
+  receiptId: Id,
+  allocations: readonly Allocation[] = state.allocations,
+): RuleContext {
+  const { assignment, hospital } = placeOf(state, receiptId, allocations);
+  return {
+    ...(assignment && { assignmentId: assignment.id }),
+    ...(hospital && { hospitalId: hospital.id }),
+  };
+}
+
+export function classificationRuleSource(
+  state: StoreState,
+  receiptId: Id,
+  allocations: readonly Allocation[] = state.allocations,
+): RuleSource {
+  const { assignment, hospital } = placeOf(state, receiptId, allocations);
+  const rules = effectiveRules(assignment, hospital, state.globalRules);
+  if (assignment?.rules) return { rules, label: assignment.title };
+  if (hospital?.rules) return { rules, label: hospital.name };
+  return { rules, label: 'your default rules' };
+}
+
+/** The receipt with the class that the rules give it, unless the user chose one. */
+export function classified(
+  state: StoreState,
+  receipt: Receipt,
+  allocations: readonly Allocation[] = state.allocations,
+): Receipt {
+  if (receipt.classificationSetByUser) return receipt;
+  const { rules } = classificationRuleSource(state, receipt.id, allocations);
+  return { ...receipt, classification: classifyCategory(receipt.category, rules) };
+}
+
+/**
+ * The receipt to store after an edit: what changed goes into its history, and so does the class
+ * that the rules give it now. `allocations` are those that are about to be stored.
+ */
+export function commitEdit(
+  state: StoreState,
+  previous: Receipt,
+  next: Receipt,
+  at: Timestamp,
+  options: { by?: EditActor; allocations?: readonly Allocation[] } = {},
+): Receipt {
+  const edited = recordEdits(next, previous, options.by ?? 'user', at);
+  return recordEdits(classified(state, edited, options.allocations), edited, 'rule', at);
+}

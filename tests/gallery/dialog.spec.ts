@@ -38,8 +38,11 @@ test('shows the last of two dialogs, and the one that an answer opens', async ({
 });
 
 test('comes back after the app lock', async ({ page }) => {
+  await page.clock.install({ time: 0 });
+  await page.clock.pauseAt(1_000);
   await page.getByRole('button', { name: 'Locked for a second' }).click();
   await expect(page.getByText('Delete this shift?')).toBeHidden();
+  await page.clock.runFor(1_000);
   await expect(page.getByText('Delete this shift?')).toBeVisible();
 });
 
@@ -54,4 +57,11 @@ test('stays open, in the new colours, when the theme changes', async ({ page }) 
   await expect.poll(() => backgroundOf('Saved to your phone')).toBe('rgb(255, 255, 255)');
   await page.emulateMedia({ colorScheme: 'dark' });
   await expect.poll(() => backgroundOf('Saved to your phone')).toBe('rgb(21, 31, 30)');
+});
+
+test('tells why an action failed, and is free again', async ({ page }) => {
+  await page.getByRole('button', { name: 'Back up' }).click();
+  await expect(page.getByText('Something went wrong')).toBeVisible();
+  await expect(page.getByText('The phone is full.')).toBeVisible();
+  await expect(page.getByText('Idle')).toBeAttached();
 });

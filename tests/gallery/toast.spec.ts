@@ -27,7 +27,10 @@ test('shows the newest toast alone', async ({ page }) => {
 });
 
 test('comes back after the app lock', async ({ page }) => {
+  await page.clock.install({ time: 0 });
+  await page.clock.pauseAt(1_000);
   await page.getByRole('button', { name: 'Locked for a second' }).click();
   await expect(page.getByRole('alert')).toBeHidden();
+  await page.clock.runFor(1_000);
   await expect(page.getByRole('alert')).toBeVisible();
 });

@@ -1,13 +1,14 @@
 import { useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { Text } from '@/platform/text';
-import { setOverlaysHidden, showDialog } from '@/ui/feedback';
+import { setOverlaysHidden, showDialog, useBusyAction } from '@/ui/feedback';
 import { space, type } from '@/ui/theme';
 
 const LONG = 'These receipts stay on this phone until you send them. '.repeat(30);
 
 export default function DialogPage() {
   const [answer, setAnswer] = useState('nothing yet');
+  const { busy, run } = useBusyAction();
 
   const remove = () =>
     showDialog('Delete this shift?', 'Its receipts stay, without a shift.', [
@@ -33,6 +34,10 @@ export default function DialogPage() {
         { text: 'Export', onPress: () => showDialog('Exported') },
       ]),
     'Long text': () => showDialog('Before you go on', LONG),
+    'Back up': () =>
+      run('backup', async () => {
+        throw new Error('The phone is full.');
+      }),
     'Locked for a second': () => {
       remove();
       setOverlaysHidden(true);
@@ -43,6 +48,7 @@ export default function DialogPage() {
   return (
     <View style={{ padding: space.lg, gap: space.lg }}>
       <Text style={type.h2}>Answer: {answer}</Text>
+      <Text style={type.small}>{busy ? `Busy with ${busy}` : 'Idle'}</Text>
       {Object.entries(openers).map(([label, open]) => (
         <Pressable key={label} accessibilityRole="button" onPress={open}>
           <Text style={type.body}>{label}</Text>

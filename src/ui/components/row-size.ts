@@ -1,0 +1,7 @@
+import { space } from '../theme';
+
+/** The side of the tile that leads a list row: an icon, a date or a status. */
+export const LEADING_SIZE = 40;
+
+/** The space at the sides of a list row; what stands around rows lines up with it. */
+export const ROW_INSET = space.md;

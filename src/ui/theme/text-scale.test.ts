@@ -1,0 +1,52 @@
+import { expect, it } from 'vitest';
+import {
+  firstLineLayout,
+  headerTitleFontSize,
+  iconSize,
+  isLargeText,
+  isStackedHeader,
+  layoutScale,
+  tabBarTextStyles,
+} from './text-scale';
+
+it('leaves the navigator its own sizes at ordinary text', () => {
+  expect([0.85, 1].map(headerTitleFontSize)).toEqual([undefined, undefined]);
+  expect([0.85, 1].map(tabBarTextStyles)).toEqual([undefined, undefined]);
+});
+
+it('undoes what the phone enlarges too much', () => {
+  expect(headerTitleFontSize(2)).toBe(13);
+  expect(tabBarTextStyles(2)).toEqual({
+    label: { fontSize: 6.5 },
+    badge: {
+      fontSize: expect.closeTo(9.1),
+      lineHeight: expect.closeTo(11.5375),
+      height: 24.375,
+      minWidth: 24.375,
+      borderRadius: 12.1875,
+    },
+  });
+});
+
+it.each([
+  [0.85, 1, 20, false, false],
+  [1.29, 1.29, 26, false, false],
+  [1.3, 1.3, 26, true, false],
+  [1.5, 1.5, 30, true, true],
+  [3, 2, 30, true, true],
+])('at a font scale of %s', (scale, layout, icon, large, stacked) => {
+  expect(layoutScale(scale)).toBe(layout);
+  expect(iconSize(20, scale)).toBe(icon);
+  expect(isLargeText(scale)).toBe(large);
+  expect(isStackedHeader(scale)).toBe(stacked);
+});
+
+it('keeps an icon level with the first line of a wrapping label', () => {
+  expect(firstLineLayout(1.2, 16, 48, 4)).toBeUndefined();
+  expect(firstLineLayout(2, 16, 48, 4)).toEqual({
+    row: { alignItems: 'flex-start', paddingVertical: 4 },
+    label: { lineHeight: 21 },
+    slot: { height: 42, justifyContent: 'center' },
+  });
+  expect(firstLineLayout(1.3, 14, 42, 0)?.row.paddingVertical).toBeCloseTo(9.3);
+});

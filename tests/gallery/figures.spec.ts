@@ -1,0 +1,36 @@
+import { expect, test } from '@playwright/test';
+
+const START = new Date('2025-03-03T12:00:00Z');
+
+test.beforeEach(async ({ page }) => {
+  await page.clock.install({ time: START });
+  await page.goto('/figures');
+});
+
+test('runs to the new figure, which the screen reader knows from the start', async ({ page }) => {
+  await expect(page.getByLabel('1,200')).toBeVisible();
+  await page.clock.pauseAt(START.getTime() + 60_000);
+  await page.getByRole('button', { name: 'Next values' }).click();
+  await page.clock.runFor(200);
+  await expect(page.getByLabel('1,500')).toBeAttached();
+  await expect(page.locator('input').first()).toHaveValue(/^1,[234]\d\d$/);
+
+  await page.clock.runFor(1_000);
+  await expect(page.locator('input')).toHaveCount(0);
+  await expect(page.getByText('1,500')).toHaveCSS('opacity', '1');
+});
+
+test('shows new figures at once when the phone reduces motion', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await page.getByRole('button', { name: 'Next values' }).click();
+  await expect(page.getByLabel('Shifts this year, 1,014')).toBeVisible();
+  await expect(page.locator('input')).toHaveCount(0);
+});
+
+test('keeps the progress it tells between 0 and 100', async ({ page }) => {
+  const ring = page.getByRole('progressbar', { name: 'CME hours' });
+  for (const now of ['30', '80', '100', '0', '50']) {
+    await expect(ring).toHaveAttribute('aria-valuenow', now);
+    await page.getByRole('button', { name: 'Next values' }).click();
+  }
+});

@@ -1,0 +1,39 @@
+import type { Session } from '@/domain';
+import { nowIso } from '@/platform/clock';
+import { useStore } from '@/store';
+import { demoAuthProvider } from './auth-providers';
+import { buildProvider } from './build-provider';
+import { isReviewDemoSignIn } from './review-demo';
+import { AUTH_UNAVAILABLE_MESSAGE } from './session-texts';
+
+const EMAIL = /^\S+@\S+\.\S+$/;
+
+/** The session of someone who uses Velno without an account. */
+export function createLocalSession(signedInAt: string): Session {
+  return { userId: 'local-user', email: '', provider: 'local', signedInAt };
+}
+
+/** Null when signed out. */
+export function useSession(): Session | null {
+  return useStore((state) => state.session);
+}
+
+/** Rejects with a message for the person who signs in; the session is then as it was. */
+export async function signIn(email: string, password: string): Promise<void> {
+  if (!EMAIL.test(email.trim())) throw new Error('Enter a valid email');
+  if (!password) throw new Error('Enter your password');
+
+  const provider = isReviewDemoSignIn(email, password) ? demoAuthProvider : buildProvider;
+  if (!provider) throw new Error(AUTH_UNAVAILABLE_MESSAGE);
+  useStore.getState().setSession(await provider.signIn(email, password));
+}
+
+export function continueWithoutAccount(): void {
+  useStore.getState().setSession(createLocalSession(nowIso()));
+}
+
+/** Rejects, and leaves the user signed in, when the account service fails. */
+export async function signOut(): Promise<void> {
+  await buildProvider?.signOut();
+  useStore.getState().setSession(null);
+}

@@ -8,13 +8,24 @@ import {
   type TaxSummaryOptions,
   type Timestamp,
 } from '@/domain';
+import { nowIso } from '@/platform/clock';
+import { addMarks } from './marks';
+import { stampedSettings } from './records';
 import type { CreateSlice } from './slice';
 
-export type AccountSlice = {
-  account: DeviceRegistrationResponse | null;
-  trustedSenders: string[];
+/** The addresses from which the user forwards receipts. */
+export type ForwardingAddresses = {
   forwardingAddresses: string[];
+  /** Those whose confirmation link the user has not opened yet. */
   pendingForwardingAddresses: string[];
+};
+
+export type AccountSlice = ForwardingAddresses & {
+  /** What the server gave this phone when it registered; null before. */
+  account: DeviceRegistrationResponse | null;
+  /** Domains and addresses of senders whose e-mails may become receipts. */
+  trustedSenders: string[];
+  /** The server may read photos of receipts. */
   aiConsent: boolean;
   intakeSummaryEmails: boolean;
   hapticsEnabled: boolean;
@@ -31,7 +42,22 @@ export type AccountSlice = {
   seenHints: string[];
   /** What the Today tab does when it next shows; never saved. */
   launchIntent: 'add-shift' | null;
+  setAccount(account: DeviceRegistrationResponse | null): void;
+  setTrustedSenders(domains: string[]): void;
+  setForwardingAddresses(addresses: ForwardingAddresses): void;
+  setAiConsent(consent: boolean): void;
+  setIntakeSummaryEmails(enabled: boolean): void;
   setHapticsEnabled(enabled: boolean): void;
+  setCrashReportsEnabled(enabled: boolean): void;
+  setGlobalRules(rules: ReimbursementRules): void;
+  setTaxOptions(options: Partial<TaxSummaryOptions>): void;
+  setTaxHome(taxHome: TaxHome): void;
+  markAgingNotice(): void;
+  markCloseoutNotices(assignmentIds: readonly Id[]): void;
+  markOverdueNotices(invoiceIds: readonly Id[]): void;
+  setOnboarded(onboarded: boolean): void;
+  markHintSeen(hintId: string): void;
+  setLaunchIntent(intent: 'add-shift' | null): void;
 };
 
 export const createAccountSlice: CreateSlice<AccountSlice> = (set) => ({
@@ -52,5 +78,36 @@ export const createAccountSlice: CreateSlice<AccountSlice> = (set) => ({
   onboarded: false,
   seenHints: [],
   launchIntent: null,
+
+  setAccount: (account) => set({ account }),
+  setTrustedSenders: (trustedSenders) => set({ trustedSenders }),
+  // Callers pass the server's whole answer, of which only these two belong here.
+  setForwardingAddresses: ({ forwardingAddresses, pendingForwardingAddresses }) =>
+    set({ forwardingAddresses, pendingForwardingAddresses }),
+  setAiConsent: (aiConsent) => set({ aiConsent }),
+  setIntakeSummaryEmails: (intakeSummaryEmails) => set({ intakeSummaryEmails }),
   setHapticsEnabled: (hapticsEnabled) => set({ hapticsEnabled }),
+  setCrashReportsEnabled: (crashReportsEnabled) => set({ crashReportsEnabled }),
+
+  setGlobalRules: (globalRules) =>
+    set((state) => ({
+      globalRules,
+      settingStamps: stampedSettings(state, 'globalRules', globalRules),
+    })),
+
+  setTaxOptions: (options) =>
+    set((state) => {
+      const taxOptions = { ...state.taxOptions, ...options };
+      return { taxOptions, settingStamps: stampedSettings(state, 'taxOptions', taxOptions) };
+    }),
+
+  setTaxHome: (taxHome) =>
+    set((state) => ({ taxHome, settingStamps: stampedSettings(state, 'taxHome', taxHome) })),
+
+  markAgingNotice: () => set({ lastAgingNoticeAt: nowIso() }),
+  markCloseoutNotices: (assignmentIds) => addMarks(set, 'closeoutNoticeIds', assignmentIds),
+  markOverdueNotices: (invoiceIds) => addMarks(set, 'overdueNoticeIds', invoiceIds),
+  setOnboarded: (onboarded) => set({ onboarded }),
+  markHintSeen: (hintId) => addMarks(set, 'seenHints', [hintId]),
+  setLaunchIntent: (launchIntent) => set({ launchIntent }),
 });

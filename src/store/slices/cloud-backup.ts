@@ -3,8 +3,11 @@ import type { CreateSlice } from './slice';
 
 export type CloudBackupSlice = {
   cloudBackup: CloudBackupSettings;
+  setCloudBackup(settings: Partial<CloudBackupSettings>): void;
 };
 
-export const createCloudBackupSlice: CreateSlice<CloudBackupSlice> = () => ({
+export const createCloudBackupSlice: CreateSlice<CloudBackupSlice> = (set) => ({
   cloudBackup: DEFAULT_CLOUD_BACKUP_SETTINGS,
+  setCloudBackup: (settings) =>
+    set(({ cloudBackup }) => ({ cloudBackup: { ...cloudBackup, ...settings } })),
 });

@@ -1,8 +1,44 @@
-import type { CmeActivity } from '@/domain';
+import { cmeFeeReceipt, type CmeActivity, type CmeActivityInput, type Id } from '@/domain';
+import { nowIso } from '@/platform/clock';
+import { createId, stamp, upsert, without, withRemovals } from './records';
 import type { CreateSlice } from './slice';
+
+/** A CME activity as its form saves it. */
+export type CmeActivityFields = CmeActivityInput & {
+  /** Make a receipt for the fee, unless the activity has one. */
+  addFeeReceipt: boolean;
+};
 
 export type CmeSlice = {
   cmeActivities: CmeActivity[];
+  saveCmeActivity(fields: CmeActivityFields): Id;
+  /** The receipt of its fee stays. */
+  deleteCmeActivity(activityId: Id): void;
 };
 
-export const createCmeSlice: CreateSlice<CmeSlice> = () => ({ cmeActivities: [] });
+export const createCmeSlice: CreateSlice<CmeSlice> = (set, get) => ({
+  cmeActivities: [],
+
+  saveCmeActivity({ addFeeReceipt, ...input }) {
+    const { cmeActivities, saveReceipt } = get();
+    const stored = cmeActivities.find(({ id }) => id === input.id);
+    const { feeCents } = input;
+    let receiptId = input.receiptId ?? stored?.receiptId;
+    if (!receiptId && addFeeReceipt && feeCents) {
+      // A dismissed receipt doesn't wait for a shift that this one will never have.
+      const receipt = { ...cmeFeeReceipt({ ...input, feeCents }), dismissedAt: nowIso() };
+      receiptId = saveReceipt(receipt);
+    }
+    const activity = stamp(
+      { ...input, id: input.id ?? createId('cme'), ...(receiptId && { receiptId }) },
+      stored,
+    );
+    set({ cmeActivities: upsert(cmeActivities, activity) });
+    return activity.id;
+  },
+
+  deleteCmeActivity: (activityId) =>
+    set((state) =>
+      withRemovals(state, { cmeActivities: without(state.cmeActivities, activityId) }),
+    ),
+});

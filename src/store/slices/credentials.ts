@@ -1,8 +1,28 @@
-import type { Credential } from '@/domain';
+import type { Credential, CredentialInput, Id } from '@/domain';
+import { createId, stamp, upsert, without, withRemovals } from './records';
 import type { CreateSlice } from './slice';
 
 export type CredentialsSlice = {
   credentials: Credential[];
+  saveCredential(input: CredentialInput): Id;
+  deleteCredential(credentialId: Id): void;
 };
 
-export const createCredentialsSlice: CreateSlice<CredentialsSlice> = () => ({ credentials: [] });
+export const createCredentialsSlice: CreateSlice<CredentialsSlice> = (set, get) => ({
+  credentials: [],
+
+  saveCredential(input) {
+    const { credentials } = get();
+    const credential = stamp(
+      { ...input, id: input.id ?? createId('cred') },
+      credentials.find(({ id }) => id === input.id),
+    );
+    set({ credentials: upsert(credentials, credential) });
+    return credential.id;
+  },
+
+  deleteCredential: (credentialId) =>
+    set((state) =>
+      withRemovals(state, { credentials: without(state.credentials, credentialId) }),
+    ),
+});

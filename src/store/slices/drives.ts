@@ -1,5 +1,26 @@
-import type { DetectedDrive, DriveConfirmation, DrivePlace, RouteRuleChoice } from '@/domain';
+import {
+  confirmDrive,
+  confirmedDriveToTrip,
+  driveTripId,
+  mergeDetectedDrives,
+  reconcileDriveConfirmations,
+  setRouteRuleChoice,
+  unconfirmDrive,
+  upsertDrivePlaces,
+  type DetectedDrive,
+  type DriveClassification,
+  type DriveConfirmation,
+  type DrivePlace,
+  type Id,
+  type RouteKey,
+  type RouteRuleChoice,
+} from '@/domain';
+import { nowIso } from '@/platform/clock';
+import type { StoreState } from '../state';
 import type { CreateSlice } from './slice';
+
+/** What the user was driving to or from. */
+export type DriveLinks = Pick<DriveConfirmation, 'shiftId' | 'assignmentId'>;
 
 export type DrivesSlice = {
   drives: DetectedDrive[];
@@ -7,11 +28,75 @@ export type DrivesSlice = {
   driveConfirmations: DriveConfirmation[];
   drivePlaces: DrivePlace[];
   driveRouteChoices: RouteRuleChoice[];
+  addDetectedDrives(drives: readonly DetectedDrive[], places?: readonly DrivePlace[]): void;
+  /** A business drive becomes a trip in the mileage log; a personal one has none. */
+  classifyDrive(driveId: Id, classification: DriveClassification, links?: DriveLinks): void;
+  unclassifyDrive(driveId: Id): void;
+  setRouteRule(routeKey: RouteKey, enabled: boolean): void;
 };
 
-export const createDrivesSlice: CreateSlice<DrivesSlice> = () => ({
-  drives: [],
-  driveConfirmations: [],
-  drivePlaces: [],
-  driveRouteChoices: [],
-});
+export const createDrivesSlice: CreateSlice<DrivesSlice> = (set, get) => {
+  function deleteTripOf(driveId: Id): void {
+    const { trips, deleteTrip } = get();
+    const tripId = driveTripId(driveId);
+    if (trips.some(({ id }) => id === tripId)) deleteTrip(tripId);
+  }
+
+  return {
+    drives: [],
+    driveConfirmations: [],
+    drivePlaces: [],
+    driveRouteChoices: [],
+
+    addDetectedDrives: (drives, places = []) =>
+      set((state) => ({
+        drives: mergeDetectedDrives(state.drives, drives),
+        drivePlaces: upsertDrivePlaces(state.drivePlaces, places),
+      })),
+
+    classifyDrive(driveId, classification, { shiftId, assignmentId } = {}) {
+      const { drives, driveConfirmations, drivePlaces, saveTrip } = get();
+      const drive = drives.find(({ id }) => id === driveId);
+      if (!drive) return;
+      const confirmation: DriveConfirmation = {
+        driveId,
+        classification,
+        confirmedAt: nowIso(),
+        ...(shiftId !== undefined && { shiftId }),
+        ...(assignmentId !== undefined && { assignmentId }),
+      };
+      set({ driveConfirmations: confirmDrive(driveConfirmations, confirmation) });
+
+      const trip = confirmedDriveToTrip(drive, confirmation, drivePlaces);
+      // The trip of an earlier decision may name a shift that this one doesn't.
+      if (trip.ok) saveTrip({ ...trip.value, shiftId });
+      else deleteTripOf(driveId);
+    },
+
+    unclassifyDrive(driveId) {
+      set(({ driveConfirmations }) => ({
+        driveConfirmations: unconfirmDrive(driveConfirmations, driveId),
+      }));
+      deleteTripOf(driveId);
+    },
+
+    setRouteRule: (routeKey, enabled) =>
+      set(({ driveRouteChoices }) => ({
+        driveRouteChoices: setRouteRuleChoice(driveRouteChoices, {
+          routeKey,
+          enabled,
+          decidedAt: nowIso(),
+        }),
+      })),
+  };
+};
+
+/** After trips changed: a business drive whose trip was deleted is undecided again. */
+export function reconcileDriveTrips(
+  state: StoreState,
+  previous: StoreState,
+): Pick<StoreState, 'driveConfirmations'> | undefined {
+  if (state.trips === previous.trips) return undefined;
+  const driveConfirmations = reconcileDriveConfirmations(state.driveConfirmations, state.trips);
+  return driveConfirmations === state.driveConfirmations ? undefined : { driveConfirmations };
+}

@@ -4,8 +4,10 @@ import type { CreateSlice } from './slice';
 export type HomeCurrencySlice = {
   /** The currency that new receipts start with. */
   homeCurrency: CurrencyCode;
+  setHomeCurrency(currency: CurrencyCode): void;
 };
 
-export const createHomeCurrencySlice: CreateSlice<HomeCurrencySlice> = () => ({
+export const createHomeCurrencySlice: CreateSlice<HomeCurrencySlice> = (set) => ({
   homeCurrency: DEFAULT_HOME_CURRENCY,
+  setHomeCurrency: (homeCurrency) => set({ homeCurrency }),
 });

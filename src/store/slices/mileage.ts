@@ -1,8 +1,26 @@
-import type { Trip } from '@/domain';
+import type { Id, Trip } from '@/domain';
+import { createId, stamp, upsert, without, withRemovals, type RecordInput } from './records';
 import type { CreateSlice } from './slice';
 
 export type MileageSlice = {
   trips: Trip[];
+  saveTrip(input: RecordInput<Trip>): Id;
+  deleteTrip(tripId: Id): void;
 };
 
-export const createMileageSlice: CreateSlice<MileageSlice> = () => ({ trips: [] });
+export const createMileageSlice: CreateSlice<MileageSlice> = (set, get) => ({
+  trips: [],
+
+  saveTrip(input) {
+    const { trips } = get();
+    const trip = stamp(
+      { ...input, id: input.id ?? createId('trip') },
+      trips.find(({ id }) => id === input.id),
+    );
+    set({ trips: upsert(trips, trip) });
+    return trip.id;
+  },
+
+  deleteTrip: (tripId) =>
+    set((state) => withRemovals(state, { trips: without(state.trips, tripId) })),
+});

@@ -1,10 +1,15 @@
 import {
   DEFAULT_NOTIFICATION_PREFERENCES,
+  markInboxRead,
+  mergeInbox,
+  notificationPreferencesFromForm,
   type InboxItem,
   type NotificationPreferences,
+  type NotificationSettingsForm,
   type Timestamp,
 } from '@/domain';
 import { nowIso } from '@/platform/clock';
+import { stampedSettings } from './records';
 import type { CreateSlice } from './slice';
 
 export type NotificationsSlice = {
@@ -15,6 +20,10 @@ export type NotificationsSlice = {
   notificationsSince: Timestamp;
   /** What must not notify again. */
   notificationSuppressedKeys: string[];
+  addInboxItems(items: readonly InboxItem[]): void;
+  markNotificationsRead(itemIds: readonly string[] | 'all'): void;
+  /** Keeps the switches in step that other screens show too. */
+  applyNotificationSettings(form: NotificationSettingsForm): void;
   suppressNotifications(keys: readonly string[]): void;
 };
 
@@ -25,6 +34,36 @@ export const createNotificationsSlice: CreateSlice<NotificationsSlice> = (set) =
   notificationPreferences: DEFAULT_NOTIFICATION_PREFERENCES,
   notificationsSince: nowIso(),
   notificationSuppressedKeys: [],
+
+  addInboxItems(items) {
+    if (items.length === 0) return;
+    set(({ notificationInbox }) => ({ notificationInbox: mergeInbox(notificationInbox, items) }));
+  },
+
+  markNotificationsRead: (itemIds) =>
+    set(({ notificationInbox }) => ({
+      notificationInbox: markInboxRead(notificationInbox, itemIds, nowIso()),
+    })),
+
+  applyNotificationSettings: (form) =>
+    set((state) => {
+      const remindDeadlines = form.categories.retirement_deadline;
+      // Absent means off: writing that down would pass for an edit, and win over a real one.
+      const isChanged = remindDeadlines !== (state.retirementInputs.remindDeadlines ?? false);
+      const retirementInputs = { ...state.retirementInputs, remindDeadlines };
+      return {
+        notificationPreferences: notificationPreferencesFromForm(
+          state.notificationPreferences,
+          form,
+        ),
+        timesheetNudgesEnabled: form.categories.timesheet_due,
+        ...(isChanged && {
+          retirementInputs,
+          settingStamps: stampedSettings(state, 'retirementInputs', retirementInputs),
+        }),
+      };
+    }),
+
   suppressNotifications: (keys) =>
     set(({ notificationSuppressedKeys: stored }) => ({
       notificationSuppressedKeys: [...new Set([...stored, ...keys])].slice(-MAX_SUPPRESSED_KEYS),

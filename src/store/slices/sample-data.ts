@@ -1,9 +1,42 @@
-import type { SampleSeed } from '@/domain';
+import { TOMBSTONE_COLLECTIONS, type SampleRemovalPlan, type SampleSeed } from '@/domain';
+import { nowIso } from '@/platform/clock';
+import type { StoreState } from '../state';
+import { withRemovals } from './records';
 import type { CreateSlice } from './slice';
 
 export type SampleDataSlice = {
   /** What the demo added, until it is taken away again. */
   sampleSeed: SampleSeed | null;
+  setSampleSeed(seed: SampleSeed | null): void;
+  removeSampleRecords(plan: SampleRemovalPlan): void;
 };
 
-export const createSampleDataSlice: CreateSlice<SampleDataSlice> = () => ({ sampleSeed: null });
+export const createSampleDataSlice: CreateSlice<SampleDataSlice> = (set) => ({
+  sampleSeed: null,
+  setSampleSeed: (sampleSeed) => set({ sampleSeed }),
+
+  removeSampleRecords: (plan) =>
+    set((state) => {
+      const now = nowIso();
+      let change: Partial<StoreState> = { sampleSeed: null };
+      for (const collection of TOMBSTONE_COLLECTIONS) {
+        const ids = plan[collection] ?? [];
+        if (ids.length === 0) continue;
+        change = { ...change, [collection]: withoutListed(state[collection], ids) };
+      }
+      const shiftIds = new Set(plan.shifts);
+      if (shiftIds.size > 0) {
+        change.shifts = state.shifts.map((shift) =>
+          shiftIds.has(shift.id)
+            ? { ...shift, deletedAt: now, updatedAt: now, userEditedAt: now }
+            : shift,
+        );
+      }
+      return withRemovals(state, change, now);
+    }),
+});
+
+function withoutListed(records: readonly object[], ids: readonly string[]): object[] {
+  const listed = new Set<unknown>(ids);
+  return records.filter((record) => !('id' in record && listed.has(record.id)));
+}

@@ -1,8 +1,16 @@
-import type { RecentSearch } from '@/domain';
+import { addRecentSearch, clearRecentSearches, type RecentSearch } from '@/domain';
 import type { CreateSlice } from './slice';
 
 export type SearchSlice = {
+  /** Newest first. */
   recentSearches: RecentSearch[];
+  addRecentSearch(entry: RecentSearch): void;
+  clearRecentSearches(): void;
 };
 
-export const createSearchSlice: CreateSlice<SearchSlice> = () => ({ recentSearches: [] });
+export const createSearchSlice: CreateSlice<SearchSlice> = (set) => ({
+  recentSearches: [],
+  addRecentSearch: (entry) =>
+    set(({ recentSearches }) => ({ recentSearches: addRecentSearch(recentSearches, entry) })),
+  clearRecentSearches: () => set({ recentSearches: clearRecentSearches() }),
+});

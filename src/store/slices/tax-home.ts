@@ -1,10 +1,46 @@
-import { EMPTY_TAX_HOME_RECORD, type TaxHomeRecord } from '@/domain';
+import {
+  addEvidenceAttachment,
+  answerTaxHomeQuestion,
+  EMPTY_TAX_HOME_RECORD,
+  removeEvidenceAttachment,
+  setEvidenceOnFile,
+  type EvidenceAttachment,
+  type TaxHomeAnswer,
+  type TaxHomeEvidenceKind,
+  type TaxHomeQuestionId,
+  type TaxHomeRecord,
+} from '@/domain';
+import { stampedSettings } from './records';
 import type { CreateSlice } from './slice';
 
 export type TaxHomeSlice = {
   taxHomeRecord: TaxHomeRecord;
+  /** Without an answer, the one given before is taken back. */
+  answerTaxHomeQuestion(question: TaxHomeQuestionId, answer?: TaxHomeAnswer): void;
+  setEvidenceOnFile(kind: TaxHomeEvidenceKind, onFile: boolean): void;
+  addEvidenceAttachment(kind: TaxHomeEvidenceKind, attachment: EvidenceAttachment): void;
+  removeEvidenceAttachment(kind: TaxHomeEvidenceKind, attachmentId: string): void;
 };
 
-export const createTaxHomeSlice: CreateSlice<TaxHomeSlice> = () => ({
-  taxHomeRecord: EMPTY_TAX_HOME_RECORD,
-});
+export const createTaxHomeSlice: CreateSlice<TaxHomeSlice> = (set) => {
+  function edit(change: (record: TaxHomeRecord) => TaxHomeRecord): void {
+    set((state) => {
+      const taxHomeRecord = change(state.taxHomeRecord);
+      return {
+        taxHomeRecord,
+        settingStamps: stampedSettings(state, 'taxHomeRecord', taxHomeRecord),
+      };
+    });
+  }
+
+  return {
+    taxHomeRecord: EMPTY_TAX_HOME_RECORD,
+    answerTaxHomeQuestion: (question, answer) =>
+      edit((record) => answerTaxHomeQuestion(record, question, answer)),
+    setEvidenceOnFile: (kind, onFile) => edit((record) => setEvidenceOnFile(record, kind, onFile)),
+    addEvidenceAttachment: (kind, attachment) =>
+      edit((record) => addEvidenceAttachment(record, kind, attachment)),
+    removeEvidenceAttachment: (kind, attachmentId) =>
+      edit((record) => removeEvidenceAttachment(record, kind, attachmentId)),
+  };
+};

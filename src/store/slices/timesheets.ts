@@ -1,4 +1,6 @@
-import type { Timesheet } from '@/domain';
+import { withCategoryPreference, type Id, type Timesheet, type TimesheetDraft } from '@/domain';
+import { addMarks } from './marks';
+import { createId, stamp, upsert, without, withRemovals } from './records';
 import type { CreateSlice } from './slice';
 
 export type TimesheetsSlice = {
@@ -6,10 +8,46 @@ export type TimesheetsSlice = {
   /** The reminders that were delivered. */
   timesheetNoticeKeys: string[];
   timesheetNudgesEnabled: boolean;
+  saveTimesheet(input: TimesheetDraft): Id;
+  /** Stores a timesheet as it is, after it was submitted, approved or reopened. */
+  replaceTimesheet(timesheet: Timesheet): void;
+  deleteTimesheet(timesheetId: Id): void;
+  markTimesheetNotices(keys: readonly string[]): void;
+  /** Keeps the notification settings in step. */
+  setTimesheetNudgesEnabled(enabled: boolean): void;
 };
 
-export const createTimesheetsSlice: CreateSlice<TimesheetsSlice> = () => ({
+export const createTimesheetsSlice: CreateSlice<TimesheetsSlice> = (set, get) => ({
   timesheets: [],
   timesheetNoticeKeys: [],
   timesheetNudgesEnabled: true,
+
+  saveTimesheet(input) {
+    const { timesheets } = get();
+    const stored = timesheets.find(({ id }) => id === input.id);
+    const timesheet = stamp(
+      { status: stored?.status ?? 'draft', ...input, id: input.id ?? createId('ts') },
+      stored,
+    );
+    set({ timesheets: upsert(timesheets, timesheet) });
+    return timesheet.id;
+  },
+
+  replaceTimesheet: (timesheet) =>
+    set(({ timesheets }) => ({ timesheets: upsert(timesheets, timesheet) })),
+
+  deleteTimesheet: (timesheetId) =>
+    set((state) => withRemovals(state, { timesheets: without(state.timesheets, timesheetId) })),
+
+  markTimesheetNotices: (keys) => addMarks(set, 'timesheetNoticeKeys', keys),
+
+  setTimesheetNudgesEnabled: (timesheetNudgesEnabled) =>
+    set(({ notificationPreferences }) => ({
+      timesheetNudgesEnabled,
+      notificationPreferences: withCategoryPreference(
+        notificationPreferences,
+        'timesheet_due',
+        timesheetNudgesEnabled,
+      ),
+    })),
 });

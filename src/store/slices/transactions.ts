@@ -1,5 +1,18 @@
-import type { CardTransaction, Deposit } from '@/domain';
+import {
+  confirmDepositIn,
+  mergeDeposits,
+  mergeTransactions,
+  setDepositDismissedIn,
+  settleInvoices,
+  type CardTransaction,
+  type Deposit,
+  type DepositApplication,
+  type Id,
+  type Timestamp,
+} from '@/domain';
+import { nowIso } from '@/platform/clock';
 import { createDeductionsSlice, type DeductionsSlice } from './deductions';
+import { withRemovals } from './records';
 import type { CreateSlice } from './slice';
 
 export type TransactionsSlice = DeductionsSlice & {
@@ -7,10 +20,71 @@ export type TransactionsSlice = DeductionsSlice & {
   transactions: CardTransaction[];
   /** Money that came in, of imported statements. */
   deposits: Deposit[];
+  /** Gives the number of lines that were new. */
+  importTransactions(imported: readonly CardTransaction[]): number;
+  importDeposits(imported: readonly Deposit[]): number;
+  /** Notes that a charge needs no receipt. */
+  ignoreTransaction(transactionId: Id): void;
+  restoreTransaction(transactionId: Id): void;
+  linkTransaction(transactionId: Id, receiptId: Id): void;
+  clearTransactions(): void;
+  /** Marks the invoices that the deposit settles as paid; a deposit is confirmed only once. */
+  confirmDeposit(depositId: Id, applications: DepositApplication[], acceptShort: boolean): void;
+  /** Notes that a deposit is no income, or takes that back. */
+  dismissDeposit(depositId: Id, dismissed: boolean): void;
 };
 
-export const createTransactionsSlice: CreateSlice<TransactionsSlice> = (set, get) => ({
-  ...createDeductionsSlice(set, get),
-  transactions: [],
-  deposits: [],
-});
+export const createTransactionsSlice: CreateSlice<TransactionsSlice> = (set, get) => {
+  function edit(
+    transactionId: Id,
+    change: (now: Timestamp) => Pick<CardTransaction, 'ignoredAt' | 'receiptId'>,
+  ): void {
+    const now = nowIso();
+    set(({ transactions }) => ({
+      transactions: transactions.map((transaction) =>
+        transaction.id === transactionId
+          ? { ...transaction, ...change(now), userEditedAt: now }
+          : transaction,
+      ),
+    }));
+  }
+
+  return {
+    ...createDeductionsSlice(set, get),
+    transactions: [],
+    deposits: [],
+
+    importTransactions(imported) {
+      const { transactions, added } = mergeTransactions(get().transactions, imported);
+      if (added > 0) set({ transactions });
+      return added;
+    },
+
+    importDeposits(imported) {
+      const { deposits, added } = mergeDeposits(get().deposits, imported);
+      if (added > 0) set({ deposits });
+      return added;
+    },
+
+    ignoreTransaction: (transactionId) => edit(transactionId, (now) => ({ ignoredAt: now })),
+    restoreTransaction: (transactionId) => edit(transactionId, () => ({ ignoredAt: undefined })),
+    linkTransaction: (transactionId, receiptId) => edit(transactionId, () => ({ receiptId })),
+    clearTransactions: () => set((state) => withRemovals(state, { transactions: [] })),
+
+    confirmDeposit(depositId, applications, acceptShort) {
+      const { assignments, deposits, saveInvoice } = get();
+      const deposit = deposits.find(({ id }) => id === depositId);
+      if (!deposit || deposit.matchedAt) return;
+      const settled = settleInvoices({ assignments }, deposits, deposit, applications, acceptShort);
+      for (const { assignmentId, invoice } of settled) saveInvoice(assignmentId, invoice);
+      set({ deposits: confirmDepositIn(deposits, depositId, applications, nowIso()) });
+    },
+
+    dismissDeposit(depositId, dismissed) {
+      const now = nowIso();
+      set(({ deposits }) => ({
+        deposits: setDepositDismissedIn(deposits, depositId, dismissed ? now : undefined, now),
+      }));
+    },
+  };
+};

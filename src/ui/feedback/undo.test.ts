@@ -80,6 +80,22 @@ it('takes back only the last change, once, and never commits it', () => {
   expect(phone.said.at(-1)).toBe('Undone');
 });
 
+it('brings a deleted receipt back, newer than the deletion that other phones may hold', () => {
+  const { saveReceipt, deleteReceipt } = useStore.getState();
+  const receipt = { merchant: 'Hotel', amountCents: 18_900, date: '2025-03-01' } as const;
+  const id = saveReceipt({ ...receipt, category: 'lodging', source: 'manual' });
+  runUndoable({ message: 'Receipt deleted', apply: () => deleteReceipt(id) });
+  const deletedAt = useStore.getState().deletedRecords.receipts?.[0]?.deletedAt;
+  expect(useStore.getState().receipts).toEqual([]);
+
+  vi.advanceTimersByTime(1_000);
+  toast()?.action?.onPress();
+  const { receipts, deletedRecords } = useStore.getState();
+  expect(receipts).toMatchObject([{ id, ...receipt }]);
+  expect(Date.parse(receipts[0]?.updatedAt ?? '')).toBe(Date.parse(String(deletedAt)) + 1_000);
+  expect(deletedRecords.receipts).toEqual([]);
+});
+
 it('still commits in time when another toast has taken the place of Undo', () => {
   const commit = vi.fn();
   runUndoable({ message: 'Removed', apply: () => add('a'), commit });

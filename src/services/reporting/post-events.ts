@@ -1,0 +1,44 @@
+import {
+  buildEnvelopeBody,
+  redactEvent,
+  truncateEvent,
+  type OstrelEvent,
+  type OstrelTarget,
+} from '@/domain';
+import { clock } from '@/platform/clock';
+
+const INGEST_PATH = '/api/ingest';
+const POST_TIMEOUT_MS = 10_000;
+
+/** "retry" when the collector may take the same events later; "rejected" when it never will. */
+export type PostResult = 'sent' | 'retry' | 'rejected';
+
+function resultOf(status: number): PostResult {
+  if (status >= 200 && status < 300) return 'sent';
+  return status === 429 || status >= 500 ? 'retry' : 'rejected';
+}
+
+/**
+ * Posts to the collector, and not through the client of the app's server: that one reports its own
+ * failures, and would report this one's for ever.
+ */
+export async function postEvents(
+  target: OstrelTarget,
+  events: readonly OstrelEvent[],
+): Promise<PostResult> {
+  const request = new AbortController();
+  const cancelTimer = clock.after(POST_TIMEOUT_MS, () => request.abort());
+  try {
+    const safe = events.map((event) => truncateEvent(redactEvent(event)));
+    const { status } = await fetch(`${target.endpoint}${INGEST_PATH}`, {
+      method: 'POST',
+      body: buildEnvelopeBody(target.key, safe),
+      signal: request.signal,
+    });
+    return resultOf(status);
+  } catch {
+    return 'retry';
+  } finally {
+    cancelTimer();
+  }
+}

@@ -1,0 +1,107 @@
+import { Pressable, View } from 'react-native';
+import { Text } from '@/platform/text';
+import {
+  colors,
+  hit,
+  pressed as whilePressed,
+  radius,
+  space,
+  themedStyles,
+  tones,
+  type,
+  type IconName,
+  type Tone,
+} from '../theme';
+import { Icon } from './icon';
+
+const GLYPH = 18;
+
+const TONE_ICONS: Readonly<Record<Tone, IconName>> = {
+  neutral: 'information-circle',
+  primary: 'bulb-outline',
+  info: 'information-circle',
+  success: 'checkmark-circle',
+  warn: 'alert-circle',
+  danger: 'warning',
+};
+
+type Props = {
+  tone?: Tone;
+  icon?: IconName;
+  title: string;
+  /** A paragraph, or one for each text. */
+  body?: string | readonly string[];
+  onPress?: () => void;
+  accessibilityHint?: string;
+  onDismiss?: () => void;
+  dismissLabel?: string;
+};
+
+/** A notice in a box of its tone. */
+export function Callout(props: Props) {
+  const { tone = 'neutral', onPress, onDismiss } = props;
+  return (
+    <View style={[styles.box, { backgroundColor: tones[tone].bg }]}>
+      {onPress ? (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityHint={props.accessibilityHint}
+          onPress={onPress}
+          style={({ pressed }) => [styles.content, pressed && whilePressed.content]}
+        >
+          <CalloutContent {...props} tone={tone} />
+        </Pressable>
+      ) : (
+        <View style={styles.content}>
+          <CalloutContent {...props} tone={tone} />
+        </View>
+      )}
+      {onDismiss ? (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={props.dismissLabel ?? 'Dismiss'}
+          hitSlop={(hit.min - GLYPH) / 2}
+          onPress={onDismiss}
+          style={({ pressed }) => [styles.dismiss, pressed && whilePressed.content]}
+        >
+          <Icon name="close" size={GLYPH} color={colors.muted} />
+        </Pressable>
+      ) : null}
+    </View>
+  );
+}
+
+function CalloutContent({ tone, icon, title, body, onPress }: Props & { tone: Tone }) {
+  const { fg } = tones[tone];
+  const paragraphs = typeof body === 'string' ? [body] : (body ?? []);
+  return (
+    <>
+      <Icon name={icon ?? TONE_ICONS[tone]} size={GLYPH} color={fg} style={styles.glyph} />
+      <View style={styles.texts}>
+        <Text style={[type.section, { color: fg }]}>{title}</Text>
+        {paragraphs.map((text, index) => (
+          <Text key={index} style={styles.body}>
+            {text}
+          </Text>
+        ))}
+      </View>
+      {onPress ? <Icon name="chevron-forward" size={GLYPH} color={fg} /> : null}
+    </>
+  );
+}
+
+const styles = themedStyles(() => ({
+  box: { flexDirection: 'row', alignItems: 'flex-start', borderRadius: radius.lg },
+  content: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: space.sm,
+    padding: space.md,
+  },
+  // Sits on the first line of the title.
+  glyph: { marginTop: 1 },
+  texts: { flex: 1, gap: space.xs },
+  body: { ...type.small, color: colors.ink },
+  dismiss: { marginTop: space.md, marginRight: space.md, marginLeft: -space.xs },
+}));

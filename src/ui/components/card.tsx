@@ -1,0 +1,69 @@
+import { Children, type ReactNode } from 'react';
+import { View, type StyleProp, type ViewStyle } from 'react-native';
+import { Text } from '@/platform/text';
+import { space, surface, themedStyles, type } from '../theme';
+import { Button } from './button';
+import { ContainedRows } from './contained-rows';
+import { isListRowElement } from './list-row-types';
+import { ROW_INSET } from './row-size';
+
+type CardMode = 'list' | 'content';
+
+type Props = {
+  title?: string;
+  action?: { readonly label: string; readonly onPress: () => void };
+  /** A card that holds nothing but list rows is a list by itself. */
+  mode?: CardMode;
+  footer?: string;
+  children?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+};
+
+function modeOf(children: ReactNode): CardMode {
+  const present = Children.toArray(children);
+  return present.length > 0 && present.every(isListRowElement) ? 'list' : 'content';
+}
+
+export function Card({ title, action, mode, footer, children, style }: Props) {
+  const isList = (mode ?? modeOf(children)) === 'list';
+  return (
+    <View style={[styles.card, isList && styles.list, style]}>
+      {title ? (
+        <View style={[styles.header, isList && styles.listHeader]}>
+          <Text accessibilityRole="header" style={styles.title}>
+            {title}
+          </Text>
+          {action ? (
+            <View style={styles.action}>
+              <Button
+                label={action.label}
+                accessibilityLabel={`${action.label}: ${title}`}
+                onPress={action.onPress}
+                variant="link"
+                size="sm"
+              />
+            </View>
+          ) : null}
+        </View>
+      ) : null}
+      <ContainedRows value={isList}>{children}</ContainedRows>
+      {footer ? <Text style={[type.small, isList && styles.listFooter]}>{footer}</Text> : null}
+    </View>
+  );
+}
+
+const styles = themedStyles(() => ({
+  card: { ...surface, gap: space.md, padding: space.lg },
+  list: { gap: 0, padding: space.lg - ROW_INSET },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: space.sm,
+  },
+  listHeader: { paddingHorizontal: ROW_INSET, paddingTop: space.md, paddingBottom: space.xs },
+  title: { ...type.section, flexShrink: 1 },
+  // The button is taller than the title and must not make the header taller.
+  action: { marginVertical: -space.sm },
+  listFooter: { paddingHorizontal: ROW_INSET, paddingTop: space.xs, paddingBottom: space.sm },
+}));

@@ -1,0 +1,57 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+import { Text } from '@/platform/text';
+import { colors, space, themedStyles, type, type IconName } from '../theme';
+import { Button } from './button';
+import { Icon } from './icon';
+
+type EmptyStateAction = {
+  readonly label: string;
+  readonly onPress: () => void;
+  readonly icon?: IconName;
+  readonly loading?: boolean;
+  readonly disabled?: boolean;
+};
+
+type Props = {
+  icon: IconName;
+  title: string;
+  message?: string;
+  action?: EmptyStateAction;
+  secondaryAction?: EmptyStateAction;
+  /** Inline is for a block within a screen. */
+  size?: 'screen' | 'inline';
+  children?: ReactNode;
+};
+
+/** What a screen or a block shows when it has nothing. */
+export function EmptyState(props: Props) {
+  const { icon, title, message, action, secondaryAction, size = 'screen', children } = props;
+  const isInline = size === 'inline';
+  return (
+    <View style={[styles.state, styles[size]]}>
+      <Icon name={icon} size={isInline ? 28 : 36} color={colors.faint} />
+      <Text accessibilityRole="header" style={isInline ? styles.inlineTitle : styles.title}>
+        {title}
+      </Text>
+      {message ? <Text style={styles.message}>{message}</Text> : null}
+      {action || secondaryAction ? (
+        <View style={styles.actions}>
+          {action ? <Button {...action} size={isInline ? 'sm' : 'md'} /> : null}
+          {secondaryAction ? <Button {...secondaryAction} variant="ghost" size="sm" /> : null}
+        </View>
+      ) : null}
+      {children}
+    </View>
+  );
+}
+
+const styles = themedStyles(() => ({
+  state: { alignItems: 'center' },
+  screen: { gap: space.sm, paddingVertical: space.xl, paddingHorizontal: space.lg },
+  inline: { gap: space.xs, paddingVertical: space.lg, paddingHorizontal: space.md },
+  title: { ...type.h2, textAlign: 'center' },
+  inlineTitle: { fontSize: 15, fontWeight: '600', color: colors.ink, textAlign: 'center' },
+  message: { ...type.small, textAlign: 'center' },
+  actions: { alignItems: 'center', gap: space.xs, marginTop: space.xs },
+}));

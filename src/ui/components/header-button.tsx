@@ -1,0 +1,52 @@
+import { router, type Href } from 'expo-router';
+import { Pressable } from 'react-native';
+import { Text } from '@/platform/text';
+import {
+  colors,
+  HEADER_TITLE_MAX_SCALE,
+  hit,
+  pressed as whilePressed,
+  space,
+  themedStyles,
+} from '../theme';
+
+type Props = {
+  label: string;
+  hint?: string;
+  onPress?: () => void;
+  /** The screen to open, for a button without an action of its own. */
+  href?: Href;
+};
+
+/** A command in words in the navigation header. */
+export function HeaderButton({ label, hint, onPress, href }: Props) {
+  const press = () => {
+    if (onPress) onPress();
+    else if (href) router.push(href);
+  };
+
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityHint={hint}
+      onPress={press}
+      style={({ pressed }) => [styles.box, pressed && whilePressed.content]}
+    >
+      <Text style={styles.label} maxFontSizeMultiplier={HEADER_TITLE_MAX_SCALE}>
+        {label}
+      </Text>
+    </Pressable>
+  );
+}
+
+const styles = themedStyles(() => ({
+  box: {
+    minHeight: hit.min,
+    minWidth: hit.min,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: space.sm,
+    marginRight: space.xs,
+  },
+  label: { fontSize: 16, fontWeight: '600', color: colors.primary },
+}));

@@ -1,0 +1,37 @@
+import { Ionicons } from '@expo/vector-icons';
+import { router, type Href } from 'expo-router';
+import { Pressable, StyleSheet } from 'react-native';
+import { colors, hit, pressed as whilePressed, space, type IconName } from '../theme';
+
+type Props = {
+  icon: IconName;
+  /** The screen to open. */
+  href: Href;
+  label: string;
+  hint?: string;
+};
+
+/** A command in the navigation header, whose height is fixed, and so is the glyph's. */
+export function HeaderIconButton({ icon, href, label, hint }: Props) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      accessibilityHint={hint}
+      onPress={() => router.push(href)}
+      style={({ pressed }) => [styles.box, pressed && whilePressed.content]}
+    >
+      <Ionicons aria-hidden name={icon} size={24} color={colors.primary} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    width: hit.min,
+    height: hit.min,
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginRight: space.xs,
+  },
+});

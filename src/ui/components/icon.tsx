@@ -1,0 +1,10 @@
+import { Ionicons } from '@expo/vector-icons';
+import type { ComponentProps } from 'react';
+import { useIconSize } from '../theme';
+
+type Props = ComponentProps<typeof Ionicons>;
+
+/** A glyph that grows with the text beside it. What it means, the text says: readers skip it. */
+export function Icon({ size = 16, ...rest }: Props) {
+  return <Ionicons aria-hidden {...rest} size={useIconSize(size)} />;
+}

@@ -1,0 +1,148 @@
+import { use, type ReactNode } from 'react';
+import {
+  Pressable,
+  View,
+  type AccessibilityActionEvent,
+  type AccessibilityActionInfo,
+} from 'react-native';
+import { Text } from '@/platform/text';
+import {
+  colors,
+  radius,
+  space,
+  surface,
+  themedStyles,
+  type,
+  useLargeText,
+  useSecondaryLines,
+  useTitleLines,
+  type IconName,
+} from '../theme';
+import { ContainedRows } from './contained-rows';
+import { Icon } from './icon';
+import { registerListRow } from './list-row-types';
+import { LEADING_SIZE, ROW_INSET } from './row-size';
+
+/** What a screen reader can do with a row besides pressing it. */
+export type RowAccessibility = {
+  accessibilityActions?: readonly AccessibilityActionInfo[];
+  onAccessibilityAction?: (event: AccessibilityActionEvent) => void;
+};
+
+type Props = RowAccessibility & {
+  icon?: IconName;
+  /** Stands in the place of the icon's tile. */
+  leading?: ReactNode;
+  title: string;
+  subtitle?: string;
+  /** Drawn as an amount. */
+  value?: string;
+  right?: ReactNode;
+  /** Below the texts. */
+  footer?: ReactNode;
+  onPress?: () => void;
+  onLongPress?: () => void;
+  selected?: boolean;
+  readOnly?: boolean;
+  accessibilityLabel?: string;
+};
+
+export const ListRow = registerListRow(function ListRow(props: Props) {
+  const { title, subtitle, value, onPress, onLongPress, selected = false } = props;
+  const isContained = use(ContainedRows);
+  const style = [
+    styles.row,
+    isContained ? styles.contained : styles.card,
+    selected && styles.selected,
+  ];
+
+  if (!onPress && !onLongPress) {
+    return (
+      <View style={style}>
+        <RowContent {...props} />
+      </View>
+    );
+  }
+
+  const spoken = [title, subtitle, value].filter(Boolean).join(', ');
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={props.accessibilityLabel ?? spoken}
+      accessibilityActions={props.accessibilityActions}
+      onAccessibilityAction={props.onAccessibilityAction}
+      android_ripple={{ color: colors.border }}
+      aria-selected={selected}
+      onPress={onPress}
+      onLongPress={onLongPress}
+      style={style}
+    >
+      <RowContent {...props} />
+    </Pressable>
+  );
+});
+
+function RowContent({ title, subtitle, value, footer, ...props }: Props) {
+  const large = useLargeText();
+  const titleLines = useTitleLines(value || props.right ? 2 : 1);
+  const subtitleLines = useSecondaryLines(2);
+  const amount = value ? <Text style={styles.value}>{value}</Text> : null;
+  return (
+    <>
+      <Leading {...props} />
+      <View style={styles.texts}>
+        <Text style={styles.title} numberOfLines={titleLines}>
+          {title}
+        </Text>
+        {subtitle ? (
+          <Text style={type.small} numberOfLines={subtitleLines}>
+            {subtitle}
+          </Text>
+        ) : null}
+        {large ? amount : null}
+        {footer}
+      </View>
+      {large ? null : amount}
+      {props.right ??
+        (props.onPress ? (
+          <Icon name="chevron-forward" size={18} color={colors.textTertiary} />
+        ) : null)}
+    </>
+  );
+}
+
+function Leading({ leading, icon, readOnly }: Pick<Props, 'leading' | 'icon' | 'readOnly'>) {
+  if (leading) return leading;
+  if (!icon) return null;
+  return (
+    <View style={[styles.tile, readOnly && styles.readOnlyTile]}>
+      <Icon name={icon} size={20} color={readOnly ? colors.muted : colors.primary} />
+    </View>
+  );
+}
+
+const styles = themedStyles(() => ({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    paddingVertical: space.md,
+    paddingHorizontal: ROW_INSET,
+    overflow: 'hidden',
+  },
+  contained: { borderRadius: radius.md, backgroundColor: colors.surface },
+  card: { ...surface },
+  selected: { backgroundColor: colors.primarySoft },
+  tile: {
+    width: LEADING_SIZE,
+    height: LEADING_SIZE,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.md,
+    backgroundColor: colors.primarySoft,
+  },
+  readOnlyTile: { backgroundColor: colors.bg },
+  texts: { flex: 1, gap: 2 },
+  title: { fontSize: 16, fontWeight: '600', color: colors.ink },
+  value: { ...type.amount, flexShrink: 0 },
+}));

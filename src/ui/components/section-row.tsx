@@ -1,0 +1,132 @@
+import type { ReactNode } from 'react';
+import { Pressable, Switch, View } from 'react-native';
+import { Text } from '@/platform/text';
+import {
+  colors,
+  hit,
+  pressed as whilePressed,
+  space,
+  switchTrack,
+  themedStyles,
+  type,
+  useSecondaryLines,
+  useTitleLines,
+} from '../theme';
+
+type Toggle = {
+  readonly value: boolean;
+  readonly onValueChange: (value: boolean) => void;
+  readonly disabled?: boolean;
+  readonly accessibilityHint?: string;
+};
+
+type Props = {
+  label: string;
+  /** Below the label. */
+  detail?: string;
+  /** At the right. */
+  value?: string;
+  tone?: 'default' | 'action' | 'destructive';
+  onPress?: () => void;
+  /** For a row that opens a block below it. */
+  expanded?: boolean;
+  /** Makes the whole row a switch. */
+  toggle?: Toggle;
+  /** At the right end. */
+  children?: ReactNode;
+};
+
+export function SectionRow({ toggle, ...props }: Props) {
+  const { label, detail, onPress, expanded } = props;
+  if (toggle) {
+    return (
+      <Pressable
+        accessibilityRole="switch"
+        accessibilityLabel={detail ? `${label}, ${detail}` : label}
+        accessibilityHint={toggle.accessibilityHint}
+        aria-checked={toggle.value}
+        disabled={toggle.disabled}
+        onPress={() => toggle.onValueChange(!toggle.value)}
+        style={rowStyle}
+      >
+        <RowContent {...props} />
+        <RowSwitch {...toggle} />
+      </Pressable>
+    );
+  }
+  if (!onPress) {
+    return (
+      <View style={styles.row}>
+        <RowContent {...props} />
+      </View>
+    );
+  }
+  return (
+    <Pressable
+      accessibilityRole="button"
+      aria-expanded={expanded}
+      onPress={onPress}
+      style={rowStyle}
+    >
+      <RowContent {...props} />
+    </Pressable>
+  );
+}
+
+function rowStyle({ pressed }: { pressed: boolean }) {
+  return [styles.row, pressed && whilePressed.surface];
+}
+
+function RowContent({ label, detail, value, tone = 'default', children }: Props) {
+  const labelLines = useTitleLines(1);
+  const detailLines = useSecondaryLines(2);
+  return (
+    <>
+      <View style={styles.texts}>
+        <Text style={styles[tone]} numberOfLines={labelLines}>
+          {label}
+        </Text>
+        {detail ? (
+          <Text style={type.small} numberOfLines={detailLines}>
+            {detail}
+          </Text>
+        ) : null}
+      </View>
+      {value ? <Text style={styles.value}>{value}</Text> : null}
+      {children}
+    </>
+  );
+}
+
+/**
+ * Shows the value and can be slid. The row is the switch for the screen reader; the wrapper keeps
+ * a tap on the control from reaching the row too, which would switch twice.
+ */
+function RowSwitch({ value, onValueChange, disabled }: Toggle) {
+  return (
+    <Pressable accessible={false} aria-hidden focusable={false} tabIndex={-1} disabled={disabled}>
+      <Switch
+        disabled={disabled}
+        onValueChange={onValueChange}
+        trackColor={switchTrack}
+        value={value}
+      />
+    </Pressable>
+  );
+}
+
+const styles = themedStyles(() => ({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    minHeight: hit.min + space.xs,
+    paddingHorizontal: space.lg,
+    paddingVertical: space.sm,
+  },
+  texts: { flex: 1, gap: 2 },
+  default: type.body,
+  action: { ...type.body, color: colors.primary },
+  destructive: { ...type.body, color: colors.danger },
+  value: { fontSize: 16, color: colors.muted, textAlign: 'right', flexShrink: 1 },
+}));

@@ -11,6 +11,7 @@ import { createState } from './create-state';
 import { gatedStorage, hydrationState, onRehydrateStorage, recordHydration } from './hydration';
 import { reportStoreError } from './report-store-error';
 import { encryptedFileStorage } from './sealed-file/encrypted-file-storage';
+import { reconcileDriveTrips } from './slices/drives';
 import type { StoreState } from './state';
 import { storedText } from './stored-text';
 
@@ -81,6 +82,11 @@ export async function ensureHydrated(): Promise<boolean> {
 export async function rereadStoredState(): Promise<void> {
   await load(() => true);
 }
+
+useStore.subscribe((state, previous) => {
+  const change = reconcileDriveTrips(state, previous);
+  if (change) useStore.setState(change);
+});
 
 useStore.subscribe(() => {
   if (useStore.getState() === loadedState) return;

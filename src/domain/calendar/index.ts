@@ -47,7 +47,7 @@ export {
   withdrawnSuggestion,
 } from './reconcile/assignment-suggestions';
 export * from './policy';
-export { shiftsToAccept } from './reconcile/accepted-shifts';
+export { deletedShiftsToAccept, shiftsToAccept } from './reconcile/accepted-shifts';
 export {
   recordAutoAddUndo,
   reinstateAutoAdd,

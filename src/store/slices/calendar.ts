@@ -1,27 +1,30 @@
 import type {
-  AssignmentSuggestion,
   CalendarAutoAddSettings,
   CalendarConnection,
-  CalendarMirror,
-  CandidateShift,
-  DetectionLearning,
   EventAvailabilityRules,
-  ExtractionRule,
-  Id,
-  IgnorePattern,
-  PastShiftNotice,
   ShiftFilterRules,
 } from '@/domain';
 import {
+  answerAutoAddOffer,
+  applySyncPatch,
   DEFAULT_CALENDAR_AUTO_ADD_SETTINGS,
   DEFAULT_CALENDAR_VIEW_PREFS,
   DEFAULT_EVENT_AVAILABILITY_RULES,
   DEFAULT_FILTER_RULES,
-  EMPTY_DETECTION_LEARNING,
   type AgendaView,
+  type SyncPatch,
 } from '@/domain/calendar';
+import { nowIso } from '@/platform/clock';
+import {
+  createAssignmentSuggestionsSlice,
+  type AssignmentSuggestionsSlice,
+} from './assignment-suggestions';
+import { createAutoAddedShiftsSlice, type AutoAddedShiftsSlice } from './auto-added-shifts';
 import { createAvailabilitySlice, type AvailabilitySlice } from './availability';
+import { createCalendarChangesSlice, type CalendarChangesSlice } from './calendar-changes';
 import { createOffersSlice, type OffersSlice } from './offers';
+import { stampedSettings } from './records';
+import { createShiftReviewSlice, type ShiftReviewSlice } from './shift-review';
 import type { CreateSlice } from './slice';
 
 /** No calendar connected. */
@@ -33,39 +36,82 @@ export const EMPTY_CONNECTION: CalendarConnection = {
 };
 
 export type CalendarSlice = AvailabilitySlice &
-  OffersSlice & {
+  OffersSlice &
+  ShiftReviewSlice &
+  AssignmentSuggestionsSlice &
+  CalendarChangesSlice &
+  AutoAddedShiftsSlice & {
     calendar: CalendarConnection;
-    candidates: CandidateShift[];
-    assignmentSuggestions: AssignmentSuggestion[];
-    ignorePatterns: IgnorePattern[];
-    extractionRules: ExtractionRule[];
-    detectionLearning: DetectionLearning;
     filterRules: ShiftFilterRules;
     calendarAutoAdd: CalendarAutoAddSettings;
     availabilityRules: EventAvailabilityRules;
-    /** Shifts whose event changed and that the user has not settled yet. */
-    changedShiftIds: Id[];
-    /** The events of each calendar as last seen, to notice those that vanish. */
-    calendarMirror: CalendarMirror[];
-    pastShiftNotices: PastShiftNotice[];
     agendaView: AgendaView;
     showIgnoredEntries: boolean;
+    /** Takes over what a sync found. */
+    applySyncResult(result: SyncPatch): void;
+    setCalendarConnection(connection: Partial<CalendarConnection>): void;
+    /** Reads a calendar, or no longer. */
+    toggleCalendar(calendarId: string): void;
+    setFilterRules(rules: Partial<ShiftFilterRules>): void;
+    setAvailabilityRules(rules: Partial<EventAvailabilityRules>): void;
+    setCalendarAutoAdd(enabled: boolean): void;
+    answerAutoAddOffer(answer: 'accepted' | 'declined'): void;
+    setAgendaView(view: AgendaView): void;
+    toggleShowIgnoredEntries(): void;
   };
 
 export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
   ...createAvailabilitySlice(set, get),
   ...createOffersSlice(set, get),
+  ...createShiftReviewSlice(set, get),
+  ...createAssignmentSuggestionsSlice(set, get),
+  ...createCalendarChangesSlice(set, get),
+  ...createAutoAddedShiftsSlice(set, get),
   calendar: EMPTY_CONNECTION,
-  candidates: [],
-  assignmentSuggestions: [],
-  ignorePatterns: [],
-  extractionRules: [],
-  detectionLearning: EMPTY_DETECTION_LEARNING,
   filterRules: DEFAULT_FILTER_RULES,
   calendarAutoAdd: DEFAULT_CALENDAR_AUTO_ADD_SETTINGS,
   availabilityRules: DEFAULT_EVENT_AVAILABILITY_RULES,
-  changedShiftIds: [],
-  calendarMirror: [],
-  pastShiftNotices: [],
   ...DEFAULT_CALENDAR_VIEW_PREFS,
+
+  applySyncResult: (result) =>
+    set((state) => ({
+      ...applySyncPatch(state, result),
+      calendar: { ...state.calendar, lastSyncAt: nowIso(), lastError: null },
+    })),
+
+  setCalendarConnection: (connection) =>
+    set(({ calendar }) => ({ calendar: { ...calendar, ...connection } })),
+
+  toggleCalendar: (calendarId) =>
+    set(({ calendar, filterRules }) => {
+      const calendars = calendar.calendars.map((each) =>
+        each.id === calendarId ? { ...each, selected: !each.selected } : each,
+      );
+      const calendarIds = calendars.filter(({ selected }) => selected).map(({ id }) => id);
+      return {
+        calendar: { ...calendar, calendars },
+        filterRules: { ...filterRules, calendarIds },
+      };
+    }),
+
+  setFilterRules: (rules) =>
+    set((state) => {
+      const filterRules = { ...state.filterRules, ...rules };
+      return { filterRules, settingStamps: stampedSettings(state, 'filterRules', filterRules) };
+    }),
+
+  setAvailabilityRules: (rules) =>
+    set(({ availabilityRules }) => ({ availabilityRules: { ...availabilityRules, ...rules } })),
+
+  setCalendarAutoAdd: (enabled) =>
+    set(({ calendarAutoAdd }) => ({ calendarAutoAdd: { ...calendarAutoAdd, enabled } })),
+
+  answerAutoAddOffer: (answer) =>
+    set(({ calendarAutoAdd }) => ({
+      calendarAutoAdd: answerAutoAddOffer(calendarAutoAdd, answer),
+    })),
+
+  setAgendaView: (agendaView) => set({ agendaView }),
+  toggleShowIgnoredEntries: () =>
+    set(({ showIgnoredEntries }) => ({ showIgnoredEntries: !showIgnoredEntries })),
 });

@@ -37,6 +37,31 @@ export function shiftsToAccept(
   return [...accepted.values()];
 }
 
+/**
+ * The deleted shifts that the user accepted again, as they come back in their places. They read as
+ * the calendar has them now, with the user's own notes.
+ */
+export function deletedShiftsToAccept(
+  candidates: readonly CandidateShift[],
+  stored: readonly Shift[],
+  confirmedAt: string,
+  extra: Partial<Shift> = {},
+): Shift[] {
+  const deleted = new Map<string, Shift>();
+  for (const shift of stored) {
+    if (shift.deletedAt !== undefined) deleted.set(identityOfShift(shift), shift);
+  }
+  for (const shift of stored) {
+    if (shift.deletedAt === undefined) deleted.delete(identityOfShift(shift));
+  }
+  return shiftsToAccept(candidates, [], confirmedAt, extra).flatMap((shift) => {
+    const earlier = deleted.get(identityOfShift(shift));
+    if (earlier === undefined) return [];
+    const { id, createdAt, notes } = earlier;
+    return [{ ...shift, id, createdAt, ...(notes !== undefined && { notes }) }];
+  });
+}
+
 /** A shift that followed its event to a new one keeps its id, though the old event may return. */
 function hasLeft(shift: Shift, event: CalendarEvent): boolean {
   return (

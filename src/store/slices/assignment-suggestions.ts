@@ -1,0 +1,65 @@
+import type { AssignmentSuggestion, Id } from '@/domain';
+import {
+  acceptedSuggestion,
+  ignoredSuggestion,
+  suggestedAssignmentDates,
+  widenedAssignmentDates,
+} from '@/domain/calendar';
+import type { CreateSlice } from './slice';
+
+export type AssignmentSuggestionsSlice = {
+  /** Calendar events that look like whole assignments. */
+  assignmentSuggestions: AssignmentSuggestion[];
+  /** Gives the new assignment's id, or null when the suggestion no longer waits. */
+  createAssignmentFromSuggestion(suggestionId: Id, hospitalId: Id): Id | null;
+  /** Stretches the assignment to cover the suggested dates. */
+  attachSuggestionToAssignment(suggestionId: Id, assignmentId: Id): void;
+  ignoreAssignmentSuggestion(suggestionId: Id): void;
+};
+
+export const createAssignmentSuggestionsSlice: CreateSlice<AssignmentSuggestionsSlice> = (
+  set,
+  get,
+) => {
+  function pending(suggestionId: Id): AssignmentSuggestion | undefined {
+    return get().assignmentSuggestions.find(
+      ({ id, status }) => id === suggestionId && status === 'pending',
+    );
+  }
+
+  function change(
+    suggestionId: Id,
+    decide: (suggestion: AssignmentSuggestion) => AssignmentSuggestion,
+  ): void {
+    set(({ assignmentSuggestions }) => ({
+      assignmentSuggestions: assignmentSuggestions.map((suggestion) =>
+        suggestion.id === suggestionId ? decide(suggestion) : suggestion,
+      ),
+    }));
+  }
+
+  return {
+    assignmentSuggestions: [],
+
+    createAssignmentFromSuggestion(suggestionId, hospitalId) {
+      const suggestion = pending(suggestionId);
+      const dates = suggestion && suggestedAssignmentDates(suggestion);
+      if (!dates) return null;
+      const { title } = suggestion.event;
+      const assignmentId = get().saveAssignment({ hospitalId, title, ...dates, status: 'active' });
+      change(suggestionId, (stored) => acceptedSuggestion(stored, assignmentId));
+      return assignmentId;
+    },
+
+    attachSuggestionToAssignment(suggestionId, assignmentId) {
+      const { assignments, saveAssignment } = get();
+      const suggestion = pending(suggestionId);
+      const assignment = assignments.find(({ id }) => id === assignmentId);
+      if (!suggestion || !assignment) return;
+      saveAssignment({ ...assignment, ...widenedAssignmentDates(assignment, suggestion) });
+      change(suggestionId, (stored) => acceptedSuggestion(stored, assignmentId));
+    },
+
+    ignoreAssignmentSuggestion: (suggestionId) => change(suggestionId, ignoredSuggestion),
+  };
+};

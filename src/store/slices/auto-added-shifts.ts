@@ -1,0 +1,59 @@
+import type { CandidateShift, Id } from '@/domain';
+import {
+  confirmAutoAddedShift,
+  isAwaitingConfirmation,
+  reinstateAutoAddStep,
+  undoAutoAddStep,
+  type Correction,
+} from '@/domain/calendar';
+import { nowIso } from '@/platform/clock';
+import type { StoreState } from '../state';
+import { lessons } from './detection-lessons';
+import type { CreateSlice } from './slice';
+
+/** What the user says to shifts that were added without review. */
+export type AutoAddedShiftsSlice = {
+  confirmAutoAddedShift(shiftId: Id): void;
+  undoAutoAddedShift(shiftId: Id): void;
+  /** Makes its candidate follow a shift that was brought back after an undo. */
+  reinstateAutoAddedShift(shiftId: Id): void;
+};
+
+export const createAutoAddedShiftsSlice: CreateSlice<AutoAddedShiftsSlice> = (set, get) => ({
+  confirmAutoAddedShift(shiftId) {
+    const now = nowIso();
+    set(({ shifts }) => ({
+      shifts: shifts.map((shift) =>
+        shift.id === shiftId ? confirmAutoAddedShift(shift, now) : shift,
+      ),
+    }));
+  },
+
+  undoAutoAddedShift(shiftId) {
+    const { shifts, deleteShift } = get();
+    const shift = shifts.find(({ id }) => id === shiftId);
+    if (!shift || shift.deletedAt !== undefined || !isAwaitingConfirmation(shift)) return;
+    deleteShift(shiftId);
+    const now = nowIso();
+    set((state) => decision(state, undoAutoAddStep(state.candidates, shift, now), now));
+  },
+
+  reinstateAutoAddedShift(shiftId) {
+    const shift = get().shifts.find(({ id }) => id === shiftId);
+    if (!shift) return;
+    set((state) => decision(state, reinstateAutoAddStep(state.candidates, shift), nowIso()));
+  },
+});
+
+function decision(
+  state: StoreState,
+  { candidates, corrections }: { candidates: CandidateShift[]; corrections: Correction[] },
+  userEditedAt: string,
+): Partial<StoreState> {
+  return {
+    candidates: candidates.map((candidate, position) =>
+      candidate === state.candidates[position] ? candidate : { ...candidate, userEditedAt },
+    ),
+    ...lessons(state, corrections),
+  };
+}

@@ -1,0 +1,104 @@
+import type { CalendarMirror, CalendarProviderId, Id, PastShiftNotice, Shift } from '@/domain';
+import {
+  dismissPastNotices,
+  releaseMirrorHold,
+  resolveSourceConflicts,
+  restoreRetiredMirror,
+  retireMirror,
+  takePastCalendarTimes,
+  type MirrorRelease,
+  type SnapshotCalendar,
+} from '@/domain/calendar';
+import { nowIso } from '@/platform/clock';
+import type { CreateSlice } from './slice';
+
+export type CalendarChangesSlice = {
+  /** Shifts whose event changed and that the user has not settled yet. */
+  changedShiftIds: Id[];
+  /** The events of each calendar as last seen, to notice those that vanish. */
+  calendarMirror: CalendarMirror[];
+  pastShiftNotices: PastShiftNotice[];
+  /** Keeps the shift as the user has it. */
+  confirmShiftChange(shiftId: Id): void;
+  takeCalendarVersion(shiftId: Id): void;
+  /** Puts the change up for review again, after the user took back what settled it. */
+  reopenShiftChange(shiftId: Id): void;
+  /** Brings a deleted shift back. */
+  keepCancelledShift(shiftId: Id): void;
+  /** The user's answer to whether so many events really vanished; the next sync acts on it. */
+  releaseCalendarHold(calendar: SnapshotCalendar, release: MirrorRelease): void;
+  /** Takes the calendars of a provider out of the mirror and gives them. */
+  retireCalendarMirror(provider: CalendarProviderId): CalendarMirror[];
+  restoreCalendarMirror(retired: readonly CalendarMirror[]): void;
+  dismissPastShiftNotices(shiftId: Id): void;
+  applyPastCalendarTimes(noticeId: Id): void;
+};
+
+export const createCalendarChangesSlice: CreateSlice<CalendarChangesSlice> = (set, get) => {
+  /** Changes a shift, if there is one, and takes its id off the list of open changes. */
+  function settle(shiftId: Id, change: (shift: Shift) => Shift): void {
+    set(({ shifts, changedShiftIds }) => ({
+      shifts: shifts.map((shift) => (shift.id === shiftId ? change(shift) : shift)),
+      changedShiftIds: changedShiftIds.filter((id) => id !== shiftId),
+    }));
+  }
+
+  return {
+    changedShiftIds: [],
+    calendarMirror: [],
+    pastShiftNotices: [],
+
+    confirmShiftChange: (shiftId) =>
+      settle(shiftId, (shift) => resolveSourceConflicts(shift, 'mine', nowIso())),
+
+    takeCalendarVersion: (shiftId) =>
+      settle(shiftId, (shift) => resolveSourceConflicts(shift, 'calendar', nowIso())),
+
+    reopenShiftChange: (shiftId) =>
+      set(({ changedShiftIds }) => ({
+        changedShiftIds: [...new Set([...changedShiftIds, shiftId])],
+      })),
+
+    keepCancelledShift: (shiftId) =>
+      settle(shiftId, (shift) => {
+        if (shift.deletedAt === undefined) return shift;
+        const { deletedAt: _deleted, ...kept } = shift;
+        const now = nowIso();
+        return { ...kept, updatedAt: now, userEditedAt: now };
+      }),
+
+    releaseCalendarHold: (calendar, release) =>
+      set(({ calendarMirror }) => ({
+        calendarMirror: releaseMirrorHold(calendarMirror, calendar, release),
+      })),
+
+    retireCalendarMirror(provider) {
+      const { mirror, retired } = retireMirror(get().calendarMirror, provider);
+      set({ calendarMirror: mirror });
+      return retired;
+    },
+
+    restoreCalendarMirror: (retired) =>
+      set(({ calendarMirror }) => ({
+        calendarMirror: restoreRetiredMirror(calendarMirror, retired),
+      })),
+
+    dismissPastShiftNotices: (shiftId) =>
+      set(({ pastShiftNotices }) => ({
+        pastShiftNotices: dismissPastNotices(pastShiftNotices, shiftId, nowIso()),
+      })),
+
+    applyPastCalendarTimes(noticeId) {
+      const { shifts, pastShiftNotices } = get();
+      const notice = pastShiftNotices.find(({ id }) => id === noticeId);
+      if (!notice) return;
+      const now = nowIso();
+      set({
+        shifts: shifts.map((shift) =>
+          shift.id === notice.shiftId ? takePastCalendarTimes(shift, notice, now) : shift,
+        ),
+        pastShiftNotices: dismissPastNotices(pastShiftNotices, notice.shiftId, now),
+      });
+    },
+  };
+};

@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest';
+import type { AssignmentSuggestion, Shift } from '@/domain';
+import { useStore } from '@/store';
+import { LATER, NOW, setClock, startFresh, state } from './test-store';
+
+startFresh();
+
+const changed: Shift = {
+  id: 's1',
+  title: 'Mine',
+  start: '2026-03-10T13:00:00.000Z',
+  end: '2026-03-11T01:00:00.000Z',
+  source: 'google',
+  createdAt: NOW,
+  updatedAt: NOW,
+  userEditedFields: ['title', 'location'],
+  sourceState: 'changed',
+  sourceConflicts: [{ field: 'title', calendar: 'Theirs' }],
+};
+
+test('a changed shift keeps the values of the user or takes those of the calendar', () => {
+  useStore.setState({ shifts: [changed, { ...changed, id: 's2' }], changedShiftIds: ['s1', 's2'] });
+  setClock(LATER);
+  state().confirmShiftChange('s1');
+  state().takeCalendarVersion('s2');
+  expect(state().changedShiftIds).toEqual([]);
+  expect(state().shifts).toMatchObject([
+    { title: 'Mine', sourceState: 'active', updatedAt: LATER },
+    { title: 'Theirs', sourceState: 'active', userEditedFields: ['location'], userEditedAt: LATER },
+  ]);
+});
+
+test('the calendars to read follow the choice, which is no edit of the shared rules', () => {
+  const calendars = ['a', 'b'].map((id) => ({ id, name: id, selected: false }));
+  state().setCalendarConnection({ provider: 'google', calendars });
+  state().toggleCalendar('b');
+  state().toggleCalendar('a');
+  expect(state().filterRules.calendarIds).toEqual(['a', 'b']);
+  state().toggleCalendar('b');
+  expect(state().filterRules.calendarIds).toEqual(['a']);
+  expect(state().calendar.provider).toBe('google');
+  expect(state().settingStamps).toEqual({});
+  state().setFilterRules({ includeKeywords: ['er'] });
+  expect(state().settingStamps).toEqual({ filterRules: NOW });
+});
+
+test('a sync result clears the last error and puts changes up for review once', () => {
+  useStore.setState({ shifts: [changed], changedShiftIds: ['s1'] });
+  state().setCalendarConnection({ lastError: 'Offline' });
+  const notice = { shiftId: 's1', kind: 'changed', hasLinkedReceipts: false } as const;
+  state().applySyncResult({
+    newCandidates: [],
+    updatedCandidates: [],
+    updatedShifts: [],
+    notices: [notice],
+  });
+  expect(state().calendar).toMatchObject({ lastSyncAt: NOW, lastError: null });
+  expect(state().changedShiftIds).toEqual(['s1']);
+});
+
+test('a suggested assignment is made once, or widens one that exists', () => {
+  const suggestion = (id: string, startDate: string, endDateExclusive: string) =>
+    ({
+      id,
+      event: {
+        provider: 'google',
+        calendarId: 'work',
+        externalId: id,
+        title: 'Waco block',
+        start: `${startDate}T06:00:00.000Z`,
+        end: `${endDateExclusive}T06:00:00.000Z`,
+        allDay: true,
+        dates: { startDate, endDateExclusive },
+        status: 'confirmed',
+        updated: NOW,
+      },
+      reasons: [],
+      status: 'pending',
+      discoveredAt: NOW,
+    }) satisfies AssignmentSuggestion;
+  useStore.setState({
+    assignmentSuggestions: [
+      suggestion('one', '2026-03-09', '2026-03-14'),
+      suggestion('two', '2026-03-16', '2026-03-21'),
+    ],
+  });
+
+  const id = state().createAssignmentFromSuggestion('one', 'h1');
+  expect(state().createAssignmentFromSuggestion('one', 'h1')).toBeNull();
+  state().attachSuggestionToAssignment('two', id ?? '');
+  expect(state().assignments).toMatchObject([
+    { id, title: 'Waco block', startDate: '2026-03-09', endDate: '2026-03-20' },
+  ]);
+  expect(state().assignmentSuggestions).toMatchObject([
+    { status: 'accepted', assignmentId: id },
+    { status: 'accepted', assignmentId: id },
+  ]);
+});

@@ -1,0 +1,49 @@
+import { hospitalTimeZone } from '@/domain';
+import { learnAll, type Correction, type DetectionContext } from '@/domain/calendar';
+import { clock } from '@/platform/clock';
+import type { StoreState } from '../state';
+import { minting } from './records';
+
+/** What detection knows besides the event itself. */
+export function detectionContextOf(state: StoreState): DetectionContext {
+  const timeZone = clock.timeZone();
+  return {
+    rules: state.filterRules,
+    ignorePatterns: state.ignorePatterns,
+    knownHospitalNames: state.hospitals.map(({ name }) => name),
+    availabilityRules: state.availabilityRules,
+    hospitals: state.hospitals.map((hospital) => {
+      const zone = hospitalTimeZone(hospital);
+      return {
+        id: hospital.id,
+        name: hospital.name,
+        ...(hospital.location !== undefined && { location: hospital.location }),
+        ...(zone !== undefined && { timeZone: zone }),
+      };
+    }),
+    assignments: state.assignments.map(
+      ({ id, hospitalId, title, startDate, endDate, status }) => {
+        return { id, hospitalId, title, startDate, endDate, status };
+      },
+    ),
+    ...(timeZone !== undefined && { timeZone }),
+  };
+}
+
+/**
+ * What the user's decisions teach detection, to store together with them. `state` is the one in
+ * which the user decided: the decision itself must not colour the lesson.
+ */
+export function lessons(
+  state: StoreState,
+  corrections: readonly Correction[],
+): Partial<Pick<StoreState, 'detectionLearning' | 'extractionRules'>> {
+  if (corrections.length === 0) return {};
+  const { learning, rules } = learnAll(
+    { learning: state.detectionLearning, rules: state.extractionRules },
+    corrections,
+    detectionContextOf(state),
+    minting(),
+  );
+  return { detectionLearning: learning, extractionRules: rules };
+}

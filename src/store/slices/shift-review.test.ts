@@ -1,0 +1,153 @@
+import { describe, expect, it } from 'vitest';
+import type { CalendarEvent, CandidateShift } from '@/domain';
+import { useStore } from '@/store';
+import { LATER, NOW, setClock, startFresh, state } from './test-store';
+
+startFresh();
+
+function event(externalId: string, fields: Partial<CalendarEvent> = {}): CalendarEvent {
+  return {
+    provider: 'google',
+    calendarId: 'work',
+    externalId,
+    title: 'ER shift',
+    start: '2026-03-10T13:00:00.000Z',
+    end: '2026-03-11T01:00:00.000Z',
+    allDay: false,
+    status: 'confirmed',
+    updated: '2026-03-01T00:00:00.000Z',
+    ...fields,
+  };
+}
+
+function candidate(id: string, fields: Partial<CandidateShift> = {}): CandidateShift {
+  return {
+    id,
+    event: event(id),
+    score: 0.9,
+    reasons: [],
+    status: 'pending',
+    discoveredAt: NOW,
+    ...fields,
+  };
+}
+
+const inference: CandidateShift['inference'] = {
+  hospitalId: { value: 'h1', confidence: 0.9, reason: '', needsReview: false },
+  assignmentId: { value: 'a1', confidence: 0.9, reason: '', needsReview: false },
+};
+
+const review = (...candidates: CandidateShift[]) => useStore.setState({ candidates });
+const places = () => state().shifts.map((shift) => [shift.assignmentId, shift.hospitalId]);
+
+describe('accepting candidates', () => {
+  it('places their shifts where the user says, and learns where that is news', () => {
+    const hospitalId = state().saveHospital({ name: 'Mercy Waco' });
+    const assignmentId = state().saveAssignment({
+      hospitalId,
+      title: 'Waco',
+      startDate: '2026-03-01',
+      endDate: '2026-03-31',
+      status: 'active',
+    });
+    review(...['inferred', 'none', 'chosen'].map((id) => candidate(id, { inference })));
+    state().acceptCandidates(['inferred']);
+    state().acceptCandidates(['none'], null);
+    expect(state().extractionRules).toEqual([]);
+    state().acceptCandidates(['chosen'], assignmentId);
+
+    expect(places()).toEqual([['a1', 'h1'], [undefined, 'h1'], [assignmentId, hospitalId]]);
+    expect(state().detectionLearning.steps).toBe(3);
+    expect(state().extractionRules).toMatchObject([{ effect: { assignmentId, hospitalId } }]);
+    expect(state().candidates).toMatchObject(
+      ['inferred', 'none', 'chosen'].map((id) => ({ id, status: 'accepted', userEditedAt: NOW })),
+    );
+  });
+
+  it('makes one shift of an event that two calendars show', () => {
+    const copy = candidate('copy', { event: event('e1', { calendarId: 'family' }) });
+    review(candidate('e1'), copy);
+    state().acceptCandidates(['e1', 'copy']);
+    expect(state().shifts).toMatchObject([
+      { id: 'shift_google_e1', sourceLinks: ['google:family:e1', 'google:work:e1'] },
+    ]);
+  });
+
+  it('brings a deleted shift back in its place', () => {
+    review(candidate('e1'), candidate('e2'));
+    state().acceptCandidates(['e1', 'e2']);
+    const [first] = state().shifts;
+    if (!first) throw new Error('No shift');
+    state().saveShift({ ...first, title: 'Own title', notes: 'Bring badge' });
+    state().deleteShift(first.id);
+    state().ignoreCandidates(['e1'], 'event');
+    state().restoreCandidate('e1');
+    expect(state().candidates[0]).toMatchObject({ status: 'pending', userEditedAt: NOW });
+
+    setClock(LATER);
+    state().acceptCandidates(['e1']);
+    expect(state().shifts).toEqual([
+      { ...first, notes: 'Bring badge', confirmedAt: LATER, updatedAt: LATER },
+      expect.objectContaining({ id: 'shift_google_e2' }),
+    ]);
+  });
+});
+
+describe('ignoring candidates', () => {
+  it('remembers each title once, and learns only from what was open', () => {
+    review(candidate('e1'), candidate('e2'), candidate('e3', { status: 'accepted' }));
+    state().ignoreCandidates(['e1', 'e2', 'e3'], 'title');
+    expect(state().ignorePatterns).toMatchObject([{ kind: 'title', title: 'ER shift' }]);
+    expect(state().detectionLearning.steps).toBe(2);
+    expect(state().candidates).toMatchObject(
+      ['e1', 'e2', 'e3'].map((id) => ({ id, status: 'ignored', ignoredBy: 'user' })),
+    );
+    const [pattern] = state().ignorePatterns;
+    state().removeIgnorePattern(pattern?.id ?? '');
+    expect(state().deletedRecords.ignorePatterns).toMatchObject([{ id: pattern?.id }]);
+  });
+});
+
+describe('editing an accepted shift', () => {
+  it('teaches what was inferred wrongly', () => {
+    review(candidate('e1', { inference }));
+    state().acceptCandidates(['e1']);
+    const [before] = state().shifts;
+    if (!before) throw new Error('No shift');
+    state().saveShift({ ...before, type: 'night' });
+    state().learnFromShiftEdit(before);
+    expect(state().extractionRules).toMatchObject([{ effect: { type: 'night' } }]);
+  });
+});
+
+describe('a shift that was added without review', () => {
+  it('goes and comes back together with its candidate', () => {
+    review(candidate('e1', { status: 'accepted', autoAdded: { at: NOW } }));
+    const id = state().saveShift({
+      id: 'shift_google_e1',
+      title: 'ER shift',
+      start: '2026-03-10T13:00:00.000Z',
+      end: '2026-03-11T01:00:00.000Z',
+      source: 'google',
+      externalId: 'e1',
+      origin: 'calendar_auto',
+    });
+    setClock(LATER);
+    state().undoAutoAddedShift(id);
+    expect(state().shifts).toMatchObject([{ id, deletedAt: LATER }]);
+    expect(state().candidates).toMatchObject([
+      { status: 'ignored', ignoredBy: 'user', autoAdded: { undoneAt: LATER }, userEditedAt: LATER },
+    ]);
+
+    state().keepCancelledShift(id);
+    state().reinstateAutoAddedShift(id);
+    expect(state().candidates).toMatchObject([{ status: 'accepted', autoAdded: { at: NOW } }]);
+    expect(state().candidates[0]?.autoAdded).not.toHaveProperty('undoneAt');
+    expect(state().detectionLearning.steps).toBe(2);
+
+    state().confirmAutoAddedShift(id);
+    state().undoAutoAddedShift(id);
+    expect(state().shifts[0]).toMatchObject({ confirmedAt: LATER });
+    expect(state().shifts[0]?.deletedAt).toBeUndefined();
+  });
+});

@@ -1,0 +1,170 @@
+import type {
+  CandidateShift,
+  DetectionLearning,
+  ExtractionRule,
+  Id,
+  IgnorePattern,
+  IgnorePatternKind,
+  Shift,
+} from '@/domain';
+import {
+  confirmInferredField,
+  createIgnorePattern,
+  deletedShiftsToAccept,
+  EMPTY_DETECTION_LEARNING,
+  fieldCorrections,
+  ignoredByUser,
+  restoredToReview,
+  reviewedCandidate,
+  shiftEditCorrections,
+  shiftsToAccept,
+  type Correction,
+  type InferredShiftField,
+} from '@/domain/calendar';
+import { nowIso } from '@/platform/clock';
+import { lessons } from './detection-lessons';
+import { minting, upsert, without, withRemovals } from './records';
+import type { CreateSlice } from './slice';
+
+export type ShiftReviewSlice = {
+  /** Calendar events that may be shifts, also those that the user has decided about. */
+  candidates: CandidateShift[];
+  /** What the user never wants to see again. */
+  ignorePatterns: IgnorePattern[];
+  extractionRules: ExtractionRule[];
+  detectionLearning: DetectionLearning;
+  /** Makes shifts of candidates. Null says that they belong to no assignment. */
+  acceptCandidates(candidateIds: readonly Id[], assignmentId?: Id | null): void;
+  confirmCandidateField(candidateId: Id, field: InferredShiftField): void;
+  ignoreCandidates(candidateIds: readonly Id[], remember: IgnorePatternKind): void;
+  restoreCandidate(candidateId: Id): void;
+  removeIgnorePattern(patternId: Id): void;
+  /** To be called with the shift as it was, once the user's edit is saved. */
+  learnFromShiftEdit(before: Shift): void;
+};
+
+export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) => {
+  /** The candidates, with the user's decision on some of them. */
+  function decided(
+    candidates: readonly CandidateShift[],
+    selected: readonly CandidateShift[],
+    decide: (candidate: CandidateShift) => CandidateShift,
+  ): CandidateShift[] {
+    const userEditedAt = nowIso();
+    const chosen = new Set(selected);
+    return candidates.map((candidate) =>
+      chosen.has(candidate) ? { ...decide(candidate), userEditedAt } : candidate,
+    );
+  }
+
+  function named(candidateIds: readonly Id[]): CandidateShift[] {
+    const ids = new Set(candidateIds);
+    return get().candidates.filter(({ id }) => ids.has(id));
+  }
+
+  return {
+    candidates: [],
+    ignorePatterns: [],
+    extractionRules: [],
+    detectionLearning: EMPTY_DETECTION_LEARNING,
+
+    acceptCandidates(candidateIds, assignmentId) {
+      const state = get();
+      const now = nowIso();
+      const selected = named(candidateIds);
+      const hospitalId = state.assignments.find(({ id }) => id === assignmentId)?.hospitalId;
+      const place = {
+        ...(typeof assignmentId === 'string' && { assignmentId }),
+        ...(hospitalId !== undefined && { hospitalId }),
+      };
+
+      const reviewed = selected.map(reviewedCandidate);
+      const accepted = [
+        ...deletedShiftsToAccept(reviewed, state.shifts, now, place),
+        ...shiftsToAccept(reviewed, state.shifts, now, place),
+      ];
+      const shifts = accepted
+        .map((shift) => (assignmentId === null ? withoutAssignment(shift) : shift))
+        .reduce(upsert, state.shifts);
+
+      // Only what was open for the user to decide tells anything about the detection.
+      const corrections = selected
+        .filter(({ status }) => status === 'pending')
+        .flatMap(({ event, inference }): Correction[] => [
+          { kind: 'accepted', event },
+          ...fieldCorrections(event, inference, place),
+        ]);
+      set({
+        shifts,
+        candidates: decided(state.candidates, selected, (candidate) => ({
+          ...restoredToReview(candidate),
+          status: 'accepted',
+        })),
+        ...lessons(state, corrections),
+      });
+    },
+
+    confirmCandidateField: (candidateId, field) =>
+      set(({ candidates }) => ({
+        candidates: candidates.map((candidate) => {
+          if (candidate.id !== candidateId) return candidate;
+          const { inference, confirmedInference } = candidate;
+          return {
+            ...candidate,
+            confirmedInference: confirmInferredField(inference, confirmedInference, field),
+          };
+        }),
+      })),
+
+    ignoreCandidates(candidateIds, remember) {
+      const state = get();
+      const selected = named(candidateIds);
+      const mint = minting();
+      const keyOf = ({ kind, value }: IgnorePattern) => `${kind}:${value}`;
+      const patterns = new Map(state.ignorePatterns.map((pattern) => [keyOf(pattern), pattern]));
+      const known = patterns.size;
+      for (const { event } of selected) {
+        const pattern = createIgnorePattern(event, remember, mint);
+        const key = keyOf(pattern);
+        if (!patterns.has(key)) patterns.set(key, pattern);
+      }
+      const corrections = selected
+        .filter(({ status }) => status === 'pending')
+        .map(({ event }): Correction => ({ kind: 'ignored', event, remember }));
+      set({
+        ignorePatterns: [...state.ignorePatterns, ...[...patterns.values()].slice(known)],
+        candidates: decided(state.candidates, selected, ignoredByUser),
+        ...lessons(state, corrections),
+      });
+    },
+
+    restoreCandidate: (candidateId) =>
+      set(({ candidates }) => ({
+        candidates: decided(candidates, named([candidateId]), restoredToReview),
+      })),
+
+    removeIgnorePattern: (patternId) =>
+      set((state) =>
+        withRemovals(state, { ignorePatterns: without(state.ignorePatterns, patternId) }),
+      ),
+
+    learnFromShiftEdit(before) {
+      const state = get();
+      const saved = state.shifts.find(({ id }) => id === before.id);
+      const candidate = state.candidates.find(
+        ({ status, event }) =>
+          status === 'accepted' &&
+          event.provider === saved?.source &&
+          event.externalId === saved.externalId,
+      );
+      if (!saved || !candidate) return;
+      const { event, inference } = candidate;
+      const corrections = shiftEditCorrections(event, inference, before, saved);
+      if (corrections.length > 0) set(lessons(state, corrections));
+    },
+  };
+};
+
+function withoutAssignment({ assignmentId: _inferred, ...shift }: Shift): Shift {
+  return shift;
+}

@@ -23,6 +23,9 @@ export {
 } from './sealed-file/set-aside';
 export { destroyEncryptionKey, ensureEncryptionKey } from './sealed-file/store-key';
 export { deleteSecureKey, secureKeyName } from './sealed-file/stored-names';
+export { EMPTY_CONNECTION } from './slices/calendar';
+export type { CmeActivityFields } from './slices/cme';
+export { detectionContextOf } from './slices/detection-lessons';
 export { classificationRuleSource, type RuleSource } from './slices/receipt-rules';
 export type { ReceiptInput } from './slices/receipts';
 export { createId, type RecordInput } from './slices/records';

@@ -42,7 +42,7 @@ export function groupEvents(
 export function speaksBefore(
   a: CalendarEvent,
   b: CalendarEvent,
-  rank: (event: CalendarEvent) => number,
+  rank: IdentityPort['rank'],
 ): boolean {
   const byRank = rank(b) - rank(a);
   if (byRank !== 0) return byRank > 0;

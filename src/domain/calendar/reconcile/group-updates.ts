@@ -1,7 +1,7 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
-import { eventKey, identityOf, type EventKey } from '../records';
+import { eventKey, identityOf } from '../records';
 import {
   opensSuggestion,
   reconcileAssignmentSuggestion,
@@ -19,7 +19,7 @@ import { cancelledPastNotice, pastChangeNotice, settlesPastNotices } from './pas
 import type { Relink } from './removal-plan';
 import { cancelledShift, linkedShift, reconcileShift } from './shift-updates';
 import type { StaleCopyTest } from './stale-copies';
-import type { MissingEvent } from './sync-records';
+import type { MissingEvent, PlacedEvent } from './sync-records';
 import { identityOfEvent, type SyncRun } from './sync-run';
 
 /** Takes one fetched event, with all its copies, into the records that stand for it. */
@@ -40,7 +40,10 @@ export function reconcileGroup(
   }
   // Two shifts stand for one event when both copies were accepted before they were known as one.
   const shifts = [group.identity, ...copies].flatMap((identity) => stored.shifts.get(identity) ?? []);
-  for (const shift of shifts) updateShift(run, group, shift, isStale);
+  const isOn = (shift: Shift) =>
+    shift.deletedAt === undefined && shift.sourceState !== 'cancelled';
+  const standing = shifts.some(isOn) ? shifts.filter(isOn) : shifts;
+  for (const shift of standing) updateShift(run, group, shift, isStale);
   if (shifts.length === 0) reviewEvent(run, group, vanished);
   if (shifts.every(({ deletedAt }) => deletedAt === undefined)) withdrawCandidates(run, copies);
 }
@@ -98,21 +101,24 @@ function dropConfidence(
   changes.notify(shift.id, 'changed');
 }
 
-/** The event's copy before this run, also when the event was since dragged to another calendar. */
+/**
+ * What the shift last saw of the event. A copy that is new to the shift has told it nothing yet; an
+ * event that was dragged to another calendar was last seen in the old one.
+ */
 function lastSeenOf(
   { lastSeen }: SyncRun,
   shift: Shift,
   event: CalendarEvent,
 ): MirroredEvent | undefined {
-  const seen = lastSeen.get(eventKey(event));
-  if (seen !== undefined) return seen;
-  const isOwnEvent = shift.source === event.provider && shift.externalId === event.externalId;
-  const ownKey = isOwnEvent ? ownEventKey(shift) : undefined;
-  return ownKey === undefined ? undefined : lastSeen.get(ownKey);
+  const key = eventKey(event);
+  if (shift.source !== event.provider || shift.externalId !== event.externalId) {
+    return shift.sourceLinks?.includes(key) === true ? lastSeen.get(key) : undefined;
+  }
+  return lastSeen.get(key) ?? lastSeen.get(ownEventKey(shift) ?? key);
 }
 
 /** Accepting the candidate of another copy would make a second shift of one event. */
-function withdrawCandidates(run: SyncRun, identities: Iterable<string>): void {
+export function withdrawCandidates(run: SyncRun, identities: Iterable<string>): void {
   for (const identity of identities) {
     const candidate = run.stored.candidates.get(identity);
     if (candidate?.status !== 'pending') continue;
@@ -179,12 +185,35 @@ function discover(run: SyncRun, event: CalendarEvent): CandidateShift | undefine
   return candidate;
 }
 
-/** Lets a living shift know further copies of its event. */
-export function linkShift(run: SyncRun, shift: Shift, keys: readonly EventKey[]): void {
-  const { changes, context, policy } = run;
-  if (shift.deletedAt !== undefined || isFrozen(shift, context.now, policy.frozenPast)) return;
-  const update = linkedShift(shift, keys, context.now);
-  if (update !== undefined) changes.updatedShifts.push(update.shift);
+/** What stood for an event that one source lost goes on with its copies in others. */
+export function keepEvent(
+  run: SyncRun,
+  missing: MissingEvent,
+  identity: string,
+  copies: readonly PlacedEvent[],
+): void {
+  const { changes, context, policy, stored } = run;
+  const [copy] = copies;
+  const shift = stored.shifts.get(identity);
+  if (shift !== undefined) {
+    if (shift.deletedAt !== undefined || isFrozen(shift, context.now, policy.frozenPast)) return;
+    const keys = copies.map(({ key }) => key);
+    const update = linkedShift(shift, keys, context.now);
+    if (update !== undefined) changes.updatedShifts.push(update.shift);
+    return;
+  }
+  const candidate = stored.candidates.get(identityOfEvent({ ...missing, ...missing.event }));
+  if (candidate?.status !== 'pending' || copy === undefined) return;
+  const { provider, calendarId, event } = copy;
+  if (stored.candidates.has(identityOf(provider, event.externalId))) {
+    changes.updatedCandidates.push({ ...candidate, status: 'removed' });
+    return;
+  }
+  const { allDay, status, updated } = candidate.event;
+  changes.updatedCandidates.push({
+    ...candidate,
+    event: { ...event, provider, calendarId, allDay, status, updated },
+  });
 }
 
 /** Takes back what stood for an event that is gone from its calendar. */

@@ -6,12 +6,12 @@ import { decidingRule, fieldEffectOf } from '../detection/extraction-rules';
 import { inferShift, withRuleEffect } from '../detection/infer-shift';
 import { learnedModel } from '../detection/learning';
 import { CALENDAR_POLICY, startHoursOfType, type CalendarPolicy } from '../policy';
-import type { DetectionLearning, EventKey, ExtractionRule, ShiftInference } from '../records';
+import type { DetectionLearning, ExtractionRule, ShiftInference } from '../records';
 import { rejectedBlockOf } from './assignment-suggestions';
 import { diffSnapshot, nextMirror } from './calendar-mirror';
 import { guardVerdict } from './mass-removal';
 import type { MirrorRelease } from './mirror-records';
-import type { EventEvaluation, GuardVerdict } from './sync-records';
+import type { EventEvaluation, GuardVerdict, PlacedEvent } from './sync-records';
 
 type Detect = (event: CalendarEvent, context: DetectionContext) => EventEvaluation;
 type Infer = (event: CalendarEvent, context: DetectionContext) => ShiftInference;
@@ -21,11 +21,11 @@ export interface IdentityPort {
   /** The name under which an event and its stored records are matched. */
   identityOf(provider: CalendarProviderId, externalId: string): string;
   /** Of several copies, the one with the smaller rank speaks. */
-  rank(event: CalendarEvent): number;
+  rank(event: Pick<CalendarEvent, 'provider'>): number;
   /** Whether another source still holds a copy of an event that one source lost. */
   heldElsewhere(provider: CalendarProviderId, externalId: string): boolean;
-  /** The keys of those copies: the shift of the lost event belongs to them from then on. */
-  holdersOf?(provider: CalendarProviderId, externalId: string): readonly EventKey[];
+  /** Those copies: the records of the lost event go on with them. */
+  holdersOf?(provider: CalendarProviderId, externalId: string): readonly PlacedEvent[];
 }
 
 /** How a run remembers what the calendars held, and what it makes of missing events. */

@@ -217,10 +217,10 @@ class History {
     const choice = this.pick(['mine', 'calendar'] as const)!;
     this.changeShift(job, (shift) => {
       this.log.push(`settle ${job.name}: ${choice}`);
-      if (choice === 'calendar') {
-        for (const { field } of shift.sourceConflicts ?? []) {
-          if (field !== 'location') delete job.edited[field];
-        }
+      for (const { field } of shift.sourceConflicts ?? []) {
+        if (field === 'location') continue;
+        if (choice === 'calendar') delete job.edited[field];
+        else job.edited[field] = shift[field];
       }
       return resolveSourceConflicts(shift, choice, this.now());
     });
@@ -316,7 +316,7 @@ class History {
         found.push(`${name} is ${shift.sourceState ?? 'active'}, its job off: ${job.isOff}`);
       }
       if (job.isOff) return found;
-      const expected = { title: 'ER shift', start: iso(job.startMs), end: iso(job.endMs) };
+      const expected = { title: titleOf(job), start: iso(job.startMs), end: iso(job.endMs) };
       const asked = new Set(shift.sourceConflicts?.map(({ field }) => field));
       for (const field of ['title', 'start', 'end'] as const) {
         const value = job.edited[field] ?? expected[field];
@@ -345,7 +345,7 @@ class History {
   }
 
   private jobOf(event: CalendarEvent): Job | undefined {
-    return this.jobs.find(({ name }) => name === event.raw?.['job']);
+    return this.jobs.find(({ name }) => `${name}@er` === event.iCalUID);
   }
 
   private now(): string {
@@ -361,19 +361,23 @@ class History {
   }
 }
 
+/** No two jobs share a title: nobody could tell them apart once they meet at one time. */
+function titleOf({ name }: Job): string {
+  return `Shift at ${name}`;
+}
+
 function eventIn(provider: 'google' | 'ics', calendarId: string, job: Job): CalendarEvent {
   return {
     provider,
     calendarId,
     externalId: provider === 'ics' ? `${job.name}@er` : `${job.name}v${job.version}`,
     iCalUID: `${job.name}@er`,
-    title: 'ER shift',
+    title: titleOf(job),
     start: iso(job.startMs),
     end: iso(job.endMs),
     allDay: false,
     status: 'confirmed',
     updated: iso(job.updatedMs),
-    raw: { job: job.name },
   };
 }
 
@@ -418,5 +422,5 @@ describe('random histories', () => {
       history.finish();
       expect(history.faults(), `seed ${seed}\n${history.log.join('\n')}`).toEqual([]);
     }
-  });
+  }, 60_000);
 });

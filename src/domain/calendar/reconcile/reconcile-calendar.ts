@@ -11,9 +11,15 @@ import {
 } from '../policy';
 import type { SyncNotice } from '../records';
 import { groupEvents, PLAIN_IDENTITY } from './event-groups';
-import { linkShift, reconcileGroup, removeEvent, tellPastRemoval } from './group-updates';
+import {
+  keepEvent,
+  reconcileGroup,
+  removeEvent,
+  tellPastRemoval,
+  withdrawCandidates,
+} from './group-updates';
 import { lastById } from './last-by-id';
-import { mirrorKeyOf } from './mirror-records';
+import { mirrorKeyOf, type SnapshotCalendar } from './mirror-records';
 import { mergePastNotices } from './past-shift-changes';
 import { defaultPorts, type IdentityPort, type ReconcilePorts, type RunPorts } from './ports';
 import { planRemovals } from './removal-plan';
@@ -67,8 +73,15 @@ export function reconcileWithPorts(
     frozenPast,
     identity,
   );
-  const isStale = staleCopyTest(events, mirror ?? [], run.lastSeen);
-  const followed = events.filter((event) => !plan.held.has(mirrorKeyOf(event)));
+  const isHeld = (calendar: SnapshotCalendar) => plan.held.has(mirrorKeyOf(calendar));
+  const isStale = staleCopyTest(
+    events,
+    mirror ?? [],
+    run.lastSeen,
+    snapshot?.calendars.filter((calendar) => !isHeld(calendar)) ?? [],
+    (event) => identity.rank(event),
+  );
+  const followed = events.filter((event) => !isHeld(event));
   for (const group of groupEvents(followed, withJoins(identity, plan.joins))) {
     if (plan.deferred.has(group.identity)) continue;
     reconcileGroup(run, group, plan.relinks.get(group.identity), isStale, plan.vanished);
@@ -81,7 +94,10 @@ export function reconcileWithPorts(
     tellPastRemoval(run, nameOf(provider, event.externalId));
   }
 
-  for (const { shift, keys } of plan.kept) linkShift(run, shift, keys);
+  for (const { missing, copies } of plan.kept) {
+    keepEvent(run, missing, nameOf(missing.provider, missing.event.externalId), copies);
+  }
+  withdrawCandidates(run, plan.outlived);
 
   const patch = patchOf(run.changes);
   if (mirror !== undefined && snapshot !== undefined) {

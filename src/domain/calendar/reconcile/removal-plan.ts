@@ -1,15 +1,21 @@
 import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import type { FrozenPastPolicy } from '../policy';
-import { identityOf, type EventKey } from '../records';
+import { identityOf } from '../records';
 import type { EventGroup } from './event-groups';
 import { mergeLinks } from './event-links';
 import { isFrozen } from './frozen-past';
-import { mirrorKeyOf, type MirroredEvent, type MirrorHold } from './mirror-records';
+import {
+  mirrorKeyOf,
+  type CalendarMirror,
+  type CalendarSnapshot,
+  type MirroredEvent,
+  type MirrorHold,
+} from './mirror-records';
 import { findMoves, targetMatcher, type Move } from './moved-events';
 import { once } from './once';
 import type { IdentityPort, MirrorPort } from './ports';
-import type { CalendarDiff, MissingEvent, SyncState } from './sync-records';
+import type { CalendarDiff, MissingEvent, PlacedEvent, SyncState } from './sync-records';
 
 /** A shift that follows its vanished event to a new one. */
 export type Relink = { shift: Shift; from: MissingEvent; to: CalendarEvent };
@@ -30,13 +36,15 @@ export type RemovalPlan = {
   pastRemovals: MissingEvent[];
   /** The identities of all events that are gone from their own calendar. */
   vanished: Set<string>;
-  /** Shifts that lost one event and stay because of its copies, with the keys of those. */
-  kept: { shift: Shift; keys: readonly EventKey[] }[];
+  /** Those of them for whose copies another record speaks. */
+  outlived: string[];
+  /** Events that live on in other sources, with their copies there. */
+  kept: { missing: MissingEvent; copies: readonly PlacedEvent[] }[];
 };
 
 export function planRemovals(
   mirrorPort: MirrorPort,
-  state: Pick<SyncState, 'mirror' | 'snapshot'>,
+  state: Pick<SyncState, 'mirror' | 'snapshot' | 'rules'>,
   groups: readonly EventGroup[],
   shiftOf: (identity: string) => Shift | undefined,
   now: string,
@@ -52,6 +60,7 @@ export function planRemovals(
     awaited: [],
     pastRemovals: [],
     vanished: new Set(),
+    outlived: [],
     kept: [],
   };
   const { mirror, snapshot } = state;
@@ -88,16 +97,23 @@ export function planRemovals(
   );
   const movedShifts = new Set(moves.map(({ shift }) => shift.id));
   const successorsOf = once(() => targetMatcher(vanished, groups, () => true));
+  const unread = once(() => unreadIdentities(mirror, snapshot, state.rules.calendarIds));
   const isGone = (missing: MissingEvent) => {
     const { provider, event } = missing;
+    if (unread().has(identityOf(provider, event.externalId))) return false;
     const shift = shiftOfMissing(missing);
     if (shift !== undefined && movedShifts.has(shift.id)) return false;
-    if (present.has(nameOf(provider, event.externalId))) return false;
+    const name = nameOf(provider, event.externalId);
+    if (present.has(name)) {
+      const own = identityOf(provider, event.externalId);
+      if (name !== own) plan.outlived.push(own);
+      return false;
+    }
     if (!identity.heldElsewhere(provider, event.externalId)) return true;
     // What only waits for review is not worth holding once its event was made anew.
-    if (shift === undefined) return successorsOf()(missing).length > 0;
-    const keys = identity.holdersOf?.(provider, event.externalId);
-    if (keys !== undefined) plan.kept.push({ shift, keys });
+    if (shift === undefined && successorsOf()(missing).length > 0) return true;
+    const copies = identity.holdersOf?.(provider, event.externalId) ?? [];
+    plan.kept.push({ missing, copies });
     return false;
   };
 
@@ -122,6 +138,29 @@ export function planRemovals(
     }
   }
   return plan;
+}
+
+/**
+ * The events of calendars that weren't read from beginning to end. One that was dragged there is
+ * gone from its old calendar only.
+ */
+function unreadIdentities(
+  mirror: readonly CalendarMirror[],
+  snapshot: CalendarSnapshot,
+  selectedIds: readonly string[],
+): Set<string> {
+  const read = new Set(snapshot.calendars.map(mirrorKeyOf));
+  return new Set(
+    mirror
+      .filter(
+        (calendar) =>
+          !read.has(mirrorKeyOf(calendar)) &&
+          (selectedIds.length === 0 || selectedIds.includes(calendar.calendarId)),
+      )
+      .flatMap(({ provider, events }) =>
+        events.map(({ externalId }) => identityOf(provider, externalId)),
+      ),
+  );
 }
 
 /**

@@ -1,4 +1,5 @@
 import type { Shift } from '../../records/shift';
+import { ShiftEditableFieldSchema, type SourceConflict } from '../records';
 import { retimes, SOURCE_FIELDS, withSourceDates } from './source-fields';
 
 /** Settles what the user and the calendar disagree about: with the user's values or with its. */
@@ -10,7 +11,7 @@ export function resolveSourceConflicts(
   if (shift.sourceState !== 'changed') return shift;
   const { sourceConflicts = [], ...rest } = shift;
   const settled: Shift = { ...rest, sourceState: 'active', updatedAt: now };
-  if (choice === 'mine') return settled;
+  if (choice === 'mine') return withOwnFields(settled, sourceConflicts);
 
   const fields: ReadonlySet<string> = new Set(sourceConflicts.map(({ field }) => field));
   const taken = retimes(fields) ? withSourceDates(settled, undefined) : { ...settled };
@@ -23,4 +24,16 @@ export function resolveSourceConflicts(
     else if (field === 'location') delete taken.location;
   }
   return taken;
+}
+
+/** A time that was only kept because the other one was edited is now the user's choice too. */
+function withOwnFields(shift: Shift, conflicts: readonly SourceConflict[]): Shift {
+  const { userEditedFields } = shift;
+  const kept = conflicts.filter(({ field }) => userEditedFields?.includes(field) === false);
+  if (userEditedFields === undefined || kept.length === 0) return shift;
+  const own = new Set([...userEditedFields, ...kept.map(({ field }) => field)]);
+  return {
+    ...shift,
+    userEditedFields: ShiftEditableFieldSchema.options.filter((field) => own.has(field)),
+  };
 }

@@ -151,12 +151,17 @@ function joinLinkedEvents(
   for (const anchor of anchors.values()) {
     for (const key of anchor.links) {
       const identity = identityByKey.get(key);
-      if (identity === undefined || anchors.get(identity)?.tier === 0) continue;
+      const own = identity === undefined ? undefined : anchors.get(identity);
+      if (identity === undefined || (own?.tier === 0 && stands(own, anchor))) continue;
       const other = owners.get(identity);
       if (other === undefined || inOrder(anchor, other) < 0) owners.set(identity, anchor);
     }
   }
   for (const [identity, owner] of owners) groups.unite(identity, owner.identity);
+}
+
+function stands(own: StoredAnchor, other: StoredAnchor): boolean {
+  return (own.ended ?? 0) <= (other.ended ?? 0);
 }
 
 /** The phone calendars of Google accounts that the app reads directly. */

@@ -1,4 +1,5 @@
-import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
+import type { CalendarProviderId } from '../../records/calendar-event';
+import type { AssignmentSuggestion, CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { compareText } from '../../text/compare-text';
 import type { SourceDedupePolicy } from '../policy';
@@ -14,7 +15,8 @@ export type Anchor = {
   provider: CalendarProviderId;
   /** A shift comes before a candidate, a suggestion and a fetched event. */
   tier: 0 | 1 | 2 | 3;
-  deleted?: boolean;
+  /** Among equals, a record that stands comes before a cancelled and a deleted one. */
+  ended?: 0 | 1 | 2;
 };
 
 /** The stored records of one identity, as one anchor. */
@@ -31,7 +33,7 @@ export function anchorOrder(
 ): (a: Anchor, b: Anchor) => number {
   return (a, b) =>
     a.tier - b.tier ||
-    Number(a.deleted === true) - Number(b.deleted === true) ||
+    (a.ended ?? 0) - (b.ended ?? 0) ||
     rankOf(a.provider) - rankOf(b.provider) ||
     compareText(a.identity, b.identity);
 }
@@ -48,17 +50,18 @@ export function storedAnchorsOf(
     if (externalId === undefined || source === 'manual') continue;
     const identity = identityOf(source, externalId);
     const other = anchors.get(identity);
-    if (other?.deleted === false && shift.deletedAt !== undefined) continue;
+    const ended = endedOf(shift);
+    if (other !== undefined && (other.ended ?? 0) < ended) continue;
     anchors.set(identity, {
       identity,
       provider: source,
       tier: 0,
-      deleted: shift.deletedAt !== undefined,
+      ended,
       links: shift.sourceLinks ?? [],
       copies: once(() => [copyOf(identity, source, eventValuesOf(shift), dedupe)]),
     });
   }
-  const addRecord = ({ event }: { event: CalendarEvent }, tier: 1 | 2) => {
+  const addRecord = ({ event, status }: CandidateShift | AssignmentSuggestion, tier: 1 | 2) => {
     const { provider, externalId } = event;
     const identity = identityOf(provider, externalId);
     const other = anchors.get(identity);
@@ -70,11 +73,17 @@ export function storedAnchorsOf(
       const known = other?.copies() ?? [];
       return seen === undefined ? known : [...known, copyOf(identity, provider, seen, dedupe)];
     });
-    anchors.set(identity, { ...(other ?? { identity, provider, tier, links: [] }), copies });
+    const anchor = other ?? { identity, provider, tier, ended: status === 'removed' ? 1 : 0, links: [] };
+    anchors.set(identity, { ...anchor, copies });
   };
   for (const candidate of state.candidates) addRecord(candidate, 1);
   for (const suggestion of state.assignmentSuggestions ?? []) addRecord(suggestion, 2);
   return anchors;
+}
+
+function endedOf({ deletedAt, sourceState }: Shift): 0 | 1 | 2 {
+  if (deletedAt !== undefined) return 2;
+  return sourceState === 'cancelled' ? 1 : 0;
 }
 
 function eventValuesOf({ title, start, end, sourceDates }: Shift) {

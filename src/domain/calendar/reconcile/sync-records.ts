@@ -38,21 +38,24 @@ export const CalendarFailureSchema = z.object({
 });
 export type CalendarFailure = z.infer<typeof CalendarFailureSchema>;
 
-/** An event that a calendar held at its last complete read and that a run did not find. */
-export const MissingEventSchema = z.object({
+/** The last-seen copy of an event together with the calendar that held it. */
+export const PlacedEventSchema = z.object({
   key: EventKeySchema,
   provider: CalendarProviderIdSchema,
   calendarId: z.string(),
   event: MirroredEventSchema,
 });
-export type MissingEvent = z.infer<typeof MissingEventSchema>;
+export type PlacedEvent = z.infer<typeof PlacedEventSchema>;
+
+/** An event that a calendar held at its last complete read and that a run did not find. */
+export type MissingEvent = PlacedEvent;
 
 /** One mirrored calendar compared with what a run found in it. */
 export const CalendarDiffSchema = z.object({
   mirror: CalendarMirrorSchema,
   /** How many of its events were compared. */
   mirrored: z.int().min(0),
-  missing: z.array(MissingEventSchema),
+  missing: z.array(PlacedEventSchema),
 });
 export type CalendarDiff = z.infer<typeof CalendarDiffSchema>;
 

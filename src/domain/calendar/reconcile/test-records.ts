@@ -65,8 +65,11 @@ export function contextAt(now: string = NOW): RunContext {
   };
 }
 
-/** Takes every event for a shift, so that tests are about calendars and not about detection. */
+/** Takes every living event for a shift, so that tests are about calendars and not about detection. */
 export const EVERY_EVENT_IS_A_SHIFT: ReconcilePorts = {
-  detect: () => ({ isCandidate: true, score: 0.8, reasons: [] }),
+  detect: ({ status }) =>
+    status === 'cancelled'
+      ? { isCandidate: false, score: 0, reasons: [] }
+      : { isCandidate: true, score: 0.8, reasons: [] },
   infer: () => ({}),
 };

@@ -4,22 +4,23 @@ import { eventKey, identityOf, type EventKey } from '../records';
 import { copyMatcher, copyOf, type EventCopy } from './event-copies';
 import {
   mirroredEventKey,
+  mirroredEventOf,
   mirrorKeyOf,
   type CalendarMirror,
   type SnapshotCalendar,
 } from './mirror-records';
 import { once } from './once';
 import { anchorOrder, type StoredAnchor } from './stored-anchors';
-import type { SyncState } from './sync-records';
+import type { PlacedEvent, SyncState } from './sync-records';
 
-type Vanished = { copy: EventCopy; key: EventKey };
+type KnownEvent = PlacedEvent & { copy: EventCopy };
 
 /** What is known of events that completely read calendars no longer hold. */
 export type VanishedEvents = {
   /** The identity of the stored record that a vanished event stood for. */
   nameOf: (identity: string) => string | undefined;
   /** The copies of the event that other sources still have. */
-  holdersOf: (identity: string) => EventKey[];
+  holdersOf: (identity: string) => PlacedEvent[];
 };
 
 /** Most runs lose no event, so everything here is made when first asked for. */
@@ -34,7 +35,7 @@ export function vanishedEvents(
 ): VanishedEvents {
   const read = new Set(state.snapshot?.calendars.map(mirrorKeyOf));
   const connected = new Set(state.connected?.map(mirrorKeyOf));
-  const unfetchedOf = (isWanted: (calendar: string) => boolean): Vanished[] =>
+  const unfetchedOf = (isWanted: (calendar: string) => boolean): KnownEvent[] =>
     (state.mirror ?? [])
       .filter((calendar) => isWanted(mirrorKeyOf(calendar)))
       .flatMap((calendar) => unfetchedIn(calendar, isFetched, dedupe));
@@ -50,13 +51,20 @@ export function vanishedEvents(
     const unread = unfetchedOf((calendar) => connected.has(calendar) && !read.has(calendar));
     const living = events.filter(({ status }) => status !== 'cancelled');
     const copies = [...copiesOf(living).values(), ...unread.map(({ copy }) => copy)];
-    const keyed: [string, EventKey][] = [
-      ...living.map(pair),
-      ...unread.map(({ copy, key }): [string, EventKey] => [copy.identity, key]),
+    const placed: PlacedEvent[] = [
+      ...living.map((event) => ({
+        key: eventKey(event),
+        provider: event.provider,
+        calendarId: event.calendarId,
+        event: mirroredEventOf(event),
+      })),
+      ...unread,
     ];
     return {
-      keys: new Set(keyed.map(([, key]) => key)),
-      keyOf: new Map(keyed),
+      byKey: new Map(placed.map((one) => [one.key, one])),
+      byIdentity: new Map(
+        placed.map((one) => [identityOf(one.provider, one.event.externalId), one]),
+      ),
       matchesOf: copyMatcher(copies, dedupe),
     };
   });
@@ -66,7 +74,7 @@ export function vanishedEvents(
   const nameOf = remember((identity) => {
     const event = vanished().get(identity);
     const own = anchors.get(identity);
-    if (event === undefined || (own?.tier === 0 && own.deleted !== true)) return undefined;
+    if (event === undefined || (own?.tier === 0 && own.ended !== 2)) return undefined;
     return anchorsOf()(event)
       .filter((anchor) => anchor.identity !== identity)
       .sort(inOrder)[0]?.identity;
@@ -76,30 +84,29 @@ export function vanishedEvents(
     holdersOf: remember((identity) => {
       const event = vanished().get(identity);
       if (event === undefined) return [];
-      const { keys, keyOf, matchesOf } = present();
-      const alike = matchesOf(event.copy).flatMap((copy) => keyOf.get(copy.identity) ?? []);
+      const { byKey, byIdentity, matchesOf } = present();
       const record = anchors.get(nameOf(identity) ?? identity);
-      const linked = record?.links.filter((key) => key !== event.key && keys.has(key)) ?? [];
-      return [...alike, ...linked];
+      return [
+        ...matchesOf(event.copy).flatMap((copy) => byIdentity.get(copy.identity) ?? []),
+        ...(record?.links ?? [])
+          .filter((key) => key !== event.key)
+          .flatMap((key) => byKey.get(key) ?? []),
+      ];
     }),
   };
-}
-
-function pair(event: CalendarEvent): [identity: string, key: EventKey] {
-  return [identityOf(event.provider, event.externalId), eventKey(event)];
 }
 
 function unfetchedIn(
   calendar: CalendarMirror,
   isFetched: (identity: string) => boolean,
   dedupe: SourceDedupePolicy,
-): Vanished[] {
-  const { provider } = calendar;
+): KnownEvent[] {
+  const { provider, calendarId } = calendar;
   return calendar.events.flatMap((event) => {
     const identity = identityOf(provider, event.externalId);
     if (isFetched(identity)) return [];
     const copy = copyOf(identity, provider, event, dedupe);
-    return [{ copy, key: mirroredEventKey(calendar, event) }];
+    return [{ copy, key: mirroredEventKey(calendar, event), provider, calendarId, event }];
   });
 }
 
@@ -107,7 +114,7 @@ function unfetchedIn(
 function anchorFinder(
   anchors: ReadonlyMap<string, StoredAnchor>,
   dedupe: SourceDedupePolicy,
-): (event: Vanished) => StoredAnchor[] {
+): (event: KnownEvent) => StoredAnchor[] {
   const byKey = new Map<EventKey, Set<string>>();
   for (const { identity, links } of anchors.values()) {
     for (const key of links) byKey.set(key, (byKey.get(key) ?? new Set()).add(identity));

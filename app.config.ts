@@ -4,10 +4,80 @@ import type { ConfigContext, ExpoConfig } from 'expo/config';
 const ROUTES = { app: 'src/routes', gallery: 'tests/gallery/routes' };
 
 function routesRoot(): string {
-  const chosen = process.env.VELNO_ROUTES ?? 'app';
+  const chosen: string = process.env.VELNO_ROUTES ?? 'app';
   if (chosen === 'app' || chosen === 'gallery') return ROUTES[chosen];
   throw new Error(`VELNO_ROUTES must be "app" or "gallery", not "${chosen}".`);
 }
+
+const ADDRESS = /^https:\/\/[^\s/?#]+(\/[^\s/?#]+)*$/;
+const EMAIL = /^\S+@\S+\.\S+$/;
+
+type Setting = {
+  readonly variable: string;
+  /** What a value must be, in words and as a pattern. Without it, the app itself sees to it. */
+  readonly must?: readonly [string, RegExp];
+  /** Never shown, not even when it is wrong. */
+  readonly secret?: true;
+};
+
+// What the app knows of the world around it. src/services/config reads these by the same names, and
+// has the values of those that the build doesn't set.
+const SETTINGS: Readonly<Record<string, Setting>> = {
+  serverUrl: {
+    variable: 'VELNO_SERVER_URL',
+    must: [
+      'an https address without a slash at its end, or http://localhost',
+      new RegExp(`${ADDRESS.source}|^http://localhost(:[0-9]+)?$`),
+    ],
+  },
+  websiteUrl: {
+    variable: 'VELNO_WEBSITE_URL',
+    must: ['an https address without a slash at its end', ADDRESS],
+  },
+  privacyUrl: {
+    variable: 'VELNO_PRIVACY_URL',
+    must: ['an https address without a slash at its end', ADDRESS],
+  },
+  contactEmail: { variable: 'VELNO_CONTACT_EMAIL', must: ['an e-mail address', EMAIL] },
+  reportsUrl: {
+    variable: 'VELNO_REPORTS_URL',
+    must: ['https:// and a host, with nothing after it', /^https:\/\/[^\s/?#]+$/],
+  },
+  reportsKey: {
+    variable: 'VELNO_REPORTS_KEY',
+    must: [
+      '12 hexadecimal digits, a colon and 32 hexadecimal digits',
+      /^[0-9a-f]{12}:[0-9a-f]{32}$/,
+    ],
+    secret: true,
+  },
+  buildId: { variable: 'VELNO_BUILD_ID', must: ['8 hexadecimal digits', /^[0-9a-f]{8}$/] },
+  googleWebClientId: { variable: 'VELNO_GOOGLE_WEB_CLIENT_ID' },
+  googleIosClientId: { variable: 'VELNO_GOOGLE_IOS_CLIENT_ID' },
+  microsoftClientId: { variable: 'VELNO_MICROSOFT_CLIENT_ID' },
+  signInProvider: {
+    variable: 'VELNO_SIGN_IN_PROVIDER',
+    must: ['"workos", "dev" or "demo"', /^\s*(workos|dev|demo)\s*$/i],
+  },
+  reviewDemoEmail: {
+    variable: 'VELNO_REVIEW_DEMO_EMAIL',
+    must: ['an e-mail address', EMAIL],
+  },
+  reviewDemoPassword: { variable: 'VELNO_REVIEW_DEMO_PASSWORD', secret: true },
+};
+
+function settingValue({ variable, must, secret }: Setting): string | undefined {
+  const value: string | undefined = process.env[variable];
+  if (!value || !must) return value;
+  const [words, pattern] = must;
+  if (pattern.test(value)) return value;
+  throw new Error(`${variable} must be ${words}${secret ? '.' : `, not "${value}".`}`);
+}
+
+const settings = () =>
+  Object.fromEntries(
+    Object.entries(SETTINGS).map(([name, setting]) => [name, settingValue(setting)]),
+  );
 
 export default (_: ConfigContext): ExpoConfig => ({
   name: 'Velno',
@@ -30,4 +100,5 @@ export default (_: ConfigContext): ExpoConfig => ({
     'expo-font',
   ],
   experiments: { typedRoutes: false },
+  extra: settings(),
 });

@@ -1,4 +1,5 @@
 // Reports of failures: scrubbed, limited in number, and sent only with the user's consent.
+export { installErrorReporting } from './install';
 export {
   errorReportingConfigured,
   reportBoundaryError,

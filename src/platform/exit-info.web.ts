@@ -1,0 +1,5 @@
+import type { ExitInfo } from './exit-info.types';
+
+export const exitInfo: ExitInfo = {
+  getExitReasons: async () => [],
+};

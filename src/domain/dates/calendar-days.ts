@@ -1,14 +1,14 @@
 import type { DateKey } from '../values/date-key';
 
-const DATE_KEY_FORM = /^\d{4}-\d{2}-\d{2}$/;
+const DATE_KEY_FORM = /^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/;
 const DAY_MS = 86_400_000;
 
 /** Whether the text is a date of the calendar, written as "YYYY-MM-DD". */
 export function isValidDateKey(text: string): boolean {
   if (!DATE_KEY_FORM.test(text)) return false;
-  const time = Date.parse(text);
-  // The parser carries 30 February over into March, so the date must read back as it was written.
-  return !Number.isNaN(time) && new Date(time).toISOString().startsWith(text);
+  const day = Number(text.slice(8));
+  // Every month has 28 days. A later one that it lacks becomes a day of the next month.
+  return day <= 28 || new Date(text).getUTCDate() === day;
 }
 
 // Days are counted between UTC midnights: there a change of the clocks adds or loses no day.

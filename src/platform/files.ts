@@ -1,4 +1,4 @@
-import { Directory, File, Paths } from 'expo-file-system';
+import { Directory, File, FileMode, Paths } from 'expo-file-system';
 import { moveAsync } from 'expo-file-system/legacy';
 
 import type { Files } from './files.types';
@@ -16,6 +16,11 @@ function makeParentOf(uri: string): void {
   new File(uri).parentDirectory.create({ intermediates: true, idempotent: true });
 }
 
+function entriesOf(uri: string): (Directory | File)[] {
+  const directory = new Directory(uri);
+  return directory.exists ? directory.list() : [];
+}
+
 export const files: Files = {
   documentDirectory: directoryUri(Paths.document),
   cacheDirectory: directoryUri(Paths.cache),
@@ -26,6 +31,15 @@ export const files: Files = {
 
   async readBytes(uri) {
     return new File(uri).bytes();
+  },
+
+  async readStart(uri, length) {
+    const handle = new File(uri).open(FileMode.ReadOnly);
+    try {
+      return handle.readBytes(length);
+    } finally {
+      handle.close();
+    }
   },
 
   async writeText(uri, text) {
@@ -67,12 +81,15 @@ export const files: Files = {
   },
 
   async list(uri) {
-    const directory = new Directory(uri);
-    if (!directory.exists) return [];
-    return directory
-      .list()
+    return entriesOf(uri)
       .filter((entry) => entry instanceof File)
       .map((file) => file.name);
+  },
+
+  async listFolders(uri) {
+    return entriesOf(uri)
+      .filter((entry) => entry instanceof Directory)
+      .map((folder) => folder.name);
   },
 
   async info(uri) {

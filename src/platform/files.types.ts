@@ -13,6 +13,8 @@ export interface Files {
   /** Rejects when the file is missing, as `readBytes` does. */
   readText(uri: string): Promise<string>;
   readBytes(uri: string): Promise<Uint8Array<ArrayBuffer>>;
+  /** Reads only so many bytes, or all that a shorter file has. */
+  readStart(uri: string, length: number): Promise<Uint8Array<ArrayBuffer>>;
   /** Creates the file, and its directory, when missing; replaces its whole content otherwise. */
   writeText(uri: string, text: string): Promise<void>;
   writeBytes(uri: string, bytes: Uint8Array<ArrayBuffer>): Promise<void>;
@@ -23,6 +25,8 @@ export interface Files {
   remove(uri: string): Promise<void>;
   /** Names of the files, not the folders, right inside the directory; none when it is missing. */
   list(directoryUri: string): Promise<readonly string[]>;
+  /** Names of the folders right inside the directory; none when it is missing. */
+  listFolders(directoryUri: string): Promise<readonly string[]>;
   /** Null when there is no such file. */
   info(uri: string): Promise<FileInfo | null>;
   /** Makes missing parents too. Does nothing when the directory exists. */

@@ -34,6 +34,14 @@ function inside(directoryUri: string): IDBKeyRange {
   return IDBKeyRange.bound(directoryUri, `${directoryUri}\uffff`);
 }
 
+/** The paths of all files below the directory, without its own. */
+async function pathsBelow(directoryUri: string): Promise<string[]> {
+  const keys = await transact('files', 'readonly', (store) =>
+    store.getAllKeys(inside(directoryUri)),
+  );
+  return keys.map((key) => String(key).slice(directoryUri.length));
+}
+
 /** Files live in the browser's database under their URI; a directory is there when a file is. */
 export const files: Files = {
   documentDirectory: 'file:///document/',
@@ -47,6 +55,10 @@ export const files: Files = {
     const file = await read(uri);
     if (!file) throw missing(uri);
     return file.bytes;
+  },
+
+  async readStart(uri, length) {
+    return (await files.readBytes(uri)).slice(0, length);
   },
 
   async writeText(uri, text) {
@@ -77,12 +89,12 @@ export const files: Files = {
   },
 
   async list(directoryUri) {
-    const keys = await transact('files', 'readonly', (store) =>
-      store.getAllKeys(inside(directoryUri)),
-    );
-    return keys
-      .map((key) => String(key).slice(directoryUri.length))
-      .filter((name) => !name.includes('/'));
+    return (await pathsBelow(directoryUri)).filter((path) => !path.includes('/'));
+  },
+
+  async listFolders(directoryUri) {
+    const nested = (await pathsBelow(directoryUri)).filter((path) => path.includes('/'));
+    return [...new Set(nested.map((path) => path.slice(0, path.indexOf('/'))))];
   },
 
   async info(uri) {

@@ -46,6 +46,8 @@ describe('files', () => {
     await files.writeBytes(`${files.cacheDirectory}list-of-others`, bytes('kept'));
 
     expect(await files.list(root)).toEqual(['a', 'b']);
+    expect(await files.listFolders(root)).toEqual(['deeper']);
+    expect(await files.readStart(`${root}b`, 2)).toEqual(bytes('12'));
     expect(await files.info(`${root}b`)).toMatchObject({ size: 5 });
 
     await files.remove(root);

@@ -1,0 +1,5 @@
+import type { ImageSources } from './image-source.types';
+
+export const imageSources: ImageSources = {
+  open: async (uri) => ({ uri, release() {} }),
+};

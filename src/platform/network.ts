@@ -7,9 +7,9 @@ const TYPES: Record<ExpoNetwork.NetworkStateType, NetworkType> = {
   UNKNOWN: 'unknown',
   CELLULAR: 'cellular',
   WIFI: 'wifi',
-  BLUETOOTH: 'other',
+  BLUETOOTH: 'bluetooth',
   ETHERNET: 'ethernet',
-  WIMAX: 'other',
+  WIMAX: 'wimax',
   VPN: 'other',
   OTHER: 'other',
 };

@@ -1,4 +1,12 @@
-export type NetworkType = 'none' | 'wifi' | 'cellular' | 'ethernet' | 'other' | 'unknown';
+export type NetworkType =
+  | 'none'
+  | 'wifi'
+  | 'ethernet'
+  | 'cellular'
+  | 'bluetooth'
+  | 'wimax'
+  | 'other'
+  | 'unknown';
 
 export type NetworkState = {
   readonly type: NetworkType;

@@ -1,19 +1,22 @@
 import type { Cents } from '../values/cents';
 import { normalizeCurrency } from './currencies';
 
-const amountFormatter = new Intl.NumberFormat('en-US', {
-  minimumFractionDigits: 2,
-  maximumFractionDigits: 2,
-});
-
 // A formatter is slow to make on a phone, and a list of receipts shows many amounts.
-const currencyFormatters = new Map<string, Intl.NumberFormat>();
+const formatters = new Map<string, Intl.NumberFormat>();
 
-function currencyFormatter(code: string): Intl.NumberFormat {
-  let formatter = currencyFormatters.get(code);
+/** Stands for an amount without a currency. */
+const PLAIN = 'plain';
+
+function formatterFor(code: string): Intl.NumberFormat {
+  let formatter = formatters.get(code);
   if (!formatter) {
-    formatter = new Intl.NumberFormat('en-US', { style: 'currency', currency: code });
-    currencyFormatters.set(code, formatter);
+    formatter = new Intl.NumberFormat(
+      'en-US',
+      code === PLAIN
+        ? { minimumFractionDigits: 2, maximumFractionDigits: 2 }
+        : { style: 'currency', currency: code },
+    );
+    formatters.set(code, formatter);
   }
   return formatter;
 }
@@ -22,8 +25,8 @@ function currencyFormatter(code: string): Intl.NumberFormat {
 export function formatCents(cents: Cents, currency = 'USD'): string {
   const code = normalizeCurrency(currency);
   // The platform refuses any other text, and a stored receipt may hold one such as "EURO".
-  if (!/^[A-Z]{3}$/.test(code)) return `${currency} ${format(amountFormatter, cents)}`;
-  return format(currencyFormatter(code), cents);
+  if (!/^[A-Z]{3}$/.test(code)) return `${currency} ${format(formatterFor(PLAIN), cents)}`;
+  return format(formatterFor(code), cents);
 }
 
 function format(formatter: Intl.NumberFormat, cents: Cents): string {

@@ -1,9 +1,10 @@
 import { defineConfig } from '@playwright/test';
-// @ts-expect-error A script of ours without types.
 import { findBrowser } from './scripts/browser.mjs';
 
 const APP = 4173;
 const GALLERY = 4174;
+/** A gallery that is served already: its pages are tested without building and serving the rest. */
+const servedGallery = process.env.VELNO_GALLERY_URL;
 
 const serve = (folder: string, port: number) => ({
   command: `node scripts/serve.mjs ${folder} ${port}`,
@@ -32,7 +33,11 @@ export default defineConfig({
   },
   projects: [
     { name: 'app', testDir: 'tests/e2e', use: { baseURL: `http://localhost:${APP}` } },
-    { name: 'gallery', testDir: 'tests/gallery', use: { baseURL: `http://localhost:${GALLERY}` } },
+    {
+      name: 'gallery',
+      testDir: 'tests/gallery',
+      use: { baseURL: servedGallery ?? `http://localhost:${GALLERY}` },
+    },
   ],
-  webServer: [serve('dist/web', APP), serve('dist/gallery', GALLERY)],
+  webServer: servedGallery ? [] : [serve('dist/web', APP), serve('dist/gallery', GALLERY)],
 });

@@ -128,5 +128,12 @@ const styles = themedStyles(() => ({
   default: type.body,
   action: { ...type.body, color: colors.primary },
   destructive: { ...type.body, color: colors.danger },
-  value: { fontSize: 16, color: colors.muted, textAlign: 'right', flexShrink: 1 },
+  // A long value wraps rather than squeeze the label out.
+  value: {
+    maxWidth: '60%',
+    flexShrink: 1,
+    fontSize: 16,
+    textAlign: 'right',
+    color: colors.muted,
+  },
 }));

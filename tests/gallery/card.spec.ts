@@ -1,0 +1,27 @@
+import { expect, test } from '@playwright/test';
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/card');
+});
+
+test('reads a row as one button, and a row without an action as texts', async ({ page }) => {
+  await page.getByRole('button', { name: 'United Airlines, Mar 4 · Flight, $412.60' }).click();
+  await expect(page.getByText('Opened the flight')).toBeVisible();
+  await page.getByRole('button', { name: 'See all: Receipts' }).click();
+  await expect(page.getByText('Opened all receipts')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Locked by a sent report' })).toHaveCount(0);
+});
+
+test('frames a row that stands alone, and not one in a list', async ({ page }) => {
+  const corner = (name: string) => page.getByRole('button', { name });
+  await expect(corner('United Airlines')).toHaveCSS('border-top-width', '0px');
+  await expect(corner('Texas medical license')).not.toHaveCSS('border-top-width', '0px');
+});
+
+test('shows what a label hides only once it is opened', async ({ page }) => {
+  const label = page.getByRole('button', { name: 'How this is worked out' });
+  await expect(page.getByText(/Five 12-hour shifts/)).toBeHidden();
+  await label.click();
+  await expect(label).toHaveAttribute('aria-expanded', 'true');
+  await expect(page.getByText(/Five 12-hour shifts/)).toBeVisible();
+});

@@ -70,6 +70,7 @@ export * from './receipts/photo-keys';
 export * from './receipts/photo-pick';
 export * from './receipts/photo-references';
 export * from './receipts/submission';
+export * from './receipts/unreferenced-photos';
 export * from './records/stored-event';
 export * from './recurring/recurring-cost';
 export * from './recurring/recurring-series';

@@ -14,6 +14,7 @@ export {
 export { openBytes, sealBytes } from './sealed-file/sealing';
 export {
   listSetAsideStores,
+  newestSetAsideTime,
   openSealedText,
   readSetAsideStore,
   restoreSetAsideStore,

@@ -19,3 +19,8 @@ function decoded(path: string): string {
     return path;
   }
 }
+
+/** The ending of a photo's file name, without the dot. */
+export function photoExtension(uri: string): string {
+  return /\.(\w+)$/.exec(uri)?.[1]?.toLowerCase() ?? 'jpg';
+}

@@ -1,9 +1,7 @@
-import { IDBFactory } from 'fake-indexeddb';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 
 import * as domain from '@/domain';
-import type { Files } from '@/platform/files.types';
-import type { SecureItems } from '@/platform/secure-items.types';
+import { FAULTS, interruptEverywhere } from '../../../tests/faulty-device';
 
 // The rules keep no state: a new process need not load them again.
 vi.doMock('@/domain', () => domain);
@@ -11,64 +9,8 @@ vi.doMock('@/domain', () => domain);
 const STORE = 'velno-state';
 const AT = '2025-03-01T14:22:33.017Z';
 
-/**
- * How a device lets the app down. After "ends" and "ends half-way" the process does nothing more;
- * "fails" is one refused change, as on a full disk, after which the app goes on.
- */
-const FAULTS = ['ends', 'ends half-way', 'fails'] as const;
-type Fault = (typeof FAULTS)[number];
-
-const CHANGES = new Set<string | symbol>([
-  'writeText', 'writeBytes', 'copy', 'move', 'remove', 'set',
-]);
-
-/** A device whose change number `at` goes wrong. */
-function faultyDevice(fault: Fault, at: number) {
-  let changes = 0;
-  let ended = false;
-  let reportEnd: (() => void) | undefined;
-  const end = new Promise<void>((resolve) => {
-    reportEnd = resolve;
-  });
-  const never = () => new Promise<never>(() => undefined);
-
-  function wrap<T extends Files | SecureItems>(device: T): T {
-    return new Proxy(device, {
-      get(target, name, receiver) {
-        const run: unknown = Reflect.get(target, name, receiver);
-        if (typeof run !== 'function') return run;
-        return async (...args: readonly unknown[]) => {
-          if (ended) return never();
-          if (!CHANGES.has(name) || (changes += 1) !== at) return run.apply(target, args);
-          if (fault === 'fails') throw new Error('No space left on device');
-          ended = true;
-          const [uri, bytes] = args;
-          if (fault === 'ends half-way' && bytes instanceof Uint8Array) {
-            await run.call(target, uri, bytes.slice(0, bytes.length / 2));
-          }
-          reportEnd?.();
-          return never();
-        };
-      },
-    });
-  }
-
-  return { wrap, end, reached: () => changes >= at };
-}
-
-/** The app's storage in a new process, on a sound device or a faulty one. */
-async function startProcess(device?: ReturnType<typeof faultyDevice>) {
-  vi.resetModules();
-  vi.doUnmock('@/platform/files');
-  vi.doUnmock('@/platform/secure-items');
-  if (device) {
-    const { files } = await vi.importActual<{ files: Files }>('@/platform/files');
-    const { secureItems } = await vi.importActual<{ secureItems: SecureItems }>(
-      '@/platform/secure-items',
-    );
-    vi.doMock('@/platform/files', () => ({ files: device.wrap(files) }));
-    vi.doMock('@/platform/secure-items', () => ({ secureItems: device.wrap(secureItems) }));
-  }
+/** The app's storage, as a new process loads it. */
+async function startProcess() {
   const storage = await import('./encrypted-file-storage');
   const setAside = await import('./set-aside');
   const names = await import('./stored-names');
@@ -83,40 +25,14 @@ async function startProcess(device?: ReturnType<typeof faultyDevice>) {
   };
 }
 
-type Process = Awaited<ReturnType<typeof startProcess>>;
-
 const envelope = (content: string) => JSON.stringify({ state: { content }, version: 4 });
 
-/** Runs the work again and again, with every change that it makes going wrong once. */
-async function interruptEverywhere(
-  fault: Fault,
-  prepare: (process: Process) => Promise<void>,
-  work: (process: Process) => Promise<unknown>,
-  check: (next: Process) => Promise<void>,
-): Promise<number> {
-  for (let at = 1; ; at += 1) {
-    vi.stubGlobal('indexedDB', new IDBFactory());
-    await prepare(await startProcess());
-
-    const device = faultyDevice(fault, at);
-    const interrupted = await startProcess(device);
-    await Promise.race([work(interrupted), device.end]);
-    if (!device.reached()) return at - 1;
-
-    if (fault === 'fails') await check(interrupted);
-    await check(await startProcess());
-  }
-}
-
 describe.each(FAULTS)('when the device %s', (fault) => {
-  beforeEach(() => {
-    vi.stubGlobal('indexedDB', new IDBFactory());
-  });
-
   it('a save leaves the old data or the new', async () => {
     const [before, after] = [envelope('old'), envelope('new')];
     const steps = await interruptEverywhere(
       fault,
+      startProcess,
       (process) => process.save(before),
       async (process) => {
         await process.load();
@@ -131,6 +47,7 @@ describe.each(FAULTS)('when the device %s', (fault) => {
     const [first, later] = [envelope('first'), envelope('later')];
     const steps = await interruptEverywhere(
       fault,
+      startProcess,
       async () => undefined,
       (process) => process.save(first),
       async (next) => {
@@ -146,6 +63,7 @@ describe.each(FAULTS)('when the device %s', (fault) => {
     const [inUse, former] = [envelope('in use'), envelope('former')];
     const steps = await interruptEverywhere(
       fault,
+      startProcess,
       async (process) => {
         await process.save(former);
         await process.setAsideSealedStore(AT);
@@ -172,6 +90,7 @@ describe.each(FAULTS)('when the device %s', (fault) => {
     const data = envelope('old phone');
     const steps = await interruptEverywhere(
       fault,
+      startProcess,
       async (process) => {
         await process.save(data);
         const { files } = await import('@/platform/files');

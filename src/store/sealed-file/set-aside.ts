@@ -112,6 +112,18 @@ function parseSetAsideStoreName(name: string): SetAsideFile | undefined {
   return file && LIVE_NAMES.includes(file.original) ? file : undefined;
 }
 
+/**
+ * When the newest copy of the store was put aside. Rejects when the copies can't be listed: whoever
+ * deletes what they may refer to must not take that for "none".
+ */
+export async function newestSetAsideTime(): Promise<Timestamp | undefined> {
+  const copies = (await encryptedFileNames()).map(parseSetAsideStoreName);
+  return copies
+    .flatMap((copy) => (copy ? [copy.setAsideAt] : []))
+    .sort()
+    .at(-1);
+}
+
 /** The set-aside copies of the store, newest first. */
 export async function listSetAsideStores(): Promise<readonly SetAsideFile[]> {
   const newestFirst = (a: SetAsideFile, b: SetAsideFile) => {

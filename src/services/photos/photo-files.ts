@@ -1,0 +1,97 @@
+import { isSafePhotoKey, PHOTO_ROOT_NAME, storedPhotoKey } from '@/domain';
+import { files } from '@/platform/files';
+import { openBytes, sealBytes } from '@/store';
+
+type Bytes = Uint8Array<ArrayBuffer>;
+
+export const PHOTO_FOLDER = `${files.documentDirectory}${PHOTO_ROOT_NAME}/`;
+/** Plain copies, to be shown; emptied whenever the app locks. */
+export const VIEW_FOLDER = `${files.cacheDirectory}receipts-view/`;
+/** Holds the photos as they were taken, for those that the user edited since. */
+export const ORIGINALS = 'originals/';
+
+/** The first bytes of every sealed photo. Photos from before sealing begin otherwise. */
+const MARK = new TextEncoder().encode('PLE1');
+
+const STAGING_ENDING = '.sealing';
+
+export function fileNameOf(uri: string): string {
+  return uri.slice(uri.lastIndexOf('/') + 1);
+}
+
+/** Where the photo of a key lies, or would lie. */
+export function photoUriForKey(key: string): string {
+  return PHOTO_FOLDER + key.split('/').map(encodeURIComponent).join('/');
+}
+
+/**
+ * Whether an address names a photo in the photo folder. Records come from backups and imports too,
+ * and must not be able to name any other file.
+ */
+export function isOwnPhoto(uri: string): boolean {
+  const key = storedPhotoKey(uri);
+  return key !== undefined && photoUriForKey(key) === uri;
+}
+
+/** The file of a key, for a key that can only name a photo. */
+export function safePhotoUri(key: string): string | undefined {
+  return isSafePhotoKey(key) ? photoUriForKey(key) : undefined;
+}
+
+export async function photoExistsAt(uri: string): Promise<boolean> {
+  return (await files.info(uri)) !== null;
+}
+
+export async function sealPhoto(photo: Bytes): Promise<Bytes> {
+  const sealed = await sealBytes(photo);
+  const bytes = new Uint8Array(MARK.length + sealed.length);
+  bytes.set(MARK);
+  bytes.set(sealed, MARK.length);
+  return bytes;
+}
+
+function isSealed(bytes: Bytes): boolean {
+  return MARK.every((byte, position) => bytes[position] === byte);
+}
+
+export async function isSealedAt(uri: string): Promise<boolean> {
+  return isSealed(await files.readStart(uri, MARK.length));
+}
+
+/** The photo in plain bytes, and whether it lay sealed. */
+export async function readPhoto(uri: string): Promise<{ photo: Bytes; sealed: boolean }> {
+  const bytes = await files.readBytes(uri);
+  if (!isSealed(bytes)) return { photo: bytes, sealed: false };
+  return { photo: await openBytes(bytes.subarray(MARK.length)), sealed: true };
+}
+
+/** The staging files that this process is writing, which are no leftovers. */
+const staged = new Set<string>();
+
+export function isStagingFile(name: string): boolean {
+  return name.endsWith(STAGING_ENDING);
+}
+
+export function isLeftover(uri: string): boolean {
+  return isStagingFile(uri) && !staged.has(uri);
+}
+
+/**
+ * Writes a photo so that it is never seen, or left, half written: were it, everything that finds
+ * the file there would take it for the photo. The staging files of all folders lie in the photo
+ * folder, where the sealing pass clears them away.
+ */
+export async function writePhotoFile(uri: string, bytes: Bytes): Promise<void> {
+  const staging = `${PHOTO_FOLDER}${fileNameOf(uri)}${STAGING_ENDING}`;
+  staged.add(staging);
+  try {
+    await files.writeBytes(staging, bytes);
+    await files.move(staging, uri);
+  } catch (error) {
+    // On a full disk the half-written file would keep the next one from fitting.
+    await files.remove(staging).catch(() => undefined);
+    throw error;
+  } finally {
+    staged.delete(staging);
+  }
+}

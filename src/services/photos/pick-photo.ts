@@ -1,0 +1,22 @@
+import {
+  err,
+  ok,
+  photoPickFailureFromError,
+  type PhotoPickFailure,
+  type PhotoSource,
+  type Result,
+} from '@/domain';
+import { photoPicker } from '@/platform/photo-picker';
+import { reportHandled } from '../reporting';
+
+/** Gives the address of the picked image, to be stored with `persistPhoto`. */
+export async function pickPhoto(source: PhotoSource): Promise<Result<string, PhotoPickFailure>> {
+  try {
+    if (!(await photoPicker.allowed(source))) return err('permission_denied');
+    const uri = await photoPicker.pick(source);
+    return uri === null ? err('cancelled') : ok(uri);
+  } catch (error) {
+    reportHandled(error, { area: 'photos', level: 'warning', detail: { operation: 'pick' } });
+    return err(photoPickFailureFromError(source, error));
+  }
+}

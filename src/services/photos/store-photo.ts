@@ -1,0 +1,51 @@
+import { files } from '@/platform/files';
+import { createId } from '@/store';
+import {
+  fileNameOf,
+  ORIGINALS,
+  PHOTO_FOLDER,
+  photoExistsAt,
+  safePhotoUri,
+  sealPhoto,
+  writePhotoFile,
+} from './photo-files';
+
+/** A photo, and its copy as first taken, as forms and drafts carry them. */
+export type PhotoPair = { imageUri: string; originalImageUri?: string };
+
+export function photoAt(
+  imageUri: string | undefined,
+  originalImageUri: string | undefined,
+): PhotoPair | undefined {
+  return imageUri ? { imageUri, originalImageUri } : undefined;
+}
+
+/** Stores a sealed copy of a picked image and gives its address. */
+export async function persistPhoto(pickedUri: string): Promise<string> {
+  const uri = `${PHOTO_FOLDER}${createId('img')}.jpg`;
+  await writePhotoFile(uri, await sealPhoto(await files.readBytes(pickedUri)));
+  return uri;
+}
+
+/** Keeps the photo as it is now, for a record's history. What was kept first stays. */
+export async function preserveOriginalPhoto(photoUri: string): Promise<string> {
+  const uri = `${PHOTO_FOLDER}${ORIGINALS}original-${fileNameOf(photoUri)}`;
+  if (!(await photoExistsAt(uri))) await writePhotoFile(uri, await files.readBytes(photoUri));
+  return uri;
+}
+
+export async function storePickedPhoto(pickedUri: string): Promise<Required<PhotoPair>> {
+  const imageUri = await persistPhoto(pickedUri);
+  return { imageUri, originalImageUri: await preserveOriginalPhoto(imageUri) };
+}
+
+/** Brings a photo back from a backup or an import. One that is there already stays. */
+export async function restorePhoto(
+  key: string,
+  photo: Uint8Array<ArrayBuffer>,
+): Promise<boolean> {
+  const uri = safePhotoUri(key);
+  if (uri === undefined || (await photoExistsAt(uri))) return false;
+  await writePhotoFile(uri, await sealPhoto(photo));
+  return true;
+}

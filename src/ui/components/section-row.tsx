@@ -1,24 +1,19 @@
 import type { ReactNode } from 'react';
-import { Pressable, Switch, View } from 'react-native';
+import { Pressable, View } from 'react-native';
 import { Text } from '@/platform/text';
 import {
   colors,
   hit,
   pressed as whilePressed,
   space,
-  switchTrack,
   themedStyles,
   type,
   useSecondaryLines,
   useTitleLines,
 } from '../theme';
+import { RowSwitch, type SwitchState } from './row-switch';
 
-type Toggle = {
-  readonly value: boolean;
-  readonly onValueChange: (value: boolean) => void;
-  readonly disabled?: boolean;
-  readonly accessibilityHint?: string;
-};
+type Toggle = SwitchState & { readonly accessibilityHint?: string };
 
 type Props = {
   label: string;
@@ -95,23 +90,6 @@ function RowContent({ label, detail, value, tone = 'default', children }: Props)
       {value ? <Text style={styles.value}>{value}</Text> : null}
       {children}
     </>
-  );
-}
-
-/**
- * Shows the value and can be slid. The row is the switch for the screen reader; the wrapper keeps
- * a tap on the control from reaching the row too, which would switch twice.
- */
-function RowSwitch({ value, onValueChange, disabled }: Toggle) {
-  return (
-    <Pressable accessible={false} aria-hidden focusable={false} tabIndex={-1} disabled={disabled}>
-      <Switch
-        disabled={disabled}
-        onValueChange={onValueChange}
-        trackColor={switchTrack}
-        value={value}
-      />
-    </Pressable>
   );
 }
 

@@ -1,5 +1,6 @@
 import {
   dateKeyToDate,
+  formatDateKey,
   formatShortDateKey,
   timestampToDateKey,
   type DateKey,
@@ -45,10 +46,19 @@ export function time(at: Timestamp): string {
   return `${hours % 12 || 12}:${minutes} ${hours < 12 ? 'AM' : 'PM'}`;
 }
 
+function weekday(date: DateKey): string {
+  return WEEKDAYS[dateKeyToDate(date).getDay()] ?? '';
+}
+
+/** "Mon, Mar 3, 2025" */
+export function weekdayDate(date: DateKey): string {
+  return `${weekday(date)}, ${formatDateKey(date)}`;
+}
+
 /** "Mon, Mar 3, 7:00 PM" */
 export function dayTime(at: Timestamp): string {
   const day = timestampToDateKey(at);
-  return `${WEEKDAYS[dateKeyToDate(day).getDay()]}, ${shortDate(day)}, ${time(at)}`;
+  return `${weekday(day)}, ${shortDate(day)}, ${time(at)}`;
 }
 
 /** How long ago: "just now", "5m ago", "2d ago"; "never" without a time. */

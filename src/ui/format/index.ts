@@ -8,7 +8,7 @@ export {
   UNVERIFIED_SENDER_META,
   type BadgeMeta,
 } from './badges';
-export { dayTime, longDate, relative, shortDate, time } from './dates';
+export { dayTime, longDate, relative, shortDate, time, weekdayDate } from './dates';
 export { formatNumberFrame, type NumberFormat } from './number-frame';
 export { CATEGORIES, CATEGORY_META, type CategoryMeta } from './receipt-categories';
 export {

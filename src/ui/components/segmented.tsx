@@ -1,0 +1,130 @@
+import { useEffect, useState } from 'react';
+import { Pressable, View } from 'react-native';
+import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
+import { Text } from '@/platform/text';
+import { haptic } from '../feedback';
+import {
+  colors,
+  hit,
+  hitSlopFor,
+  radius,
+  space,
+  themedStyles,
+  useReducedMotion,
+  useTitleLines,
+} from '../theme';
+
+const PADDING = space.xs;
+const OPTION_HEIGHT = hit.min - 2 * PADDING;
+/** Quick, and without swinging past the option. */
+const SPRING = { mass: 1, stiffness: 512, damping: 45, overshootClamping: true };
+
+export type ChoiceOption<Value extends string | number = string> = {
+  readonly value: Value;
+  readonly label: string;
+};
+
+type Props<Value extends string | number> = {
+  options: readonly ChoiceOption<Value>[];
+  value: Value | null | undefined;
+  onChange: (value: Value) => void;
+  /** Names the control as a whole. */
+  accessibilityLabel: string;
+  disabled?: boolean;
+};
+
+/** One of a few options, under a thumb that slides to it. */
+export function Segmented<Value extends string | number>({
+  options,
+  value,
+  onChange,
+  accessibilityLabel,
+  disabled = false,
+}: Props<Value>) {
+  const still = useReducedMotion();
+  const lines = useTitleLines(1);
+  const [width, setWidth] = useState(0);
+  // Without a chosen option the thumb rests under the first one.
+  const index = Math.max(
+    0,
+    options.findIndex((option) => option.value === value),
+  );
+  const place = useSharedValue(index);
+
+  useEffect(() => {
+    place.set(still ? index : withSpring(index, SPRING));
+  }, [index, place, still]);
+
+  const thumbWidth = (width - 2 * PADDING) / options.length;
+  const shifted = useAnimatedStyle(() => ({
+    transform: [{ translateX: place.get() * thumbWidth }],
+  }));
+
+  const choose = (chosen: Value) => {
+    if (chosen === value) return;
+    haptic('selection');
+    onChange(chosen);
+  };
+
+  return (
+    <View
+      accessibilityRole="tablist"
+      accessibilityLabel={accessibilityLabel}
+      aria-disabled={disabled || undefined}
+      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+      style={[styles.track, disabled && styles.disabled]}
+    >
+      {width > 0 ? <Animated.View style={[styles.thumb, { width: thumbWidth }, shifted]} /> : null}
+      {options.map((option) => {
+        const selected = option.value === value;
+        return (
+          <Pressable
+            key={option.value}
+            accessibilityRole="tab"
+            aria-selected={selected}
+            disabled={disabled}
+            hitSlop={hitSlopFor(OPTION_HEIGHT)}
+            onPress={() => choose(option.value)}
+            style={styles.option}
+          >
+            <Text numberOfLines={lines} style={[styles.label, selected && styles.selected]}>
+              {option.label}
+            </Text>
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = themedStyles(() => ({
+  track: {
+    flexDirection: 'row',
+    padding: PADDING,
+    borderRadius: radius.md,
+    backgroundColor: colors.border,
+  },
+  disabled: { opacity: 0.45 },
+  thumb: {
+    position: 'absolute',
+    top: PADDING,
+    bottom: PADDING,
+    left: PADDING,
+    borderRadius: radius.sm,
+    backgroundColor: colors.raised,
+    shadowColor: colors.shadow,
+    shadowOpacity: 0.08,
+    shadowRadius: 2,
+    shadowOffset: { width: 0, height: 1 },
+    pointerEvents: 'none',
+  },
+  option: {
+    flex: 1,
+    minHeight: OPTION_HEIGHT,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: space.sm,
+  },
+  label: { fontSize: 14, fontWeight: '600', textAlign: 'center', color: colors.muted },
+  selected: { color: colors.ink },
+}));

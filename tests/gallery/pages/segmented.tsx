@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { ScrollView } from 'react-native';
+import { Text } from '@/platform/text';
+import { AppearanceSetting, Card, Section, Segmented } from '@/ui/components';
+import { space, type } from '@/ui/theme';
+
+const GROUPS = [
+  { value: 'hospital', label: 'Hospital' },
+  { value: 'month', label: 'Month' },
+  { value: 'category', label: 'Category' },
+];
+
+const TIMEOUTS = [
+  { value: 0, label: 'Immediately' },
+  { value: 1, label: '1 min' },
+  { value: 5, label: '5 min' },
+];
+
+export default function SegmentedPage() {
+  const [group, setGroup] = useState<string>();
+  const [timeout, setTimeout] = useState(1);
+  const [changes, setChanges] = useState(0);
+
+  const choose = (value: string) => {
+    setGroup(value);
+    setChanges(changes + 1);
+  };
+
+  return (
+    <ScrollView contentContainerStyle={{ padding: space.lg, gap: space.lg }}>
+      <Text style={type.h2}>Changed {changes} times</Text>
+      <Segmented
+        options={GROUPS}
+        value={group}
+        onChange={choose}
+        accessibilityLabel="Report by"
+      />
+      <Card title="Lock again after leaving">
+        <Segmented
+          options={TIMEOUTS}
+          value={timeout}
+          onChange={setTimeout}
+          accessibilityLabel="Lock again after leaving"
+        />
+        <Segmented
+          options={TIMEOUTS}
+          value={5}
+          onChange={setTimeout}
+          accessibilityLabel="Off"
+          disabled
+        />
+      </Card>
+      <Section title="Appearance">
+        <AppearanceSetting />
+      </Section>
+    </ScrollView>
+  );
+}

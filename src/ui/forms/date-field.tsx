@@ -1,0 +1,91 @@
+import { useState } from 'react';
+import { Pressable, View } from 'react-native';
+import { toDateKey } from '@/domain';
+import { clock } from '@/platform/clock';
+import { DateTimePicker } from '@/platform/date-time-picker';
+import { Text } from '@/platform/text';
+import { Icon } from '../components';
+import { dayTime, weekdayDate } from '../format';
+import { colors, space, themedStyles } from '../theme';
+import { FieldError } from './field-error';
+import { FieldLabel } from './field-label';
+import type { FieldReview } from './field-review';
+import { fieldStyles } from './field-styles';
+
+export type DateFieldProps = {
+  label: string;
+  value: Date | undefined;
+  onChange: (value: Date) => void;
+  mode?: 'date' | 'datetime';
+  review?: FieldReview;
+  error?: string;
+};
+
+export function DateField({
+  label,
+  value,
+  onChange,
+  mode = 'date',
+  review,
+  error,
+}: DateFieldProps) {
+  /** What the open picker asks for. */
+  const [step, setStep] = useState<'date' | 'time' | null>(null);
+  const text = value && (mode === 'date' ? weekdayDate(toDateKey(value)) : dayTime(value.toISOString()));
+
+  const pick = (date: Date) => {
+    // A date and time is asked for in two steps; leaving the second one keeps the new date.
+    setStep(mode === 'datetime' && step === 'date' ? 'time' : null);
+    onChange(date);
+  };
+
+  return (
+    <View style={styles.field}>
+      <FieldLabel label={label} review={review} />
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={[label, text ?? 'not set', error].filter(Boolean).join(', ')}
+        accessibilityHint={step ? 'Closes the picker' : 'Opens the picker'}
+        aria-expanded={step !== null}
+        onPress={() => setStep(step ? null : 'date')}
+        style={({ pressed }) => [
+          fieldStyles.box,
+          styles.box,
+          review?.needsReview && !review.confirmed && fieldStyles.flagged,
+          !!error && fieldStyles.errorBorder,
+          pressed && fieldStyles.pressed,
+          step !== null && fieldStyles.focused,
+        ]}
+      >
+        <Text style={[styles.text, !text && styles.unset]}>{text ?? 'Select'}</Text>
+        <Icon
+          name="calendar-outline"
+          size={20}
+          color={step ? colors.primary : colors.textTertiary}
+        />
+      </Pressable>
+      {step ? (
+        <DateTimePicker
+          key={step}
+          mode={step}
+          value={value ?? clock.now()}
+          onPick={pick}
+          onDismiss={() => setStep(null)}
+        />
+      ) : null}
+      <FieldError error={error} />
+    </View>
+  );
+}
+
+const styles = themedStyles(() => ({
+  field: { gap: space.sm },
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: space.sm,
+  },
+  text: { flex: 1, fontSize: 16, color: colors.ink },
+  unset: { color: colors.textTertiary },
+}));

@@ -1,0 +1,34 @@
+import { colors, radius, space, themedStyles } from '../theme';
+
+/** What the boxes of all inputs share; also for search and select boxes that screens draw. */
+export const fieldStyles = themedStyles(() => ({
+  box: {
+    minHeight: 48,
+    paddingHorizontal: space.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radius.md,
+    backgroundColor: colors.surface,
+    fontSize: 16,
+    color: colors.ink,
+  },
+  /** The thicker border takes its room from the padding, so that nothing moves. */
+  focused: {
+    paddingHorizontal: space.md - 1,
+    borderWidth: 2,
+    borderColor: colors.primary,
+  },
+  /** An input inside a box that its parent draws, focus included. */
+  bare: {
+    flex: 1,
+    alignSelf: 'stretch',
+    paddingHorizontal: 0,
+    outlineWidth: 0,
+    fontSize: 16,
+    color: colors.ink,
+  },
+  flagged: { borderColor: colors.warn, backgroundColor: colors.warnSoft },
+  errorBorder: { borderColor: colors.danger },
+  errorText: { fontSize: 13, color: colors.danger },
+  pressed: { backgroundColor: colors.bg },
+}));

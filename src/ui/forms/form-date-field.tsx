@@ -1,0 +1,102 @@
+import { StyleSheet, View } from 'react-native';
+import type { FieldValues } from 'react-hook-form';
+import { dateKeyToDate, toDateKey } from '@/domain';
+import { Button } from '../components';
+import { space } from '../theme';
+import { DateField, type DateFieldProps } from './date-field';
+import type { FieldBinding } from './field-binding';
+import { FieldError } from './field-error';
+import { useFormField } from './use-form-field';
+
+/** How a form keeps what the field shows: a date key, or a timestamp. */
+const FORMATS = {
+  date: { read: dateKeyToDate, write: toDateKey },
+  datetime: { read: (at: string) => new Date(at), write: (date: Date) => date.toISOString() },
+} as const;
+
+type Mode = keyof typeof FORMATS;
+
+function readDate(mode: Mode, text: string | null): Date | undefined {
+  const date = text ? FORMATS[mode].read(text) : undefined;
+  return date && !Number.isNaN(date.getTime()) ? date : undefined;
+}
+
+type Look = Pick<DateFieldProps, 'label' | 'mode'>;
+
+type SetProps<Values extends FieldValues, Output> = Look &
+  FieldBinding<Values, Output, string | null, string>;
+
+type ClearProps<Values extends FieldValues, Output> = Look &
+  FieldBinding<Values, Output, string | null>;
+
+type Props<Values extends FieldValues, Output> =
+  | (SetProps<Values, Output> & { clearable?: false })
+  | (ClearProps<Values, Output> & { clearable: true });
+
+export function FormDateField<Values extends FieldValues, Output>(props: Props<Values, Output>) {
+  return props.clearable ? <ClearableDateField {...props} /> : <SetDateField {...props} />;
+}
+
+function SetDateField<Values extends FieldValues, Output>({
+  label,
+  mode = 'date',
+  ...binding
+}: SetProps<Values, Output>) {
+  const field = useFormField(binding);
+  return (
+    <DateField
+      label={label}
+      mode={mode}
+      value={readDate(mode, field.value)}
+      onChange={(date) => {
+        field.change(FORMATS[mode].write(date));
+        field.touch();
+      }}
+      review={field.review}
+      error={field.error}
+    />
+  );
+}
+
+function ClearableDateField<Values extends FieldValues, Output>({
+  label,
+  mode = 'date',
+  ...binding
+}: ClearProps<Values, Output>) {
+  const field = useFormField(binding);
+  const pick = (value: string | null) => {
+    field.change(value);
+    field.touch();
+  };
+  return (
+    <View style={styles.field}>
+      <View style={styles.row}>
+        <View style={styles.date}>
+          <DateField
+            label={label}
+            mode={mode}
+            value={readDate(mode, field.value)}
+            onChange={(date) => pick(FORMATS[mode].write(date))}
+            review={field.review}
+          />
+        </View>
+        {field.value ? (
+          <Button
+            label="Clear"
+            accessibilityLabel={`Clear ${label}`}
+            size="sm"
+            variant="ghost"
+            onPress={() => pick(null)}
+          />
+        ) : null}
+      </View>
+      <FieldError error={field.error} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  field: { gap: space.sm },
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: space.sm },
+  date: { flex: 1 },
+});

@@ -1,0 +1,60 @@
+import { View } from 'react-native';
+import type { FieldValues } from 'react-hook-form';
+import type { Cents } from '@/domain';
+import { Text, TextInput } from '@/platform/text';
+import { colors, hit, radius, space, themedStyles, type } from '../theme';
+import type { FieldBinding } from './field-binding';
+import { fieldStyles } from './field-styles';
+import { useMoneyText } from './use-money-text';
+
+type Props<Values extends FieldValues, Output> = FieldBinding<Values, Output, Cents | null> & {
+  accessibilityLabel: string;
+};
+
+/** An amount at the end of a row. Its mark goes with the first edit: there is no label to tap. */
+export function FormInlineMoneyField<Values extends FieldValues, Output>({
+  accessibilityLabel,
+  ...binding
+}: Props<Values, Output>) {
+  const field = useMoneyText(binding);
+  const flagged = field.review?.needsReview && !field.review.confirmed;
+  return (
+    <View style={styles.row}>
+      <Text aria-hidden style={type.body}>
+        $
+      </Text>
+      <TextInput
+        ref={field.ref}
+        accessibilityLabel={accessibilityLabel}
+        accessibilityHint={field.error}
+        keyboardType="decimal-pad"
+        onBlur={field.touch}
+        onChangeText={field.changeText}
+        placeholder="0.00"
+        placeholderTextColor={colors.textTertiary}
+        style={[
+          styles.input,
+          flagged && fieldStyles.flagged,
+          !!field.error && fieldStyles.errorBorder,
+        ]}
+        value={field.text}
+      />
+    </View>
+  );
+}
+
+const styles = themedStyles(() => ({
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  input: {
+    width: 90,
+    minHeight: hit.min,
+    paddingHorizontal: space.sm,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radius.sm,
+    backgroundColor: colors.surface,
+    fontSize: 16,
+    textAlign: 'right',
+    color: colors.ink,
+  },
+}));

@@ -1,0 +1,79 @@
+import type { ComponentRef, Ref } from 'react';
+import { View, type TextInputProps } from 'react-native';
+import { Text, TextInput } from '@/platform/text';
+import { colors, space, themedStyles } from '../theme';
+import { FieldError } from './field-error';
+import { FieldLabel } from './field-label';
+import type { FieldReview } from './field-review';
+import { fieldStyles } from './field-styles';
+import { useFocusRing } from './use-focus-ring';
+
+export type TextFieldProps = TextInputProps & {
+  label: string;
+  review?: FieldReview;
+  error?: string;
+  /** Stands before the text, a currency for instance. */
+  prefix?: string;
+  size?: 'md' | 'hero';
+  /** The text input itself. */
+  ref?: Ref<ComponentRef<typeof TextInput>>;
+};
+
+export function TextField({
+  label,
+  review,
+  error,
+  prefix,
+  size = 'md',
+  style,
+  onFocus,
+  onBlur,
+  ...input
+}: TextFieldProps) {
+  const { focused, handlers } = useFocusRing({ onFocus, onBlur });
+  const box = [
+    fieldStyles.box,
+    input.multiline && styles.multiline,
+    focused && fieldStyles.focused,
+    focused && input.multiline && styles.multilineFocused,
+    size === 'hero' && styles.heroBox,
+    review?.needsReview && !review.confirmed && fieldStyles.flagged,
+    !!error && fieldStyles.errorBorder,
+  ];
+  const common = {
+    accessibilityLabel: error ? `${label}, ${error}` : label,
+    placeholderTextColor: colors.textTertiary,
+    ...handlers,
+    ...input,
+  };
+
+  return (
+    <View style={styles.field}>
+      <FieldLabel label={label} review={review} />
+      {prefix ? (
+        <View style={[styles.prefixed, box]}>
+          <Text aria-hidden style={[styles.prefix, styles[size]]}>
+            {prefix}
+          </Text>
+          <TextInput {...common} style={[fieldStyles.bare, styles[size], style]} />
+        </View>
+      ) : (
+        <TextInput {...common} style={[styles.input, box, styles[size], style]} />
+      )}
+      <FieldError error={error} />
+    </View>
+  );
+}
+
+const styles = themedStyles(() => ({
+  field: { gap: space.sm },
+  prefixed: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  prefix: { color: colors.muted },
+  // The box shows the focus; a browser would draw a second frame.
+  input: { outlineWidth: 0 },
+  multiline: { minHeight: 88, paddingVertical: space.md, textAlignVertical: 'top' },
+  multilineFocused: { paddingVertical: space.md - 1 },
+  heroBox: { minHeight: 60 },
+  md: { fontSize: 16 },
+  hero: { fontSize: 28, fontWeight: '700' },
+}));

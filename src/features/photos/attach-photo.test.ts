@@ -1,0 +1,40 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { err, ok, type PhotoPickFailure, type PhotoSource } from '@/domain';
+import type { DialogButton } from '@/ui/feedback';
+
+const showDialog = vi.fn<(title: string, body: string, buttons?: DialogButton[]) => void>();
+vi.doMock('@/ui/feedback', () => ({ showDialog }));
+const { attachPhotoWithNotice } = await import('./attach-photo');
+
+beforeEach(() => showDialog.mockClear());
+
+const failing = (failure: PhotoPickFailure) => vi.fn(async (_: PhotoSource) => err(failure));
+
+test('nothing is said when the photo was attached or the user took none', async () => {
+  await attachPhotoWithNotice('camera', async () => ok(undefined));
+  await attachPhotoWithNotice('camera', failing('cancelled'));
+  expect(showDialog).not.toHaveBeenCalled();
+});
+
+test('a camera that may not be used leaves the library', async () => {
+  const attach = failing('permission_denied');
+  await attachPhotoWithNotice('camera', attach);
+  const [title, , buttons] = showDialog.mock.calls[0] ?? [];
+  expect(title).toBe('Camera access is off');
+  expect(buttons?.map(({ text }) => text)).toEqual(['Cancel', 'Choose from library']);
+
+  buttons?.[1]?.onPress?.();
+  await vi.waitFor(() => expect(showDialog).toHaveBeenCalledTimes(2));
+  expect(attach.mock.calls).toEqual([['camera'], ['library']]);
+  expect(showDialog.mock.calls[1]).toEqual([
+    'Photo access is off',
+    'Allow photo access for Velno in Settings to choose a photo.',
+  ]);
+});
+
+test('a photo that could not be stored is told apart from one that could not be picked', async () => {
+  await attachPhotoWithNotice('camera', () => Promise.reject(new Error('Disk full')));
+  expect(showDialog.mock.calls).toEqual([
+    ["Couldn't attach the photo", 'Something went wrong saving it. Try again.'],
+  ]);
+});

@@ -1,0 +1,34 @@
+import {
+  PHOTO_ATTACH_FAILED_NOTICE,
+  photoPickNotice,
+  type PhotoPickFailure,
+  type PhotoSource,
+  type Result,
+} from '@/domain';
+import { showDialog } from '@/ui/feedback';
+
+/** Picks a photo, stores it and attaches it to what is being edited. */
+export type AttachPhoto = (source: PhotoSource) => Promise<Result<unknown, PhotoPickFailure>>;
+
+/** Explains to the user why no photo was attached, and offers the library when the camera failed. */
+export async function attachPhotoWithNotice(
+  source: PhotoSource,
+  attach: AttachPhoto,
+): Promise<void> {
+  const notice = await attach(source).then(
+    (attached) => (attached.ok ? null : photoPickNotice(source, attached.error)),
+    () => PHOTO_ATTACH_FAILED_NOTICE,
+  );
+  if (!notice) return;
+  if (!notice.offerLibrary) {
+    showDialog(notice.title, notice.body);
+    return;
+  }
+  showDialog(notice.title, notice.body, [
+    { text: 'Cancel', style: 'cancel' },
+    {
+      text: 'Choose from library',
+      onPress: () => void attachPhotoWithNotice('library', attach),
+    },
+  ]);
+}

@@ -1,0 +1,2 @@
+export { attachPhotoWithNotice, type AttachPhoto } from './attach-photo';
+export { ReceiptPhoto, type ReceiptPhotoProps } from './receipt-photo';

@@ -1,0 +1,168 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { files } from '@/platform/files';
+import { setAsideStoreCopy } from '@/store';
+import {
+  clearDecryptedPhotos,
+  deleteAllPhotos,
+  deletePhotoAndOriginal,
+  deleteUnreferencedPhotos,
+  freshExportFile,
+  hasPhotoKey,
+  holdPhotoCleanup,
+  persistPhoto,
+  photoUriForKey,
+  preserveOriginalPhoto,
+  readPhotoBase64,
+  readPhotoBytesByKey,
+  restorePhoto,
+  securePhotosAtRest,
+  storePickedPhoto,
+  viewablePhotoUri,
+  withDecryptedPhoto,
+} from './index';
+
+const PHOTO = new TextEncoder().encode('a photo');
+const PICKED = `${files.cacheDirectory}picked.jpg`;
+const VIEWS = `${files.cacheDirectory}receipts-view/`;
+const MINUTE = 60_000;
+
+const plain = async (key: string) => {
+  await files.writeBytes(photoUriForKey(key), PHOTO);
+  return photoUriForKey(key);
+};
+const setMinute = (minute: number) =>
+  vi.setSystemTime(new Date(Date.UTC(2026, 2, 1) + minute * MINUTE));
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  setMinute(0);
+  await files.remove(files.documentDirectory);
+  await files.remove(files.cacheDirectory);
+  await files.writeBytes(PICKED, PHOTO);
+  return () => vi.useRealTimers();
+});
+
+describe('a picked photo', () => {
+  it('is stored sealed, with a copy as it was taken', async () => {
+    const { imageUri, originalImageUri } = await storePickedPhoto(PICKED);
+    expect(imageUri).toMatch(/\/document\/receipts\/img_[0-9a-f-]{36}\.jpg$/);
+    const sealed = await files.readBytes(imageUri);
+    expect(sealed).toHaveLength(PHOTO.length + 32);
+    expect(new TextDecoder().decode(sealed.subarray(0, 4))).toBe('PLE1');
+    expect(await files.readBytes(originalImageUri)).toEqual(sealed);
+
+    await files.writeBytes(imageUri, PHOTO);
+    expect(await preserveOriginalPhoto(imageUri)).toBe(originalImageUri);
+    expect(await files.readBytes(originalImageUri)).toEqual(sealed);
+  });
+
+  it('is shown from a plain copy that goes when the app locks', async () => {
+    const uri = await persistPhoto(PICKED);
+    const shown = await viewablePhotoUri(uri);
+    expect(await viewablePhotoUri(uri)).toBe(shown);
+    expect(await files.readBytes(shown ?? '')).toEqual(PHOTO);
+    expect(await readPhotoBase64(uri)).toBe('YSBwaG90bw==');
+    await clearDecryptedPhotos();
+    expect(await files.list(VIEWS)).toEqual([]);
+
+    const old = await plain('old.jpg');
+    expect(await viewablePhotoUri(old)).toBe(old);
+    expect(await viewablePhotoUri(`${old}x`)).toBeNull();
+  });
+
+  it('is lent as a plain copy that outlives a lock, but not its use', async () => {
+    const uri = await persistPhoto(PICKED);
+    const failing = withDecryptedPhoto(uri, async (copy) => {
+      await clearDecryptedPhotos();
+      expect(await files.readBytes(copy)).toEqual(PHOTO);
+      throw new Error('Full');
+    });
+    await expect(failing).rejects.toThrow('Full');
+    expect(await files.list(VIEWS)).toEqual([]);
+    await expect(withDecryptedPhoto(`${uri}x`, async () => 1)).rejects.toThrow('Photo not found');
+  });
+
+  it('that no key opens stays where it is', async () => {
+    const uri = await persistPhoto(PICKED);
+    const damaged = (await files.readBytes(uri)).fill(0, 20);
+    await files.writeBytes(uri, damaged);
+    await expect(viewablePhotoUri(uri)).rejects.toThrow();
+    expect(await files.list(VIEWS)).toEqual([]);
+    expect(await files.readBytes(uri)).toEqual(damaged);
+  });
+});
+
+describe('photos by key', () => {
+  it('are restored once, and never outside the photo folder', async () => {
+    const key = 'originals/original-img_1.jpg';
+    expect(await restorePhoto(key, PHOTO)).toBe(true);
+    expect(await restorePhoto(key, new Uint8Array(3))).toBe(false);
+    expect(await readPhotoBytesByKey(key)).toEqual(PHOTO);
+
+    const outside = `${files.documentDirectory}velno-state.enc`;
+    await files.writeText(outside, 'all data');
+    expect(await restorePhoto('../img_2.jpg', PHOTO)).toBe(false);
+    expect(await hasPhotoKey('../velno-state.enc')).toBe(false);
+    const root = photoUriForKey('');
+    await deletePhotoAndOriginal({ imageUri: outside, originalImageUri: `${root}../velno-state.enc` });
+    await deletePhotoAndOriginal({ imageUri: photoUriForKey(key) });
+    expect(await files.readText(outside)).toBe('all data');
+    expect(await hasPhotoKey(key)).toBe(false);
+  });
+});
+
+describe('the sweep of unreferenced photos', () => {
+  const keys = async () => [
+    ...(await files.list(photoUriForKey(''))),
+    ...(await files.list(photoUriForKey('originals/'))),
+  ];
+
+  it('deletes what nothing names, once it is old enough and nobody holds it', async () => {
+    const named = await plain('named.jpg');
+    await plain('originals/loose.jpg');
+    setMinute(9);
+    await plain('young.jpg');
+    setMinute(10);
+    const release = holdPhotoCleanup();
+    const other = holdPhotoCleanup();
+    release();
+    release();
+    expect(await deleteUnreferencedPhotos(() => [named])).toBeNull();
+    other();
+    expect(await deleteUnreferencedPhotos(() => [])).toBe(0);
+    expect(await keys()).toHaveLength(3);
+    expect(await deleteUnreferencedPhotos(() => [named])).toBe(1);
+    expect(await keys()).toEqual(['named.jpg', 'young.jpg']);
+  });
+
+  it('spares the photos of data that the user can go back to', async () => {
+    const named = await plain('named.jpg');
+    await restorePhoto('before.jpg', PHOTO);
+    await plain('sealed-late.jpg');
+    setMinute(5);
+    expect(await setAsideStoreCopy('{"state":{}}', new Date().toISOString())).toMatchObject({
+      ok: true,
+    });
+    setMinute(6);
+    await securePhotosAtRest();
+    setMinute(8);
+    await restorePhoto('after.jpg', PHOTO);
+    setMinute(60);
+    expect(await deleteUnreferencedPhotos(() => [named])).toBe(1);
+    expect(await keys()).toEqual(['before.jpg', 'named.jpg', 'sealed-late.jpg']);
+  });
+});
+
+it('only the latest export stays, and deleting everything leaves nothing', async () => {
+  await files.writeText(await freshExportFile('old.zip'), 'old');
+  const latest = await freshExportFile('new.zip');
+  await files.writeText(latest, 'new');
+  expect(await files.list(`${files.cacheDirectory}exports/`)).toEqual(['new.zip']);
+
+  await storePickedPhoto(PICKED);
+  await plain('img_1.jpg.sealing');
+  expect(await deleteAllPhotos()).toBe(2);
+  expect(await files.info(latest)).toBeNull();
+  expect(await files.list(photoUriForKey(''))).toEqual([]);
+});

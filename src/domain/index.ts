@@ -62,6 +62,7 @@ export * from './places/state-time-zones';
 export * from './places/time-zones';
 export * from './places/us-states';
 export * from './receipts/allocations';
+export * from './receipts/category-shortlist';
 export * from './receipts/classification';
 export * from './receipts/history';
 export * from './receipts/known-merchants';

@@ -124,7 +124,8 @@ const styles = themedStyles(() => ({
     maxWidth: '100%',
     paddingHorizontal: space.md,
     borderWidth: BORDER,
-    borderRadius: radius.pill,
+    // A pill. Fully round corners would cut into what stands in them once the label wraps.
+    borderRadius: hit.min / 2,
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },

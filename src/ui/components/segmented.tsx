@@ -16,6 +16,9 @@ import {
 
 const PADDING = space.xs;
 const OPTION_HEIGHT = hit.min - 2 * PADDING;
+const TEXT = 14;
+/** In font sizes, of a letter in an ordinary word. */
+const LETTER_WIDTH = 0.6;
 /** Quick, and without swinging past the option. */
 const SPRING = { mass: 1, stiffness: 512, damping: 45, overshootClamping: true };
 
@@ -32,6 +35,13 @@ type Props<Value extends string | number> = {
   accessibilityLabel: string;
   disabled?: boolean;
 };
+
+/** How far the labels may grow before the longest word no longer fits its option. */
+function mostScale(options: readonly ChoiceOption<string | number>[], room: number): number {
+  const words = options.flatMap(({ label }) => label.split(' '));
+  const letters = Math.max(...words.map((word) => word.length));
+  return Math.max(1, room / (letters * LETTER_WIDTH * TEXT));
+}
 
 /** One of a few options, under a thumb that slides to it. */
 export function Segmented<Value extends string | number>({
@@ -56,6 +66,7 @@ export function Segmented<Value extends string | number>({
   }, [index, place, still]);
 
   const thumbWidth = (width - 2 * PADDING) / options.length;
+  const limit = mostScale(options, thumbWidth - 2 * space.sm);
   const shifted = useAnimatedStyle(() => ({
     transform: [{ translateX: place.get() * thumbWidth }],
   }));
@@ -87,7 +98,11 @@ export function Segmented<Value extends string | number>({
             onPress={() => choose(option.value)}
             style={styles.option}
           >
-            <Text numberOfLines={lines} style={[styles.label, selected && styles.selected]}>
+            <Text
+              maxFontSizeMultiplier={limit}
+              numberOfLines={lines}
+              style={[styles.label, selected && styles.selected]}
+            >
               {option.label}
             </Text>
           </Pressable>
@@ -125,6 +140,6 @@ const styles = themedStyles(() => ({
     justifyContent: 'center',
     paddingHorizontal: space.sm,
   },
-  label: { fontSize: 14, fontWeight: '600', textAlign: 'center', color: colors.muted },
+  label: { fontSize: TEXT, fontWeight: '600', textAlign: 'center', color: colors.muted },
   selected: { color: colors.ink },
 }));

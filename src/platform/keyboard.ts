@@ -1,0 +1,24 @@
+import { Keyboard as System, TextInput, type KeyboardEvent } from 'react-native';
+import type { Keyboard, KeyboardFrame } from './keyboard.types';
+
+function frameOf({ endCoordinates, duration }: KeyboardEvent): KeyboardFrame {
+  // Android knows no duration and says 0.
+  return {
+    top: endCoordinates.screenY,
+    height: endCoordinates.height,
+    duration: duration || undefined,
+  };
+}
+
+export const keyboard: Keyboard = {
+  subscribe({ onShow, onHide }) {
+    const subscriptions = [
+      System.addListener('keyboardDidShow', (event) => onShow(frameOf(event))),
+      System.addListener('keyboardDidHide', (event) => onHide(frameOf(event))),
+    ];
+    return () => {
+      for (const subscription of subscriptions) subscription.remove();
+    };
+  },
+  focusedField: () => TextInput.State.currentlyFocusedInput(),
+};

@@ -1,0 +1,62 @@
+import { expect, test, type Page } from '@playwright/test';
+
+const WINDOW = 844;
+const KEYBOARD = 320;
+
+/** The page believes in a keyboard of this height at its bottom; 0 closes it. */
+async function setKeyboard(page: Page, height: number): Promise<void> {
+  await page.evaluate(
+    ([visible]) => {
+      const viewport = window.visualViewport;
+      if (!viewport) throw new Error('The browser has no visual viewport.');
+      Object.defineProperty(viewport, 'height', { configurable: true, value: visible });
+      viewport.dispatchEvent(new Event('resize'));
+    },
+    [WINDOW - height],
+  );
+}
+
+const bottomOf = async (page: Page, name: string) => {
+  const box = await page.getByRole('button', { name }).boundingBox();
+  return box ? box.y + box.height : NaN;
+};
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/screen');
+});
+
+test('keeps the focused field and the footer above the keyboard', async ({ page }) => {
+  const atRest = await bottomOf(page, 'Save');
+  const field = page.getByLabel('Contact');
+  await field.click();
+  await setKeyboard(page, KEYBOARD);
+  await expect.poll(() => bottomOf(page, 'Save')).toBe(atRest - KEYBOARD);
+  const footerTop = async () => (await page.getByText(/to save/).boundingBox())?.y ?? NaN;
+  const fieldBottom = async (name: string) => {
+    const box = await page.getByLabel(name).boundingBox();
+    return box ? box.y + box.height : NaN;
+  };
+  await expect.poll(async () => (await fieldBottom('Contact')) + 16 <= (await footerTop())).toBe(true);
+
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  await expect(page.getByLabel('Note')).toBeFocused();
+  await expect.poll(async () => (await fieldBottom('Note')) + 16 <= (await footerTop())).toBe(true);
+
+  await setKeyboard(page, 0);
+  await expect.poll(() => bottomOf(page, 'Save')).toBe(atRest);
+});
+
+test('makes no room for the keyboard of a field elsewhere', async ({ page }) => {
+  const atRest = await bottomOf(page, 'Save');
+  await setKeyboard(page, KEYBOARD);
+  await page.waitForTimeout(100);
+  expect(await bottomOf(page, 'Save')).toBe(atRest);
+});
+
+test('lifts the footer off content that goes on beneath it', async ({ page }) => {
+  const footer = page.getByText(/to save/).locator('xpath=../..');
+  await expect(footer).toHaveCSS('background-color', 'rgb(255, 255, 255)');
+  await page.getByRole('button', { name: 'Fewer fields' }).click();
+  await expect(footer).toHaveCSS('background-color', 'rgb(246, 247, 249)');
+});

@@ -2,11 +2,12 @@
 // Node.js: it compiles nothing at run time. `npm run bench -- base64` runs the files so named.
 import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { transformAsync } from '@babel/core';
-import { build } from 'esbuild';
+import { build, transform } from 'esbuild';
 
 const here = fileURLToPath(new URL('.', import.meta.url));
 const binaries = {
@@ -16,23 +17,55 @@ const binaries = {
 };
 const hermes = join(here, '../node_modules/hermes-engine-cli', binaries[process.platform]);
 
+// The engine's last release for computers knows no classes and no block scopes. Each module is
+// lowered by itself: Babel takes minutes for a bundle that is one large scope.
+const lowered = new Map();
+
+async function lower(path) {
+  const loader = extname(path) === '.ts' ? 'ts' : 'js';
+  const { code } = await transform(await readFile(path, 'utf8'), { loader, charset: 'utf8' });
+  const result = await transformAsync(code, {
+    babelrc: false,
+    configFile: false,
+    compact: true,
+    presets: [['@babel/preset-env', { targets: { ie: '11' }, modules: false }]],
+  });
+  return { contents: result.code, loader: 'js' };
+}
+
+const lowerModules = {
+  name: 'lower-modules',
+  setup({ onLoad }) {
+    onLoad({ filter: /\.(ts|[cm]?js)$/ }, ({ path }) => {
+      if (!lowered.has(path)) lowered.set(path, lower(path));
+      return lowered.get(path);
+    });
+  },
+};
+
 async function bundle(file) {
-  const bundled = await build({
+  const { outputFiles } = await build({
     stdin: { contents: `import './stand-ins';\nimport './${file}';`, resolveDir: here },
     bundle: true,
     write: false,
     format: 'iife',
     charset: 'utf8',
+    plugins: [lowerModules],
   });
-  // The engine's last release for computers knows no classes and no block scopes.
-  const lowered = await transformAsync(bundled.outputFiles[0].text, {
-    babelrc: false,
-    configFile: false,
-    compact: true,
-    sourceType: 'script',
-    presets: [['@babel/preset-env', { targets: { ie: '11' }, modules: false }]],
-  });
-  return lowered.code;
+  return outputFiles[0].text;
+}
+
+function run(code) {
+  const directory = mkdtempSync(join(tmpdir(), 'velno-bench-'));
+  try {
+    const script = join(directory, 'bench.js');
+    writeFileSync(script, code);
+    const { status, error } = spawnSync(hermes, ['-O', script], { stdio: 'inherit' });
+    if (error) throw error;
+    if (status !== 0) process.exitCode = 1;
+  } finally {
+    rmSync(directory, { recursive: true, force: true });
+  }
 }
 
 const wanted = process.argv.slice(2);
@@ -40,15 +73,4 @@ const files = readdirSync(here)
   .filter((file) => file.endsWith('.bench.ts'))
   .filter((file) => wanted.length === 0 || wanted.some((name) => file.startsWith(name)));
 
-const directory = mkdtempSync(join(tmpdir(), 'bench-'));
-try {
-  for (const file of files) {
-    const script = join(directory, file.replace(/\.ts$/, '.js'));
-    writeFileSync(script, await bundle(file));
-    const { status, error } = spawnSync(hermes, ['-O', script], { stdio: 'inherit' });
-    if (error) throw error;
-    if (status !== 0) process.exitCode = 1;
-  }
-} finally {
-  rmSync(directory, { recursive: true });
-}
+for (const file of files) run(await bundle(file));

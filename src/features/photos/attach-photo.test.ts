@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { err, ok, type PhotoPickFailure, type PhotoSource } from '@/domain';
+import { err, ok, type PhotoPickFailure } from '@/domain';
 import type { DialogButton } from '@/ui/feedback';
+import type { AttachPhoto } from './attach-photo';
 
 const showDialog = vi.fn<(title: string, body: string, buttons?: DialogButton[]) => void>();
 vi.doMock('@/ui/feedback', () => ({ showDialog }));
@@ -8,7 +9,7 @@ const { attachPhotoWithNotice } = await import('./attach-photo');
 
 beforeEach(() => showDialog.mockClear());
 
-const failing = (failure: PhotoPickFailure) => vi.fn(async (_: PhotoSource) => err(failure));
+const failing = (failure: PhotoPickFailure) => vi.fn<AttachPhoto>(async () => err(failure));
 
 test('nothing is said when the photo was attached or the user took none', async () => {
   await attachPhotoWithNotice('camera', async () => ok(undefined));
@@ -32,7 +33,7 @@ test('a camera that may not be used leaves the library', async () => {
   ]);
 });
 
-test('a photo that could not be stored is told apart from one that could not be picked', async () => {
+test('storing a photo fails in other words than picking one', async () => {
   await attachPhotoWithNotice('camera', () => Promise.reject(new Error('Disk full')));
   expect(showDialog.mock.calls).toEqual([
     ["Couldn't attach the photo", 'Something went wrong saving it. Try again.'],

@@ -10,7 +10,7 @@ import { showDialog } from '@/ui/feedback';
 /** Picks a photo, stores it and attaches it to what is being edited. */
 export type AttachPhoto = (source: PhotoSource) => Promise<Result<unknown, PhotoPickFailure>>;
 
-/** Explains to the user why no photo was attached, and offers the library when the camera failed. */
+/** Tells the user why no photo was attached, and offers the library when the camera failed. */
 export async function attachPhotoWithNotice(
   source: PhotoSource,
   attach: AttachPhoto,

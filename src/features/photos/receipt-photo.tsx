@@ -5,7 +5,10 @@ import type { ImageSource } from '@/platform/image-source.types';
 import { viewablePhotoUri } from '@/services/photos';
 import { reportHandledAs } from '@/services/reporting';
 
-const reportFailure = reportHandledAs('photos', { level: 'warning', detail: { operation: 'view' } });
+const reportFailure = reportHandledAs('photos', {
+  level: 'warning',
+  detail: { operation: 'view' },
+});
 
 export type ReceiptPhotoProps = Omit<ImageProps, 'source' | 'cachePolicy' | 'transition'> & {
   uri: string;

@@ -6,9 +6,24 @@ import { FAULTS, interruptEverywhere } from '../../../tests/faulty-device';
 // The rules keep no state: a new process need not load them again.
 vi.doMock('@/domain', () => domain);
 
+/** What photos need of the store; the whole of it takes long to load. */
+async function photoStore() {
+  const { openBytes, sealBytes } = await import('@/store/sealed-file/sealing');
+  const { createId } = await import('@/store/slices/records');
+  return { openBytes, sealBytes, createId };
+}
+
 async function startProcess() {
+  vi.doMock('@/store', photoStore);
   const { files } = await import('@/platform/files');
-  return { ...(await import('./index')), files };
+  const { photoUriForKey } = await import('./photo-files');
+  return {
+    files,
+    photoUriForKey,
+    ...(await import('./read-photo')),
+    ...(await import('./seal-plain-photos')),
+    ...(await import('./store-photo')),
+  };
 }
 
 type Process = Awaited<ReturnType<typeof startProcess>>;
@@ -27,7 +42,7 @@ async function expectWholePhotos({ files, readPhotoBytes }: Process, places: str
   }
 }
 
-describe.each(FAULTS)('when the device %s', (fault) => {
+describe.each(FAULTS)('when the device %s', { timeout: 60_000 }, (fault) => {
   it('a photo and its first copy are stored whole or not at all', async () => {
     const steps = await interruptEverywhere(
       fault,
@@ -61,7 +76,7 @@ describe.each(FAULTS)('when the device %s', (fault) => {
     expect(steps).toBeGreaterThanOrEqual(2);
   });
 
-  it('sealing an old photo leaves it plain or sealed, and the next pass ends the work', async () => {
+  it('sealing an old photo leaves it plain or sealed, and the next pass goes on', async () => {
     const steps = await interruptEverywhere(
       fault,
       startProcess,

@@ -105,7 +105,8 @@ describe('photos by key', () => {
     expect(await restorePhoto('../img_2.jpg', PHOTO)).toBe(false);
     expect(await hasPhotoKey('../velno-state.enc')).toBe(false);
     const root = photoUriForKey('');
-    await deletePhotoAndOriginal({ imageUri: outside, originalImageUri: `${root}../velno-state.enc` });
+    const sideways = `${root}../velno-state.enc`;
+    await deletePhotoAndOriginal({ imageUri: outside, originalImageUri: sideways });
     await deletePhotoAndOriginal({ imageUri: photoUriForKey(key) });
     expect(await files.readText(outside)).toBe('all data');
     expect(await hasPhotoKey(key)).toBe(false);

@@ -10,12 +10,12 @@ const inUse = new Set<string>();
 
 async function withTemporaryName<Result>(
   photoUri: string,
-  use: (copyUri: string) => Promise<Result>,
+  run: (copyUri: string) => Promise<Result>,
 ): Promise<Result> {
   const name = `${createId('read')}-${fileNameOf(photoUri)}`;
   inUse.add(name);
   try {
-    return await use(VIEW_FOLDER + name);
+    return await run(VIEW_FOLDER + name);
   } finally {
     inUse.delete(name);
     await files.remove(VIEW_FOLDER + name);
@@ -44,14 +44,14 @@ export async function viewablePhotoUri(uri: string): Promise<string | null> {
 /** Lends a plain copy of the photo; it is gone afterwards. */
 export async function withDecryptedPhoto<Result>(
   uri: string,
-  use: (plainUri: string) => Promise<Result>,
+  run: (plainUri: string) => Promise<Result>,
 ): Promise<Result> {
   if (!(await photoExistsAt(uri))) throw new Error('Photo not found');
   return withTemporaryName(uri, async (copyUri) => {
     const { photo, sealed } = await readPhoto(uri);
-    if (!sealed) return use(uri);
+    if (!sealed) return run(uri);
     await files.writeBytes(copyUri, photo);
-    return use(copyUri);
+    return run(copyUri);
   });
 }
 

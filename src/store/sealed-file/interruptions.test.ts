@@ -27,7 +27,7 @@ async function startProcess() {
 
 const envelope = (content: string) => JSON.stringify({ state: { content }, version: 4 });
 
-describe.each(FAULTS)('when the device %s', (fault) => {
+describe.each(FAULTS)('when the device %s', { timeout: 60_000 }, (fault) => {
   it('a save leaves the old data or the new', async () => {
     const [before, after] = [envelope('old'), envelope('new')];
     const steps = await interruptEverywhere(

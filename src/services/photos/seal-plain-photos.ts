@@ -1,7 +1,7 @@
+import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { idle } from '@/platform/idle';
 import { keyValue } from '@/platform/key-value';
-import { clock } from '@/platform/clock';
 import {
   isLeftover,
   isSealedAt,

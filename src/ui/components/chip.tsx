@@ -132,7 +132,7 @@ const styles = themedStyles(() => ({
   selected: { borderColor: colors.primary, backgroundColor: colors.primary },
   pressed: { backgroundColor: colors.primarySoft },
   selectedPressed: { opacity: 0.85 },
-  label: { flexShrink: 1, fontSize: TEXT, fontWeight: '500' },
+  label: { flexShrink: 1, minWidth: 0, fontSize: TEXT, fontWeight: '500' },
   count: {
     minWidth: 20,
     alignItems: 'center',

@@ -26,6 +26,8 @@ export { Screen } from './screen';
 export { Section } from './section';
 export { SectionRow } from './section-row';
 export { Segmented, type ChoiceOption } from './segmented';
+export { Sheet } from './sheet';
+export type { Detent } from './sheet-detents';
 export { Skeleton, SkeletonGroup } from './skeleton';
 export { SkeletonCard, SkeletonField, SkeletonRow, SkeletonRows } from './skeleton-layouts';
 export { Stat } from './stat';

@@ -1,4 +1,5 @@
-import { Pressable, Switch } from 'react-native';
+import { Pressable } from 'react-native';
+import { Switch } from '@/platform/switch';
 import { switchTrack } from '../theme';
 
 export type SwitchState = {
@@ -16,6 +17,7 @@ export function RowSwitch({ value, onValueChange, disabled }: SwitchState) {
     <Pressable accessible={false} aria-hidden focusable={false} tabIndex={-1} disabled={disabled}>
       <Switch
         disabled={disabled}
+        focusable={false}
         onValueChange={onValueChange}
         trackColor={switchTrack}
         value={value}

@@ -1,19 +1,15 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import { keyboard } from '@/platform/keyboard';
 import type { KeyboardListener } from '@/platform/keyboard.types';
+import { useLatestCallback } from './use-latest-callback';
 
 /** Follows the on-screen keyboard, always with the handlers of the latest draw. */
 export function useKeyboardEvents(handlers: KeyboardListener, enabled = true): void {
-  const latest = useRef(handlers);
-  useEffect(() => {
-    latest.current = handlers;
-  });
+  const onShow = useLatestCallback(handlers.onShow);
+  const onHide = useLatestCallback(handlers.onHide);
 
   useEffect(() => {
     if (!enabled) return;
-    return keyboard.subscribe({
-      onShow: (frame) => latest.current.onShow(frame),
-      onHide: (frame) => latest.current.onHide(frame),
-    });
-  }, [enabled]);
+    return keyboard.subscribe({ onShow, onHide });
+  }, [enabled, onHide, onShow]);
 }

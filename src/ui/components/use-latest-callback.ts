@@ -1,0 +1,15 @@
+import { useCallback, useLayoutEffect, useRef } from 'react';
+
+/**
+ * A function that stays the same and runs the latest callback: for subscriptions, and for what the
+ * display thread hands over later.
+ */
+export function useLatestCallback<Arguments extends readonly unknown[]>(
+  callback: (...given: Arguments) => void,
+): (...given: Arguments) => void {
+  const latest = useRef(callback);
+  useLayoutEffect(() => {
+    latest.current = callback;
+  });
+  return useCallback((...given) => latest.current(...given), []);
+}

@@ -18,7 +18,10 @@ import { shiftLabelText, shiftTargetText } from './shift-labels';
 
 // These tests run in Chicago, which changed to summer time on 9 March 2025.
 
-afterEach(() => vi.unstubAllEnvs());
+afterEach(() => {
+  vi.unstubAllEnvs();
+  vi.restoreAllMocks();
+});
 
 test.each([
   ['2025-03-08', 1, '2025-03-09'],
@@ -61,6 +64,14 @@ test('an instant falls on the day of the place where the phone is', () => {
 test('a date begins at local midnight', () => {
   expect(dateKeyToDate('2025-03-05').toISOString()).toBe('2025-03-05T06:00:00.000Z');
   expect(toDateKey(dateKeyToDate('2025-03-09'))).toBe('2025-03-09');
+});
+
+test('a date without a midnight begins an hour later, also on phones', () => {
+  vi.stubEnv('TZ', 'America/Havana');
+  vi.spyOn(Date.prototype, 'setFullYear').mockImplementation(function (this: Date) {
+    return this.setTime(Date.parse('2025-03-08T23:00:00-05:00'));
+  });
+  expect(dateKeyToDate('2025-03-09').toISOString()).toBe('2025-03-09T05:00:00.000Z');
 });
 
 test('a range holds both its ends', () => {

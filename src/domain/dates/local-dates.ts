@@ -22,9 +22,12 @@ export function timestampToDateKey(timestamp: Timestamp): DateKey {
 /** The moment a date begins where the phone is now; an invalid date when the key is no date. */
 export function dateKeyToDate(key: DateKey): Date {
   if (!isValidDateKey(key)) return new Date(Number.NaN);
+  const day = Number(key.slice(8));
   const date = new Date(2000, 0, 1);
-  date.setFullYear(Number(key.slice(0, 4)), Number(key.slice(5, 7)) - 1, Number(key.slice(8)));
-  return date;
+  date.setFullYear(Number(key.slice(0, 4)), Number(key.slice(5, 7)) - 1, day);
+  // Some countries skip the hour after midnight when summer time begins. The phone's script engine
+  // then gives the last hour of the day before, and the browser's the first hour there is.
+  return date.getDate() === day ? date : new Date(date.getTime() + HOUR_MS);
 }
 
 /** Hours really elapsed, also over a change of the clocks. */

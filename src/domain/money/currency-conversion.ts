@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { compareText } from '../text/compare-text';
 import { normalizeCurrency } from './currencies';
 import { rateYearOf, usdRateFor, type DatedAmount } from './exchange-rates';
 import { UsdRateSchema, type RateBook } from './rate-book';
@@ -32,13 +33,8 @@ export function currencyRateYears(
     }
   }
   return [...pairs.values()].sort(
-    (a, b) => compareCodes(a.currency, b.currency) || a.year - b.year,
+    (a, b) => compareText(a.currency, b.currency) || a.year - b.year,
   );
-}
-
-function compareCodes(a: string, b: string): number {
-  if (a === b) return 0;
-  return a < b ? -1 : 1;
 }
 
 export function currencyConversion(

@@ -1,3 +1,4 @@
+import { compareText } from '../text/compare-text';
 import { ISO_4217_CODES, parseCurrencyCode, type CurrencyCode } from './currencies';
 import type { DatedAmount } from './exchange-rates';
 
@@ -20,10 +21,7 @@ export function receiptFormCurrency(currency: string | undefined, home: Currency
 
 /** The currencies of the receipts, the latest first. */
 export function recentCurrencies(receipts: readonly DatedAmount[]): CurrencyCode[] {
-  const newestFirst = [...receipts].sort((a, b) => {
-    if (a.date === b.date) return 0;
-    return a.date < b.date ? 1 : -1;
-  });
+  const newestFirst = [...receipts].sort((a, b) => compareText(b.date, a.date));
   return [...new Set(newestFirst.flatMap(({ currency }) => parseCurrencyCode(currency) ?? []))];
 }
 

@@ -3,6 +3,7 @@ export { IdSchema, type Id } from './values/id';
 export { TimestampSchema, type Timestamp } from './values/timestamp';
 export { DateKeySchema, type DateKey } from './values/date-key';
 export { CentsSchema, type Cents } from './values/cents';
+export { UsStateSchema, type UsState } from './places/us-states';
 export * from './records/assignment';
 export * from './records/calendar-event';
 export * from './records/candidate-shift';
@@ -84,6 +85,7 @@ export {
   type SignaturePoint,
   type SignatureStroke,
 } from './signatures/drawn-signature';
+export { PersistedStateIssueSchema, type PersistedStateIssue } from './storage/checked-values';
 export {
   DrawnTimesheetSignOffSchema,
   TimesheetDraftSchema,

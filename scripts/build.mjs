@@ -1,5 +1,6 @@
 // Builds into dist/: node scripts/build.mjs web|gallery|android
 import { spawnSync } from 'node:child_process';
+import { assertConfiguration } from './configuration.mjs';
 
 const TARGETS = {
   web: { platform: 'web', routes: 'app' },
@@ -14,12 +15,17 @@ if (!target) {
   process.exit(2);
 }
 
+const env = {
+  ...process.env,
+  EXPO_OFFLINE: '1',
+  EXPO_NO_TELEMETRY: '1',
+  VELNO_ROUTES: target.routes,
+};
+assertConfiguration(env);
+
 const { status } = spawnSync(
   process.execPath,
   ['node_modules/expo/bin/cli', 'export', '-p', target.platform, '--output-dir', `dist/${name}`],
-  {
-    stdio: 'inherit',
-    env: { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', VELNO_ROUTES: target.routes },
-  },
+  { env, stdio: 'inherit' },
 );
 process.exit(status ?? 1);

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { compareText } from '../text/compare-text';
 import { normalizeCurrency } from './currencies';
-import { rateYearOf, usdRateFor, type DatedAmount } from './exchange-rates';
+import { rateYearOf, usdRateFor, type DatedCurrency } from './exchange-rates';
 import { UsdRateSchema, type RateBook } from './rate-book';
 
 /** A foreign currency in a year that has receipts in it. */
@@ -19,7 +19,7 @@ export type CurrencyConversion = z.infer<typeof CurrencyConversionSchema>;
 
 /** The foreign currencies and years that need a rate, among the given currencies. */
 export function currencyRateYears(
-  receipts: readonly DatedAmount[],
+  receipts: readonly DatedCurrency[],
   currencies: readonly string[],
 ): CurrencyYear[] {
   const wanted = new Set(currencies.map(normalizeCurrency));
@@ -38,7 +38,7 @@ export function currencyRateYears(
 }
 
 export function currencyConversion(
-  receipts: readonly DatedAmount[],
+  receipts: readonly DatedCurrency[],
   book?: RateBook,
 ): CurrencyConversion {
   const currencies = [...new Set(receipts.map(({ currency }) => normalizeCurrency(currency)))];

@@ -1,6 +1,6 @@
 import { compareText } from '../text/compare-text';
 import { ISO_4217_CODES, parseCurrencyCode, type CurrencyCode } from './currencies';
-import type { DatedAmount } from './exchange-rates';
+import type { DatedCurrency } from './exchange-rates';
 
 export const DEFAULT_HOME_CURRENCY: CurrencyCode = 'USD';
 export const COMMON_CURRENCIES: readonly CurrencyCode[] = [
@@ -20,7 +20,7 @@ export function receiptFormCurrency(currency: string | undefined, home: Currency
 }
 
 /** The currencies of the receipts, the latest first. */
-export function recentCurrencies(receipts: readonly DatedAmount[]): CurrencyCode[] {
+export function recentCurrencies(receipts: readonly DatedCurrency[]): CurrencyCode[] {
   const newestFirst = [...receipts].sort((a, b) => compareText(b.date, a.date));
   return [...new Set(newestFirst.flatMap(({ currency }) => parseCurrencyCode(currency) ?? []))];
 }

@@ -3,8 +3,8 @@ import type { DateKey } from '../values/date-key';
 import { normalizeCurrency } from './currencies';
 import { USD_RATE_BOUNDS, type RateBook, type UsdRate } from './rate-book';
 
-/** A receipt, as far as its conversion goes. */
-export type DatedAmount = { currency: string; date: DateKey };
+/** What of a receipt decides which exchange rate it needs. */
+export type DatedCurrency = { currency: string; date: DateKey };
 
 export function rateYearOf(date: DateKey): number {
   return Number(date.slice(0, 4));
@@ -48,7 +48,7 @@ export type UsdAmount =
   | { ok: false; error: 'rate_needed'; currency: string; year: number };
 
 /** An amount of a receipt in US dollars, at the rate of the receipt's year. */
-export function toUsd(record: DatedAmount, cents: Cents, book?: RateBook): UsdAmount {
+export function toUsd(record: DatedCurrency, cents: Cents, book?: RateBook): UsdAmount {
   const currency = normalizeCurrency(record.currency);
   if (currency === 'USD') return { ok: true, cents, usdRate: 1 };
   const year = rateYearOf(record.date);
@@ -58,6 +58,6 @@ export function toUsd(record: DatedAmount, cents: Cents, book?: RateBook): UsdAm
     : { ok: true, cents: convertCents(cents, usdRate), usdRate };
 }
 
-export function needsUsdRate(record: DatedAmount, book?: RateBook): boolean {
+export function needsUsdRate(record: DatedCurrency, book?: RateBook): boolean {
   return !toUsd(record, 0, book).ok;
 }

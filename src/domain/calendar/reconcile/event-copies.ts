@@ -76,13 +76,13 @@ export function copyMatcher(
     }
   }
   return (copy) => {
-    const matches = new Set<EventCopy>();
+    const matches: EventCopy[] = [];
     for (const key of keysOf(copy)) {
       for (const other of byKey.get(key) ?? []) {
-        if (sameCopy(copy, other, dedupe)) matches.add(other);
+        if (sameCopy(copy, other, dedupe) && !matches.includes(other)) matches.push(other);
       }
     }
-    return [...matches];
+    return matches;
   };
 }
 

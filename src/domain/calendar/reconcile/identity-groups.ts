@@ -17,7 +17,9 @@ export class IdentityGroups {
   }
 
   unite(a: string, b: string): void {
-    const [root, other] = [this.rootOf(a), this.rootOf(b)].sort();
-    if (root !== undefined && other !== undefined) this.parents.set(other, root);
+    const rootOfA = this.rootOf(a);
+    const rootOfB = this.rootOf(b);
+    if (rootOfA < rootOfB) this.parents.set(rootOfB, rootOfA);
+    else this.parents.set(rootOfA, rootOfB);
   }
 }

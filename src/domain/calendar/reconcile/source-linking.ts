@@ -1,5 +1,7 @@
 import type { CalendarEvent } from '../../records/calendar-event';
+import { addDays, isValidDateKey } from '../../dates/calendar-days';
 import { compareText } from '../../text/compare-text';
+import type { DateKey } from '../../values/date-key';
 import { hashText } from '../../values/hash-text';
 import type { CalendarInfo } from '../connection/connection-records';
 import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
@@ -7,7 +9,7 @@ import { eventKey, identityOf, type EventKey } from '../records';
 import { copyMatcher, copyOf, type EventCopy } from './event-copies';
 import { speaksBefore } from './event-groups';
 import { IdentityGroups } from './identity-groups';
-import { mirroredEventOf, type SnapshotCalendar } from './mirror-records';
+import { mirroredEventOf, type CalendarSnapshot, type SnapshotCalendar } from './mirror-records';
 import type { IdentityPort } from './ports';
 import { anchorOrder, storedAnchorsOf, type Anchor, type StoredAnchor } from './stored-anchors';
 import type { SyncState } from './sync-records';
@@ -26,7 +28,7 @@ export function linkSources(
   dedupe: SourceDedupePolicy = CALENDAR_POLICY.sync.dedupe,
 ): IdentityPort {
   const rankOf = providerRank(dedupe);
-  const anchors = storedAnchorsOf(state, dedupe);
+  const anchors = storedAnchorsOf(state, firstDayOf(events, state.snapshot), dedupe);
   const copies = copiesOf(events, rankOf, dedupe);
   const names = namesOf(events, copies, anchors, rankOf, dedupe);
   const vanished = vanishedEvents(
@@ -48,6 +50,17 @@ export function linkSources(
       vanished.holdersOf(identityOf(provider, externalId)).length > 0,
     holdersOf: (provider, externalId) => vanished.holdersOf(identityOf(provider, externalId)),
   };
+}
+
+/** A day before every event of the run, in whichever zone it is written. */
+function firstDayOf(
+  events: readonly CalendarEvent[],
+  snapshot: CalendarSnapshot | undefined,
+): DateKey {
+  const starts = events.map(({ start }) => start.slice(0, 10));
+  if (snapshot !== undefined) starts.push(snapshot.window.from.slice(0, 10));
+  const first = starts.reduce((earliest, day) => (day < earliest ? day : earliest), '9999-12-31');
+  return isValidDateKey(first) ? addDays(first, -3) : '';
 }
 
 /** The better a source, the smaller its rank. */

@@ -2,6 +2,7 @@ import type { CalendarProviderId } from '../../records/calendar-event';
 import type { AssignmentSuggestion, CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { compareText } from '../../text/compare-text';
+import type { DateKey } from '../../values/date-key';
 import type { SourceDedupePolicy } from '../policy';
 import { eventKey, identityOf, type EventKey } from '../records';
 import { copyOf, type EventCopy } from './event-copies';
@@ -38,9 +39,14 @@ export function anchorOrder(
     compareText(a.identity, b.identity);
 }
 
-/** Deleted shifts are anchors too: their events must not come back as new ones. */
+/**
+ * Deleted shifts are anchors too: their events must not come back as new ones. Shifts that ended
+ * before the day `since` are known by their links alone: most are years older than any fetched
+ * event.
+ */
 export function storedAnchorsOf(
   state: Pick<SyncState, 'shifts' | 'candidates' | 'assignmentSuggestions' | 'mirror'>,
+  since: DateKey,
   dedupe: SourceDedupePolicy,
 ): Map<string, StoredAnchor> {
   const anchors = new Map<string, StoredAnchor>();
@@ -58,7 +64,10 @@ export function storedAnchorsOf(
       tier: 0,
       ended,
       links: shift.sourceLinks ?? [],
-      copies: once(() => [copyOf(identity, source, eventValuesOf(shift), dedupe)]),
+      copies:
+        shift.end < since
+          ? () => []
+          : once(() => [copyOf(identity, source, eventValuesOf(shift), dedupe)]),
     });
   }
   const addRecord = ({ event, status }: CandidateShift | AssignmentSuggestion, tier: 1 | 2) => {

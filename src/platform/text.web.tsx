@@ -77,8 +77,14 @@ export const Text = forwardRef<ComponentRef<typeof BaseText>, TextProps>(functio
   return <BaseText {...props} ref={ref} style={style} />;
 });
 
+// A phone draws no frame of its own around the input in use, and a box of several lines grows with
+// its text.
+const unframed: object = { outlineStyle: 'none' };
+const growing: object = { fieldSizing: 'content' };
+
 export const TextInput = forwardRef<ComponentRef<typeof BaseTextInput>, TextInputProps>(
   function TextInput(props, ref) {
-    return <BaseTextInput {...props} ref={ref} style={useScaled(props.style, props)} />;
+    const style = useScaled(props.style, props);
+    return <BaseTextInput {...props} ref={ref} style={[unframed, props.multiline && growing, style]} />;
   },
 );

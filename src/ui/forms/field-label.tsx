@@ -42,7 +42,7 @@ function Marker({ label, review }: Required<Props>) {
 }
 
 const styles = themedStyles(() => {
-  const marker = { fontSize: 13, fontWeight: '600' } as const;
+  const marker = { flexShrink: 1, fontSize: 13, fontWeight: '600' } as const;
   return {
     row: {
       flexDirection: 'row',
@@ -52,7 +52,7 @@ const styles = themedStyles(() => {
       columnGap: space.sm,
     },
     label: { ...type.label, flexShrink: 1 },
-    marker: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+    marker: { flexDirection: 'row', alignItems: 'center', gap: space.xs, maxWidth: '100%' },
     unconfirmed: { ...marker, color: colors.warn },
     confirmed: { ...marker, color: colors.success },
   };

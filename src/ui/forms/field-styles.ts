@@ -18,12 +18,11 @@ export const fieldStyles = themedStyles(() => ({
     borderWidth: 2,
     borderColor: colors.primary,
   },
-  /** An input inside a box that its parent draws, focus included. */
+  /** An input inside a box that its parent draws. */
   bare: {
     flex: 1,
     alignSelf: 'stretch',
     paddingHorizontal: 0,
-    outlineWidth: 0,
     fontSize: 16,
     color: colors.ink,
   },

@@ -2,10 +2,20 @@ import { View } from 'react-native';
 import type { FieldValues } from 'react-hook-form';
 import type { Cents } from '@/domain';
 import { Text, TextInput } from '@/platform/text';
-import { colors, hit, radius, space, themedStyles, type } from '../theme';
+import { colors, hit, radius, space, themedStyles, type, useLayoutScale } from '../theme';
 import type { FieldBinding } from './field-binding';
 import { fieldStyles } from './field-styles';
 import { useMoneyText } from './use-money-text';
+
+const WIDTH = 90;
+const DIGIT_WIDTH = 10;
+const MOST_DIGITS = 12;
+
+/** An amount that is cut off reads as another one, so the input grows with it. */
+function widthFor(text: string): number {
+  const digits = Math.min(text.length, MOST_DIGITS);
+  return Math.max(WIDTH, digits * DIGIT_WIDTH + 2 * space.sm);
+}
 
 type Props<Values extends FieldValues, Output> = FieldBinding<Values, Output, Cents | null> & {
   accessibilityLabel: string;
@@ -17,6 +27,7 @@ export function FormInlineMoneyField<Values extends FieldValues, Output>({
   ...binding
 }: Props<Values, Output>) {
   const field = useMoneyText(binding);
+  const scale = useLayoutScale();
   const flagged = field.review?.needsReview && !field.review.confirmed;
   return (
     <View style={styles.row}>
@@ -34,6 +45,7 @@ export function FormInlineMoneyField<Values extends FieldValues, Output>({
         placeholderTextColor={colors.textTertiary}
         style={[
           styles.input,
+          { width: scale * widthFor(field.text) },
           flagged && fieldStyles.flagged,
           !!field.error && fieldStyles.errorBorder,
         ]}
@@ -46,7 +58,6 @@ export function FormInlineMoneyField<Values extends FieldValues, Output>({
 const styles = themedStyles(() => ({
   row: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   input: {
-    width: 90,
     minHeight: hit.min,
     paddingHorizontal: space.sm,
     borderWidth: 1,

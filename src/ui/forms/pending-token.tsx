@@ -55,6 +55,6 @@ const styles = themedStyles(() => ({
     borderRadius: radius.pill,
     backgroundColor: tones.warn.bg,
   },
-  token: { flexShrink: 1, fontSize: 14, fontWeight: '500', color: colors.ink },
+  token: { flexShrink: 1, minWidth: 0, fontSize: 14, fontWeight: '500', color: colors.ink },
   tag: { fontSize: 13, fontWeight: '600', color: tones.warn.fg },
 }));

@@ -58,7 +58,7 @@ export function TextField({
           <TextInput {...common} style={[fieldStyles.bare, styles[size], style]} />
         </View>
       ) : (
-        <TextInput {...common} style={[styles.input, box, styles[size], style]} />
+        <TextInput {...common} style={[box, styles[size], style]} />
       )}
       <FieldError error={error} />
     </View>
@@ -69,8 +69,6 @@ const styles = themedStyles(() => ({
   field: { gap: space.sm },
   prefixed: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   prefix: { color: colors.muted },
-  // The box shows the focus; a browser would draw a second frame.
-  input: { outlineWidth: 0 },
   multiline: { minHeight: 88, paddingVertical: space.md, textAlignVertical: 'top' },
   multilineFocused: { paddingVertical: space.md - 1 },
   heroBox: { minHeight: 60 },

@@ -45,16 +45,19 @@ export function TokenField({
   ref,
 }: TokenFieldProps) {
   const [typed, setTyped] = useState('');
+  // A busy phone hands over the last letters and the tap on Save before it draws again.
+  const newest = useRef('');
   const [problem, setProblem] = useState<string>();
   const input = useRef<ComponentRef<typeof TextInput>>(null);
 
   const apply = ({ tokens, text, problem: found }: TypedTokens) => {
+    newest.current = text;
     setTyped(text);
     setProblem(found);
     if (tokens.length > value.length) onChange(tokens);
     return tokens;
   };
-  const commit = () => apply(commitToken(value, typed, validate));
+  const commit = () => apply(commitToken(value, newest.current, validate));
   const remove = (token: string) => onChange(value.filter((other) => other !== token));
   useImperativeHandle(ref, () => ({ commit }));
 

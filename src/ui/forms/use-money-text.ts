@@ -11,6 +11,16 @@ export type MoneyField = FormField<Cents | null> & {
   readonly changeText: (text: string) => void;
 };
 
+type Shown = {
+  readonly text: string;
+  /** What the form held when the text was shown or typed. */
+  readonly value: Cents | null;
+  /** The user has left a text that can't be read. While it is being typed, nothing is said. */
+  readonly complains: boolean;
+};
+
+const asSet = (value: Cents | null): Shown => ({ text: moneyText(value), value, complains: false });
+
 /** Binds an amount to an input that shows what was typed, as it was typed. */
 export function useMoneyText<Values extends FieldValues, Output>(
   binding: FieldBinding<Values, Output, Cents | null>,
@@ -18,17 +28,13 @@ export function useMoneyText<Values extends FieldValues, Output>(
   const { control, name } = binding;
   const field = useFormField(binding);
   const input = useId();
-  const [shown, setShown] = useState({ text: moneyText(field.value), value: field.value });
-  const [complains, setComplains] = useState(false);
+  const [shown, setShown] = useState<Shown>(() => asSet(field.value));
   const unreadable = isUnreadableMoney(shown.text);
 
   // The value was changed elsewhere: by a reset, a rule, a suggestion.
   if (!Object.is(field.value, shown.value)) {
     const saysTheSame = readMoneyText(shown.text) === field.value;
-    setShown({
-      text: saysTheSame ? shown.text : moneyText(field.value),
-      value: field.value,
-    });
+    setShown(saysTheSame ? { ...shown, value: field.value } : asSet(field.value));
   }
 
   useLayoutEffect(() => {
@@ -42,16 +48,15 @@ export function useMoneyText<Values extends FieldValues, Output>(
     changeText(text) {
       const value = readMoneyText(text);
       const stillUnreadable = isUnreadableMoney(text);
-      setShown({ text, value });
-      setComplains((before) => before && stillUnreadable);
+      setShown(({ complains }) => ({ text, value, complains: complains && stillUnreadable }));
       // Before the form hears of the change, since it may check itself at once.
       noteUnreadableAmount(control, input, stillUnreadable ? name : null);
       field.change(value);
     },
     touch() {
-      setComplains(unreadable);
+      setShown((newest) => ({ ...newest, complains: isUnreadableMoney(newest.text) }));
       field.touch();
     },
-    error: complains ? UNREADABLE_AMOUNT : field.error,
+    error: shown.complains ? UNREADABLE_AMOUNT : field.error,
   };
 }

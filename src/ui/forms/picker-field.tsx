@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Text } from '@/platform/text';
+import { ChipRow } from '../components';
+import { space, type } from '../theme';
+import { FieldLabel } from './field-label';
+import type { FieldReview } from './field-review';
+
+export type PickerFieldProps = {
+  label: string;
+  review?: FieldReview;
+  /** More than one chip can be chosen. */
+  multiple?: boolean;
+  note?: string;
+  children?: ReactNode;
+};
+
+/** A labelled group of chips to choose from. */
+export function PickerField({ label, review, multiple, note, children }: PickerFieldProps) {
+  return (
+    <View
+      accessibilityRole={multiple ? undefined : 'radiogroup'}
+      accessibilityLabel={multiple ? undefined : label}
+      style={styles.field}
+    >
+      <FieldLabel label={label} review={review} />
+      <ChipRow>{children}</ChipRow>
+      {note ? <Text style={type.small}>{note}</Text> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ field: { gap: space.sm } });

@@ -1,0 +1,34 @@
+import { useState } from 'react';
+import {
+  categoryShortlist,
+  currencyShortlist,
+  recentCurrencies,
+  toDateKey,
+  type CurrencyCode,
+  type ReceiptCategory,
+} from '@/domain';
+import { clock } from '@/platform/clock';
+import { useStore } from '@/store';
+
+/*
+ * Both lists are worked out when the picker first shows and then stay, so that no chip moves away
+ * under the finger.
+ */
+
+/** The categories the user has needed most of late. */
+export function useCategoryShortlist(selected?: ReceiptCategory | null): ReceiptCategory[] {
+  const [shortlist] = useState(() => {
+    const { receipts } = useStore.getState();
+    return categoryShortlist({ receipts, today: toDateKey(clock.now()), selected });
+  });
+  return shortlist;
+}
+
+/** The user's own currency, then those of the latest receipts. */
+export function useCurrencyShortlist(selected?: string): CurrencyCode[] {
+  const [shortlist] = useState(() => {
+    const { homeCurrency, receipts } = useStore.getState();
+    return currencyShortlist({ home: homeCurrency, recent: recentCurrencies(receipts), selected });
+  });
+  return shortlist;
+}

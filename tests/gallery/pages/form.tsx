@@ -1,0 +1,131 @@
+import { useState } from 'react';
+import { ScrollView, View } from 'react-native';
+import { useFieldArray } from 'react-hook-form';
+import { z } from 'zod';
+import { CentsSchema, DateKeySchema, TimestampSchema } from '@/domain';
+import { Text } from '@/platform/text';
+import { Button } from '@/ui/components';
+import {
+  fieldArrayPath,
+  FormDateField,
+  FormInlineMoneyField,
+  FormMoneyField,
+  FormReviewProvider,
+  FormSegmented,
+  FormSwitch,
+  FormTextField,
+  useFormIssues,
+  useFormReview,
+  useSchemaForm,
+} from '@/ui/forms';
+import { space, type } from '@/ui/theme';
+
+const schema = z.object({
+  payer: z.string().trim().min(1, 'Add who pays to save.'),
+  rateCents: CentsSchema.nullable(),
+  callRateCents: CentsSchema.nullable(),
+  unit: z.enum(['hour', 'shift']),
+  start: TimestampSchema,
+  due: DateKeySchema.nullable(),
+  invoiced: z.boolean(),
+  caps: z.array(z.object({ meal: z.string(), cents: CentsSchema.nullable() })),
+});
+
+const UNITS = [
+  { value: 'hour', label: 'Hourly' },
+  { value: 'shift', label: 'Per shift' },
+] as const;
+
+export default function FormPage() {
+  const [saved, setSaved] = useState('');
+  const form = useSchemaForm(schema, {
+    defaultValues: {
+      payer: 'Northside Staffing',
+      rateCents: 25_000,
+      callRateCents: null,
+      unit: 'hour',
+      start: '2025-03-05T13:00:00.000Z',
+      due: null,
+      invoiced: false,
+      caps: [
+        { meal: 'Breakfast', cents: 1_500 },
+        { meal: 'Lunch', cents: 2_000 },
+        { meal: 'Dinner', cents: 3_000 },
+      ],
+    },
+  });
+  const { control } = form;
+  const caps = useFieldArray({ control, name: 'caps' });
+  const { values, issues } = useFormIssues(form, schema);
+  const review = useFormReview(() => ({
+    payer: { mustConfirm: true },
+    rateCents: { mustConfirm: true },
+    unit: { mustConfirm: true, editConfirms: true },
+    due: {},
+  }));
+
+  const toConfirm = review.pending.length;
+  const blocker = issues[0]?.message ?? (toConfirm > 0 ? `Confirm ${toConfirm} to save.` : '');
+
+  return (
+    <ScrollView
+      contentContainerStyle={{ padding: space.lg, gap: space.lg }}
+      keyboardShouldPersistTaps="handled"
+    >
+      <FormReviewProvider review={review}>
+        <FormTextField control={control} name="payer" label="Paid by" />
+        <FormMoneyField control={control} name="rateCents" label="Rate" />
+        <FormMoneyField
+          control={control}
+          name="callRateCents"
+          label="On-call rate per hour"
+          placeholder="Optional"
+        />
+        <FormSegmented
+          control={control}
+          name="unit"
+          label="Paid"
+          accessibilityLabel="Pay unit"
+          options={UNITS}
+        />
+        <FormDateField control={control} name="start" mode="datetime" label="Start" />
+        <FormDateField control={control} name="due" clearable label="Payment due" />
+        <FormSwitch control={control} name="invoiced" label="Invoiced" hint="The payer has the bill" />
+        {caps.fields.map(({ id, meal }, index) => (
+          <View
+            key={id}
+            style={{ flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.sm }}
+          >
+            <Text style={[type.body, { flex: 1 }]}>{meal}</Text>
+            <FormInlineMoneyField
+              control={control}
+              name={fieldArrayPath('caps', index, 'cents')}
+              accessibilityLabel={`${meal} cap`}
+            />
+            <Button
+              label="Remove"
+              accessibilityLabel={`Remove ${meal}`}
+              size="sm"
+              variant="ghost"
+              onPress={() => caps.remove(index)}
+            />
+          </View>
+        ))}
+      </FormReviewProvider>
+      <Text style={type.small}>{blocker || 'Ready to save'}</Text>
+      <Button
+        label="Save"
+        disabled={blocker !== ''}
+        onPress={() => setSaved(JSON.stringify(schema.parse(form.getValues())))}
+      />
+      <Button
+        label="Suggest $300"
+        variant="secondary"
+        onPress={() => form.setValue('rateCents', 30_000)}
+      />
+      <Button label="Submit" variant="secondary" onPress={form.handleSubmit((out) => setSaved(JSON.stringify(out)))} />
+      <Text style={type.small} testID="values">{JSON.stringify(values)}</Text>
+      <Text style={type.small} testID="saved">{saved}</Text>
+    </ScrollView>
+  );
+}

@@ -1,0 +1,158 @@
+import { describe, expect, it } from 'vitest';
+import type { CalendarEvent } from '../../records/calendar-event';
+import { reconcileSources } from './connected-sources';
+import { mirroredEventOf, mirrorKeyOf, type CalendarMirror } from './mirror-records';
+import { accountNameHash, hiddenDeviceCalendarIds, linkSources } from './source-linking';
+import type { SyncPatch, SyncState } from './sync-records';
+import {
+  candidateOf,
+  contextAt,
+  EVERY_EVENT_IS_A_SHIFT,
+  eventOf,
+  NOW,
+  shiftOf,
+  stateOf,
+} from './test-records';
+
+const WINDOW = { from: '2025-01-30T00:00:00.000Z', to: '2025-06-30T00:00:00.000Z' };
+const WORK = { provider: 'google', calendarId: 'work' } as const;
+const FEED = { provider: 'ics', calendarId: 'feed' } as const;
+const LATER = { start: '2025-03-11T07:00:00.000Z', end: '2025-03-11T19:00:00.000Z' };
+
+const atGoogle = eventOf({ iCalUID: 'uid' });
+const inFeed = eventOf({ ...FEED, externalId: 'uid', iCalUID: 'uid' });
+const shift = shiftOf(atGoogle, { sourceLinks: ['google:work:g1', 'ics:feed:uid'] });
+const IDENTITY = 'google:g1';
+
+function mirrorOf(...events: CalendarEvent[]): CalendarMirror[] {
+  return [WORK, FEED].map((calendar) => ({
+    ...calendar,
+    seenAt: NOW,
+    events: events
+      .filter((event) => mirrorKeyOf(event) === mirrorKeyOf(calendar))
+      .map(mirroredEventOf),
+  }));
+}
+
+function sync(
+  events: readonly CalendarEvent[],
+  state: Partial<SyncState>,
+  complete: readonly (typeof WORK | typeof FEED)[] = [],
+): SyncPatch {
+  const snapshot = { window: WINDOW, calendars: [...complete] };
+  return reconcileSources(
+    events,
+    stateOf({ ...state, snapshot }),
+    [WORK, FEED],
+    contextAt(),
+    EVERY_EVENT_IS_A_SHIFT,
+  );
+}
+
+describe('copies in two sources', () => {
+  it.each<[string, Partial<CalendarEvent>, Partial<CalendarEvent>, boolean]>([
+    ['one UID and start', { title: 'Work' }, { title: 'ER' }, true],
+    ['one UID, another start', { title: 'Work' }, { title: 'ER', ...LATER }, false],
+    ['like titles, about one time', { iCalUID: 'a' }, { start: '2025-03-10T07:02:00.000Z' }, true],
+    ['like titles, other times', { iCalUID: 'a' }, { start: '2025-03-10T07:02:30.000Z' }, false],
+    ['titles apart in a word', { iCalUID: 'a' }, { title: 'ER shift North' }, false],
+  ])('with %s are told apart or not', (_name, google, feed, same) => {
+    const events = [eventOf({ ...atGoogle, ...google }), eventOf({ ...inFeed, ...feed })];
+    const port = linkSources(events, stateOf());
+    expect(port.identityOf('google', 'g1') === port.identityOf('ics', 'uid')).toBe(same);
+  });
+
+  it('make one candidate, then one shift that knows both', () => {
+    expect(sync([atGoogle, inFeed], {}).newCandidates).toHaveLength(1);
+    const patch = sync([atGoogle, inFeed], { shifts: [shiftOf(atGoogle)] });
+    expect(patch.newCandidates).toEqual([]);
+    expect(patch.updatedShifts).toMatchObject([{ sourceLinks: shift.sourceLinks }]);
+    expect(patch.notices).toEqual([]);
+  });
+
+  it('are named by the living one of two shifts, and else by the deleted one', () => {
+    const deleted = { ...shiftOf(atGoogle), deletedAt: NOW };
+    const living = shiftOf(inFeed);
+    const nameWith = (shifts: SyncState['shifts']) =>
+      linkSources([atGoogle, inFeed], stateOf({ shifts })).identityOf('google', 'g1');
+    expect(nameWith([deleted, living])).toBe('ics:uid');
+    expect(nameWith([deleted])).toBe(IDENTITY);
+  });
+});
+
+describe('an accepted event', () => {
+  it('is not taken for a new one at its old time', () => {
+    const moved = { ...shift, ...LATER, sourceLinks: ['google:work:g1'] };
+    const state = {
+      shifts: [moved],
+      candidates: [candidateOf(atGoogle, { status: 'accepted' as const })],
+      mirror: mirrorOf(eventOf({ ...atGoogle, ...LATER })),
+    };
+    // Another job now takes place when the moved one did before.
+    const other = eventOf({ ...FEED, externalId: 'other', iCalUID: 'other' });
+    expect(sync([other], state).newCandidates).toMatchObject([{ event: { externalId: 'other' } }]);
+    const copy = eventOf({ ...inFeed, ...LATER, title: 'Renamed' });
+    expect(sync([copy], state).newCandidates).toEqual([]);
+  });
+
+  it('keeps its linked copy, however much that has changed', () => {
+    const changed = eventOf({ ...inFeed, ...LATER, title: 'Trauma', iCalUID: undefined });
+    const patch = sync([changed], { shifts: [shift], mirror: mirrorOf(atGoogle, inFeed) });
+    expect(patch.newCandidates).toEqual([]);
+    expect(patch.updatedShifts).toMatchObject([{ id: shift.id, title: 'Trauma', ...LATER }]);
+  });
+});
+
+describe('a copy that lags behind', () => {
+  const mirror = mirrorOf(eventOf({ ...atGoogle, ...LATER }), inFeed);
+
+  it('does not undo the newer time, nor a cancellation', () => {
+    expect(sync([inFeed], { shifts: [{ ...shift, ...LATER }], mirror }).updatedShifts).toEqual([]);
+    const cancelled = { ...shift, sourceState: 'cancelled' as const };
+    expect(sync([inFeed], { shifts: [cancelled], mirror }).updatedShifts).toEqual([]);
+  });
+
+  it('is believed again once it changes', () => {
+    const end = '2025-03-10T21:00:00.000Z';
+    const patch = sync([{ ...inFeed, end }], { shifts: [{ ...shift, ...LATER }], mirror });
+    expect(patch.updatedShifts).toMatchObject([{ start: inFeed.start, end }]);
+  });
+});
+
+describe('an event that one source lost', () => {
+  it('keeps its shift while another source has it', () => {
+    const state = { shifts: [shift], mirror: mirrorOf(atGoogle, inFeed) };
+    expect(sync([inFeed], state, [WORK, FEED]).updatedShifts).toEqual([]);
+    // The feed was not read, so it still counts with what it held.
+    expect(sync([], state, [WORK]).updatedShifts).toEqual([]);
+    expect(sync([], state, [WORK, FEED]).updatedShifts).toMatchObject([
+      { id: shift.id, sourceState: 'cancelled' },
+    ]);
+  });
+
+  it('is followed to its new event although the other source still lists the old one', () => {
+    const renewed = eventOf({ ...atGoogle, ...LATER, externalId: 'g2' });
+    const state = { shifts: [shift], mirror: mirrorOf(atGoogle, inFeed) };
+    const patch = sync([renewed], state, [WORK]);
+    expect(patch.newCandidates).toEqual([]);
+    expect(patch.updatedShifts).toMatchObject([{ id: shift.id, externalId: 'g2', ...LATER }]);
+  });
+
+  it('cancels its own shift and not the like one of another source', () => {
+    const own = shiftOf(inFeed);
+    const state = { shifts: [shiftOf(atGoogle), own], mirror: mirrorOf(inFeed) };
+    expect(sync([], state, [WORK, FEED]).updatedShifts).toMatchObject([
+      { id: own.id, sourceState: 'cancelled' },
+    ]);
+  });
+});
+
+it('finds the phone calendars of Google accounts that are read directly', () => {
+  const account = { type: 'com.google', nameHash: accountNameHash('Ann@Example.com ') };
+  const calendars = [
+    { id: 'same', name: '', selected: true, account },
+    { id: 'exchange', name: '', selected: true, account: { ...account, type: 'exchange' } },
+    { id: 'local', name: '', selected: true },
+  ];
+  expect(hiddenDeviceCalendarIds(calendars, ['ann@example.com'])).toEqual(new Set(['same']));
+});

@@ -23,6 +23,19 @@ export function effectiveRules(
   return assignment?.rules ?? hospital?.rules ?? globalRules;
 }
 
+/** The rules with other reimbursable categories. No category ends up in both lists. */
+export function withReimbursedCategories(
+  rules: ReimbursementRules,
+  reimbursable: readonly ReceiptCategory[],
+): ReimbursementRules {
+  return {
+    reimbursableCategories: [...reimbursable],
+    taxDeductibleCategories: rules.taxDeductibleCategories.filter(
+      (category) => !reimbursable.includes(category),
+    ),
+  };
+}
+
 export function classifyCategory(
   category: ReceiptCategory,
   rules: ReimbursementRules,

@@ -1,0 +1,1 @@
+export { ShiftFilterSetting } from './shift-filter-setting';

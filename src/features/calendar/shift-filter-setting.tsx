@@ -1,0 +1,85 @@
+import { StyleSheet, View } from 'react-native';
+import { useStore } from '@/store';
+import { haptic } from '@/ui/feedback';
+import {
+  FormSwitch,
+  FormTextField,
+  FormTokenField,
+  shiftFilterFormDefaults,
+  shiftFilterFormSchema,
+  useFormIssues,
+  useSchemaForm,
+} from '@/ui/forms';
+import { space } from '@/ui/theme';
+
+type HoursField = 'minDurationHours' | 'maxDurationHours';
+
+/** Which calendar events look like shifts. Every change that can be saved is saved at once. */
+export function ShiftFilterSetting() {
+  const form = useSchemaForm(shiftFilterFormSchema, {
+    defaultValues: shiftFilterFormDefaults(
+      useStore.getState().filterRules,
+      useStore.getState().availabilityRules,
+    ),
+  });
+  const { setFilterRules, setAvailabilityRules } = useStore.getState();
+  const { issues } = useFormIssues(form, shiftFilterFormSchema);
+  const { control } = form;
+
+  const hoursField = (name: HoursField, label: string) => (
+    <View style={styles.half}>
+      <FormTextField
+        control={control}
+        name={name}
+        label={label}
+        inputMode="decimal"
+        error={issues.find((issue) => issue.field === name)?.message}
+        onBlur={() => {
+          const hours = shiftFilterFormSchema.shape[name].safeParse(form.getValues(name));
+          if (hours.success) setFilterRules({ [name]: hours.data });
+          else haptic('warning');
+        }}
+      />
+    </View>
+  );
+
+  return (
+    <View style={styles.fields}>
+      <FormTokenField
+        control={control}
+        name="includeKeywords"
+        label="Shift keywords"
+        onChange={(includeKeywords) => setFilterRules({ includeKeywords })}
+      />
+      <FormTokenField
+        control={control}
+        name="excludeKeywords"
+        label="Never a shift"
+        onChange={(excludeKeywords) => setFilterRules({ excludeKeywords })}
+      />
+      <FormTokenField
+        control={control}
+        name="locationKeywords"
+        label="Location hints"
+        onChange={(locationKeywords) => setFilterRules({ locationKeywords })}
+      />
+      <View style={styles.row}>
+        {hoursField('minDurationHours', 'Min hours')}
+        {hoursField('maxDurationHours', 'Max hours')}
+      </View>
+      <FormSwitch
+        control={control}
+        name="skipFreeEvents"
+        label="Skip events marked Free"
+        hint="Events your calendar shows as Free aren't suggested as shifts. Shifts you already added stay."
+        onChange={(skipFreeEvents) => setAvailabilityRules({ skipFreeEvents })}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fields: { gap: space.lg },
+  row: { flexDirection: 'row', gap: space.md },
+  half: { flex: 1 },
+});

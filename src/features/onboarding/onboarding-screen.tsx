@@ -1,0 +1,67 @@
+import { useState } from 'react';
+import { useStore } from '@/store';
+import { Button, Card, ListRow } from '@/ui/components';
+import { RulesStep } from './rules-step';
+import { StepLayout } from './step-layout';
+
+type Step = 'welcome' | 'rules' | 'connect';
+
+/** Ends the first steps: the shell then shows the tabs. */
+function finish(): void {
+  useStore.getState().setOnboarded(true);
+}
+
+function addShiftsByHand(): void {
+  useStore.getState().setLaunchIntent('add-shift');
+  finish();
+}
+
+/** What a new user sees first. Every step can be left without doing anything. */
+export function OnboardingScreen() {
+  const [step, setStep] = useState<Step>('welcome');
+  return <OnboardingStep step={step} setStep={setStep} />;
+}
+
+function OnboardingStep({ step, setStep }: { step: Step; setStep: (step: Step) => void }) {
+  switch (step) {
+    case 'welcome':
+      return (
+        <StepLayout
+          icon="medkit-outline"
+          title="Get paid back for every shift"
+          message="Velno turns your locum calendar and a pile of receipts into reimbursement reports, ready to send."
+          onSkip={finish}
+          actions={<Button label="Get started" onPress={() => setStep('rules')} />}
+        >
+          <Card>
+            <ListRow
+              icon="calendar-outline"
+              title="Shifts find you"
+              subtitle="We spot work shifts in your calendar and skip the dentist."
+            />
+            <ListRow
+              icon="receipt-outline"
+              title="Receipts match themselves"
+              subtitle="Snap a receipt; we link it to the right shift."
+            />
+            <ListRow
+              icon="paper-plane-outline"
+              title="Know what you're owed"
+              subtitle="Track every reimbursement and close out assignments in minutes."
+            />
+          </Card>
+        </StepLayout>
+      );
+    case 'rules':
+      return <RulesStep onDone={() => setStep('connect')} />;
+    case 'connect':
+      return (
+        <StepLayout
+          icon="calendar-outline"
+          title="Start with your calendar"
+          onSkip={finish}
+          actions={<Button label="Add shifts myself" onPress={addShiftsByHand} />}
+        />
+      );
+  }
+}

@@ -1,0 +1,90 @@
+import type { ReactNode } from 'react';
+import { Pressable, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { Text } from '@/platform/text';
+import { Icon, Screen } from '@/ui/components';
+import { colors, hit, radius, space, themedStyles, type, type IconName } from '@/ui/theme';
+
+type Props = {
+  icon: IconName;
+  title: string;
+  message?: string;
+  children?: ReactNode;
+  /** The buttons at the bottom. */
+  actions: ReactNode;
+  onSkip?: () => void;
+};
+
+/** The page of one step. */
+export function StepLayout({ icon, title, message, children, actions, onSkip }: Props) {
+  const { top, left, right } = useSafeAreaInsets();
+  const safeArea = { paddingTop: top, paddingLeft: left, paddingRight: right };
+  return (
+    <View style={[styles.page, safeArea]}>
+      <View style={styles.bar}>
+        {onSkip ? (
+          <TextAction label="Skip" accessibilityLabel="Skip setup" onPress={onSkip} />
+        ) : null}
+      </View>
+      <Screen centered footer={actions}>
+        <View style={styles.intro}>
+          <View style={styles.badge}>
+            <Icon name={icon} size={32} color={colors.primary} />
+          </View>
+          <Text accessibilityRole="header" style={styles.title}>
+            {title}
+          </Text>
+          {message ? <Text style={styles.message}>{message}</Text> : null}
+        </View>
+        {children}
+      </Screen>
+    </View>
+  );
+}
+
+type TextActionProps = { label: string; accessibilityLabel?: string; onPress: () => void };
+
+/** A button that is only text, for bars. */
+export function TextAction({ label, accessibilityLabel = label, onPress }: TextActionProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={accessibilityLabel}
+      hitSlop={space.md}
+      onPress={onPress}
+      style={({ pressed }) => [styles.action, pressed && styles.actionPressed]}
+    >
+      <Text style={styles.actionLabel}>{label}</Text>
+    </Pressable>
+  );
+}
+
+const styles = themedStyles(() => ({
+  page: { flex: 1, backgroundColor: colors.bg },
+  bar: {
+    flexDirection: 'row',
+    justifyContent: 'flex-end',
+    minHeight: hit.min,
+    paddingHorizontal: space.lg,
+  },
+  intro: { alignItems: 'center', gap: space.sm },
+  badge: {
+    width: 72,
+    height: 72,
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginBottom: space.sm,
+    borderRadius: radius.pill,
+    backgroundColor: colors.primarySoft,
+  },
+  title: { ...type.title, textAlign: 'center' },
+  message: { ...type.body, lineHeight: 23, textAlign: 'center', color: colors.muted },
+  action: {
+    minWidth: hit.min,
+    minHeight: hit.min,
+    alignItems: 'flex-end',
+    justifyContent: 'center',
+  },
+  actionPressed: { opacity: 0.6 },
+  actionLabel: { fontSize: 16, fontWeight: '600', color: colors.primary },
+}));

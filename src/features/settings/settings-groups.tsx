@@ -1,0 +1,71 @@
+import { errorReportingConfigured } from '@/services/reporting';
+import { useStore } from '@/store';
+import { AppearanceSetting, Section, SectionRow } from '@/ui/components';
+import { haptic } from '@/ui/feedback';
+import { HomeCurrencySetting } from './home-currency-setting';
+import { ReimbursementDefaults } from './reimbursement-defaults';
+
+export function WorkSettings() {
+  return (
+    <Section title="Work">
+      <ReimbursementDefaults />
+    </Section>
+  );
+}
+
+export function MoneySettings() {
+  const { dotHoursOfService } = useStore((state) => state.taxOptions);
+  const setTaxOptions = useStore((state) => state.setTaxOptions);
+  return (
+    <Section
+      title="Money & taxes"
+      footer="New receipts start in your home currency. Saved receipts keep theirs; reports convert other currencies at the rates on the tax summary."
+    >
+      <SectionRow
+        label="DOT hours-of-service (80% meals)"
+        detail="Only under DOT hours-of-service limits; everyone else deducts 50% of meals"
+        toggle={{
+          value: dotHoursOfService,
+          onValueChange: (value) => setTaxOptions({ dotHoursOfService: value }),
+        }}
+      />
+      <HomeCurrencySetting />
+    </Section>
+  );
+}
+
+export function AppSettings() {
+  const hapticsEnabled = useStore((state) => state.hapticsEnabled);
+  const setHapticsEnabled = useStore((state) => state.setHapticsEnabled);
+  return (
+    <Section title="App" footer="A System theme follows your device's light or dark setting.">
+      <AppearanceSetting />
+      <SectionRow
+        label="Haptics"
+        detail="A light tap when you select, save or link, and a stronger one before deleting"
+        toggle={{
+          value: hapticsEnabled,
+          onValueChange(value) {
+            setHapticsEnabled(value);
+            if (value) haptic('selection');
+          },
+        }}
+      />
+    </Section>
+  );
+}
+
+export function PrivacySettings() {
+  const crashReportsEnabled = useStore((state) => state.crashReportsEnabled);
+  const setCrashReportsEnabled = useStore((state) => state.setCrashReportsEnabled);
+  if (!errorReportingConfigured) return null;
+  return (
+    <Section title="Privacy & data" footer="Your data is encrypted on this device.">
+      <SectionRow
+        label="Send crash reports"
+        detail="When Velno hits an error, send the error and phone model to our own error monitor. Never your records."
+        toggle={{ value: crashReportsEnabled, onValueChange: setCrashReportsEnabled }}
+      />
+    </Section>
+  );
+}

@@ -1,0 +1,2 @@
+export { OnboardingScreen as default } from '@/features/onboarding';
+export { ErrorBoundary } from '@/shell/error-boundary';

@@ -1,0 +1,30 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { LAUNCH_SPLASH_TIMEOUT_MS, launchPhase, type LaunchPhase } from '@/domain';
+import { clock } from '@/platform/clock';
+import { hydrationState, subscribeHydration } from '@/store';
+
+const launchedAt = clock.now().getTime();
+
+function elapsedNow(): number {
+  return clock.now().getTime() - launchedAt;
+}
+
+/** What to show while the stored data loads. For the root layout. */
+export function useLaunchPhase(): LaunchPhase {
+  const { status } = useSyncExternalStore(subscribeHydration, hydrationState);
+  // Only the timer moves this on: a retry after an early failure gets a quiet moment of its own.
+  const [elapsedMs, setElapsedMs] = useState(elapsedNow);
+  const phase = launchPhase({
+    hydrated: status === 'ready',
+    failed: status === 'failed',
+    elapsedMs,
+  });
+
+  useEffect(() => {
+    if (phase !== 'splash') return;
+    const wait = Math.max(0, LAUNCH_SPLASH_TIMEOUT_MS - elapsedMs);
+    return clock.after(wait, () => setElapsedMs(elapsedNow()));
+  }, [phase, elapsedMs]);
+
+  return phase;
+}

@@ -1,0 +1,30 @@
+import { Stack, usePathname, useRouter } from 'expo-router';
+import { useEffect } from 'react';
+import { apiRouteTemplate, pathTo } from '@/domain';
+import { reportHandled } from '@/services/reporting';
+import { EmptyState, Screen } from '@/ui/components';
+
+/** What a path shows that belongs to no screen. */
+export function NotFound() {
+  const router = useRouter();
+  const route = apiRouteTemplate(usePathname());
+  useEffect(() => {
+    reportHandled(new Error('Unknown route'), {
+      area: 'navigation',
+      level: 'warning',
+      detail: { event: 'unknownRoute', route },
+    });
+  }, [route]);
+
+  return (
+    <Screen centered>
+      <Stack.Screen options={{ title: 'Not found' }} />
+      <EmptyState
+        icon="compass-outline"
+        title="Nothing here"
+        message="This link leads to no screen of Velno."
+        action={{ label: 'Open Velno', onPress: () => router.replace(pathTo()) }}
+      />
+    </Screen>
+  );
+}

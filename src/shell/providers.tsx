@@ -1,0 +1,24 @@
+import type { ReactNode } from 'react';
+import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { colors, ThemeRoot, type AppTheme } from '@/ui/theme';
+
+type Props = {
+  theme: AppTheme;
+  /** Drawn above the screens; keeps its state when the theme changes. */
+  persistent?: ReactNode;
+  children?: ReactNode;
+};
+
+/** What stands around everything the app draws. */
+export function Providers({ theme, persistent, children }: Props) {
+  return (
+    <GestureHandlerRootView style={{ flex: 1, backgroundColor: colors.bg }}>
+      <SafeAreaProvider>
+        <ThemeRoot theme={theme} persistent={persistent}>
+          {children}
+        </ThemeRoot>
+      </SafeAreaProvider>
+    </GestureHandlerRootView>
+  );
+}

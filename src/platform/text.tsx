@@ -6,3 +6,6 @@ export { Text, TextInput } from 'react-native';
 export function useFontScale(): number {
   return useWindowDimensions().fontScale;
 }
+
+/** How much larger the system draws a text that is not the `Text` of this module. */
+export const useSystemFontScale = useFontScale;

@@ -36,6 +36,11 @@ export function useFontScale(): number {
   return useSyncExternalStore(subscribe, fontScale, () => 1);
 }
 
+/** A browser enlarges no text by itself, so those that the navigator draws stay as they are. */
+export function useSystemFontScale(): number {
+  return 1;
+}
+
 type ScalingProps = Pick<TextProps, 'allowFontScaling' | 'maxFontSizeMultiplier'>;
 
 function useScaled(style: StyleProp<TextStyle>, props: ScalingProps): StyleProp<TextStyle> {

@@ -10,13 +10,16 @@ import {
 } from './text-scale';
 
 it('leaves the navigator its own sizes at ordinary text', () => {
-  expect([0.85, 1].map(headerTitleFontSize)).toEqual([undefined, undefined]);
-  expect([0.85, 1].map(tabBarTextStyles)).toEqual([undefined, undefined]);
+  for (const scale of [0.85, 1]) {
+    expect(headerTitleFontSize(scale, scale)).toBeUndefined();
+    expect(tabBarTextStyles(scale, scale)).toBeUndefined();
+  }
 });
 
 it('undoes what the phone enlarges too much', () => {
-  expect(headerTitleFontSize(2)).toBe(13);
-  expect(tabBarTextStyles(2)).toEqual({
+  expect(headerTitleFontSize(2, 2)).toBe(13);
+  expect(headerTitleFontSize(2, 1)).toBe(26);
+  expect(tabBarTextStyles(2, 2)).toEqual({
     label: { fontSize: 6.5 },
     badge: {
       fontSize: expect.closeTo(9.1),

@@ -22,9 +22,12 @@ const HEADER_TITLE_SIZE = 20;
 const TAB_LABEL_SIZE = 10;
 const TAB_BADGE = { fontSize: 14, lineHeight: 17.75, height: 18.75 };
 
-/** The size to ask for so that, once the phone has enlarged it, it shows at most `most` times. */
-function limitedSize(size: number, scale: number, most: number): number {
-  return (size * Math.min(scale, most)) / scale;
+/**
+ * The size to ask for so that, once the system has enlarged it `enlarged` times, it shows at most
+ * `most` times.
+ */
+function limitedSize(size: number, scale: number, most: number, enlarged: number): number {
+  return (size * Math.min(scale, most)) / enlarged;
 }
 
 function clamp(value: number, least: number, most: number): number {
@@ -50,15 +53,15 @@ export function iconSize(base: number, scale: number): number {
 }
 
 /** Undefined keeps the header's own size. */
-export function headerTitleFontSize(scale: number): number | undefined {
+export function headerTitleFontSize(scale: number, enlarged: number): number | undefined {
   if (scale <= 1) return undefined;
-  return Math.round(limitedSize(HEADER_TITLE_SIZE, scale, HEADER_TITLE_MAX_SCALE));
+  return Math.round(limitedSize(HEADER_TITLE_SIZE, scale, HEADER_TITLE_MAX_SCALE, enlarged));
 }
 
 /** Undefined keeps the tab bar's own styles. */
-export function tabBarTextStyles(scale: number) {
+export function tabBarTextStyles(scale: number, enlarged: number) {
   if (scale <= 1) return undefined;
-  const limited = (size: number) => limitedSize(size, scale, TAB_BAR_MAX_SCALE);
+  const limited = (size: number) => limitedSize(size, scale, TAB_BAR_MAX_SCALE, enlarged);
   // The badge's box is no text, so the phone doesn't enlarge it.
   const height = TAB_BADGE.height * Math.min(scale, TAB_BAR_MAX_SCALE);
   return {

@@ -1,4 +1,4 @@
-import { useFontScale } from '@/platform/text';
+import { useFontScale, useSystemFontScale } from '@/platform/text';
 import {
   firstLineLayout,
   headerTitleFontSize,
@@ -10,11 +10,11 @@ import {
 } from './text-scale';
 
 export function useTabBarTextStyles() {
-  return tabBarTextStyles(useFontScale());
+  return tabBarTextStyles(useFontScale(), useSystemFontScale());
 }
 
 export function useHeaderTitleFontSize(): number | undefined {
-  return headerTitleFontSize(useFontScale());
+  return headerTitleFontSize(useFontScale(), useSystemFontScale());
 }
 
 export function useLayoutScale(): number {

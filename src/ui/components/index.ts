@@ -31,5 +31,6 @@ export type { Detent } from './sheet-detents';
 export { Skeleton, SkeletonGroup } from './skeleton';
 export { SkeletonCard, SkeletonField, SkeletonRow, SkeletonRows } from './skeleton-layouts';
 export { Stat } from './stat';
+export { SwipeableRow, type SwipeAction } from './swipeable-row';
 export { useKeyboardAvoidingScroll } from './use-keyboard-avoiding-scroll';
 export { useKeyboardEvents } from './use-keyboard-events';

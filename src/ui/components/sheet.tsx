@@ -9,8 +9,9 @@ import Animated, {
 } from 'react-native-reanimated';
 import { useSafeAreaFrame, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { scheduleOnRN } from 'react-native-worklets';
-import { Text } from '@/platform/text';
 import type { KeyboardFrame } from '@/platform/keyboard.types';
+import { mouse } from '@/platform/mouse';
+import { Text } from '@/platform/text';
 import { useOverlaysHidden } from '../feedback';
 import { colors, motion, radius, space, themedStyles, type, useReducedMotion } from '../theme';
 import { ContainedRows } from './contained-rows';
@@ -113,14 +114,6 @@ export function Sheet({ visible, title, onClose, onDismiss, detents = [], childr
   });
 
   const requestClose = useLatestCallback(onClose);
-  const justDragged = useRef(false);
-  const rest = useLatestCallback((index: number) => {
-    setSettled(index);
-    justDragged.current = true;
-    setTimeout(() => {
-      justDragged.current = false;
-    });
-  });
   const pan = useMemo(
     () =>
       Gesture.Pan()
@@ -138,6 +131,7 @@ export function Sheet({ visible, title, onClose, onDismiss, detents = [], childr
           drag.set(panel.drag);
         })
         .onEnd(({ velocityY }) => {
+          scheduleOnRN(mouse.ignoreClickAfterDrag);
           if (dismisses(drag.get(), velocityY, hasDetents ? smallest : panelHeight.get())) {
             scheduleOnRN(requestClose);
             return;
@@ -146,26 +140,13 @@ export function Sheet({ visible, title, onClose, onDismiss, detents = [], childr
           if (!hasDetents) return;
           const index = restingDetent(heights, height.get(), velocityY);
           height.set(withTiming(heights[index] ?? smallest, timing.snap));
-          scheduleOnRN(rest, index);
+          scheduleOnRN(setSettled, index);
         }),
-    [
-      drag,
-      hasDetents,
-      height,
-      heights,
-      panelHeight,
-      requestClose,
-      rest,
-      smallest,
-      startHeight,
-      timing,
-    ],
+    [drag, hasDetents, height, heights, panelHeight, requestClose, smallest, startHeight, timing],
   );
 
   const isLargest = settled === heights.length - 1;
   const toggleDetent = () => {
-    // To a mouse that lets go of the grip it is a press, too.
-    if (justDragged.current) return;
     const next = isLargest ? 0 : settled + 1;
     setSettled(next);
     height.set(withTiming(heights[next] ?? smallest, timing.snap));

@@ -1,0 +1,3 @@
+import type { Mouse } from './mouse.types';
+
+export const mouse: Mouse = { ignoreClickAfterDrag: () => undefined };

@@ -30,7 +30,18 @@ function utf8(text: string): Uint8Array {
   return bytes.slice(0, length);
 }
 
+const HOUR_MS = 3_600_000;
+
+/** Writes every time as Chicago's in summer, and only in the one form that the app reads back. */
+class SummerTimeFormat {
+  format(time: number): string {
+    const iso = new Date(time - 5 * HOUR_MS).toISOString();
+    return `${iso.slice(5, 7)}/${iso.slice(8, 10)}/${iso.slice(0, 4)}, ${iso.slice(11, 16)}`;
+  }
+}
+
 Object.assign(globalThis, {
   console: { log: print },
   TextEncoder: RememberingEncoder,
+  Intl: { DateTimeFormat: SummerTimeFormat },
 });

@@ -5,10 +5,10 @@ export function containsKeyword(text: string, keyword: string): boolean {
 
 /** `containsKeyword` for who looks for many keywords in many texts: each is folded only once. */
 export function containsKeywordForm(searched: string, wanted: string): boolean {
-  // A hospital imported without a name would otherwise match every event.
-  if (wanted.trim() === '') return false;
-
   let at = searched.indexOf(wanted);
+  // A hospital imported without a name would otherwise match every event.
+  if (at === -1 || wanted.trim() === '') return false;
+
   while (at !== -1) {
     if (isBoundary(searched[at - 1]) && isBoundary(searched[at + wanted.length])) return true;
     at = searched.indexOf(wanted, at + 1);

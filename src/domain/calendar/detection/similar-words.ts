@@ -58,14 +58,12 @@ export function bestSimilarities(
 ): Map<string, number> {
   const best = new Map<string, number>();
   for (const word of words) {
-    const nearby = [
-      index.byBeginning.get(beginningOf(word, index.endLength)),
-      index.byEnding.get(endingOf(word, index.endLength)),
-    ];
-    for (const known of nearby.flatMap((group) => group ?? [])) {
+    const compare = (known: string) => {
       const similarity = wordSimilarity(known, word, policy);
       if (similarity > (best.get(known) ?? 0)) best.set(known, similarity);
-    }
+    };
+    index.byBeginning.get(beginningOf(word, index.endLength))?.forEach(compare);
+    index.byEnding.get(endingOf(word, index.endLength))?.forEach(compare);
   }
   return best;
 }

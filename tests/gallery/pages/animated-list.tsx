@@ -1,0 +1,77 @@
+import { FlashList, type FlashListRef } from '@shopify/flash-list';
+import { useMemo, useRef, useState } from 'react';
+import { View } from 'react-native';
+import {
+  AnimatedCell,
+  Fab,
+  ListAnimationScope,
+  ListRow,
+  Screen,
+  Segmented,
+  SkeletonRows,
+  useDeferredMount,
+  useFabClearance,
+  useFabHideOnScroll,
+  useListLayoutAnimation,
+} from '@/ui/components';
+import { space } from '@/ui/theme';
+
+const FILTERS = [
+  { value: 1, label: 'All' },
+  { value: 10, label: 'Tenths' },
+  { value: 0, label: 'None' },
+];
+
+export default function AnimatedListPage() {
+  const [every, setEvery] = useState(1);
+  const [added, setAdded] = useState(0);
+  const ready = useDeferredMount();
+  const list = useRef<FlashListRef<number>>(null);
+
+  const trips = useMemo(() => {
+    const all = Array.from({ length: ready ? 60 : 0 }, (_, index) => index + 1);
+    return all.filter((trip) => every > 0 && trip % every === 0);
+  }, [every, ready]);
+
+  const { data, animating } = useListLayoutAnimation(trips, list);
+  const { hidden, scrollHandlers } = useFabHideOnScroll(trips);
+  const paddingBottom = useFabClearance();
+
+  return (
+    <Screen scroll={false}>
+      <View style={{ padding: space.lg }}>
+        <Segmented
+          options={FILTERS}
+          value={every}
+          onChange={setEvery}
+          accessibilityLabel="Trips"
+        />
+      </View>
+      {ready ? (
+        <ListAnimationScope animating={animating}>
+          <FlashList
+            ref={list}
+            data={data}
+            keyExtractor={String}
+            CellRendererComponent={AnimatedCell}
+            contentContainerStyle={{ paddingHorizontal: space.lg, paddingBottom }}
+            renderItem={({ item }) => (
+              <View style={{ paddingBottom: space.sm }}>
+                <ListRow icon="car" title={`Trip ${item}`} value={`${item * 3} mi`} />
+              </View>
+            )}
+            {...scrollHandlers}
+          />
+        </ListAnimationScope>
+      ) : (
+        <SkeletonRows />
+      )}
+      <Fab
+        icon="add"
+        label={`Add trip ${added + 1}`}
+        hidden={hidden}
+        onPress={() => setAdded(added + 1)}
+      />
+    </Screen>
+  );
+}

@@ -13,7 +13,7 @@ import { classifyHydrationError, messageOf, withTimeout } from './time-limits';
  * A text to save, or the way to make it. Saves wait for a quiet moment and only the last one is
  * written, so a text that is dear to make is better made then.
  */
-export type SavedText = string | (() => string);
+export type SavedText = string | (() => string | Promise<string>);
 
 /** Where the store keeps its text. */
 export interface TextStorage {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ensureHydrated, initialState, useStore } from '@/store';
-import { SAVED_KEYS } from './stored-text';
+import { SAVED_KEYS } from './saved-keys';
 
 test('saves every value but the launch intent', async () => {
   expect(await ensureHydrated()).toBe(true);

@@ -13,7 +13,7 @@ import { reportStoreError } from './report-store-error';
 import { encryptedFileStorage } from './sealed-file/encrypted-file-storage';
 import { reconcileDriveTrips } from './slices/drives';
 import type { StoreState } from './state';
-import { storedText } from './stored-text';
+import { storedTextInSteps } from './stored-text';
 
 export const STORE_NAME = KEY_RENAMES.store.current;
 
@@ -91,7 +91,7 @@ useStore.subscribe((state, previous) => {
 useStore.subscribe(() => {
   if (useStore.getState() === loadedState) return;
   // The text is made when it is written, from the state of that moment: the last change counts.
-  storage.setItem(STORE_NAME, () => storedText(useStore.getState()));
+  storage.setItem(STORE_NAME, () => storedTextInSteps(useStore.getState()));
 });
 
 void load(isFirst);

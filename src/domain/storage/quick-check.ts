@@ -5,7 +5,7 @@ export type QuickCheck = (value: unknown) => boolean;
 
 type Schema = z.core.$ZodType;
 
-const known = new WeakMap<Schema, QuickCheck>();
+const made = new WeakMap<Schema, QuickCheck>();
 
 /**
  * Makes a quick check of a schema from the schema itself. Loading checks tens of thousands of
@@ -13,10 +13,10 @@ const known = new WeakMap<Schema, QuickCheck>();
  * builds a new value and notes what is wrong with the old one.
  */
 export function quickCheck(schema: Schema): QuickCheck {
-  let check = known.get(schema);
+  let check = made.get(schema);
   if (!check) {
     check = checkOf(schema) ?? ((value) => z.safeParse(schema, value).success);
-    known.set(schema, check);
+    made.set(schema, check);
   }
   return check;
 }
@@ -41,10 +41,7 @@ function checkOf(schema: Schema): QuickCheck | undefined {
     const inner = quickCheck(schema.unwrap());
     return (value) => value === null || inner(value);
   }
-  if (schema instanceof z.ZodUnion) {
-    const options = schema.options.map(quickCheck);
-    return (value) => options.some((option) => option(value));
-  }
+  if (schema instanceof z.ZodUnion) return anyOf(schema.options.map(quickCheck));
   if (schema instanceof z.ZodArray) {
     const element = quickCheck(schema.element);
     return (value) => Array.isArray(value) && value.every(element);
@@ -55,7 +52,12 @@ function checkOf(schema: Schema): QuickCheck | undefined {
 }
 
 function oneOf(values: readonly unknown[]): QuickCheck {
-  return (value) => values.includes(value);
+  const known = new Set(values);
+  return (value) => known.has(value);
+}
+
+function anyOf(checks: readonly QuickCheck[]): QuickCheck {
+  return checks.reduceRight((others, check) => (value) => check(value) || others(value));
 }
 
 /** Texts are checked most of all, so the two rules that stored texts have are known here. */
@@ -64,7 +66,7 @@ function textCheck(schema: z.ZodString): QuickCheck | undefined {
   const refinements: ((text: string) => unknown)[] = [];
   for (const rule of schema._zod.def.checks ?? []) {
     if (rule instanceof z.core.$ZodCheckMinLength) least = rule._zod.def.minimum;
-    else if (rule instanceof z.core.$ZodCustom) refinements.push(rule._zod.def.fn);
+    else if (rule instanceof z.ZodCustom) refinements.push(rule._zod.def.fn);
     else return undefined;
   }
   const [refinement, another] = refinements;
@@ -90,7 +92,8 @@ function objectCheck(schema: z.ZodObject): QuickCheck | undefined {
   });
   return (value) => {
     if (!isMembers(value)) return false;
-    for (const { key, optional, check } of members) {
+    for (let i = 0; i < members.length; i += 1) {
+      const { key, optional, check } = members[i]!;
       const member = value[key];
       if (member === undefined ? !optional : !check(member)) return false;
     }

@@ -112,7 +112,7 @@ function takeWaiting(file: StoredFile): SavedText | undefined {
 async function write(name: string, text: SavedText, isWanted: () => boolean): Promise<void> {
   if (!isWanted()) return;
   const fileName = await fileNameOf(name);
-  const sealed = await sealText(typeof text === 'string' ? text : text());
+  const sealed = await sealText(typeof text === 'string' ? text : await text());
   if (isWanted()) await writeEncryptedFile(fileName, sealed, isWanted);
 }
 

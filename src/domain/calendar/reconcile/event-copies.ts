@@ -63,7 +63,7 @@ export function jaccard(a: ReadonlySet<string>, b: ReadonlySet<string>): number 
 }
 
 /** Finds the copies of an event; only those with a key in common are ever compared. */
-export function copyMatcher(
+export function matcherOf(
   copies: Iterable<EventCopy>,
   dedupe: SourceDedupePolicy,
 ): (copy: EventCopy) => EventCopy[] {

@@ -17,7 +17,7 @@ import { isFrozen } from './frozen-past';
 import type { MirroredEvent } from './mirror-records';
 import { cancelledPastNotice, pastChangeNotice, settlesPastNotices } from './past-shift-changes';
 import type { Relink } from './removal-plan';
-import { cancelledShift, linkedShift, reconcileShift } from './shift-updates';
+import { tombstone, linkedShift, reconcileShift } from './shift-updates';
 import type { StaleCopyTest } from './stale-copies';
 import type { MissingEvent, PlacedEvent } from './sync-records';
 import { identityOfEvent, type SyncRun } from './sync-run';
@@ -39,7 +39,7 @@ export function reconcileGroup(
     return;
   }
   // Two shifts stand for one event when both copies were accepted before they were known as one.
-  const shifts = [group.identity, ...copies].flatMap((identity) => stored.shifts.get(identity) ?? []);
+  const shifts = [group.identity, ...copies].flatMap((name) => stored.shifts.get(name) ?? []);
   const isOn = (shift: Shift) =>
     shift.deletedAt === undefined && shift.sourceState !== 'cancelled';
   const standing = shifts.some(isOn) ? shifts.filter(isOn) : shifts;
@@ -196,7 +196,7 @@ export function keepEvent(
   const [copy] = copies;
   const shift = stored.shifts.get(identity);
   if (shift !== undefined) {
-    if (shift.deletedAt !== undefined || isFrozen(shift, context.now, policy.frozenPast)) return;
+    if (isFrozen(shift, context.now, policy.frozenPast)) return;
     const keys = copies.map(({ key }) => key);
     const update = linkedShift(shift, keys, context.now);
     if (update !== undefined) changes.updatedShifts.push(update.shift);
@@ -220,7 +220,7 @@ export function keepEvent(
 export function removeEvent(run: SyncRun, missing: MissingEvent, identity: string): void {
   const { changes, context, policy, stored } = run;
   const { now } = context;
-  const cancelled = cancelledShift(stored.shifts.get(identity), now, policy.frozenPast);
+  const cancelled = tombstone(stored.shifts.get(identity), now, policy.frozenPast);
   if (cancelled !== undefined) {
     changes.updatedShifts.push(cancelled);
     changes.notify(cancelled.id, 'cancelled');

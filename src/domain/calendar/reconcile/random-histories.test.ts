@@ -265,10 +265,8 @@ class History {
       }
       events.push(...changesBetween(before, living, this.now()));
     }
-    this.log.push(
-      `sync ${calendars.map(({ calendarId }) => calendarId).join('+')}: ` +
-        events.map((event) => `${eventKey(event)}${event.status === 'cancelled' ? '!' : ''}`).join(),
-    );
+    const told = events.map((event) => `${eventKey(event)} ${event.status}`);
+    this.log.push(`sync ${calendars.map(({ calendarId }) => calendarId).join()}: ${told.join()}`);
     const state = stateOf({
       shifts: this.stored.shifts,
       candidates: this.stored.candidates,

@@ -22,10 +22,10 @@ import { lastById } from './last-by-id';
 import { mirrorKeyOf, type SnapshotCalendar } from './mirror-records';
 import { mergePastNotices } from './past-shift-changes';
 import { defaultPorts, type IdentityPort, type ReconcilePorts, type RunPorts } from './ports';
-import { planRemovals } from './removal-plan';
+import { planRemovals, type RemovalPlan } from './removal-plan';
 import { staleCopyTest } from './stale-copies';
-import type { RunContext, SyncPatch, SyncState } from './sync-records';
-import { startRun, type RunChanges } from './sync-run';
+import type { MissingEvent, RunContext, SyncPatch, SyncState } from './sync-records';
+import { startRun, type RunChanges, type SyncRun } from './sync-run';
 
 /**
  * Turns the events that one sync fetched into changes of the stored records. The state must be the
@@ -86,18 +86,7 @@ export function reconcileWithPorts(
     if (plan.deferred.has(group.identity)) continue;
     reconcileGroup(run, group, plan.relinks.get(group.identity), isStale, plan.vanished);
   }
-  const nameOf: IdentityPort['identityOf'] = (provider, id) => identity.identityOf(provider, id);
-  for (const missing of plan.tombstones) {
-    removeEvent(run, missing, nameOf(missing.provider, missing.event.externalId));
-  }
-  for (const { provider, event } of plan.pastRemovals) {
-    tellPastRemoval(run, nameOf(provider, event.externalId));
-  }
-
-  for (const { missing, copies } of plan.kept) {
-    keepEvent(run, missing, nameOf(missing.provider, missing.event.externalId), copies);
-  }
-  withdrawCandidates(run, plan.outlived);
+  settleMissing(run, plan, identity);
 
   const patch = patchOf(run.changes);
   if (mirror !== undefined && snapshot !== undefined) {
@@ -105,6 +94,18 @@ export function reconcileWithPorts(
     patch.mirror = ports.mirror.advance(mirror, events, snapshot, held, now, awaited);
   }
   return patch;
+}
+
+function settleMissing(run: SyncRun, plan: RemovalPlan, identity: IdentityPort): void {
+  const nameOf = ({ provider, event }: MissingEvent) =>
+    identity.identityOf(provider, event.externalId);
+  for (const missing of plan.tombstones) removeEvent(run, missing, nameOf(missing));
+  for (const missing of plan.pastRemovals) tellPastRemoval(run, nameOf(missing));
+  for (const missing of plan.kept) {
+    const copies = identity.holdersOf?.(missing.provider, missing.event.externalId) ?? [];
+    keepEvent(run, missing, nameOf(missing), copies);
+  }
+  withdrawCandidates(run, plan.outlived);
 }
 
 function withJoins(identity: IdentityPort, joins: ReadonlyMap<string, string>): IdentityPort {

@@ -15,7 +15,8 @@ import {
 import { findMoves, targetMatcher, type Move } from './moved-events';
 import { once } from './once';
 import type { IdentityPort, MirrorPort } from './ports';
-import type { CalendarDiff, MissingEvent, PlacedEvent, SyncState } from './sync-records';
+import { identityOfEvent } from './sync-run';
+import type { CalendarDiff, MissingEvent, SyncState } from './sync-records';
 
 /** A shift that follows its vanished event to a new one. */
 export type Relink = { shift: Shift; from: MissingEvent; to: CalendarEvent };
@@ -38,8 +39,8 @@ export type RemovalPlan = {
   vanished: Set<string>;
   /** Those of them for whose copies another record speaks. */
   outlived: string[];
-  /** Events that live on in other sources, with their copies there. */
-  kept: { missing: MissingEvent; copies: readonly PlacedEvent[] }[];
+  /** Events whose records go on with copies in other sources. */
+  kept: MissingEvent[];
 };
 
 export function planRemovals(
@@ -51,7 +52,59 @@ export function planRemovals(
   frozenPast: FrozenPastPolicy,
   identity: IdentityPort,
 ): RemovalPlan {
-  const plan: RemovalPlan = {
+  const plan = emptyPlan();
+  const { mirror, snapshot } = state;
+  if (mirror === undefined || snapshot === undefined) return plan;
+
+  const shiftFor = (provider: CalendarProviderId, { externalId }: MirroredEvent) =>
+    shiftOf(identity.identityOf(provider, externalId));
+  // An event's end may differ from its shift's, and only the shift's says whether it is history.
+  const isPast = (event: MirroredEvent, { provider }: CalendarMirror) =>
+    isFrozen(shiftFor(provider, event) ?? event, now, frozenPast);
+  const isThere = presenceTest(groups, mirror, snapshot, state.rules.calendarIds);
+  const past = mirrorPort.diff(mirror, snapshot, isThere, isPast);
+  const living = mirrorPort.diff(
+    mirror,
+    snapshot,
+    isThere,
+    (event, calendar) => !isPast(event, calendar),
+  );
+  const vanished = living.flatMap(({ missing }) => missing);
+  const moves = findMoves(
+    vanished,
+    groups,
+    ({ provider, event }) => shiftFor(provider, event),
+    (group) => shiftOf(group.identity) === undefined,
+    now,
+    frozenPast,
+  );
+  const fateOf = fatesOf(vanished, groups, moves, shiftOf, identity);
+  const isGone = (missing: MissingEvent) => fateOf(missing) === 'gone';
+
+  for (const diff of living) {
+    const gone = diff.missing.filter(isGone);
+    const counted = guarded(diff, gone.length, past, isGone);
+    const { hold } = diff.mirror;
+    const verdict = mirrorPort.guard(counted.missing, counted.mirrored, hold?.release);
+    if (verdict === 'hold') plan.held.set(mirrorKeyOf(diff.mirror), counted);
+    if (verdict === 'apply') plan.tombstones.push(...gone);
+  }
+  const present = new Set(groups.map((group) => group.identity));
+  for (const move of moves) planMove(plan, move, present, identity);
+  for (const { mirror: calendar, mirrored, missing } of past) {
+    if (plan.held.has(mirrorKeyOf(calendar))) continue;
+    const gone = missing.filter(isGone);
+    const verdict = mirrorPort.guard(gone.length, mirrored, undefined);
+    if (verdict === 'apply') plan.pastRemovals.push(...gone);
+  }
+  plan.vanished = new Set(vanished.map(plainIdentityOf));
+  plan.outlived = vanished.filter((one) => fateOf(one) === 'outlived').map(plainIdentityOf);
+  plan.kept = vanished.filter((one) => fateOf(one) === 'kept');
+  return plan;
+}
+
+function emptyPlan(): RemovalPlan {
+  return {
     held: new Map(),
     tombstones: [],
     relinks: new Map(),
@@ -63,104 +116,66 @@ export function planRemovals(
     outlived: [],
     kept: [],
   };
-  const { mirror, snapshot } = state;
-  if (mirror === undefined || snapshot === undefined) return plan;
-
-  const present = new Set(groups.map((group) => group.identity));
-  const fetched = new Set(groups.flatMap(({ copies }) => copies.map(plainIdentityOf)));
-  const nameOf = (provider: CalendarProviderId, externalId: string) =>
-    identity.identityOf(provider, externalId);
-  const shiftOfMissing = ({ provider, event }: MissingEvent) =>
-    shiftOf(nameOf(provider, event.externalId));
-
-  // An event's end may differ from its shift's, and only the shift's says whether it is history.
-  const isPast = (event: MirroredEvent, { provider }: { provider: CalendarProviderId }) =>
-    isFrozen(shiftOf(nameOf(provider, event.externalId)) ?? event, now, frozenPast);
-  const isFetched = (provider: CalendarProviderId, externalId: string) =>
-    fetched.has(identityOf(provider, externalId));
-  const living = mirrorPort.diff(mirror, snapshot, isFetched, (event, calendar) =>
-    !isPast(event, calendar),
-  );
-  const past = mirrorPort.diff(mirror, snapshot, isFetched, isPast);
-
-  const vanished = living.flatMap(({ missing }) => missing);
-  plan.vanished = new Set(
-    vanished.map(({ provider, event }) => identityOf(provider, event.externalId)),
-  );
-  const moves = findMoves(
-    vanished,
-    groups,
-    shiftOfMissing,
-    (group) => shiftOf(group.identity) === undefined,
-    now,
-    frozenPast,
-  );
-  const movedShifts = new Set(moves.map(({ shift }) => shift.id));
-  const successorsOf = once(() => targetMatcher(vanished, groups, () => true));
-  const unread = once(() => unreadIdentities(mirror, snapshot, state.rules.calendarIds));
-  const isGone = (missing: MissingEvent) => {
-    const { provider, event } = missing;
-    if (unread().has(identityOf(provider, event.externalId))) return false;
-    const shift = shiftOfMissing(missing);
-    if (shift !== undefined && movedShifts.has(shift.id)) return false;
-    const name = nameOf(provider, event.externalId);
-    if (present.has(name)) {
-      const own = identityOf(provider, event.externalId);
-      if (name !== own) plan.outlived.push(own);
-      return false;
-    }
-    if (!identity.heldElsewhere(provider, event.externalId)) return true;
-    // What only waits for review is not worth holding once its event was made anew.
-    if (shift === undefined && successorsOf()(missing).length > 0) return true;
-    const copies = identity.holdersOf?.(provider, event.externalId) ?? [];
-    plan.kept.push({ missing, copies });
-    return false;
-  };
-
-  const pastByCalendar = new Map(past.map((diff) => [mirrorKeyOf(diff.mirror), diff]));
-  for (const diff of living) {
-    const gone = diff.missing.filter(isGone);
-    const counted = guarded(diff, gone.length, pastByCalendar, isGone);
-    const verdict = mirrorPort.guard(
-      counted.missing,
-      counted.mirrored,
-      diff.mirror.hold?.release,
-    );
-    if (verdict === 'hold') plan.held.set(mirrorKeyOf(diff.mirror), counted);
-    if (verdict === 'apply') plan.tombstones.push(...gone);
-  }
-  for (const move of moves) planMove(plan, move, present, nameOf);
-  for (const diff of past) {
-    if (plan.held.has(mirrorKeyOf(diff.mirror))) continue;
-    const gone = diff.missing.filter(isGone);
-    if (mirrorPort.guard(gone.length, diff.mirrored, undefined) === 'apply') {
-      plan.pastRemovals.push(...gone);
-    }
-  }
-  return plan;
 }
 
 /**
- * The events of calendars that weren't read from beginning to end. One that was dragged there is
- * gone from its old calendar only.
+ * Whether an event is still in a calendar of its source. One that was dragged to a calendar which
+ * this run didn't read to its end is gone from its old calendar only.
  */
-function unreadIdentities(
+function presenceTest(
+  groups: readonly EventGroup[],
   mirror: readonly CalendarMirror[],
   snapshot: CalendarSnapshot,
   selectedIds: readonly string[],
-): Set<string> {
+): (provider: CalendarProviderId, externalId: string) => boolean {
+  const fetched = new Set(groups.flatMap(({ copies }) => copies.map(identityOfEvent)));
   const read = new Set(snapshot.calendars.map(mirrorKeyOf));
-  return new Set(
-    mirror
-      .filter(
-        (calendar) =>
-          !read.has(mirrorKeyOf(calendar)) &&
-          (selectedIds.length === 0 || selectedIds.includes(calendar.calendarId)),
-      )
-      .flatMap(({ provider, events }) =>
-        events.map(({ externalId }) => identityOf(provider, externalId)),
+  const isUnread = (calendar: CalendarMirror) =>
+    !read.has(mirrorKeyOf(calendar)) &&
+    (selectedIds.length === 0 || selectedIds.includes(calendar.calendarId));
+  const unread = once(
+    () =>
+      new Set(
+        mirror
+          .filter(isUnread)
+          .flatMap(({ provider, events }) =>
+            events.map(({ externalId }) => identityOf(provider, externalId)),
+          ),
       ),
   );
+  return (provider, externalId) => {
+    const identity = identityOf(provider, externalId);
+    return fetched.has(identity) || unread().has(identity);
+  };
+}
+
+/**
+ * What became of a vanished event: it is gone, its record already follows another event or a
+ * fetched copy, another record speaks for its copies, or its own record is kept because a source
+ * that wasn't read has a copy.
+ */
+type Fate = 'gone' | 'followed' | 'outlived' | 'kept';
+
+function fatesOf(
+  vanished: readonly MissingEvent[],
+  groups: readonly EventGroup[],
+  moves: readonly Move[],
+  shiftOf: (identity: string) => Shift | undefined,
+  identity: IdentityPort,
+): (missing: MissingEvent) => Fate {
+  const present = new Set(groups.map((group) => group.identity));
+  const movedShifts = new Set(moves.map(({ shift }) => shift.id));
+  const successorsOf = once(() => targetMatcher(vanished, groups, () => true));
+  return (missing) => {
+    const { provider, event } = missing;
+    const name = identity.identityOf(provider, event.externalId);
+    const shift = shiftOf(name);
+    if (shift !== undefined && movedShifts.has(shift.id)) return 'followed';
+    if (present.has(name)) return name === plainIdentityOf(missing) ? 'followed' : 'outlived';
+    if (!identity.heldElsewhere(provider, event.externalId)) return 'gone';
+    // What only waits for review is not worth keeping once its event was made anew.
+    return shift === undefined && successorsOf()(missing).length > 0 ? 'gone' : 'kept';
+  };
 }
 
 /**
@@ -170,10 +185,11 @@ function unreadIdentities(
 function guarded(
   { mirror, mirrored }: CalendarDiff,
   missing: number,
-  pastByCalendar: ReadonlyMap<string, CalendarDiff>,
+  pastDiffs: readonly CalendarDiff[],
   isGone: (missing: MissingEvent) => boolean,
 ): Pick<MirrorHold, 'missing' | 'mirrored'> {
-  const past = pastByCalendar.get(mirrorKeyOf(mirror));
+  const key = mirrorKeyOf(mirror);
+  const past = pastDiffs.find((diff) => mirrorKeyOf(diff.mirror) === key);
   const waits = mirror.hold !== undefined && mirror.hold.release === undefined;
   if (!waits || missing === 0 || past === undefined) return { missing, mirrored };
   return {
@@ -186,7 +202,7 @@ function planMove(
   plan: RemovalPlan,
   { from, shift, to, copy }: Move,
   present: ReadonlySet<string>,
-  nameOf: (provider: CalendarProviderId, externalId: string) => string,
+  identity: IdentityPort,
 ): void {
   const fromHeld = plan.held.has(mirrorKeyOf(from));
   if (fromHeld || plan.held.has(mirrorKeyOf(copy))) {
@@ -194,7 +210,7 @@ function planMove(
     if (!fromHeld) plan.awaited.push(from);
     return;
   }
-  const name = nameOf(from.provider, from.event.externalId);
+  const name = identity.identityOf(from.provider, from.event.externalId);
   if (present.has(name)) {
     plan.joins.set(to.identity, name);
     return;
@@ -211,6 +227,6 @@ function planMove(
   });
 }
 
-function plainIdentityOf({ provider, externalId }: CalendarEvent): string {
-  return identityOf(provider, externalId);
+function plainIdentityOf({ provider, event }: MissingEvent): string {
+  return identityOf(provider, event.externalId);
 }

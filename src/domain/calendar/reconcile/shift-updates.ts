@@ -83,12 +83,12 @@ export function linkedShift(
   keys: readonly EventKey[],
   now: string,
 ): ShiftUpdate | undefined {
-  if (!bringsLinks(shift, keys)) return undefined;
+  if (shift.deletedAt !== undefined || !bringsLinks(shift, keys)) return undefined;
   return { shift: { ...shift, ...withLinks(shift, keys), updatedAt: now } };
 }
 
 /** The shift whose event is gone, or nothing when that changes nothing. */
-export function cancelledShift(
+export function tombstone(
   shift: Shift | undefined,
   now: string,
   frozenPast: FrozenPastPolicy,

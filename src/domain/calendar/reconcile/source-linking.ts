@@ -6,7 +6,7 @@ import { hashText } from '../../values/hash-text';
 import type { CalendarInfo } from '../connection/connection-records';
 import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
 import { eventKey, identityOf, type EventKey } from '../records';
-import { copyMatcher, copyOf, type EventCopy } from './event-copies';
+import { matcherOf, copyOf, type EventCopy } from './event-copies';
 import { speaksBefore } from './event-groups';
 import { IdentityGroups } from './identity-groups';
 import { mirroredEventOf, type CalendarSnapshot, type SnapshotCalendar } from './mirror-records';
@@ -101,7 +101,7 @@ function namesOf(
   rankOf: (provider: string) => number,
   dedupe: SourceDedupePolicy,
 ): Map<string, string> {
-  const matchesOf = copyMatcher(copies.values(), dedupe);
+  const matchesOf = matcherOf(copies.values(), dedupe);
   const groups = new IdentityGroups();
   for (const [identity, copy] of copies) {
     groups.unite(identity, identity);

@@ -82,7 +82,8 @@ export function storedAnchorsOf(
       const known = other?.copies() ?? [];
       return seen === undefined ? known : [...known, copyOf(identity, provider, seen, dedupe)];
     });
-    const anchor = other ?? { identity, provider, tier, ended: status === 'removed' ? 1 : 0, links: [] };
+    const ended = status === 'removed' ? 1 : 0;
+    const anchor = other ?? { identity, provider, tier, ended, links: [] };
     anchors.set(identity, { ...anchor, copies });
   };
   for (const candidate of state.candidates) addRecord(candidate, 1);

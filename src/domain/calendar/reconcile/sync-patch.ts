@@ -106,7 +106,8 @@ function withoutOutdated(
   return notices.map((notice) => {
     if (notice.change !== 'changed' || notice.dismissedAt !== undefined) return notice;
     const back = returned.get(notice.shiftId);
-    const at = back !== undefined && back.id !== notice.id ? back.raisedAt : settledAt.get(notice.shiftId);
+    const at =
+      back !== undefined && back.id !== notice.id ? back.raisedAt : settledAt.get(notice.shiftId);
     return at === undefined ? notice : { ...notice, dismissedAt: at };
   });
 }

@@ -65,7 +65,7 @@ export function contextAt(now: string = NOW): RunContext {
   };
 }
 
-/** Takes every living event for a shift, so that tests are about calendars and not about detection. */
+/** Takes every living event for a shift: the tests are about calendars, not about detection. */
 export const EVERY_EVENT_IS_A_SHIFT: ReconcilePorts = {
   detect: ({ status }) =>
     status === 'cancelled'

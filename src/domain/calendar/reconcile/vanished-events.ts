@@ -1,7 +1,7 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { SourceDedupePolicy } from '../policy';
 import { eventKey, identityOf, type EventKey } from '../records';
-import { copyMatcher, copyOf, type EventCopy } from './event-copies';
+import { matcherOf, copyOf, type EventCopy } from './event-copies';
 import {
   mirroredEventKey,
   mirroredEventOf,
@@ -65,7 +65,7 @@ export function vanishedEvents(
       byIdentity: new Map(
         placed.map((one) => [identityOf(one.provider, one.event.externalId), one]),
       ),
-      matchesOf: copyMatcher(copies, dedupe),
+      matchesOf: matcherOf(copies, dedupe),
     };
   });
   const anchorsOf = once(() => anchorFinder(anchors, dedupe));
@@ -119,7 +119,7 @@ function anchorFinder(
   for (const { identity, links } of anchors.values()) {
     for (const key of links) byKey.set(key, (byKey.get(key) ?? new Set()).add(identity));
   }
-  const matchesOf = copyMatcher(
+  const matchesOf = matcherOf(
     [...anchors.values()].flatMap((anchor) => anchor.copies()),
     dedupe,
   );

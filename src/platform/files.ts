@@ -1,5 +1,5 @@
 import { Directory, File, FileMode, Paths } from 'expo-file-system';
-import { moveAsync } from 'expo-file-system/legacy';
+import { copyAsync, moveAsync } from 'expo-file-system/legacy';
 
 import type { Files } from './files.types';
 import { idle } from './idle';
@@ -19,6 +19,11 @@ function makeParentOf(uri: string): void {
 function entriesOf(uri: string): (Directory | File)[] {
   const directory = new Directory(uri);
   return directory.exists ? directory.list() : [];
+}
+
+/** Without this, a file that then takes another's place may be empty after a loss of power. */
+async function flushToStorage(uri: string): Promise<void> {
+  await nativeStorage?.syncFile(uri);
 }
 
 export const files: Files = {
@@ -45,6 +50,7 @@ export const files: Files = {
   async writeText(uri, text) {
     makeParentOf(uri);
     new File(uri).write(text);
+    await flushToStorage(uri);
   },
 
   async writeBytes(uri, bytes) {
@@ -57,13 +63,14 @@ export const files: Files = {
     }
     // On a full disk the system may write a part of the bytes and report no error.
     if (file.size !== bytes.byteLength) throw new Error('The file was not written whole');
-    // Without this, a file that then takes another's place may be empty after a loss of power.
-    await nativeStorage?.syncFile(uri);
+    await flushToStorage(uri);
   },
 
   async copy(from, to) {
     makeParentOf(to);
-    await new File(from).copy(new File(to), { overwrite: true });
+    // `File.copy` deletes the target first: without a file at `from`, nothing at all would be left.
+    await copyAsync({ from, to });
+    await flushToStorage(to);
   },
 
   async move(from, to) {
@@ -74,10 +81,8 @@ export const files: Files = {
   },
 
   async remove(uri) {
-    const { exists, isDirectory } = Paths.info(uri);
-    if (!exists) return;
-    if (isDirectory) new Directory(uri).delete();
-    else new File(uri).delete();
+    const entry = [new File(uri), new Directory(uri)].find(({ exists }) => exists);
+    entry?.delete();
   },
 
   async list(uri) {

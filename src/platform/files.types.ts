@@ -23,7 +23,10 @@ export interface Files {
   move(from: string, to: string): Promise<void>;
   /** Removes a file, or a directory with all it holds. Does nothing when it is missing. */
   remove(uri: string): Promise<void>;
-  /** Names of the files, not the folders, right inside the directory; none when it is missing. */
+  /**
+   * Names of the files, not the folders, right inside the directory; none when it is missing. A name
+   * is plain text: `encodeURIComponent` makes it a part of a URI again.
+   */
   list(directoryUri: string): Promise<readonly string[]>;
   /** Names of the folders right inside the directory; none when it is missing. */
   listFolders(directoryUri: string): Promise<readonly string[]>;

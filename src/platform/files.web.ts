@@ -6,6 +6,9 @@ type StoredFile = {
   readonly modifiedAt: number;
 };
 
+/** A phone keeps the mark that some programs put before the first character. */
+const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
+
 function missing(uri: string): Error {
   return new Error(`No file at ${uri}`);
 }
@@ -48,7 +51,7 @@ export const files: Files = {
   cacheDirectory: 'file:///cache/',
 
   async readText(uri) {
-    return new TextDecoder().decode(await files.readBytes(uri));
+    return decoder.decode(await files.readBytes(uri));
   },
 
   async readBytes(uri) {
@@ -71,7 +74,7 @@ export const files: Files = {
   },
 
   async copy(from, to) {
-    await change(from, (store, file) => store.put({ ...file, modifiedAt: Date.now() }, to));
+    await change(from, (store, file) => store.put(file, to));
   },
 
   async move(from, to) {
@@ -89,12 +92,14 @@ export const files: Files = {
   },
 
   async list(directoryUri) {
-    return (await pathsBelow(directoryUri)).filter((path) => !path.includes('/'));
+    const names = (await pathsBelow(directoryUri)).filter((path) => !path.includes('/'));
+    return names.map((name) => decodeURIComponent(name));
   },
 
   async listFolders(directoryUri) {
     const nested = (await pathsBelow(directoryUri)).filter((path) => path.includes('/'));
-    return [...new Set(nested.map((path) => path.slice(0, path.indexOf('/'))))];
+    const names = nested.map((path) => decodeURIComponent(path.slice(0, path.indexOf('/'))));
+    return [...new Set(names)];
   },
 
   async info(uri) {

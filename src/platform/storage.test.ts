@@ -56,6 +56,15 @@ describe('files', () => {
     expect(await files.info(`${files.cacheDirectory}list-of-others`)).not.toBeNull();
   });
 
+  it('gives names as plain text, and texts whole', async () => {
+    const root = `${files.cacheDirectory}names/`;
+    await files.writeText(`${root}${encodeURIComponent('Rota – 50%')}/a%20b.csv`, '\uFEFFa,b');
+    expect(await files.listFolders(root)).toEqual(['Rota – 50%']);
+    const folder = `${root}${encodeURIComponent('Rota – 50%')}/`;
+    expect(await files.list(folder)).toEqual(['a b.csv']);
+    expect(await files.readText(`${folder}a%20b.csv`)).toBe('\uFEFFa,b');
+  });
+
   it('rejects what needs a missing file, and tells a missing one from an empty one', async () => {
     const missing = `${folder}missing`;
     await files.writeText(`${folder}kept`, 'kept');
@@ -66,5 +75,12 @@ describe('files', () => {
     await files.remove(missing);
     expect(await files.readText(`${folder}kept`)).toBe('kept');
     expect(await files.list(`${folder}none/`)).toEqual([]);
+  });
+});
+
+describe('secure items', () => {
+  it('refuses a name that a phone would refuse', async () => {
+    await expect(secureItems.set('a/b', 'secret', 'afterFirstUnlock')).rejects.toThrow();
+    expect(await secureItems.get('none')).toBeNull();
   });
 });

@@ -15,10 +15,12 @@ const TYPES: Record<ExpoNetwork.NetworkStateType, NetworkType> = {
 };
 
 function fromSystem(state: ExpoNetwork.NetworkState): NetworkState {
+  const reachable = state.isInternetReachable ?? null;
   return {
     type: state.type ? TYPES[state.type] : 'unknown',
-    connected: state.isConnected ?? null,
-    reachable: state.isInternetReachable ?? null,
+    // Expo takes a kind of connection that it doesn't know, such as a satellite's, for none.
+    connected: reachable || (state.isConnected ?? null),
+    reachable,
   };
 }
 
@@ -28,9 +30,15 @@ export const network: Network = {
   },
 
   subscribe(listener) {
-    const subscription = ExpoNetwork.addNetworkStateListener((state) =>
-      listener(fromSystem(state)),
-    );
+    let last = '';
+    const subscription = ExpoNetwork.addNetworkStateListener((event) => {
+      // Android also reports every change of the signal's strength.
+      const state = fromSystem(event);
+      const text = JSON.stringify(state);
+      if (text === last) return;
+      last = text;
+      listener(state);
+    });
     return () => subscription.remove();
   },
 };

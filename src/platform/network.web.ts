@@ -2,7 +2,8 @@ import type { Network, NetworkState } from './network.types';
 
 /** Browsers tell whether there is a connection, and not reliably of what kind. */
 function state(): NetworkState {
-  const connected = navigator.onLine;
+  // Node.js, in tests, has a navigator that doesn't tell.
+  const connected = navigator.onLine !== false;
   return { type: connected ? 'unknown' : 'none', connected, reachable: connected };
 }
 

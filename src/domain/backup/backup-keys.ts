@@ -16,7 +16,8 @@ export type MergeRule = {
   readonly identity: RecordIdentity;
   /** Both are the user's own work, so neither may go. */
   readonly keepBothOnTie: boolean;
-  readonly combineOnTie?: (current: SnapshotRecord, incoming: SnapshotRecord) => SnapshotRecord;
+  /** Takes into the version that stays what must not be lost of the other one. */
+  readonly combine?: (staying: SnapshotRecord, other: SnapshotRecord) => SnapshotRecord;
 };
 
 const bothStay: MergeRule = { identity: idIdentity, keepBothOnTie: true };
@@ -40,7 +41,7 @@ export const BACKUP_COLLECTIONS = {
   payerProfiles: {
     ...currentStays,
     identity: payerIdentity,
-    combineOnTie: withHigherInvoiceNumber,
+    combine: withHigherInvoiceNumber,
   },
   allocations: currentStays,
   drafts: currentStays,
@@ -53,13 +54,13 @@ export const BACKUP_COLLECTIONS = {
 } satisfies { readonly [collection: string]: MergeRule };
 export type BackupCollection = keyof typeof BACKUP_COLLECTIONS;
 
-/** An invoice number must never be given out twice. */
-function withHigherInvoiceNumber(
-  current: SnapshotRecord,
-  incoming: SnapshotRecord,
-): SnapshotRecord {
-  const next = invoiceNumber(incoming);
-  return invoiceNumber(current) >= next ? current : { ...current, nextInvoiceNumber: next };
+/**
+ * An invoice number must never be given out twice. Numbering an invoice is no edit of the payer, so
+ * the version edited last may well have the older counter.
+ */
+function withHigherInvoiceNumber(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
+  const next = invoiceNumber(other);
+  return invoiceNumber(staying) >= next ? staying : { ...staying, nextInvoiceNumber: next };
 }
 
 function invoiceNumber({ nextInvoiceNumber }: SnapshotRecord): number {

@@ -47,9 +47,9 @@ export function mergeCollection(
     const editTime = recordEditTime(record);
     const knownEditTime = recordEditTime(known);
     if (editTime > knownEditTime) {
-      records[position] = record;
-    } else if (editTime === knownEditTime && rule.combineOnTie) {
-      records[position] = rule.combineOnTie(known, record);
+      records[position] = rule.combine ? rule.combine(record, known) : record;
+    } else if (rule.combine) {
+      records[position] = rule.combine(known, record);
     } else if (editTime === knownEditTime && rule.keepBothOnTie && !merged.holdsCopyOf(record)) {
       const isFree = (id: string) => merged.positionOf(id) === undefined && !incomingIds.has(id);
       merged.add({ ...record, id: copyId(identity, isFree) });

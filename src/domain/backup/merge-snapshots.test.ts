@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { splitTombstones, toBackupState } from './backup-state';
 import { mergeSnapshots } from './merge-snapshots';
+import type { Snapshot } from './snapshot';
 
 const NOW = '2026-03-01T12:00:00.000Z';
 const LATER = '2026-03-01T13:00:00.000Z';
@@ -62,14 +63,17 @@ describe('mergeSnapshots', () => {
     [7, 9, 9],
     [9, 7, 9],
     [undefined, 2, 2],
-    [1.5, 1, 1.5],
+    [1.5, 2, 2],
   ])('never gives an invoice number out twice: %s and %s', (own, other, next) => {
-    const profile = (nextInvoiceNumber?: number) => ({
-      payerProfiles: [{ payer: 'Mercy', updatedAt: NOW, nextInvoiceNumber }],
+    const profile = (nextInvoiceNumber?: number, userEditedAt = NOW) => ({
+      payerProfiles: [{ payer: 'Mercy', userEditedAt, nextInvoiceNumber }],
     });
-    expect(mergeSnapshots(profile(own), profile(other)).state.payerProfiles).toEqual(
-      profile(next).payerProfiles,
-    );
+    const merged = (current: Snapshot, incoming: Snapshot) =>
+      mergeSnapshots(current, incoming).state.payerProfiles;
+    expect(merged(profile(own), profile(other))).toEqual(profile(next).payerProfiles);
+    const later = profile(next, LATER).payerProfiles;
+    expect(merged(profile(own), profile(other, LATER))).toEqual(later);
+    expect(merged(profile(own, LATER), profile(other))).toEqual(later);
   });
 
   it('counts a record once that the other side holds twice', () => {

@@ -24,7 +24,7 @@ it('keeps each search once, the latest first', () => {
 
 it('keeps eight searches, none of them empty or endless', () => {
   const eight = Array.from({ length: 8 }, (_, i) => query(`search ${i}`));
-  expect(addRecentSearch(eight, query(' \n'))).toEqual(eight);
+  expect(addRecentSearch(eight, query(' \n'))).toBe(eight);
   expect(addRecentSearch(eight, query('x'.repeat(150)))).toEqual([
     query('x'.repeat(100)),
     ...eight.slice(0, 7),

@@ -40,14 +40,14 @@ export function recentSearchKey(entry: RecentSearch): string {
     : `result:${entry.type}:${entry.id}`;
 }
 
-/** The list with the entry in front, where it stands only once. */
+/** The list with the entry in front, where it stands only once. A blank query changes nothing. */
 export function addRecentSearch(
-  recents: readonly RecentSearch[],
+  recents: RecentSearch[],
   entry: RecentSearch,
   max = MAX_RECENT_SEARCHES,
 ): RecentSearch[] {
   const added = entry.kind === 'query' ? { ...entry, query: tidyQuery(entry.query) } : entry;
-  if (added.kind === 'query' && added.query === '') return [...recents];
+  if (added.kind === 'query' && added.query === '') return recents;
   const unique = new Map<string, RecentSearch>();
   for (const recent of [added, ...recents]) {
     const key = recentSearchKey(recent);

@@ -90,6 +90,7 @@ const growing: object = { fieldSizing: 'content' };
 export const TextInput = forwardRef<ComponentRef<typeof BaseTextInput>, TextInputProps>(
   function TextInput(props, ref) {
     const style = useScaled(props.style, props);
-    return <BaseTextInput {...props} ref={ref} style={[unframed, props.multiline && growing, style]} />;
+    const look = [unframed, props.multiline && growing, style];
+    return <BaseTextInput {...props} ref={ref} style={look} />;
   },
 );

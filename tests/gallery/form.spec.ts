@@ -2,8 +2,10 @@ import { expect, test, type Page } from '@playwright/test';
 
 const COMPLAINT = 'Enter an amount like 250.00 to save.';
 
-const read = async (page: Page, id: 'values' | 'saved') =>
-  JSON.parse((await page.getByTestId(id).textContent()) ?? '');
+const values = async (page: Page) =>
+  JSON.parse((await page.getByTestId('values').textContent()) ?? '');
+const expectSaved = (page: Page, part: object) =>
+  expect(page.getByTestId('saved')).toContainText(JSON.stringify(part).slice(1, -1));
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) =>
   page.getByRole('textbox', { name: new RegExp(`^${name}(,|$)`) });
@@ -22,7 +24,7 @@ test('saves the amount that was typed, and leaves it as it was typed', async ({ 
     await field(page, 'Rate').fill('');
     await field(page, 'Rate').pressSequentially(text);
     await button(page, 'Save').click();
-    expect((await read(page, 'saved')).rateCents).toBe(cents);
+    await expectSaved(page, { rateCents: cents });
     await expect(field(page, 'Rate')).toHaveValue(text);
   }
 });
@@ -36,13 +38,13 @@ test('never saves an empty amount in place of one it can not read', async ({ pag
   await page.keyboard.press('Tab');
   await expect(page.getByRole('alert')).toHaveText(COMPLAINT);
   await expect(field(page, 'Rate')).toHaveValue('250.000');
-  await button(page, 'Submit').click();
+  await button(page, 'Save anyway').click();
   await expect(page.getByTestId('saved')).toBeEmpty();
 
   await field(page, 'Rate').press('Backspace');
   await expect(page.getByRole('alert')).toHaveCount(0);
   await button(page, 'Save').click();
-  expect((await read(page, 'saved')).rateCents).toBe(25_000);
+  await expectSaved(page, { rateCents: 25_000 });
 });
 
 test('shows an amount that is set elsewhere', async ({ page }) => {
@@ -66,7 +68,7 @@ test('keeps each amount with its row when a row goes', async ({ page }) => {
 
   await button(page, 'Remove Dinner').click();
   await button(page, 'Save').click();
-  expect((await read(page, 'saved')).caps).toEqual([{ meal: 'Lunch', cents: 2_200 }]);
+  await expectSaved(page, { caps: [{ meal: 'Lunch', cents: 2_200 }] });
 });
 
 test('asks for a look at each value that the app filled in', async ({ page }) => {
@@ -80,7 +82,8 @@ test('asks for a look at each value that the app filled in', async ({ page }) =>
 
   await expect(button(page, 'Confirm Payment due')).toBeVisible();
   await button(page, 'Save').click();
-  expect(await read(page, 'saved')).toMatchObject({ payer: 'Harbor Health', unit: 'shift' });
+  await expectSaved(page, { payer: 'Harbor Health' });
+  await expectSaved(page, { unit: 'shift' });
 });
 
 test('sets and clears dates', async ({ page }) => {
@@ -90,16 +93,16 @@ test('sets and clears dates', async ({ page }) => {
   await page.getByLabel('Time', { exact: true }).fill('19:30');
   await button(page, 'OK').click();
   await expect(page.getByRole('button', { name: 'Start, Sat, Mar 8, 7:30 PM' })).toBeVisible();
-  expect((await read(page, 'values')).start).toBe('2025-03-09T01:30:00.000Z');
+  expect((await values(page)).start).toBe('2025-03-09T01:30:00.000Z');
 
   await expect(button(page, 'Clear Payment due')).toHaveCount(0);
   await page.getByRole('button', { name: 'Payment due, not set' }).click();
   await page.getByLabel('Date', { exact: true }).fill('2025-04-01');
   await page.keyboard.press('Enter');
   await expect(page.getByText('Tue, Apr 1, 2025')).toBeVisible();
-  expect((await read(page, 'values')).due).toBe('2025-04-01');
+  expect((await values(page)).due).toBe('2025-04-01');
   await button(page, 'Clear Payment due').click();
-  expect((await read(page, 'values')).due).toBeNull();
+  expect((await values(page)).due).toBeNull();
 });
 
 test('switches once for each tap, on the row or on the switch', async ({ page }) => {
@@ -109,7 +112,7 @@ test('switches once for each tap, on the row or on the switch', async ({ page })
   const { width = 0, height = 0 } = (await row.boundingBox()) ?? {};
   await row.click({ position: { x: width - 15, y: height / 2 } });
   await expect(row).not.toBeChecked();
-  expect((await read(page, 'values')).invoiced).toBe(false);
+  expect((await values(page)).invoiced).toBe(false);
 
   await row.focus();
   await page.keyboard.press('Enter');

@@ -12,11 +12,16 @@ import { FieldLabel } from './field-label';
 import type { FieldReview } from './field-review';
 import { fieldStyles } from './field-styles';
 
+const FORMATS = {
+  date: (date: Date) => weekdayDate(toDateKey(date)),
+  datetime: (date: Date) => dayTime(date.toISOString()),
+} as const;
+
 export type DateFieldProps = {
   label: string;
   value: Date | undefined;
   onChange: (value: Date) => void;
-  mode?: 'date' | 'datetime';
+  mode?: keyof typeof FORMATS;
   review?: FieldReview;
   error?: string;
 };
@@ -31,7 +36,7 @@ export function DateField({
 }: DateFieldProps) {
   /** What the open picker asks for. */
   const [step, setStep] = useState<'date' | 'time' | null>(null);
-  const text = value && (mode === 'date' ? weekdayDate(toDateKey(value)) : dayTime(value.toISOString()));
+  const text = value && FORMATS[mode](value);
 
   const pick = (date: Date) => {
     // A date and time is asked for in two steps; leaving the second one keeps the new date.

@@ -43,6 +43,8 @@ function check<Values extends FieldValues, Output>(
     if (!get(errors, name)) set(errors, name, { type: 'schema', message });
   };
   for (const name of unreadable) add(name, UNREADABLE_AMOUNT);
-  for (const { path, message } of result.error?.issues ?? []) add(path.join('.') || 'root', message);
+  for (const { path, message } of result.error?.issues ?? []) {
+    add(path.join('.') || 'root', message);
+  }
   return { values: {}, errors };
 }

@@ -67,6 +67,8 @@ export default function FormPage() {
   const toConfirm = review.pending.length;
   const blocker = issues[0]?.message ?? (toConfirm > 0 ? `Confirm ${toConfirm} to save.` : '');
 
+  const save = form.handleSubmit((output) => setSaved(JSON.stringify(output)));
+
   return (
     <ScrollView
       contentContainerStyle={{ padding: space.lg, gap: space.lg }}
@@ -90,7 +92,12 @@ export default function FormPage() {
         />
         <FormDateField control={control} name="start" mode="datetime" label="Start" />
         <FormDateField control={control} name="due" clearable label="Payment due" />
-        <FormSwitch control={control} name="invoiced" label="Invoiced" hint="The payer has the bill" />
+        <FormSwitch
+          control={control}
+          name="invoiced"
+          label="Invoiced"
+          hint="The payer has the bill"
+        />
         {caps.fields.map(({ id, meal }, index) => (
           <View
             key={id}
@@ -113,17 +120,13 @@ export default function FormPage() {
         ))}
       </FormReviewProvider>
       <Text style={type.small}>{blocker || 'Ready to save'}</Text>
-      <Button
-        label="Save"
-        disabled={blocker !== ''}
-        onPress={() => setSaved(JSON.stringify(schema.parse(form.getValues())))}
-      />
+      <Button label="Save" disabled={blocker !== ''} onPress={() => void save()} />
+      <Button label="Save anyway" variant="secondary" onPress={() => void save()} />
       <Button
         label="Suggest $300"
         variant="secondary"
         onPress={() => form.setValue('rateCents', 30_000)}
       />
-      <Button label="Submit" variant="secondary" onPress={form.handleSubmit((out) => setSaved(JSON.stringify(out)))} />
       <Text style={type.small} testID="values">{JSON.stringify(values)}</Text>
       <Text style={type.small} testID="saved">{saved}</Text>
     </ScrollView>

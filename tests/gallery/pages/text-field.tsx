@@ -29,7 +29,7 @@ export default function TextFieldPage() {
       <TextField
         label="Notes"
         multiline
-        defaultValue="Badge at the east entrance. Parking is paid back with a receipt, up to $25 a day."
+        defaultValue="Badge at the east entrance. Parking is paid back, up to $25 a day."
       />
     </ScrollView>
   );

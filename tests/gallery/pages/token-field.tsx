@@ -10,7 +10,10 @@ const noDigits = (entry: string) =>
 
 export default function TokenFieldPage() {
   const [words, setWords] = useState(['ER', 'Hospitalist']);
-  const [people, setPeople] = useState(['ana@harborhealth.example', 'billing@northsidestaffing.example']);
+  const [people, setPeople] = useState([
+    'ana@harborhealth.example',
+    'billing@northsidestaffing.example',
+  ]);
   const [empty, setEmpty] = useState<string[]>([]);
   const [saved, setSaved] = useState<string[]>([]);
   const field = useRef<TokenFieldHandle>(null);

@@ -37,6 +37,8 @@ type PostedEvent = z.infer<typeof PostSchema>['events'][number];
 const collector = {
   online: true,
   answer: 200,
+  /** What every answer waits for. */
+  held: Promise.resolve(),
   texts: [] as string[],
   events: [] as PostedEvent[],
 };
@@ -49,7 +51,8 @@ const server = createServer((request, response) => {
     if (collector.answer === 200) {
       collector.events.push(...PostSchema.parse(JSON.parse(text)).events);
     }
-    response.writeHead(collector.answer).end();
+    const { answer } = collector;
+    void collector.held.then(() => response.writeHead(answer).end());
   });
 });
 
@@ -75,7 +78,8 @@ beforeEach(() => {
   localStorage.clear();
   vi.stubGlobal('indexedDB', new IDBFactory());
   exits.length = 0;
-  Object.assign(collector, { online: true, answer: 200, texts: [], events: [] });
+  const held = Promise.resolve();
+  Object.assign(collector, { online: true, answer: 200, held, texts: [], events: [] });
   return () => vi.useRealTimers();
 });
 
@@ -205,8 +209,17 @@ test('after all data is deleted, no old event comes back', async () => {
   await waiting('App started');
   app.reportHandled(new Error('Old'), { area: 'ui' });
   await waiting('App started', 'Old');
+
+  collector.online = true;
+  collector.answer = 503;
+  let answer = () => {};
+  collector.held = new Promise((resolve) => (answer = resolve));
+  app.reportHandled(new Error('On its way'), { area: 'ui' });
+  await eventually(() => expect(collector.texts).toHaveLength(1));
+  vi.setSystemTime(Date.now() + 1);
   await app.clearReportQueue();
   expect(queued()).toEqual([]);
+  answer();
   app.reportHandled(new Error('New'), { area: 'ui' });
   await waiting('New');
 });

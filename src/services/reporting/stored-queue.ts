@@ -7,6 +7,7 @@ import {
   type OstrelEvent,
   type ReportQueue,
 } from '@/domain';
+import { clock } from '@/platform/clock';
 import { keyValue } from '@/platform/key-value';
 
 const QUEUE_NAME = 'velno.errorReportQueue.v1';
@@ -15,6 +16,7 @@ const QUEUE_NAME = 'velno.errorReportQueue.v1';
 let queue = EMPTY_REPORT_QUEUE;
 let loading: Promise<void> | undefined;
 let lastWrite: Promise<void> = Promise.resolve();
+let clearedAt = Number.NEGATIVE_INFINITY;
 
 function load(): Promise<void> {
   loading ??= keyValue.get(QUEUE_NAME).then(
@@ -47,7 +49,7 @@ export function readQueue(now: number): Promise<ReportQueue> {
 }
 
 export function queueEvent(event: OstrelEvent): Promise<ReportQueue> {
-  return change((held) => enqueueReport(held, event));
+  return change((held) => (event.timestamp < clearedAt ? held : enqueueReport(held, event)));
 }
 
 export function acknowledgeEvents(events: readonly OstrelEvent[]): Promise<ReportQueue> {
@@ -55,7 +57,7 @@ export function acknowledgeEvents(events: readonly OstrelEvent[]): Promise<Repor
 }
 
 export function countDropped(count: number): Promise<ReportQueue> {
-  return change((held) => ({ ...held, dropped: held.dropped + count }));
+  return change((held) => ({ ...held, dropped: Math.max(0, held.dropped + count) }));
 }
 
 export function patchQueue(fields: Partial<ReportQueue>): Promise<ReportQueue> {
@@ -68,9 +70,11 @@ export function discardQueuedEvents(): Promise<ReportQueue> {
 
 /**
  * Empties the queue for good, when all data is deleted. Removing the stored text alone would not
- * do: the next report would write the old events back. Resolves behind all earlier writes.
+ * do: the next report would write the old events back, and an event that is being posted would come
+ * back when that fails. Resolves behind all earlier writes.
  */
 export async function clearReportQueue(): Promise<void> {
+  clearedAt = clock.now().getTime();
   await load();
   queue = EMPTY_REPORT_QUEUE;
   await write(() => keyValue.remove(QUEUE_NAME));

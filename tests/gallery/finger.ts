@@ -10,8 +10,8 @@ type Movement = {
 };
 
 /**
- * Drags a finger from the middle of an element. The events carry their own times, so that a fling is
- * as quick on a busy computer.
+ * Drags a finger from the middle of an element. The events carry their own times, so that a fling
+ * is as quick on a busy computer.
  */
 export async function dragFinger(
   page: Page,

@@ -31,17 +31,17 @@ test('keeps the focused field and the footer above the keyboard', async ({ page 
   await field.click();
   await setKeyboard(page, KEYBOARD);
   await expect.poll(() => bottomOf(page, 'Save')).toBe(atRest - KEYBOARD);
-  const footerTop = async () => (await page.getByText(/to save/).boundingBox())?.y ?? NaN;
-  const fieldBottom = async (name: string) => {
+  const isClearOfFooter = async (name: string) => {
+    const note = await page.getByText(/to save/).boundingBox();
     const box = await page.getByLabel(name).boundingBox();
-    return box ? box.y + box.height : NaN;
+    return note && box ? box.y + box.height + 16 <= note.y : null;
   };
-  await expect.poll(async () => (await fieldBottom('Contact')) + 16 <= (await footerTop())).toBe(true);
+  await expect.poll(() => isClearOfFooter('Contact')).toBe(true);
 
   await page.keyboard.press('Tab');
   await page.keyboard.press('Tab');
   await expect(page.getByLabel('Note')).toBeFocused();
-  await expect.poll(async () => (await fieldBottom('Note')) + 16 <= (await footerTop())).toBe(true);
+  await expect.poll(() => isClearOfFooter('Note')).toBe(true);
 
   await setKeyboard(page, 0);
   await expect.poll(() => bottomOf(page, 'Save')).toBe(atRest);

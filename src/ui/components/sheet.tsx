@@ -1,38 +1,15 @@
-import { useMemo, useRef, useState, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { Modal, Pressable, ScrollView, View } from 'react-native';
-import { Gesture, GestureDetector, GestureHandlerRootView } from 'react-native-gesture-handler';
-import Animated, {
-  Easing,
-  useAnimatedStyle,
-  useSharedValue,
-  withTiming,
-} from 'react-native-reanimated';
-import { useSafeAreaFrame, useSafeAreaInsets } from 'react-native-safe-area-context';
-import { scheduleOnRN } from 'react-native-worklets';
-import type { KeyboardFrame } from '@/platform/keyboard.types';
-import { mouse } from '@/platform/mouse';
+import { GestureDetector, GestureHandlerRootView } from 'react-native-gesture-handler';
+import Animated from 'react-native-reanimated';
 import { Text } from '@/platform/text';
 import { useOverlaysHidden } from '../feedback';
-import { colors, motion, radius, space, themedStyles, type, useReducedMotion } from '../theme';
+import { colors, radius, space, themedStyles, type } from '../theme';
 import { ContainedRows } from './contained-rows';
 import { keyboardFocusBoundary } from './keyboard-focus-boundary';
-import { measureKeyboardOverlap } from './keyboard-overlap';
-import {
-  detentHeights,
-  dismisses,
-  draggedDown,
-  draggedPanel,
-  restingDetent,
-  type Detent,
-} from './sheet-detents';
-import { useKeyboardEvents } from './use-keyboard-events';
-import { useLatestCallback } from './use-latest-callback';
+import type { Detent } from './sheet-detents';
+import { useSheetPanel } from './use-sheet-panel';
 import { useSheetWindow } from './use-sheet-window';
-
-/** Of the window, for a sheet as high as its content. */
-const AUTO_MOST_SHARE = 0.8;
-/** The movement before a drag begins. */
-const DRAG_START = 8;
 
 type Props = {
   visible: boolean;
@@ -51,121 +28,15 @@ type Props = {
  * the content keeps in states of its own starts anew then, so typed text belongs to the owner.
  */
 export function Sheet({ visible, title, onClose, onDismiss, detents = [], children }: Props) {
-  // Not the window's dimensions, which in a browser get lower with the keyboard.
-  const { height: windowHeight } = useSafeAreaFrame();
-  const insets = useSafeAreaInsets();
-  const still = useReducedMotion();
   const isHidden = useOverlaysHidden();
-  const windowRef = useRef<View>(null);
-  const [settled, setSettled] = useState(0);
-  const [wasVisible, setWasVisible] = useState(visible);
-  if (visible !== wasVisible) {
-    setWasVisible(visible);
-    // Every entry starts at the smallest height.
-    if (visible) setSettled(0);
-  }
-
-  const restingPlaces = detentHeights(detents, windowHeight).join();
-  const heights = useMemo(
-    () => (restingPlaces ? restingPlaces.split(',').map(Number) : []),
-    [restingPlaces],
-  );
-  const hasDetents = heights.length > 0;
-  const smallest = heights[0] ?? 0;
-
-  const height = useSharedValue(smallest);
-  const startHeight = useSharedValue(smallest);
-  const drag = useSharedValue(0);
-  const panelHeight = useSharedValue(windowHeight);
-  const keyboard = useSharedValue(0);
-  const progress = useSharedValue(0);
-
-  const timing = useMemo(() => {
-    const easeOut = Easing.out(Easing.cubic);
-    const lasting = (milliseconds: number) => (still ? 0 : milliseconds);
-    return {
-      snap: { duration: lasting(motion.base), easing: easeOut },
-      exit: { duration: lasting(motion.exit), easing: Easing.in(Easing.cubic) },
-      keyboard: ({ duration = motion.fast }: KeyboardFrame) => ({
-        duration: lasting(duration),
-        easing: easeOut,
-      }),
-    };
-  }, [still]);
-
+  const panel = useSheetPanel({ visible, detents, onClose });
   const { isUp, onShow } = useSheetWindow({
     visible,
-    progress,
-    enterTiming: timing.snap,
-    exitTiming: timing.exit,
-    onEnter() {
-      drag.set(0);
-      height.set(smallest);
-    },
+    progress: panel.progress,
+    enterTiming: panel.timing.snap,
+    exitTiming: panel.timing.exit,
+    onEnter: panel.reset,
     onDismiss,
-  });
-
-  useKeyboardEvents({
-    onShow: (frame) =>
-      measureKeyboardOverlap(windowRef.current, frame, (overlap) =>
-        keyboard.set(withTiming(overlap, timing.keyboard(frame))),
-      ),
-    onHide: (frame) => keyboard.set(withTiming(0, timing.keyboard(frame))),
-  });
-
-  const requestClose = useLatestCallback(onClose);
-  const pan = useMemo(
-    () =>
-      Gesture.Pan()
-        .activeOffsetY([-DRAG_START, DRAG_START])
-        .onStart(() => {
-          startHeight.set(height.get());
-        })
-        .onUpdate(({ translationY }) => {
-          if (!hasDetents) {
-            drag.set(draggedDown(translationY));
-            return;
-          }
-          const panel = draggedPanel(heights, startHeight.get(), translationY);
-          height.set(panel.height);
-          drag.set(panel.drag);
-        })
-        .onEnd(({ velocityY }) => {
-          scheduleOnRN(mouse.ignoreClickAfterDrag);
-          if (dismisses(drag.get(), velocityY, hasDetents ? smallest : panelHeight.get())) {
-            scheduleOnRN(requestClose);
-            return;
-          }
-          drag.set(withTiming(0, timing.snap));
-          if (!hasDetents) return;
-          const index = restingDetent(heights, height.get(), velocityY);
-          height.set(withTiming(heights[index] ?? smallest, timing.snap));
-          scheduleOnRN(setSettled, index);
-        }),
-    [drag, hasDetents, height, heights, panelHeight, requestClose, smallest, startHeight, timing],
-  );
-
-  const isLargest = settled === heights.length - 1;
-  const toggleDetent = () => {
-    const next = isLargest ? 0 : settled + 1;
-    setSettled(next);
-    height.set(withTiming(heights[next] ?? smallest, timing.snap));
-  };
-
-  const topLimit = insets.top + space.lg;
-  const scrimStyle = useAnimatedStyle(() => ({ opacity: progress.get() }));
-  const panelStyle = useAnimatedStyle(() => {
-    const covered = keyboard.get();
-    const available = windowHeight - covered - topLimit;
-    const away = (1 - progress.get()) * (panelHeight.get() + covered);
-    return {
-      bottom: covered,
-      paddingBottom: space.lg + Math.max(0, insets.bottom - covered),
-      transform: [{ translateY: drag.get() + away }],
-      ...(hasDetents
-        ? { height: Math.min(height.get(), available) }
-        : { maxHeight: Math.min(AUTO_MOST_SHARE * windowHeight, available) }),
-    };
   });
 
   return (
@@ -178,27 +49,27 @@ export function Sheet({ visible, title, onClose, onDismiss, detents = [], childr
       onRequestClose={onClose}
       onShow={onShow}
     >
-      <GestureHandlerRootView style={styles.window}>
-        <View ref={windowRef} collapsable={false} style={styles.measure} />
-        <Animated.View style={[styles.scrim, scrimStyle]}>
+      <GestureHandlerRootView style={styles.fill}>
+        <View ref={panel.windowRef} collapsable={false} style={styles.measure} />
+        <Animated.View style={[styles.scrim, panel.scrimStyle]}>
           <Pressable
             accessibilityRole="button"
             accessibilityLabel={`Close ${title}`}
             onPress={onClose}
-            style={styles.window}
+            style={styles.fill}
           />
         </Animated.View>
         <Animated.View
           aria-modal
-          onLayout={({ nativeEvent }) => panelHeight.set(nativeEvent.layout.height)}
-          style={[styles.panel, panelStyle]}
+          onLayout={({ nativeEvent }) => panel.noteHeight(nativeEvent.layout.height)}
+          style={[styles.panel, panel.panelStyle]}
           {...keyboardFocusBoundary}
         >
-          <GestureDetector gesture={pan}>
+          <GestureDetector gesture={panel.pan}>
             <View collapsable={false} style={styles.header}>
               <Grip
-                label={`${isLargest ? 'Shrink' : 'Expand'} ${title}`}
-                onPress={heights.length > 1 ? toggleDetent : undefined}
+                label={`${panel.isLargest ? 'Shrink' : 'Expand'} ${title}`}
+                onPress={panel.toggleDetent}
               />
               <Text accessibilityRole="header" style={type.h2}>
                 {title}
@@ -206,8 +77,8 @@ export function Sheet({ visible, title, onClose, onDismiss, detents = [], childr
             </View>
           </GestureDetector>
           <ContainedRows value>
-            {hasDetents ? (
-              <View style={styles.window}>{children}</View>
+            {panel.hasDetents ? (
+              <View style={styles.fill}>{children}</View>
             ) : (
               <ScrollView
                 bounces={false}
@@ -248,7 +119,7 @@ function Grip({ label, onPress }: { label: string; onPress?: () => void }) {
 }
 
 const styles = themedStyles(() => ({
-  window: { flex: 1 },
+  fill: { flex: 1 },
   measure: { position: 'absolute', inset: 0, pointerEvents: 'none' },
   scrim: { position: 'absolute', inset: 0, backgroundColor: colors.scrim },
   panel: {

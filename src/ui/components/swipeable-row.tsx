@@ -54,7 +54,7 @@ type Props = {
   leading?: SwipeAction;
   trailing?: SwipeAction;
   enabled?: boolean;
-  /** As a function it gets the actions for the screen reader, to attach to the row's own control. */
+  /** As a function it gets the actions for the screen reader, for the row's own control. */
   children: ReactNode | ((accessibility: RowAccessibility) => ReactNode);
 };
 

@@ -22,7 +22,7 @@ type Options = {
 export function useSheetWindow({ visible, progress, ...options }: Options) {
   /** From the entry until the exit has finished. */
   const [entered, setEntered] = useState(false);
-  /** Rises with every entry and exit, so that an exit can tell whether it is still the last word. */
+  /** Rises with every entry and exit, so that an exit knows whether it is still the last word. */
   const turn = useRef(0);
 
   const enter = useLatestCallback(() => {

@@ -26,7 +26,7 @@ export default function CardPage() {
         <ListRow
           icon="bed"
           title="Hampton Inn & Suites Albuquerque Airport North"
-          subtitle="Mar 4 to Mar 9 · Lodging · 5 nights, breakfast included, paid by the agency later"
+          subtitle="Mar 4 to Mar 9 · Lodging · 5 nights with breakfast, paid by the agency later"
           value="$1,046.25"
           selected={selected}
           onPress={() => setOpened('the hotel')}

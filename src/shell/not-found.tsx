@@ -1,12 +1,14 @@
 import { Stack, usePathname, useRouter } from 'expo-router';
 import { useEffect } from 'react';
-import { apiRouteTemplate, pathTo } from '@/domain';
+import { apiRouteTemplate } from '@/domain';
 import { reportHandled } from '@/services/reporting';
 import { EmptyState, Screen } from '@/ui/components';
+import { useStartPath } from './open-group';
 
 /** What a path shows that belongs to no screen. */
 export function NotFound() {
   const router = useRouter();
+  const start = useStartPath();
   const route = apiRouteTemplate(usePathname());
   useEffect(() => {
     reportHandled(new Error('Unknown route'), {
@@ -23,7 +25,7 @@ export function NotFound() {
         icon="compass-outline"
         title="Nothing here"
         message="This link leads to no screen of Velno."
-        action={{ label: 'Open Velno', onPress: () => router.replace(pathTo()) }}
+        action={{ label: 'Open Velno', onPress: () => router.replace(start) }}
       />
     </Screen>
   );

@@ -1,9 +1,10 @@
 import { Redirect } from 'expo-router';
 import { pathTo } from '@/domain';
+import { useStartPath } from './open-group';
 
-/** Where a sign-in in the browser returns to the app: on to the first screen that is open. */
+/** Where a sign-in in the browser returns to the app. */
 export function AuthRedirect() {
-  return <Redirect href={pathTo()} />;
+  return <Redirect href={useStartPath()} />;
 }
 
 /** The path of the app itself opens the first tab. */

@@ -3,12 +3,11 @@ import { useEffect } from 'react';
 import { splash } from '@/platform/splash';
 import { securePhotosAtRest } from '@/services/photos';
 import { installErrorReporting, reportHandledAs } from '@/services/reporting';
-import { useSession } from '@/services/session';
-import { useStore } from '@/store';
 import { DialogHost, ToastHost } from '@/ui/feedback';
 import { colors, useAppTheme, useHeaderTitleFontSize } from '@/ui/theme';
 import { StalledLaunch } from './launch/stalled-launch';
 import { useLaunchPhase } from './launch/use-launch-phase';
+import { useOpenGroup } from './open-group';
 import { Providers } from './providers';
 import { useErrorReportingScreen } from './screen-name';
 
@@ -58,12 +57,12 @@ export function RootLayout() {
 }
 
 /**
- * The screens in three groups, of which one is open at a time. Nothing navigates between them:
- * a change of the store closes one group and opens the next.
+ * Nothing navigates between the groups of screens: a change of the store closes one and opens the
+ * next. Whatever shows the user's records belongs into the main one, out of reach of links while
+ * signed out.
  */
 function Screens() {
-  const signedIn = useSession() !== null;
-  const onboarded = useStore((state) => state.onboarded);
+  const group = useOpenGroup();
   const titleSize = useHeaderTitleFontSize();
 
   return (
@@ -81,13 +80,13 @@ function Screens() {
         contentStyle: { backgroundColor: colors.bg },
       }}
     >
-      <Stack.Protected guard={!signedIn}>
+      <Stack.Protected guard={group === 'sign-in'}>
         <Stack.Screen name="sign-in" options={{ headerShown: false }} />
       </Stack.Protected>
-      <Stack.Protected guard={signedIn && !onboarded}>
+      <Stack.Protected guard={group === 'onboarding'}>
         <Stack.Screen name="onboarding" options={{ headerShown: false }} />
       </Stack.Protected>
-      <Stack.Protected guard={signedIn && onboarded}>
+      <Stack.Protected guard={group === 'main'}>
         <Stack.Screen name="(tabs)" options={{ headerShown: false }} />
       </Stack.Protected>
     </Stack>

@@ -1,0 +1,72 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { DialogButton } from '@/ui/feedback';
+
+// Each test loads the app's modules anew.
+vi.setConfig({ testTimeout: 60_000 });
+
+const showDialog = vi.fn<(title: string, body: string, buttons?: DialogButton[]) => void>();
+vi.doMock('@/ui/feedback', () => ({ showDialog }));
+
+const keys = vi.hoisted(() => ({ locked: false }));
+vi.mock('@/platform/secure-items', async (original) => {
+  const { secureItems } = await original<typeof import('@/platform/secure-items')>();
+  return {
+    secureItems: {
+      ...secureItems,
+      async get(name: string) {
+        if (keys.locked) throw new Error('Locked');
+        return secureItems.get(name);
+      },
+    },
+  };
+});
+
+/** A phone with stored data whose key can't be read, after the third failed try. */
+async function stuckLaunch() {
+  vi.resetModules();
+  keys.locked = false;
+  const before = await import('@/store');
+  await before.ensureHydrated();
+  before.useStore.getState().setHomeCurrency('CAD');
+  await before.flushWrite(before.STORE_NAME);
+
+  vi.resetModules();
+  keys.locked = true;
+  const store = await import('@/store');
+  const storedData = await import('./stored-data');
+  while (store.hydrationState().failures < 3) await store.ensureHydrated();
+  return { ...store, ...storedData };
+}
+
+const pressStartFresh = () => showDialog.mock.lastCall?.[2]?.[1]?.onPress?.();
+
+beforeEach(() => showDialog.mockClear());
+
+it('puts nothing aside when the data has loaded while the question was open', async () => {
+  const app = await stuckLaunch();
+  app.confirmStartFresh();
+  keys.locked = false;
+  await app.retryHydration();
+  pressStartFresh();
+
+  expect(await app.startFresh()).toBe(false);
+  expect(app.useStore.getState().homeCurrency).toBe('CAD');
+  expect(await app.listSetAsideStores()).toEqual([]);
+  expect(showDialog).toHaveBeenCalledTimes(1);
+});
+
+it('says so when it could not start fresh', async () => {
+  const app = await stuckLaunch();
+  app.confirmStartFresh();
+  pressStartFresh();
+  await vi.waitFor(() => expect(showDialog).toHaveBeenCalledTimes(2));
+  expect(showDialog.mock.lastCall?.[0]).toBe("Couldn't start fresh");
+});
+
+it('has nothing to export on a new phone', async () => {
+  vi.stubGlobal('indexedDB', new (await import('fake-indexeddb')).IDBFactory());
+  vi.resetModules();
+  const { exportEncryptedData } = await import('./stored-data');
+  await exportEncryptedData();
+  expect(showDialog.mock.lastCall?.[0]).toBe('Nothing to export');
+});

@@ -1,0 +1,30 @@
+import { expect, test } from '@playwright/test';
+import { andSave } from './stored-files';
+
+test('a link opens nothing of a signed-out user', async ({ page }) => {
+  await page.goto('/settings');
+  const enter = page.getByRole('button', { name: 'Continue without an account' });
+  await expect(enter).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Settings' })).toBeHidden();
+
+  await andSave(page, () => enter.click());
+  await page.goto('/settings');
+  // Signed in, but still before the first steps.
+  await expect(page.getByRole('button', { name: 'Get started' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Settings' })).toBeHidden();
+
+  await page.goto('/sign-in');
+  await expect(page.getByRole('button', { name: 'Get started' })).toBeVisible();
+});
+
+test('a path without a screen leads back to the app', async ({ page }) => {
+  await page.goto('/receipts-of-old/abc123/xyz');
+  await expect(page.getByRole('heading', { name: 'Nothing here' })).toBeVisible();
+  await page.getByRole('button', { name: 'Open Velno' }).click();
+  await expect(page.getByRole('button', { name: 'Continue without an account' })).toBeVisible();
+});
+
+test('a sign-in that returns from the browser ends on the start screen', async ({ page }) => {
+  await page.goto('/auth?code=abc');
+  await expect(page.getByRole('button', { name: 'Continue without an account' })).toBeVisible();
+});

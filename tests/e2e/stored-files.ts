@@ -1,0 +1,47 @@
+import { expect, type Page } from '@playwright/test';
+
+const FOLDER = 'file:///document/';
+
+type StoredFile = { readonly name: string; readonly text: string; readonly modifiedAt: number };
+
+/** The files that the app keeps in the browser, with their bytes as text. */
+export function storedFiles(page: Page): Promise<StoredFile[]> {
+  return page.evaluate(
+    (folder) =>
+      new Promise<StoredFile[]>((resolve, reject) => {
+        const opening = indexedDB.open('velno');
+        opening.onerror = () => reject(opening.error);
+        opening.onsuccess = () => {
+          const database = opening.result;
+          const files: StoredFile[] = [];
+          const walk = database.transaction('files').objectStore('files').openCursor();
+          walk.onerror = () => reject(walk.error);
+          walk.onsuccess = () => {
+            const cursor = walk.result;
+            if (!cursor) {
+              database.close();
+              resolve(files);
+              return;
+            }
+            const { bytes, modifiedAt } = cursor.value;
+            const text = new TextDecoder('latin1').decode(bytes);
+            files.push({ name: String(cursor.key).slice(folder.length), text, modifiedAt });
+            cursor.continue();
+          };
+        };
+      }),
+    FOLDER,
+  );
+}
+
+/** The app saves once nothing has changed for this long. */
+const QUIET_MS = 400;
+
+/** Makes the change, and resolves when it is saved. */
+export async function andSave(page: Page, change: () => Promise<void>): Promise<void> {
+  const start = Date.now();
+  await change();
+  await expect
+    .poll(async () => Math.max(0, ...(await storedFiles(page)).map((file) => file.modifiedAt)))
+    .toBeGreaterThanOrEqual(start + QUIET_MS);
+}

@@ -1,4 +1,10 @@
-import type { Allocation, CardTransaction, CalendarMirror, Receipt, Shift } from '../src/domain/schemas';
+import type {
+  Allocation,
+  CalendarMirror,
+  CardTransaction,
+  Receipt,
+  Shift,
+} from '../src/domain/schemas';
 import { classifyCategory, GLOBAL_DEFAULT_RULES } from '../src/domain/receipts/classification';
 
 // The store of someone who has worked as a locum for ten years.

@@ -32,3 +32,4 @@ export type { ReceiptInput } from './slices/receipts';
 export { createId, type RecordInput } from './slices/records';
 export type { StoreState } from './state';
 export { ensureHydrated, initialState, rereadStoredState, STORE_NAME, useStore } from './store';
+export { storedText } from './stored-text';

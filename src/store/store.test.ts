@@ -1,12 +1,168 @@
-import { expect, test } from 'vitest';
-import { ensureHydrated, initialState, useStore } from '@/store';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { initialState, storedText } from '@/store';
 import { SAVED_KEYS } from './saved-keys';
 
-test('saves every value but the launch intent', async () => {
-  expect(await ensureHydrated()).toBe(true);
-  const values = Object.entries(initialState)
-    .filter(([, value]) => typeof value !== 'function')
-    .map(([key]) => key);
-  expect(values.filter((key) => key !== 'launchIntent').sort()).toEqual([...SAVED_KEYS].sort());
-  expect(useStore.getState().hapticsEnabled).toBe(true);
+const AT = '2026-03-02T16:00:00.000Z';
+const hospital = { id: 'h1', createdAt: AT, updatedAt: AT, name: 'Harbour Hospital' };
+
+type Store = typeof import('@/store');
+
+/** The store of a new process over the same files. */
+async function start(): Promise<Store> {
+  vi.resetModules();
+  return import('@/store');
+}
+
+/** A new process whose reads of the store file end when, and as, the test says. */
+async function startWithSlowReads() {
+  vi.resetModules();
+  const { encryptedFileStorage } = await import('./sealed-file/encrypted-file-storage');
+  const reads: { end: (text: string | null) => void; fail: (error: Error) => void }[] = [];
+  vi.spyOn(encryptedFileStorage, 'getItem').mockImplementation(
+    () => new Promise((end, fail) => void reads.push({ end, fail })),
+  );
+  const store = await import('@/store');
+  return { ...store, reads };
+}
+
+const storedHospital = (name: string) =>
+  JSON.stringify({ state: { hospitals: [{ ...hospital, name }] }, version: 4 });
+
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  const { encryptedFileStorage, STORE_NAME } = await start();
+  await encryptedFileStorage.removeItem(STORE_NAME);
+});
+
+describe('saving', () => {
+  test('brings every change back in the next process, but not the launch intent', async () => {
+    const first = await start();
+    expect(await first.ensureHydrated()).toBe(true);
+    first.useStore.setState({ hospitals: [hospital], launchIntent: 'add-shift' });
+    await first.flushWrite(first.STORE_NAME);
+
+    const second = await start();
+    expect(second.useStore.getState().hospitals).toEqual([]);
+    expect(await second.ensureHydrated()).toBe(true);
+    expect(second.useStore.getState()).toMatchObject({
+      hospitals: [hospital],
+      launchIntent: null,
+      notificationsSince: first.useStore.getState().notificationsSince,
+    });
+  });
+
+  test('covers every value but the launch intent', () => {
+    const values = Object.entries(initialState)
+      .filter(([key, value]) => typeof value !== 'function' && key !== 'launchIntent')
+      .map(([key]) => key);
+    expect(values.sort()).toEqual([...SAVED_KEYS].sort());
+  });
+
+  test('writes the saved keys in their order, whatever earlier saves left', () => {
+    const states = [
+      initialState,
+      { ...initialState, hospitals: [hospital], trustedSenders: ['a', 'b'] },
+      { ...initialState, hospitals: [{ ...hospital, id: 'h0' }, hospital, hospital] },
+    ];
+    for (const state of states) {
+      const saved = Object.fromEntries(SAVED_KEYS.map((key) => [key, state[key]]));
+      expect(storedText(state)).toBe(JSON.stringify({ state: saved, version: 4 }));
+    }
+  });
+
+  test('does not write what was only just loaded', async () => {
+    const first = await start();
+    await first.ensureHydrated();
+    first.useStore.setState({ hospitals: [hospital] });
+    await first.flushWrite(first.STORE_NAME);
+
+    vi.resetModules();
+    const { encryptedFileStorage } = await import('./sealed-file/encrypted-file-storage');
+    const save = vi.spyOn(encryptedFileStorage, 'setItem');
+    const second = await import('@/store');
+    await second.ensureHydrated();
+    expect(save).not.toHaveBeenCalled();
+    second.useStore.setState(second.initialState, true);
+    expect(save).toHaveBeenCalledTimes(1);
+  });
+});
+
+describe('loading', () => {
+  test('lays late data of an overlapping attempt over nothing the user entered', async () => {
+    const { useStore, ensureHydrated, hydrationState, reads } = await startWithSlowReads();
+    const retry = ensureHydrated();
+    reads[1]?.end(storedHospital('Stored'));
+    expect(await retry).toBe(true);
+
+    useStore.setState({ hospitals: [{ ...hospital, name: 'Entered since' }] });
+    reads[0]?.end(storedHospital('Stored'));
+    await vi.waitFor(() => expect(hydrationState().attempts).toBe(2));
+    await Promise.resolve();
+    expect(useStore.getState().hospitals).toMatchObject([{ name: 'Entered since' }]);
+  });
+
+  test('takes the data of the first attempt when only the second one fails', async () => {
+    const { useStore, ensureHydrated, hydrationState, reads } = await startWithSlowReads();
+    const retry = ensureHydrated();
+    reads[1]?.fail(new Error('No memory'));
+    expect(await retry).toBe(false);
+    reads[0]?.end(storedHospital('Stored'));
+    await vi.waitFor(() => expect(hydrationState().status).toBe('ready'));
+    expect(useStore.getState().hospitals).toMatchObject([{ name: 'Stored' }]);
+  });
+
+  test('reads again when asked, after another file took the place of the store file', async () => {
+    const { useStore, ensureHydrated, rereadStoredState, reads } = await startWithSlowReads();
+    reads[0]?.end(storedHospital('Stored'));
+    await vi.waitFor(() => expect(useStore.getState().hospitals).toHaveLength(1));
+    expect(await ensureHydrated()).toBe(true);
+    expect(reads).toHaveLength(1);
+
+    const reread = rereadStoredState();
+    reads[1]?.end(storedHospital('Restored'));
+    await reread;
+    expect(useStore.getState().hospitals).toMatchObject([{ name: 'Restored' }]);
+
+    const failing = rereadStoredState();
+    reads[2]?.fail(new Error('Not now'));
+    await failing;
+    expect(await ensureHydrated()).toBe(true);
+    expect(useStore.getState().hospitals).toMatchObject([{ name: 'Restored' }]);
+  });
+
+  test.each(['not JSON', '[]', 'null', '{"version":4}'])(
+    'fails on the text %s and leaves the file alone',
+    async (text) => {
+      const { useStore, hydrationState, encryptedFileStorage, reads } = await startWithSlowReads();
+      const save = vi.spyOn(encryptedFileStorage, 'setItem');
+      reads[0]?.end(text);
+      await vi.waitFor(() => expect(hydrationState().status).toBe('failed'));
+      useStore.setState({ hospitals: [hospital] });
+      expect(save).not.toHaveBeenCalled();
+    },
+  );
+
+  test('keeps a copy of the file when the quarantine can’t hold all that it can’t read', async () => {
+    const first = await start();
+    await first.ensureHydrated();
+    const odd = Array.from({ length: 201 }, (_, i) => ({ id: `r${i}` }));
+    const text = JSON.stringify({ state: { receipts: odd }, version: 4 });
+    first.encryptedFileStorage.setItem(first.STORE_NAME, text);
+    await first.flushWrite(first.STORE_NAME);
+
+    const second = await start();
+    const report = vi.fn();
+    second.setStoreErrorReporter(report);
+    await vi.waitFor(() => expect(second.hydrationState().status).toBe('ready'));
+    expect(second.useStore.getState().quarantinedRecords).toHaveLength(200);
+    expect(report.mock.calls).toMatchObject([
+      [
+        { message: 'Stored values were quarantined' },
+        { area: 'hydration', level: 'warning', detail: { event: 'quarantined', count: 201 } },
+      ],
+    ]);
+    const [copy] = await second.listSetAsideStores();
+    const kept = copy && (await second.readSetAsideStore(copy.name));
+    expect(kept?.ok && kept.value === text).toBe(true);
+  });
 });

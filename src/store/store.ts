@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import {
   isSnapshotRecord,
   KEY_RENAMES,
+  MAX_QUARANTINED_RECORDS,
   mergePersistedSnapshot,
   migratePersistedStore,
   PERSISTED_STORE_VERSION,
@@ -11,6 +12,7 @@ import { createState } from './create-state';
 import { gatedStorage, hydrationState, onRehydrateStorage, recordHydration } from './hydration';
 import { reportStoreError } from './report-store-error';
 import { encryptedFileStorage } from './sealed-file/encrypted-file-storage';
+import { setAsideStoreCopy } from './sealed-file/set-aside';
 import { reconcileDriveTrips } from './slices/drives';
 import type { StoreState } from './state';
 import { storedTextInSteps } from './stored-text';
@@ -24,13 +26,15 @@ export const initialState = useStore.getInitialState();
 
 const storage = gatedStorage(encryptedFileStorage);
 
-/** The state as the last load left it, which needs no saving. */
-let loadedState: StoreState | undefined;
+let isLoaded = false;
+
+/** The state as loaded, until it changes: it needs no saving. */
+let unchanged: StoreState | undefined;
 
 /** Throws when the text is not what the store writes: the file then stays as it is. */
 function storedStateOf(text: string): unknown {
   const envelope: unknown = JSON.parse(text);
-  if (!isSnapshotRecord(envelope) || !isSnapshotRecord(envelope.state)) {
+  if (!isSnapshotRecord(envelope) || envelope.state === undefined) {
     throw new Error('The stored text holds no state');
   }
   const { state, version } = envelope;
@@ -38,8 +42,9 @@ function storedStateOf(text: string): unknown {
   return migratePersistedStore(state, typeof version === 'number' ? version : 0);
 }
 
-function mergePersisted(stored: unknown, current: StoreState): StoreState {
-  const { state, issues } = mergePersistedSnapshot(stored, current, nowIso());
+/** Lays a stored state over the current one. Gives how many of its values could not be read. */
+function layOver(stored: unknown): number {
+  const { state, issues } = mergePersistedSnapshot(stored, useStore.getState(), nowIso());
   if (issues.length > 0) {
     reportStoreError(new Error('Stored values were quarantined'), {
       area: 'hydration',
@@ -47,22 +52,27 @@ function mergePersisted(stored: unknown, current: StoreState): StoreState {
       detail: { event: 'quarantined', count: issues.length },
     });
   }
-  return state;
+  unchanged = state;
+  useStore.setState(state, true);
+  return issues.length;
 }
 
 /**
- * One attempt to load. Attempts may overlap, and a slow one may end long after another: once stored
- * data is in the state, only an attempt that is `again` lays it over the state once more, for it
- * would undo what the user has entered since.
+ * One attempt to load. Attempts may overlap, and a slow one may end long after another: what it
+ * read must then no longer be laid over what the user has entered since.
  */
 async function load(isWanted: () => boolean): Promise<void> {
   const end = onRehydrateStorage();
   try {
     const text = await storage.getItem(STORE_NAME);
     if (isWanted()) {
-      loadedState = mergePersisted(text === null ? null : storedStateOf(text), useStore.getState());
+      const unreadable = layOver(text === null ? null : storedStateOf(text));
+      // The quarantine can't hold so many, and the first save would drop the others for good.
+      if (text !== null && unreadable > MAX_QUARANTINED_RECORDS) {
+        await setAsideStoreCopy(text, nowIso());
+      }
+      isLoaded = true;
       recordHydration({ type: 'merged' });
-      useStore.setState(loadedState, true);
     }
     end(useStore.getState());
   } catch (error) {
@@ -70,7 +80,7 @@ async function load(isWanted: () => boolean): Promise<void> {
   }
 }
 
-const isFirst = () => loadedState === undefined;
+const isFirst = () => !isLoaded;
 
 /** Whether the stored data is loaded; when it is not, tries once to load it. */
 export async function ensureHydrated(): Promise<boolean> {
@@ -89,7 +99,8 @@ useStore.subscribe((state, previous) => {
 });
 
 useStore.subscribe(() => {
-  if (useStore.getState() === loadedState) return;
+  if (useStore.getState() === unchanged) return;
+  unchanged = undefined;
   // The text is made when it is written, from the state of that moment: the last change counts.
   storage.setItem(STORE_NAME, () => storedTextInSteps(useStore.getState()));
 });

@@ -142,7 +142,7 @@ describe('loading', () => {
     },
   );
 
-  test('keeps a copy of the file when the quarantine can’t hold all that it can’t read', async () => {
+  test('keeps a copy of the file when the quarantine can’t hold all of its faults', async () => {
     const first = await start();
     await first.ensureHydrated();
     const odd = Array.from({ length: 201 }, (_, i) => ({ id: `r${i}` }));

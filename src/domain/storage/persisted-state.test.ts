@@ -86,7 +86,9 @@ describe('parsePersistedState', () => {
 });
 
 describe('migratePersistedStore', () => {
-  const allDay = { allDay: true, start: '2026-03-02T06:00:00.000Z', end: '2026-03-04T06:00:00.000Z' };
+  const start = '2026-03-02T06:00:00.000Z';
+  const end = '2026-03-04T06:00:00.000Z';
+  const allDay = { allDay: true, start, end };
   const dates = { startDate: '2026-03-02', endDateExclusive: '2026-03-04' };
 
   test('fills in what older versions did not store', () => {

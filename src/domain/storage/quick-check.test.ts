@@ -70,7 +70,7 @@ function* spoilt(value: unknown): Generator<unknown> {
   }
 }
 
-test.each(SCHEMAS)('the quick check of %s lets nothing pass that its schema refuses', (_, schema) => {
+test.each(SCHEMAS)('the quick check of %s passes nothing that its schema refuses', (_, schema) => {
   const sound = soundValue(schema);
   const check = quickCheck(schema);
   expect(schema.safeParse(sound).error).toBeUndefined();

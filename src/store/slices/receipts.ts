@@ -224,8 +224,9 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
     setReimbursement(receiptIds, reimbursement) {
       const ids = new Set(receiptIds);
       const allocations = get().allocations.map((share) => {
+        if (!ids.has(share.receiptId)) return share;
         const { reimbursement: _own, ...rest } = share;
-        return ids.has(share.receiptId) ? rest : share;
+        return rest;
       });
       editReceipts(ids, allocations, (receipt) => withReimbursement(receipt, reimbursement));
     },

@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest';
+import type { OfferFields } from './offers';
+import { LATER, NOW, setClock, startFresh, state } from './test-store';
+
+startFresh();
+
+const offer: OfferFields = {
+  facility: 'Harbour Hospital',
+  agency: 'Acme',
+  rateCents: 25_000,
+  unit: 'hour',
+  startDate: '2026-04-01',
+  endDate: '2026-04-10',
+  shiftCount: 3,
+  shiftHours: 12,
+  shiftStartTime: '07:00',
+  covered: { travel: true, lodging: true, rentalCar: false, malpractice: true },
+  travelMode: 'fly',
+};
+
+test('an offer that the user entered raises no notice, and saving it keeps its status', () => {
+  const id = state().saveOffer(offer);
+  expect(id).toMatch(/^offer_/);
+  state().setOfferStatus(id, 'declined');
+  setClock(LATER);
+  state().saveOffer({ ...offer, id, rateCents: 26_000 });
+  expect(state().offers).toMatchObject([
+    { id, status: 'declined', rateCents: 26_000, createdAt: NOW, userEditedAt: LATER },
+  ]);
+  expect(state().notificationSuppressedKeys).toEqual([`offer_received:${id}`]);
+
+  state().deleteOffer(id);
+  expect(state().deletedRecords.offers).toMatchObject([{ id, deletedAt: LATER }]);
+});
+
+test('an accepted offer becomes an assignment with draft shifts, once', () => {
+  const hospitalId = state().saveHospital({ name: 'HARBOUR hospital' });
+  const id = state().saveOffer(offer);
+  const assignmentId = state().acceptOffer(id);
+  expect(state().acceptOffer(id)).toBe(assignmentId);
+  expect(state().acceptOffer('unknown')).toBeUndefined();
+  expect(state().hospitals).toHaveLength(1);
+  expect(state().assignments).toMatchObject([{ id: assignmentId, hospitalId, status: 'active' }]);
+  expect(state().shifts).toMatchObject([1, 2, 3].map(() => ({ assignmentId, hospitalId })));
+  expect(state().offers).toMatchObject([{ status: 'accepted', assignmentId }]);
+
+  state().setOfferStatus(id, 'declined');
+  state().setOfferStatus(id, 'open');
+  expect(state().offers).toMatchObject([{ status: 'open', assignmentId }]);
+  const second = state().acceptOffer(id);
+  expect(second).not.toBe(assignmentId);
+  expect(state().shifts).toHaveLength(6);
+
+  if (second) state().deleteAssignment(second);
+  expect(state().acceptOffer(id)).not.toBe(second);
+});
+
+test('time off is saved and removed like every record', () => {
+  const block = { kind: 'vacation', from: '2026-05-01', to: '2026-05-07' } as const;
+  const id = state().saveTimeOff(block);
+  expect(id).toMatch(/^off_/);
+  setClock(LATER);
+  state().saveTimeOff({ ...block, id, to: '2026-05-08' });
+  expect(state().timeOff).toMatchObject([
+    { id, to: '2026-05-08', createdAt: NOW, updatedAt: LATER, userEditedAt: LATER },
+  ]);
+  state().deleteTimeOff(id);
+  expect(state()).toMatchObject({ timeOff: [], deletedRecords: { timeOff: [{ id }] } });
+});
+
+test('the travel buffer takes whole hours up to three days, and is stamped when it changes', () => {
+  for (const hours of [73, 2.5, -1, Number.NaN, 12]) state().setTravelBufferHours(hours);
+  expect(state()).toMatchObject({ travelBufferHours: 12, settingStamps: {} });
+  state().setTravelBufferHours(0);
+  expect(state()).toMatchObject({
+    travelBufferHours: 0,
+    settingStamps: { travelBufferHours: NOW },
+  });
+});

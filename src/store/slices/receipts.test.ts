@@ -1,0 +1,288 @@
+import { describe, expect, test } from 'vitest';
+import type { Assignment, Hospital, Shift, StoredDraft } from '@/domain';
+import { classificationRuleSource, useStore } from '@/store';
+import type { ReceiptInput } from './receipts';
+import { LATER, NOW, setClock, startFresh, state } from './test-store';
+
+startFresh();
+
+const lodging: ReceiptInput = {
+  merchant: 'Harbour Inn',
+  amountCents: 10_000,
+  date: '2026-02-10',
+  category: 'lodging',
+  source: 'manual',
+};
+
+const tracked = { createdAt: NOW, updatedAt: NOW };
+const hospital: Hospital = { ...tracked, id: 'h1', name: 'Harbour Hospital' };
+const assignment: Assignment = {
+  ...tracked,
+  id: 'a1',
+  hospitalId: 'h1',
+  title: 'February block',
+  startDate: '2026-02-01',
+  endDate: '2026-02-28',
+  status: 'active',
+};
+const shift = (id: string, assignmentId?: string): Shift => ({
+  ...tracked,
+  id,
+  title: 'Day shift',
+  start: '2026-02-10T13:00:00.000Z',
+  end: '2026-02-11T01:00:00.000Z',
+  source: 'manual',
+  assignmentId,
+});
+
+function withShifts(): void {
+  const shifts = [shift('s1', 'a1'), shift('s2')];
+  useStore.setState({ hospitals: [hospital], assignments: [assignment], shifts });
+}
+
+const receipt = (id: string) => state().receipts.find((stored) => stored.id === id);
+const edits = (id: string) =>
+  receipt(id)?.history?.map(({ field, from, to, by }) => [field, from, to, by]);
+
+describe('saving a receipt', () => {
+  test('a new one is first in the list, filed by the rules, and keeps its first version', () => {
+    state().saveReceipt(lodging);
+    const id = state().saveReceipt({ ...lodging, originalImageUri: 'a.enc', imageUri: 'b.enc' });
+    expect(id).toMatch(/^rcpt_/);
+    expect(state().receipts[0]).toMatchObject({
+      ...lodging,
+      id,
+      currency: 'USD',
+      reimbursement: 'none',
+      classification: 'reimbursable',
+      classificationSetByUser: false,
+      history: [],
+      original: {
+        values: { merchant: 'Harbour Inn', amountCents: 10_000 },
+        imageUri: 'a.enc',
+      },
+      createdAt: NOW,
+      userEditedAt: NOW,
+    });
+    expect(state().receipts[0]).not.toHaveProperty('originalImageUri');
+  });
+
+  test('one made from a draft remembers what was read, and uses the draft up', () => {
+    const read = <Value>(value: Value) => ({ value, confidence: 1 });
+    const draft: StoredDraft = {
+      id: 'draft_1',
+      source: 'camera',
+      receivedAt: NOW,
+      rawText: 'HARBOUR INN 12.50',
+      fields: {
+        merchant: read('Harbour Inn'),
+        amountCents: read(1_250),
+        taxCents: read(null),
+        date: read('2026-02-10'),
+        category: read('lodging'),
+      },
+    };
+    state().addDrafts([draft]);
+    const input = { ...lodging, amountCents: 1_520, notes: 'Two nights', draftId: 'draft_1' };
+    const id = state().saveReceipt(input);
+    expect(edits(id)).toEqual([['amountCents', 1_250, 1_520, 'user']]);
+    expect(state()).toMatchObject({
+      drafts: [],
+      consumedDraftIds: ['draft_1'],
+      deletedRecords: { drafts: [{ id: 'draft_1', deletedAt: NOW }] },
+    });
+
+    state().addDrafts([draft]);
+    expect(state().drafts).toEqual([]);
+  });
+
+  test('an edit goes into the history, with the class that then follows from the rules', () => {
+    const id = state().saveReceipt({ ...lodging, notes: 'Two nights', draftId: 'gone' });
+    setClock(LATER);
+    state().saveReceipt({
+      ...lodging,
+      id,
+      amountCents: 9_000,
+      category: 'meals',
+      notes: undefined,
+      draftId: undefined,
+    });
+    expect(edits(id)).toEqual([
+      ['amountCents', 10_000, 9_000, 'user'],
+      ['category', 'lodging', 'meals', 'user'],
+      ['notes', 'Two nights', null, 'user'],
+      ['classification', 'reimbursable', 'tax_deductible', 'rule'],
+    ]);
+    expect(receipt(id)).toMatchObject({ draftId: 'gone', createdAt: NOW, userEditedAt: LATER });
+  });
+
+  test('the class that the user chose stays through everything', () => {
+    withShifts();
+    const id = state().saveReceipt({ ...lodging, classification: 'personal' });
+    state().saveReceipt({ ...lodging, id, category: 'fuel' });
+    state().setAllocations(id, [{ shiftId: 's1', amountCents: 10_000 }]);
+    state().reclassifyForShifts(['s1']);
+    expect(receipt(id)?.classification).toBe('personal');
+  });
+
+  test('a field goes back to its first value, but what a receipt needs is never cleared', () => {
+    const id = state().saveReceipt({ ...lodging, notes: 'Two nights' });
+    state().setReceiptFields(id, { notes: null, amountCents: null, merchant: 'Inn' }, 'ai');
+    expect(receipt(id)).toMatchObject({ amountCents: 10_000, merchant: 'Inn' });
+    expect(edits(id)).toEqual([
+      ['merchant', 'Harbour Inn', 'Inn', 'ai'],
+      ['notes', 'Two nights', null, 'ai'],
+    ]);
+  });
+});
+
+describe('giving a receipt to shifts', () => {
+  test('replaces its shares, whose rules then hold, and ends its dismissal', () => {
+    withShifts();
+    const rules = { reimbursableCategories: [], taxDeductibleCategories: ['lodging' as const] };
+    useStore.setState({ hospitals: [{ ...hospital, rules }] });
+    const id = state().saveReceipt(lodging);
+    state().setDismissed([id], true);
+    expect(classificationRuleSource(state(), id).label).toBe('your default rules');
+
+    state().setAllocations(id, [{ shiftId: 's1', amountCents: 10_000 }]);
+    const [first] = state().allocations;
+    expect(first).toMatchObject({ receiptId: id, shiftId: 's1', createdAt: NOW });
+    expect(classificationRuleSource(state(), id)).toEqual({ rules, label: 'Harbour Hospital' });
+    expect(receipt(id)).toMatchObject({ classification: 'tax_deductible' });
+    expect(receipt(id)).not.toHaveProperty('dismissedAt');
+
+    state().setDismissed([id], true);
+    state().setAllocations(id, []);
+    expect(state().allocations).toEqual([]);
+    expect(state().deletedRecords.allocations).toMatchObject([{ id: first?.id, deletedAt: NOW }]);
+    expect(receipt(id)).toMatchObject({ dismissedAt: NOW, classification: 'reimbursable' });
+  });
+
+  test('the shares follow a new amount, as the user’s own edit', () => {
+    withShifts();
+    const id = state().saveReceipt(lodging);
+    state().setAllocations(id, [
+      { shiftId: 's1', amountCents: 6_000 },
+      { shiftId: 's2', amountCents: 4_000 },
+    ]);
+    setClock(LATER);
+    state().setReceiptFields(id, { amountCents: 5_000 });
+    expect(state().allocations).toMatchObject([
+      { amountCents: 3_000, userEditedAt: LATER },
+      { amountCents: 2_000, userEditedAt: LATER },
+    ]);
+  });
+
+  test('moves the counted choice for the merchant along, and may propose a rule', () => {
+    withShifts();
+    const ids = [state().saveReceipt(lodging), state().saveReceipt(lodging)];
+    expect(ids.map((id) => state().learnMerchantChoice(id)?.count)).toEqual([undefined, 2]);
+    const [proposal] = state().merchantRuleCandidates;
+    if (!proposal) throw new Error('Nothing was counted');
+
+    state().acceptMerchantRule(proposal);
+    expect(state().merchantRuleCandidates).toEqual([]);
+    expect(state().merchantRules).toMatchObject([{ merchantKey: 'harbour inn', updatedAt: NOW }]);
+    expect(state().deletedRecords.merchantRuleCandidates).toHaveLength(1);
+
+    const before = state().merchantRuleCandidates;
+    state().setAllocations(ids[0] ?? '', [{ shiftId: 's1', amountCents: 1 }], {
+      countChoice: false,
+    });
+    expect(state().merchantRuleCandidates).toBe(before);
+  });
+
+  test('a declined candidate carries the time of that, and proposes nothing more', () => {
+    const ids = [1, 2, 3].map(() => state().saveReceipt(lodging));
+    state().learnMerchantChoice(ids[0] ?? '');
+    const proposal = state().learnMerchantChoice(ids[1] ?? '');
+    setClock(LATER);
+    if (proposal) state().declineMerchantRule(proposal);
+    expect(state().merchantRuleCandidates).toMatchObject([{ declined: true, updatedAt: LATER }]);
+    expect(state().learnMerchantChoice(ids[2] ?? '')).toBeUndefined();
+  });
+});
+
+describe('getting the money back', () => {
+  const claim = { via: 'portal', on: '2026-03-01' } as const;
+
+  test('a submitted receipt that goes back to "none" forgets how it was sent', () => {
+    const id = state().saveReceipt(lodging);
+    state().markSubmitted([id, 'unknown'], claim);
+    expect(receipt(id)).toMatchObject({ reimbursement: 'submitted', submittedVia: 'portal' });
+    state().setReimbursement([id], 'reimbursed');
+    expect(receipt(id)).toMatchObject({ reimbursement: 'reimbursed', submittedOn: '2026-03-01' });
+    state().setReimbursement([id], 'none');
+    expect(receipt(id)).not.toHaveProperty('submittedOn');
+    expect(edits(id)?.slice(-3).map(([field]) => field)).toEqual([
+      'reimbursement',
+      'submittedVia',
+      'submittedOn',
+    ]);
+  });
+
+  test('an assignment takes its shares along, and reopening it makes them claimable again', () => {
+    withShifts();
+    const id = state().saveReceipt(lodging);
+    state().setAllocations(id, [{ shiftId: 's1', amountCents: 10_000 }]);
+    state().markSubmitted([id], claim);
+
+    setClock(LATER);
+    state().setAssignmentStatus('a1', 'closed');
+    expect(receipt(id)).toMatchObject({ reimbursement: 'reimbursed', userEditedAt: LATER });
+    expect(state().allocations).toMatchObject([
+      { reimbursement: 'reimbursed', userEditedAt: LATER },
+    ]);
+
+    state().setAssignmentStatus('a1', 'active');
+    expect(receipt(id)?.reimbursement).toBe('none');
+    expect(receipt(id)).not.toHaveProperty('submittedOn');
+  });
+
+  test('a state set for a receipt holds for all its shares', () => {
+    withShifts();
+    const id = state().saveReceipt(lodging);
+    state().setAllocations(id, [{ shiftId: 's1', amountCents: 10_000 }]);
+    state().setAssignmentReimbursement('a1', 'submitted');
+    state().setReimbursement([id], 'reimbursed');
+    expect(state().allocations[0]).not.toHaveProperty('reimbursement');
+
+    const { allocations } = state();
+    state().setReimbursement([id], 'submitted');
+    expect(state().allocations).toBe(allocations);
+  });
+});
+
+test('new rules of an assignment reach its receipts without counting as the user’s edit', () => {
+  withShifts();
+  const id = state().saveReceipt(lodging);
+  state().setAllocations(id, [{ shiftId: 's1', amountCents: 10_000 }]);
+  setClock(LATER);
+  const rules = { reimbursableCategories: [], taxDeductibleCategories: [] };
+  state().saveAssignment({ ...assignment, rules });
+  expect(receipt(id)).toMatchObject({ classification: 'personal', userEditedAt: NOW });
+  expect(edits(id)).toEqual([['classification', 'reimbursable', 'personal', 'rule']]);
+
+  const { receipts } = state();
+  state().reclassifyForShifts(['s1', 's2']);
+  expect(state().receipts).toBe(receipts);
+});
+
+test('a deleted receipt leaves with its shares', () => {
+  withShifts();
+  const id = state().saveReceipt(lodging);
+  state().setAllocations(id, [{ shiftId: 's1', amountCents: 10_000 }]);
+  state().deleteReceipt(id);
+  expect(state()).toMatchObject({ receipts: [], allocations: [] });
+  expect(state().deletedRecords).toMatchObject({
+    receipts: [{ id, deletedAt: NOW, userEditedAt: NOW }],
+    allocations: [{ receiptId: id, deletedAt: NOW }],
+  });
+});
+
+test('only the last 500 consumed drafts are remembered', () => {
+  for (let i = 0; i < 501; i += 1) state().consumeDraft(`draft_${i}`);
+  expect(state().consumedDraftIds).toHaveLength(500);
+  expect(state().consumedDraftIds[0]).toBe('draft_1');
+});

@@ -1,0 +1,164 @@
+import { describe, expect, test } from 'vitest';
+import type { Shift } from '@/domain';
+import type { RecordInput } from './records';
+import { LATER, NOW, setClock, startFresh, state } from './test-store';
+
+startFresh();
+
+const block = {
+  title: 'February block',
+  startDate: '2026-02-01',
+  endDate: '2026-02-28',
+  status: 'active',
+} as const;
+
+const day: RecordInput<Shift> = {
+  title: 'Day shift',
+  start: '2026-02-10T13:00:00.000Z',
+  end: '2026-02-11T01:00:00.000Z',
+  source: 'manual',
+};
+
+const shift = (id: string) => state().shifts.find((stored) => stored.id === id);
+
+describe('records', () => {
+  test('a save stamps both times, keeps what it does not name and clears what it empties', () => {
+    const id = state().saveHospital({ name: 'Harbour', agency: 'Acme', location: 'Duluth' });
+    setClock(LATER);
+    state().saveHospital({ id, name: 'Harbour', agency: undefined });
+    const [hospital] = state().hospitals;
+    expect(hospital).toMatchObject({ id, createdAt: NOW, updatedAt: LATER, userEditedAt: LATER });
+    expect(hospital).toMatchObject({ location: 'Duluth', agency: undefined });
+  });
+
+  test('a record with an unknown id is new', () => {
+    expect(state().saveHospital({ id: 'h9', name: 'Elsewhere' })).toBe('h9');
+    expect(state().hospitals).toMatchObject([{ id: 'h9', createdAt: NOW, userEditedAt: NOW }]);
+  });
+
+  test('removed, restored and removed again, a record leaves one tombstone', () => {
+    const id = state().saveAssignment({ ...block, hospitalId: 'h1' });
+    const [assignment] = state().assignments;
+    state().deleteAssignment(id);
+    if (assignment) state().saveAssignment(assignment);
+    setClock(LATER);
+    state().deleteAssignment(id);
+    expect(state().deletedRecords.assignments).toMatchObject([
+      { id, title: block.title, deletedAt: LATER, userEditedAt: LATER },
+    ]);
+  });
+
+  test('removing what is not there changes nothing', () => {
+    state().saveAssignment({ ...block, hospitalId: 'h1' });
+    const before = state();
+    state().deleteAssignment('unknown');
+    state().setAssignmentStatus('unknown', 'closed');
+    state().deleteInvoice('unknown', 'unknown');
+    expect(state()).toBe(before);
+  });
+});
+
+describe('shifts', () => {
+  test('note which fields the user changed, and not what only reads differently', () => {
+    const id = state().saveShift(day);
+    expect(shift(id)).not.toHaveProperty('userEditedFields');
+    state().saveShift({ ...day, id, title: ' Day shift ', start: '2026-02-10T07:00:00-06:00' });
+    expect(shift(id)).not.toHaveProperty('userEditedFields');
+    state().saveShift({ ...day, id, location: 'Duluth', title: 'Night shift' });
+    expect(shift(id)?.userEditedFields).toEqual(['title', 'location']);
+  });
+
+  test('move to the hospital of their assignment without counting as edited', () => {
+    const assignmentId = state().saveAssignment({ ...block, hospitalId: 'h1' });
+    const id = state().saveShift({ ...day, assignmentId, hospitalId: 'h1' });
+    setClock(LATER);
+    state().saveAssignment({ ...block, id: assignmentId, hospitalId: 'h2' });
+    expect(shift(id)).toMatchObject({ hospitalId: 'h2', updatedAt: NOW, userEditedAt: NOW });
+
+    const { shifts } = state();
+    state().saveAssignment({ ...block, id: assignmentId, hospitalId: 'h2' });
+    expect(state().shifts).toBe(shifts);
+
+    state().deleteAssignment(assignmentId);
+    expect(shift(id)).toMatchObject({ hospitalId: 'h2', updatedAt: LATER, userEditedAt: LATER });
+    expect(shift(id)).not.toHaveProperty('assignmentId');
+  });
+
+  test('stay in their list when deleted, without their receipts', () => {
+    const shiftId = state().saveShift(day);
+    const receiptId = state().saveReceipt({
+      merchant: 'Harbour Inn',
+      amountCents: 100,
+      date: '2026-02-10',
+      category: 'lodging',
+      source: 'manual',
+    });
+    state().setAllocations(receiptId, [{ shiftId, amountCents: 100 }]);
+    setClock(LATER);
+    state().deleteShift(shiftId);
+    const deleted = { deletedAt: LATER, updatedAt: LATER, userEditedAt: LATER };
+    expect(shift(shiftId)).toMatchObject(deleted);
+    expect(state().allocations).toEqual([]);
+    expect(state().deletedRecords.allocations).toMatchObject([{ shiftId, deletedAt: LATER }]);
+  });
+});
+
+describe('invoices', () => {
+  const invoice = { amountCents: 100_000, sentOn: '2026-03-01', dueOn: '2026-03-31' };
+
+  test('live in their assignment, which carries their edits', () => {
+    const assignmentId = state().saveAssignment({ ...block, hospitalId: 'h1' });
+    setClock(LATER);
+    const id = state().saveInvoice(assignmentId, invoice);
+    state().saveInvoice(assignmentId, { ...invoice, id, paidOn: '2026-03-20' });
+    expect(state().assignments).toMatchObject([
+      { invoices: [{ id, paidOn: '2026-03-20' }], userEditedAt: LATER },
+    ]);
+    state().deleteInvoice(assignmentId, id);
+    expect(state().assignments).toMatchObject([{ invoices: [] }]);
+  });
+
+  test('take their payer’s next number once and keep it', () => {
+    const assignmentId = state().saveAssignment({ ...block, hospitalId: 'h1' });
+    const ids = [1, 2].map(() => state().saveInvoice(assignmentId, invoice));
+    const [first = '', second = ''] = ids;
+    expect(state().numberInvoice(assignmentId, first, 'Acme Staffing')).toBe('INV-0001');
+    expect(state().numberInvoice(assignmentId, second, ' ACME  staffing')).toBe('INV-0002');
+
+    const before = state();
+    expect(state().numberInvoice(assignmentId, first, 'Acme Staffing')).toBe('INV-0001');
+    expect(state().numberInvoice(assignmentId, 'unknown', 'Acme Staffing')).toBe('');
+    expect(state()).toBe(before);
+    expect(state().payerProfiles).toEqual([
+      { payer: 'Acme Staffing', invoicePrefix: 'INV-', nextInvoiceNumber: 3 },
+    ]);
+
+    const own = state().saveInvoice(assignmentId, { ...invoice, reference: ' 2026/7 ' });
+    expect(state().numberInvoice(assignmentId, own, 'Acme Staffing')).toBe('2026/7');
+    expect(state().payerProfiles).toMatchObject([{ nextInvoiceNumber: 3 }]);
+  });
+
+  test('a payer’s profile carries the user’s edit, which a claimed number is not', () => {
+    const profile = { payer: 'Acme', invoicePrefix: 'A-', nextInvoiceNumber: 12_345 };
+    state().savePayerProfile(profile);
+    const assignmentId = state().saveAssignment({ ...block, hospitalId: 'h1' });
+    const id = state().saveInvoice(assignmentId, invoice);
+    setClock(LATER);
+    expect(state().numberInvoice(assignmentId, id, 'Acme')).toBe('A-12345');
+    expect(state().payerProfiles).toEqual([
+      { ...profile, nextInvoiceNumber: 12_346, userEditedAt: NOW },
+    ]);
+  });
+});
+
+test('billing settings are stamped when they change, each later than the last', () => {
+  const identity = { name: 'Dr. Ada Quist' };
+  state().setBillingIdentity(identity);
+  setClock('2020-01-01T00:00:00.000Z');
+  state().setReminderTemplate({ subject: 'Reminder', body: 'Please pay.' });
+  state().setBillingIdentity({ ...identity });
+  expect(state().settingStamps).toEqual({
+    billingIdentity: NOW,
+    reminderTemplate: '2026-03-02T16:00:00.001Z',
+  });
+});

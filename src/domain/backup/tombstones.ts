@@ -1,6 +1,6 @@
 import { TOMBSTONE_COLLECTIONS } from '../storage/tombstone-collections';
 import type { Timestamp } from '../values/timestamp';
-import { recordIdentity } from './record-identity';
+import { recordIdentity, type RecordIdentity } from './record-identity';
 import {
   isSnapshotRecord,
   listOf,
@@ -36,8 +36,8 @@ export function trackRemovals<Lists extends DeletedRecords>(
     if (!Array.isArray(change[collection]) || change[collection] === before[collection]) continue;
     const identityOf = recordIdentity(collection);
     const removed = removedRecords(
-      recordsOf(before, collection),
-      recordsOf(change, collection),
+      listOf(before[collection]),
+      listOf(change[collection]),
       identityOf,
     );
     if (removed.length === 0) continue;
@@ -54,12 +54,21 @@ export function trackRemovals<Lists extends DeletedRecords>(
 }
 
 function removedRecords(
-  before: readonly SnapshotRecord[],
-  after: readonly SnapshotRecord[],
-  identityOf: (record: SnapshotRecord) => string | undefined,
+  before: readonly unknown[],
+  after: readonly unknown[],
+  identityOf: RecordIdentity,
 ): SnapshotRecord[] {
-  const staying = new Set<unknown>(after.map((record) => identityOf(record) ?? record));
-  return before.filter((record) => !staying.has(identityOf(record) ?? record));
+  // A tap changes a few of many thousand records: only for those is it worth reading identities.
+  const same = new Set(after);
+  const others = before.filter((entry) => !same.has(entry));
+
+  const keyOf = (entry: unknown) =>
+    (isSnapshotRecord(entry) ? identityOf(entry) : undefined) ?? entry;
+  const sought = new Set(others.map(keyOf));
+  for (let position = 0; position < after.length && sought.size > 0; position += 1) {
+    sought.delete(keyOf(after[position]));
+  }
+  return others.filter(isSnapshotRecord).filter((record) => sought.has(keyOf(record)));
 }
 
 /** Drops the tombstones that have served their time; the very same lists when there is none. */

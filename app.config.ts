@@ -90,6 +90,8 @@ export default (_: ConfigContext): ExpoConfig => ({
   android: {
     package: 'app.velno',
     allowBackup: false,
+    // Expo's template asks for it; only a build to develop with draws over other apps.
+    blockedPermissions: ['android.permission.SYSTEM_ALERT_WINDOW'],
     adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: '#0B6E64' },
   },
   web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
@@ -97,6 +99,8 @@ export default (_: ConfigContext): ExpoConfig => ({
     ['expo-router', { root: routesRoot(), sitemap: false }],
     ['expo-splash-screen', { image: './assets/splash.png', imageWidth: 160, backgroundColor: '#F6F7F9' }],
     'expo-secure-store',
+    // The picker would ask for the microphone too, for videos.
+    ['expo-image-picker', { microphonePermission: false }],
     'expo-font',
   ],
   experiments: { typedRoutes: false },

@@ -2,26 +2,31 @@ import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+/** A Mac has its programs outside the PATH. */
+const MAC_CHROME = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome';
 
-function onPath() {
-  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
-    for (const name of NAMES) {
-      const file = join(folder, name);
-      try {
-        accessSync(file, constants.X_OK);
-        return file;
-      } catch {
-        // Not here: look on.
-      }
-    }
+function isProgram(file) {
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
   }
-  return null;
+}
+
+function installed() {
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  const onPath = folders.flatMap((folder) => NAMES.map((name) => join(folder, name)));
+  return [...onPath, MAC_CHROME].find(isProgram);
 }
 
 /** A Chromium to test with: the one that VELNO_CHROMIUM names, the installed one, or our own. */
 export async function findBrowser() {
-  const installed = process.env.VELNO_CHROMIUM || onPath();
-  if (installed) return installed;
+  const found = process.env.VELNO_CHROMIUM || installed();
+  if (found) return found;
+  if (process.platform !== 'linux' || process.arch !== 'x64') {
+    throw new Error('No Chromium found: install Chrome, or name a Chromium in VELNO_CHROMIUM.');
+  }
   const { default: packaged } = await import('@sparticuz/chromium');
   return packaged.executablePath();
 }

@@ -11,4 +11,6 @@ assertConfiguration(env);
 const wanted = process.argv.slice(2);
 const command = ['node_modules/expo/bin/cli', 'start', ...(wanted.length > 0 ? wanted : ['--web'])];
 const app = spawn(process.execPath, command, { env, stdio: 'inherit' });
+// Ctrl+C reaches both; whoever ends this one by its id means the app too.
+process.on('SIGTERM', () => app.kill());
 app.on('exit', (code) => process.exit(code ?? 0));

@@ -1,4 +1,4 @@
-import type { ConfigContext, ExpoConfig } from 'expo/config';
+import type { ExpoConfig } from 'expo/config';
 
 // The gallery of UI components is built from the same code with another folder of routes.
 const ROUTES = { app: 'src/routes', gallery: 'tests/gallery/routes' };
@@ -79,7 +79,7 @@ const settings = () =>
     Object.entries(SETTINGS).map(([name, setting]) => [name, settingValue(setting)]),
   );
 
-export default (_: ConfigContext): ExpoConfig => ({
+export default (): ExpoConfig => ({
   name: 'Velno',
   slug: 'velno',
   version: '1.0.0',

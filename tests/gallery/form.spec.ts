@@ -55,6 +55,12 @@ test('shows an amount that is set elsewhere', async ({ page }) => {
   await button(page, 'Suggest $300').click();
   await expect(field(page, 'Rate')).toHaveValue('300.00');
   await expect(page.getByText(COMPLAINT)).toHaveCount(0);
+
+  await field(page, 'Rate').fill('a lot');
+  await button(page, 'Save anyway').click();
+  await expect(page.getByRole('alert')).toHaveText(COMPLAINT);
+  await button(page, 'Suggest $300').click();
+  await expect(page.getByText(COMPLAINT)).toHaveCount(0);
 });
 
 test('keeps each amount with its row when a row goes', async ({ page }) => {

@@ -31,6 +31,7 @@ it.each([
   '€20',
   '-',
   '$',
+  '70373188456594.29',
   '99999999999999999999',
 ])('takes "%s" for no amount', (text) => {
   expect(readMoneyText(text)).toBeNull();

@@ -8,13 +8,16 @@ import { dollars, parseAmountToCents, type Cents } from '@/domain';
 const ONE_AMOUNT =
   /^[-\u2212]?\s*\$?\s*[-\u2212]?(?:\d*[.,]?\d{0,2}|[1-9]\d{0,2}(?:,\d{3})+(?:\.\d{0,2})?)$/;
 
+/** Above this many cents a number can't tell each cent from the next. */
+const MOST_CENTS = 10 ** 15;
+
 export const UNREADABLE_AMOUNT = 'Enter an amount like 250.00 to save.';
 
 /** What a money field holds while it shows the text; null for a blank or an unreadable one. */
 export function readMoneyText(text: string): Cents | null {
   const typed = text.trim();
   const cents = ONE_AMOUNT.test(typed) ? parseAmountToCents(typed) : null;
-  return Number.isSafeInteger(cents) ? cents : null;
+  return cents !== null && Math.abs(cents) <= MOST_CENTS ? cents : null;
 }
 
 /** True for a text that stands for nothing, although something is typed. */

@@ -7,7 +7,10 @@ import { useUnreadableAmounts } from './unreadable-amounts';
 
 type LiveForm<Values> = {
   readonly values: Values;
-  /** Empty when the form can be saved. */
+  /**
+   * Empty when the form can be saved. An amount that can't be read comes last, and always as a
+   * whole sentence, also in a form whose own messages are nouns for the screen to join.
+   */
   readonly issues: readonly FormIssue[];
 };
 

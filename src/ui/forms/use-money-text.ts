@@ -42,6 +42,10 @@ export function useMoneyText<Values extends FieldValues, Output>(
     return () => noteUnreadableAmount(control, input, null);
   }, [control, input, name, unreadable]);
 
+  // The form keeps what it found on the last attempt to save, also when a new amount is set.
+  const isStale = field.error === UNREADABLE_AMOUNT && !unreadable;
+  const formError = isStale ? undefined : field.error;
+
   return {
     ...field,
     text: shown.text,
@@ -57,6 +61,6 @@ export function useMoneyText<Values extends FieldValues, Output>(
       setShown((newest) => ({ ...newest, complains: isUnreadableMoney(newest.text) }));
       field.touch();
     },
-    error: shown.complains ? UNREADABLE_AMOUNT : field.error,
+    error: shown.complains ? UNREADABLE_AMOUNT : formError,
   };
 }

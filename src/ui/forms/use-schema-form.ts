@@ -17,7 +17,10 @@ type Options<Values extends FieldValues, Output> = Omit<
   'resolver'
 >;
 
-/** A form whose values the schema checks and converts before they are submitted. */
+/**
+ * A form whose values the schema checks and converts before they are submitted. Save only what
+ * `handleSubmit` gives: the schema alone takes an amount that can't be read for an empty one.
+ */
 export function useSchemaForm<Values extends FieldValues, Output>(
   schema: z.ZodType<Output, Values>,
   options: Options<Values, Output>,

@@ -54,7 +54,7 @@ export function DateTimePicker({ value, mode, onPick, onDismiss }: DateTimePicke
   );
 }
 
-const control = { minHeight: 44, boxSizing: 'border-box', font: '16px system-ui' } as const;
+const control = { minHeight: 44, boxSizing: 'border-box', font: '1rem system-ui' } as const;
 
 const styles = {
   row: { display: 'flex', flexWrap: 'wrap', gap: 8 },

@@ -5,6 +5,7 @@ import { clock } from '@/platform/clock';
 import { DateTimePicker } from '@/platform/date-time-picker';
 import { Text } from '@/platform/text';
 import { Icon } from '../components';
+import { useOverlaysHidden } from '../feedback';
 import { dayTime, weekdayDate } from '../format';
 import { colors, space, themedStyles } from '../theme';
 import { FieldError } from './field-error';
@@ -36,6 +37,8 @@ export function DateField({
 }: DateFieldProps) {
   /** What the open picker asks for. */
   const [step, setStep] = useState<'date' | 'time' | null>(null);
+  // A phone opens its picker above everything, the app lock included.
+  const hidden = useOverlaysHidden();
   const text = value && FORMATS[mode](value);
 
   const pick = (date: Date) => {
@@ -69,7 +72,7 @@ export function DateField({
           color={step ? colors.primary : colors.textTertiary}
         />
       </Pressable>
-      {step ? (
+      {step && !hidden ? (
         <DateTimePicker
           key={step}
           mode={step}
@@ -90,6 +93,7 @@ const styles = themedStyles(() => ({
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: space.sm,
+    paddingVertical: space.xs,
   },
   text: { flex: 1, fontSize: 16, color: colors.ink },
   unset: { color: colors.textTertiary },

@@ -81,13 +81,15 @@ function ClearableDateField<Values extends FieldValues, Output>({
           />
         </View>
         {field.value ? (
-          <Button
-            label="Clear"
-            accessibilityLabel={`Clear ${label}`}
-            size="sm"
-            variant="ghost"
-            onPress={() => pick(null)}
-          />
+          <View style={styles.clear}>
+            <Button
+              label="Clear"
+              accessibilityLabel={`Clear ${label}`}
+              size="sm"
+              variant="ghost"
+              onPress={() => pick(null)}
+            />
+          </View>
         ) : null}
       </View>
       <FieldError error={field.error} />
@@ -99,4 +101,6 @@ const styles = StyleSheet.create({
   field: { gap: space.sm },
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: space.sm },
   date: { flex: 1 },
+  /** As high as the box of the date, so that both texts stand level. */
+  clear: { minHeight: 48, justifyContent: 'center' },
 });

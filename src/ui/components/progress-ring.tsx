@@ -31,7 +31,8 @@ export function ProgressRing({
   children,
 }: Props) {
   const still = useReducedMotion();
-  const share = Math.min(Math.max(progress, 0), 1);
+  // Also 0 for no number at all, which is what 0 of 0 comes to.
+  const share = progress > 0 ? Math.min(progress, 1) : 0;
   const target = share * 360;
   const angle = useSharedValue(target);
 

@@ -17,9 +17,17 @@ const TYPES = {
 const [folder, port] = process.argv.slice(2);
 const root = resolve(folder);
 
+function pathOf(request) {
+  try {
+    return decodeURIComponent(new URL(request.url, 'http://localhost').pathname);
+  } catch {
+    // An address that no file has. The app still says what it makes of it.
+    return '/';
+  }
+}
+
 createServer((request, response) => {
-  const path = decodeURIComponent(new URL(request.url, 'http://localhost').pathname);
-  const wanted = join(root, normalize(path));
+  const wanted = join(root, normalize(pathOf(request)));
   const found = wanted.startsWith(root) && existsSync(wanted) && statSync(wanted).isFile();
   // Every other path is a route of the app, which reads it itself.
   const file = found ? wanted : join(root, 'index.html');

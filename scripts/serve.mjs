@@ -16,6 +16,10 @@ const TYPES = {
 
 const [folder, port] = process.argv.slice(2);
 const root = resolve(folder);
+if (!existsSync(join(root, 'index.html'))) {
+  console.error(`Nothing is built in ${folder}: node scripts/build.mjs web|gallery does that.`);
+  process.exit(1);
+}
 
 function pathOf(request) {
   try {

@@ -1,7 +1,7 @@
 // Serves a built web app: node scripts/serve.mjs FOLDER PORT
 import { createReadStream, existsSync, statSync } from 'node:fs';
 import { createServer } from 'node:http';
-import { extname, join, normalize, resolve } from 'node:path';
+import { basename, extname, join, normalize, resolve } from 'node:path';
 
 const TYPES = {
   '.html': 'text/html; charset=utf-8',
@@ -17,7 +17,7 @@ const TYPES = {
 const [folder, port] = process.argv.slice(2);
 const root = resolve(folder);
 if (!existsSync(join(root, 'index.html'))) {
-  console.error(`Nothing is built in ${folder}: node scripts/build.mjs web|gallery does that.`);
+  console.error(`Nothing is built in ${folder}: node scripts/build.mjs ${basename(folder)} builds it.`);
   process.exit(1);
 }
 

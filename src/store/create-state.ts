@@ -1,3 +1,4 @@
+import { changesOf } from './changes-of';
 import { createAccountSlice } from './slices/account';
 import { createAppLockSlice } from './slices/app-lock';
 import { createAppearanceSlice } from './slices/appearance';
@@ -27,8 +28,7 @@ import { createTombstonesSlice } from './slices/tombstones';
 import { createTransactionsSlice } from './slices/transactions';
 import type { StoreState } from './state';
 
-/** The state before anything is loaded. */
-export const createState: CreateSlice<StoreState> = (set, get) => ({
+const createSlices: CreateSlice<StoreState> = (set, get) => ({
   ...createAuthSlice(set, get),
   ...createShiftsSlice(set, get),
   ...createCalendarSlice(set, get),
@@ -56,3 +56,11 @@ export const createState: CreateSlice<StoreState> = (set, get) => ({
   ...createSampleDataSlice(set, get),
   ...createRehydrationSlice(set, get),
 });
+
+/** The state before anything is loaded. */
+export const createState: CreateSlice<StoreState> = (set, get) =>
+  createSlices(
+    (change) =>
+      set((state) => changesOf(state, typeof change === 'function' ? change(state) : change)),
+    get,
+  );

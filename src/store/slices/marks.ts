@@ -8,10 +8,7 @@ type MarkList =
   | 'seenHints'
   | 'timesheetNoticeKeys';
 
-/** Marks that are there already keep their place, and change nothing. */
+/** Marks that are there already keep their place. */
 export function addMarks(set: UpdateState, list: MarkList, added: readonly string[]): void {
-  set((state) => {
-    const marks = new Set([...state[list], ...added]);
-    return marks.size === state[list].length ? state : { [list]: [...marks] };
-  });
+  set((state) => ({ [list]: [...new Set([...state[list], ...added])] }));
 }

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import type { CalendarProviderId, Shift } from '@/domain';
+import { useStore, type StoreState } from '@/store';
+import { NOW, startFresh, state } from './slices/test-store';
+
+startFresh();
+
+const shift: Shift = {
+  id: 's1',
+  title: 'Day shift',
+  start: '2026-02-10T13:00:00.000Z',
+  end: '2026-02-11T01:00:00.000Z',
+  source: 'google',
+  createdAt: NOW,
+  updatedAt: NOW,
+};
+const share = { id: 'al1', receiptId: 'r1', shiftId: 's1', amountCents: 100, createdAt: NOW };
+const line = { id: 't1', date: '2026-02-20', description: 'INN', amountCents: 100, importedAt: NOW };
+const provider: CalendarProviderId = 'google';
+const calendar = { provider, calendarId: 'work' };
+
+test.each<[string, (actions: StoreState) => unknown]>([
+  ['accepting', (actions) => actions.acceptCandidates(['gone'])],
+  ['ignoring', (actions) => actions.ignoreCandidates(['gone'], 'title')],
+  ['restoring', (actions) => actions.restoreCandidate('gone')],
+  ['settling a change', (actions) => actions.confirmShiftChange('gone')],
+  ['keeping a shift', (actions) => actions.keepCancelledShift('gone')],
+  ['answering a hold', (actions) => actions.releaseCalendarHold(calendar, 'keep')],
+  ['confirming an automatic shift', (actions) => actions.confirmAutoAddedShift('s1')],
+  ['deleting a shift', (actions) => actions.deleteShift('gone')],
+  ['deleting a receipt', (actions) => actions.deleteReceipt('gone')],
+  ['dismissing a receipt', (actions) => actions.setDismissed(['gone'], true)],
+  ['submitting a receipt', (actions) => actions.markSubmitted(['gone'], { on: '2026-03-01' })],
+  ['ignoring a statement line', (actions) => actions.ignoreTransaction('gone')],
+  ['a hint seen before', (actions) => actions.markHintSeen('swipe')],
+])('%s changes nothing where there is nothing to change', (_what, act) => {
+  useStore.setState({
+    shifts: [shift],
+    changedShiftIds: ['s1'],
+    allocations: [share],
+    transactions: [line],
+    calendarMirror: [{ ...calendar, seenAt: NOW, events: [] }],
+    seenHints: ['swipe'],
+  });
+  const before = state();
+  act(before);
+  expect(state()).toBe(before);
+});

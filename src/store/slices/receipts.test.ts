@@ -220,6 +220,10 @@ describe('getting the money back', () => {
       'submittedVia',
       'submittedOn',
     ]);
+
+    state().markSubmitted([id], claim);
+    state().setReceiptFields(id, { reimbursement: 'none' });
+    expect(receipt(id)).not.toHaveProperty('submittedOn');
   });
 
   test('an assignment takes its shares along, and reopening it makes them claimable again', () => {

@@ -30,7 +30,7 @@ import type { StoreState } from '../state';
 import { createDraftsSlice, type DraftsSlice } from './drafts';
 import { createMerchantRulesSlice, type MerchantRulesSlice } from './merchant-rules';
 import { classified, commitEdit, ruleContext } from './receipt-rules';
-import { createId, minting, without, withRemovals } from './records';
+import { createId, minting, without, withRemovals, withReplaced } from './records';
 import type { CreateSlice } from './slice';
 
 type RequiredField = 'merchant' | 'amountCents' | 'date' | 'category' | 'source';
@@ -83,27 +83,16 @@ const NEVER_CLEARED: readonly AuditedField[] = [
   'reimbursement',
 ];
 
-/** Marks shares that take another reimbursement state as edited; the very same list without any. */
+/** Marks shares that take another reimbursement state as edited. */
 function withShareStates(
-  before: Allocation[],
+  before: readonly Allocation[],
   after: readonly Allocation[],
   now: Timestamp,
 ): Allocation[] {
-  let changed = false;
-  const allocations = before.map((share, position) => {
+  return before.map((share, position) => {
     const next = after[position] ?? share;
-    if (next.reimbursement === share.reimbursement) return share;
-    changed = true;
-    return { ...next, userEditedAt: now };
+    return next.reimbursement === share.reimbursement ? share : { ...next, userEditedAt: now };
   });
-  return changed ? allocations : before;
-}
-
-/** The receipts, with the changed ones in their places. */
-function withReceipts(receipts: Receipt[], changed: readonly Receipt[]): Receipt[] {
-  if (changed.length === 0) return receipts;
-  const byId = new Map(changed.map((receipt) => [receipt.id, receipt]));
-  return receipts.map((receipt) => byId.get(receipt.id) ?? receipt);
 }
 
 /** A first version to compare with, and what the user corrected in it before saving. */
@@ -133,8 +122,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
         const next = { ...change(receipt), updatedAt: now, userEditedAt: now };
         return commitEdit(state, receipt, next, now, { allocations: own });
       });
-    if (edited.length === 0 && stored === state.allocations) return;
-    set({ allocations: stored, receipts: withReceipts(state.receipts, edited) });
+    set({ allocations: stored, receipts: withReplaced(state.receipts, edited) });
   }
 
   return {
@@ -173,7 +161,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       set(
         previous
           ? {
-              receipts: withReceipts(state.receipts, [receipt]),
+              receipts: withReplaced(state.receipts, [receipt]),
               allocations: rescaleAllocations(previous, receipt, state.allocations),
             }
           : { receipts: [receipt, ...state.receipts] },
@@ -216,7 +204,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
             now,
           )
         : { candidates: state.merchantRuleCandidates };
-      const receipts = withReceipts(state.receipts, [receipt]);
+      const receipts = withReplaced(state.receipts, [receipt]);
       set(withRemovals(state, { allocations, merchantRuleCandidates: candidates, receipts }, now));
       return proposal;
     },
@@ -272,7 +260,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
           ? []
           : [commitEdit(state, receipt, next, now, { by: 'rule', allocations: own })];
       });
-      if (changed.length > 0) set({ receipts: withReceipts(state.receipts, changed) });
+      if (changed.length > 0) set({ receipts: withReplaced(state.receipts, changed) });
     },
 
     setReceiptFields(receiptId, fields, by) {
@@ -285,15 +273,16 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       for (const field of NEVER_CLEARED) {
         if (values[field] === null) delete values[field];
       }
+      const edited = withFieldValues(previous, values);
       const next: Receipt = {
-        ...withFieldValues(previous, values),
+        ...(values.reimbursement === 'none' ? withoutSubmission(edited) : edited),
         ...(values.classification !== undefined && { classificationSetByUser: true }),
         updatedAt: now,
         userEditedAt: now,
       };
       const receipt = commitEdit(state, previous, next, now, { by });
       set({
-        receipts: withReceipts(state.receipts, [receipt]),
+        receipts: withReplaced(state.receipts, [receipt]),
         allocations: rescaleAllocations(previous, receipt, state.allocations),
       });
     },

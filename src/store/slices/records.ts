@@ -52,6 +52,15 @@ export function upsert<Stored extends { id: Id }>(records: Stored[], record: Sto
     : [...records, record];
 }
 
+/** The records, with these in the places of those that have their ids. */
+export function withReplaced<Stored extends { id: Id }>(
+  records: readonly Stored[],
+  replacing: readonly Stored[],
+): Stored[] {
+  const byId = new Map(replacing.map((record) => [record.id, record]));
+  return records.map((record) => byId.get(record.id) ?? record);
+}
+
 /** The records without the one of this id; the very same list when there is none. */
 export function without<Stored extends { id: Id }>(records: Stored[], id: Id): Stored[] {
   return records.some((record) => record.id === id)

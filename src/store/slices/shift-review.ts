@@ -23,7 +23,7 @@ import {
 } from '@/domain/calendar';
 import { nowIso } from '@/platform/clock';
 import { lessons } from './detection-lessons';
-import { minting, upsert, without, withRemovals } from './records';
+import { minting, without, withRemovals, withReplaced } from './records';
 import type { CreateSlice } from './slice';
 
 export type ShiftReviewSlice = {
@@ -79,13 +79,9 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
       };
 
       const reviewed = selected.map(reviewedCandidate);
-      const accepted = [
-        ...deletedShiftsToAccept(reviewed, state.shifts, now, place),
-        ...shiftsToAccept(reviewed, state.shifts, now, place),
-      ];
-      const shifts = accepted
-        .map((shift) => (assignmentId === null ? withoutAssignment(shift) : shift))
-        .reduce(upsert, state.shifts);
+      const placed = (shift: Shift) => (assignmentId === null ? withoutAssignment(shift) : shift);
+      const returning = deletedShiftsToAccept(reviewed, state.shifts, now, place).map(placed);
+      const added = shiftsToAccept(reviewed, state.shifts, now, place).map(placed);
 
       // Only what was open for the user to decide tells anything about the detection.
       const corrections = selected
@@ -95,7 +91,7 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
           ...fieldCorrections(event, inference, place),
         ]);
       set({
-        shifts,
+        shifts: [...withReplaced(state.shifts, returning), ...added],
         candidates: decided(state.candidates, selected, (candidate) => ({
           ...restoredToReview(candidate),
           status: 'accepted',

@@ -6,6 +6,8 @@ import {
   type ImagePickerOptions,
 } from 'expo-image-picker';
 
+import { files } from './files';
+import { withoutPhotoMetadata } from './photo-metadata';
 import type { PhotoPicker } from './photo-picker.types';
 
 const OPTIONS: ImagePickerOptions = { mediaTypes: ['images'], quality: 0.6, exif: false };
@@ -20,6 +22,11 @@ export const photoPicker: PhotoPicker = {
   async pick(source) {
     const launch = source === 'camera' ? launchCameraAsync : launchImageLibraryAsync;
     const { assets } = await launch(OPTIONS);
-    return assets?.[0]?.uri ?? null;
+    const uri = assets?.[0]?.uri;
+    if (!uri) return null;
+    // `exif: false` only keeps the metadata out of the answer. The file still has it, and goes on to
+    // whoever is sent the receipt.
+    await files.writeBytes(uri, withoutPhotoMetadata(await files.readBytes(uri)));
+    return uri;
   },
 };

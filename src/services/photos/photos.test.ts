@@ -66,9 +66,13 @@ describe('a picked photo', () => {
     await clearDecryptedPhotos();
     expect(await files.list(VIEWS)).toEqual([]);
 
-    const old = await plain('old.jpg');
+    const old = await plain('old scan.jpg');
     expect(await viewablePhotoUri(old)).toBe(old);
     expect(await viewablePhotoUri(`${old}x`)).toBeNull();
+    await securePhotosAtRest();
+    expect(await viewablePhotoUri(old)).not.toBe(old);
+    await clearDecryptedPhotos();
+    expect(await files.list(VIEWS)).toEqual([]);
   });
 
   it('is lent as a plain copy that outlives a lock, but not its use', async () => {

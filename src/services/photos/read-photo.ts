@@ -77,7 +77,7 @@ export async function readPhotoBytesByKey(key: string): Promise<Bytes | null> {
 
 /** Deletes the plain copies, but for those in use. */
 export async function clearDecryptedPhotos(): Promise<void> {
-  for (const name of await files.list(VIEW_FOLDER)) {
+  for (const name of (await files.list(VIEW_FOLDER)).map(encodeURIComponent)) {
     if (!inUse.has(name)) await files.remove(VIEW_FOLDER + name);
   }
 }

@@ -1,4 +1,5 @@
 // What services and screens import of the domain; the calendar engine has an index of its own.
+// A module that also serves its neighbours inside the domain is listed name by name.
 export * from './schemas';
 
 export * from './app-lock/app-lock-timeout';
@@ -12,12 +13,24 @@ export * from './backup/cloud-backup-settings';
 export * from './backup/edit-times';
 export * from './backup/merge-collection';
 export * from './backup/merge-snapshots';
-export * from './backup/passthrough';
-export * from './backup/profile-stamp';
+export {
+  EMPTY_PASSTHROUGH,
+  isEmptyPassthrough,
+  isPassthroughRecordIssue,
+  passthroughOf,
+  withPassthrough,
+  type StateParser,
+} from './backup/passthrough';
+export { BACKUP_PROFILE_KEY, stampProfile } from './backup/profile-stamp';
 export * from './backup/promote-passthrough';
-export * from './backup/record-identity';
+export {
+  extractionRuleIdentity,
+  merchantRuleIdentity,
+  recordIdentity,
+  type RecordIdentity,
+} from './backup/record-identity';
 export * from './backup/setting-stamps';
-export * from './backup/snapshot';
+export { isSnapshotRecord, recordsOf, type Snapshot, type SnapshotRecord } from './backup/snapshot';
 export * from './backup/stable-json';
 export * from './backup/tombstones';
 export * from './billing/billing-identity';
@@ -28,9 +41,8 @@ export * from './billing/invoice-numbers';
 export * from './billing/payer-profiles';
 export * from './calendar/reconcile/sync-hold-texts';
 export * from './cme/cme-activity';
-export * from './credentials/attachment';
 export * from './credentials/credential';
-export * from './dates/calendar-days';
+export { addDays, daysBetween, isValidDateKey, isWithin } from './dates/calendar-days';
 export * from './dates/format-dates';
 export * from './dates/local-dates';
 export * from './dates/periods';
@@ -93,7 +105,6 @@ export * from './server/device-registration';
 export * from './session/session';
 export * from './signatures/drawn-signature';
 export * from './statements/merge-transactions';
-export * from './storage/checked-values';
 export * from './storage/loading';
 export * from './storage/merge-snapshot';
 export * from './storage/migrations';
@@ -106,7 +117,7 @@ export * from './tax/tax-options';
 export * from './tax-home/tax-home-answers';
 export * from './tax-home/tax-home-record';
 export * from './text/fold-text';
-export * from './text/keywords';
+export { containsKeyword } from './text/keywords';
 export * from './text/phrases';
 export * from './theme/color-scheme';
 export * from './theme/contrast';

@@ -24,22 +24,7 @@ export * from './records/trip';
 export * from './calendar/records';
 export * from './receipts/email-intake';
 export * from './tax/tax-adjustments';
-export {
-  AddSourceErrorSchema,
-  CalendarBackoffSchema,
-  CalendarConnectionSchema,
-  CalendarInfoSchema,
-  CalendarSourceConnectionSchema,
-  CalendarSyncCursorSchema,
-  PushChannelSchema,
-  type AddSourceError,
-  type CalendarBackoff,
-  type CalendarConnection,
-  type CalendarInfo,
-  type CalendarSourceConnection,
-  type CalendarSyncCursor,
-  type PushChannel,
-} from './calendar/connection/connection-records';
+export * from './calendar/connection/connection-records';
 export {
   CalendarMirrorSchema,
   CalendarSnapshotSchema,
@@ -56,14 +41,7 @@ export {
   type SnapshotCalendar,
   type SyncWindow,
 } from './calendar/reconcile/mirror-records';
-export {
-  PastShiftCalendarValuesSchema,
-  PastShiftChangeSchema,
-  PastShiftNoticeSchema,
-  type PastShiftCalendarValues,
-  type PastShiftChange,
-  type PastShiftNotice,
-} from './calendar/reconcile/past-shift-notice';
+export * from './calendar/reconcile/past-shift-notice';
 export {
   CmeActivityInputSchema,
   CmeActivitySchema,

@@ -1,4 +1,5 @@
-// What services and screens import of the calendar engine.
+// What services and screens import of the calendar engine. They reach the classifier only through
+// the ports, which give it what the user taught; so it isn't listed here.
 export {
   AppLockTimeoutSchema,
   type AppLockTimeout,
@@ -16,22 +17,38 @@ export * from './connection/push-channels';
 export * from './connection/source-connections';
 export * from './connection/source-errors';
 export * from './connection/sync-outcome';
-export * from './detection/classify-event';
+export {
+  ClassificationSchema,
+  MAX_REASONS,
+  type Classification,
+} from './detection/classify-event';
 export * from './detection/corrections';
 export * from './detection/detection-context';
 export * from './detection/detection-model';
 export * from './detection/event-features';
-export * from './detection/event-vetoes';
+export {
+  DetectionVetoSchema,
+  skipsAsFree,
+  type DetectionVeto,
+} from './detection/event-vetoes';
 export * from './detection/event-words';
-export * from './detection/extraction-rules';
+export {
+  decidingRule,
+  fieldEffectOf,
+  matchValueOf,
+  matchesRule,
+  ruleIndexOf,
+  type FieldEffect,
+} from './detection/extraction-rules';
 export * from './detection/hospital-match';
 export * from './detection/ignore-patterns';
 export * from './detection/infer-shift';
 export * from './detection/learning';
 export * from './detection/placement';
 export * from './detection/reasons';
-export * from './detection/similar-words';
+export { withinOneEdit, wordSimilarity } from './detection/similar-words';
 export * from './detection/wall-clock';
+export * from './policy';
 export {
   ASSIGNMENT_BLOCK_REASON,
   REJECTED_BLOCK_REASON,
@@ -46,7 +63,6 @@ export {
   widenedAssignmentDates,
   withdrawnSuggestion,
 } from './reconcile/assignment-suggestions';
-export * from './policy';
 export { deletedShiftsToAccept, shiftsToAccept } from './reconcile/accepted-shifts';
 export {
   recordAutoAddUndo,

@@ -5,10 +5,10 @@ import { CalendarConnectionStateSchema, CalendarIssueSchema } from '../records';
 
 /** Where the next incremental listing of a calendar goes on, and the window it was issued for. */
 export const CalendarSyncCursorSchema = z.discriminatedUnion('kind', [
-  z.object({
+  storedObject({
     kind: z.literal('google'),
     syncToken: z.string().min(1),
-    window: z.object({ from: z.string(), to: z.string() }),
+    window: storedObject({ from: z.string(), to: z.string() }),
   }),
 ]);
 export type CalendarSyncCursor = z.infer<typeof CalendarSyncCursorSchema>;
@@ -20,7 +20,7 @@ export const CalendarInfoSchema = storedObject({
   selected: z.boolean(),
   issue: CalendarIssueSchema.optional(),
   /** Phone calendars only: the account behind the calendar, its name as a hash. */
-  account: z.object({ type: z.string(), nameHash: z.string() }).optional(),
+  account: storedObject({ type: z.string(), nameHash: z.string() }).optional(),
   cursor: CalendarSyncCursorSchema.optional(),
 });
 export type CalendarInfo = z.infer<typeof CalendarInfoSchema>;

@@ -12,7 +12,9 @@ import {
   widenedAssignmentDates,
   withdrawnSuggestion,
 } from './assignment-suggestions';
+import { reconcileCalendar } from './reconcile-calendar';
 import type { EventEvaluation } from './sync-records';
+import { contextAt, stateOf } from './test-records';
 
 const NOW = '2026-03-01T12:00:00.000Z';
 
@@ -185,4 +187,26 @@ it('turns the days of a block into the dates of an assignment', () => {
   });
   const timed = { ...suggestion.event, allDay: false, dates: undefined };
   expect(widenedAssignmentDates(short, { ...suggestion, event: timed })).toEqual(short);
+});
+
+it('moves an event from shift review to the assignments once it spans more than three days', () => {
+  const { rules } = stateOf();
+  const sync = (event: CalendarEvent, records: Parameters<typeof stateOf>[0] = {}) =>
+    reconcileCalendar(
+      [{ ...event, title: 'Locum shifts', description: 'Call Ann' }],
+      stateOf({ ...records, rules: { ...rules, calendarIds: ['c1'] } }),
+      contextAt(NOW),
+    );
+  const short = sync(block('2026-03-06', '2026-03-09'));
+  expect(short.newCandidates).toHaveLength(1);
+  expect(short).not.toHaveProperty('newAssignmentSuggestions');
+
+  const grown = block('2026-03-06', '2026-03-11', { updated: '2026-03-01T13:00:00.000Z' });
+  const patch = sync(grown, { candidates: short.newCandidates });
+  expect(patch.newCandidates).toEqual([]);
+  expect(patch.updatedCandidates).toMatchObject([{ status: 'ignored', ignoredBy: 'detection' }]);
+  expect(patch.updatedCandidates[0]?.reasons[0]).toBe('Looks like an assignment block');
+  expect(patch.newAssignmentSuggestions?.map(({ event }) => event)).toEqual([
+    { ...grown, title: 'Locum shifts' },
+  ]);
 });

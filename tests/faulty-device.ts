@@ -5,19 +5,35 @@ import type { Files } from '@/platform/files.types';
 import type { SecureItems } from '@/platform/secure-items.types';
 
 /**
- * How a device lets the app down. After "ends" and "ends half-way" the process does nothing more;
- * "fails" is one refused change, as on a full disk, after which the app goes on.
+ * How a device lets the app down. When it "ends", the process does nothing more. The others refuse
+ * one step, after which the app goes on. "Half-way" leaves half of the file that was being written.
  */
-export const FAULTS = ['ends', 'ends half-way', 'fails'] as const;
+export const FAULTS = [
+  'ends',
+  'ends half-way',
+  'refuses a change',
+  'refuses a change half-way',
+  'refuses a read',
+] as const;
 export type Fault = (typeof FAULTS)[number];
 
-const CHANGES = new Set<string | symbol>([
-  'writeText', 'writeBytes', 'copy', 'move', 'remove', 'set',
-]);
+type Step = string | symbol;
+const CHANGES: readonly Step[] = ['writeText', 'writeBytes', 'copy', 'move', 'remove', 'set'];
+const READS: readonly Step[] = ['readText', 'readBytes', 'info', 'list', 'get'];
 
-/** A device whose change number `at` goes wrong. */
+async function writeHalf(files: Files, step: Step, args: readonly unknown[]): Promise<void> {
+  const [uri, content] = args;
+  const isCopy = step === 'copy';
+  if (!isCopy && step !== 'writeText' && step !== 'writeBytes') return;
+  const whole = isCopy ? await files.readBytes(String(uri)) : content;
+  const bytes = whole instanceof Uint8Array ? whole : new TextEncoder().encode(String(whole));
+  await files.writeBytes(String(isCopy ? content : uri), bytes.slice(0, bytes.length / 2));
+}
+
+/** A device whose step number `at` goes wrong. */
 function faultyDevice(fault: Fault, at: number) {
-  let changes = 0;
+  const counted = fault === 'refuses a read' ? READS : CHANGES;
+  let steps = 0;
   let ended = false;
   let reportEnd: (() => void) | undefined;
   const end = new Promise<void>((resolve) => {
@@ -32,13 +48,10 @@ function faultyDevice(fault: Fault, at: number) {
         if (typeof run !== 'function') return run;
         return async (...args: readonly unknown[]) => {
           if (ended) return never();
-          if (!CHANGES.has(name) || (changes += 1) !== at) return run.apply(target, args);
-          if (fault === 'fails') throw new Error('No space left on device');
-          ended = true;
-          const [uri, bytes] = args;
-          if (fault === 'ends half-way' && bytes instanceof Uint8Array) {
-            await run.call(target, uri, bytes.slice(0, bytes.length / 2));
-          }
+          if (!counted.includes(name) || (steps += 1) !== at) return run.apply(target, args);
+          ended = fault.startsWith('ends');
+          if (fault.endsWith('half-way') && 'copy' in target) await writeHalf(target, name, args);
+          if (!ended) throw new Error('Not now');
           reportEnd?.();
           return never();
         };
@@ -46,7 +59,7 @@ function faultyDevice(fault: Fault, at: number) {
     });
   }
 
-  return { wrap, end, reached: () => changes >= at };
+  return { wrap, end, reached: () => steps >= at };
 }
 
 /** Lets the app's modules load anew, as in a new process, on a sound device or a faulty one. */
@@ -64,8 +77,8 @@ async function newProcess(device?: ReturnType<typeof faultyDevice>): Promise<voi
 }
 
 /**
- * Runs the work again and again, with every change that it makes going wrong once. `start` loads
- * the modules of a new process. Gives the number of changes.
+ * Runs the work again and again, with every step that it takes on the device going wrong once.
+ * `start` loads the modules of a new process. Gives the number of steps.
  */
 export async function interruptEverywhere<Process>(
   fault: Fault,
@@ -85,7 +98,7 @@ export async function interruptEverywhere<Process>(
     await Promise.race([work(interrupted), device.end]);
     if (!device.reached()) return at - 1;
 
-    if (fault === 'fails') await check(interrupted);
+    if (fault.startsWith('refuses')) await check(interrupted);
     await newProcess();
     await check(await start());
   }

@@ -1,6 +1,8 @@
 import type { AppActivity, AppActivityState } from './app-activity.types';
 
 function state(): AppActivityState {
+  // Outside a page, as in tests, the app is always in front.
+  if (typeof document === 'undefined') return 'active';
   return document.visibilityState === 'visible' ? 'active' : 'background';
 }
 
@@ -8,7 +10,6 @@ export const appActivity: AppActivity = {
   current: state,
 
   subscribe(listener) {
-    // Outside a page, as in tests, nothing ever changes.
     if (typeof document === 'undefined') return () => undefined;
     const report = () => listener(state());
     document.addEventListener('visibilitychange', report);

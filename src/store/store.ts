@@ -11,7 +11,7 @@ import { nowIso } from '@/platform/clock';
 import { createState } from './create-state';
 import { gatedStorage, hydrationState, onRehydrateStorage, recordHydration } from './hydration';
 import { reportStoreError } from './report-store-error';
-import { encryptedFileStorage } from './sealed-file/encrypted-file-storage';
+import { encryptedFileStorage, endRestore } from './sealed-file/encrypted-file-storage';
 import { setAsideStoreCopy } from './sealed-file/set-aside';
 import { reconcileDriveTrips } from './slices/drives';
 import type { StoreState } from './state';
@@ -28,8 +28,15 @@ const storage = gatedStorage(encryptedFileStorage);
 
 let isLoaded = false;
 
-/** The state as loaded, until it changes: it needs no saving. */
+/** The state as the file holds it, until it changes: it needs no saving. */
 let unchanged: StoreState | undefined;
+
+function save(): void {
+  if (useStore.getState() === unchanged) return;
+  unchanged = undefined;
+  // The text is made when it is written, from the state of that moment: the last change counts.
+  storage.setItem(STORE_NAME, () => storedTextInSteps(useStore.getState()));
+}
 
 /** Throws when the text is not what the store writes: the file then stays as it is. */
 function storedStateOf(text: string): unknown {
@@ -52,7 +59,7 @@ function layOver(stored: unknown): number {
       detail: { event: 'quarantined', count: issues.length },
     });
   }
-  unchanged = state;
+  unchanged = stored === null ? initialState : state;
   useStore.setState(state, true);
   return issues.length;
 }
@@ -67,12 +74,15 @@ async function load(isWanted: () => boolean): Promise<void> {
     const text = await storage.getItem(STORE_NAME);
     if (isWanted()) {
       const unreadable = layOver(text === null ? null : storedStateOf(text));
+      isLoaded = true;
       // The quarantine can't hold so many, and the first save would drop the others for good.
       if (text !== null && unreadable > MAX_QUARANTINED_RECORDS) {
         await setAsideStoreCopy(text, nowIso());
       }
-      isLoaded = true;
+      endRestore();
       recordHydration({ type: 'merged' });
+      // What changed before this moment was not let through.
+      save();
     }
     end(useStore.getState());
   } catch (error) {
@@ -98,11 +108,6 @@ useStore.subscribe((state, previous) => {
   if (change) useStore.setState(change);
 });
 
-useStore.subscribe(() => {
-  if (useStore.getState() === unchanged) return;
-  unchanged = undefined;
-  // The text is made when it is written, from the state of that moment: the last change counts.
-  storage.setItem(STORE_NAME, () => storedTextInSteps(useStore.getState()));
-});
+useStore.subscribe(save);
 
 void load(isFirst);

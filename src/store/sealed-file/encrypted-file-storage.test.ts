@@ -42,8 +42,12 @@ async function startApp() {
   };
 }
 
-/** Makes the next call wait for `release`, and then go on or fail. */
-function delayNext<T extends object, K extends keyof T & string>(device: T, operation: K) {
+/** Makes the next call wait for `release`, before or after its work, and then go on or fail. */
+function delayNext<T extends object, K extends keyof T & string>(
+  device: T,
+  operation: K,
+  when: 'before' | 'after' = 'after',
+) {
   const run = device[operation];
   if (typeof run !== 'function') throw new Error(`${operation} is no operation`);
   let release: (error?: Error) => void = () => undefined;
@@ -51,12 +55,12 @@ function delayNext<T extends object, K extends keyof T & string>(device: T, oper
     Object.assign(device, {
       [operation]: async (...args: unknown[]) => {
         Object.assign(device, { [operation]: run });
-        const result: unknown = await run.apply(device, args);
+        const result: unknown = when === 'after' && (await run.apply(device, args));
         await new Promise<void>((resolve, reject) => {
           release = (error) => (error ? reject(error) : resolve());
           reach();
         });
-        return result;
+        return when === 'after' ? result : run.apply(device, args);
       },
     });
   });
@@ -98,10 +102,11 @@ describe('saving', () => {
     expect(writes).toHaveBeenCalledOnce();
   });
 
-  it('saves what waits when the app leaves the screen', async () => {
+  it('saves without a timer when the app leaves the screen, and while it is away', async () => {
     let leave: (state: AppActivityState) => void = () => undefined;
+    const current = vi.fn<() => AppActivityState>(() => 'active');
     vi.doMock('@/platform/app-activity', () => ({
-      appActivity: { subscribe: (listener: typeof leave) => (leave = listener) },
+      appActivity: { current, subscribe: (listener: typeof leave) => (leave = listener) },
     }));
     const app = await startApp();
     vi.doUnmock('@/platform/app-activity');
@@ -110,12 +115,31 @@ describe('saving', () => {
     app.setItem(STORE, 'state');
     app.setItem('velno-import-undo', 'undo');
     expect(vi.getTimerCount()).toBe(2);
+    current.mockReturnValue('background');
     leave('background');
     expect(vi.getTimerCount()).toBe(0);
     await vi.waitFor(async () => {
       expect(await app.getItem(STORE)).toBe('state');
       expect(await app.getItem('velno-import-undo')).toBe('undo');
     });
+
+    for (const text of ['first', 'second', 'third']) app.setItem(STORE, text);
+    await vi.waitFor(async () => expect(await app.getItem(STORE)).toBe('third'));
+  });
+
+  it('tries a failed save again when the app leaves the screen', async () => {
+    const app = await startApp();
+    await app.save('old');
+    vi.spyOn(app.files, 'writeBytes').mockRejectedValueOnce(new Error('No space left'));
+    let state = 'new';
+    app.setItem(STORE, () => state);
+    await app.flushWrite(STORE);
+    expect(app.reports).toEqual(['Error: No space left']);
+    expect(await app.getItem(STORE)).toBe('old');
+
+    state = 'newest';
+    await app.flushWrite(STORE);
+    expect(await app.getItem(STORE)).toBe('newest');
   });
 
   it('does not bring back a file that was removed while it was written', async () => {
@@ -127,6 +151,21 @@ describe('saving', () => {
     sealing.release();
     await Promise.all([saving, removing]);
     expect(await app.files.list(app.files.documentDirectory)).toEqual([]);
+  });
+});
+
+describe('the store key', () => {
+  it('is a new one for what is saved while the old one is deleted', async () => {
+    const app = await startApp();
+    await app.save('old');
+    const deleting = delayNext(app.secureItems, 'remove', 'before');
+    const deleted = app.destroyEncryptionKey();
+    await deleting.reached;
+    const saving = app.save('new');
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    deleting.release();
+    await Promise.all([deleted, saving]);
+    expect(await (await startApp()).getItem(STORE)).toBe('new');
   });
 });
 
@@ -252,8 +291,13 @@ describe('set-aside copies', () => {
     await app.save(envelope('old state'));
     app.setItem(STORE, envelope('old state'));
     expect(await app.getItem(STORE)).toBe(envelope('former'));
-    await app.flushWrite(STORE);
+    // The text was read, but perhaps too late for the app to take it over.
+    await app.save(envelope('old state'));
+    expect(app.storeReachable()).toBe(false);
     expect(await app.getItem(STORE)).toBe(envelope('former'));
+    app.endRestore();
+    await app.save(envelope('former, changed'));
+    expect(await app.getItem(STORE)).toBe(envelope('former, changed'));
 
     expect((await app.listSetAsideStores()).map(({ name }) => name)).toEqual([`${copy}-2`]);
     expect(await app.readSetAsideStore(`${copy}-2`)).toEqual({

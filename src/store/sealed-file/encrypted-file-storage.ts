@@ -12,8 +12,8 @@ import {
   deleteEncryptedFile,
   encryptedFileFor,
   encryptedFileName,
+  replaceEncryptedFile,
   stagingFileFor,
-  writeEncryptedFile,
 } from './stored-names';
 
 /** Saves wait until nothing was saved under the name for this long. */
@@ -22,13 +22,16 @@ const QUIET_MS = 400;
 const STORE_NAME = KEY_RENAMES.store.current;
 
 type StoredFile = {
-  /** While a file can't be read, nothing may replace it: every write of it is dropped. */
-  held: boolean;
+  /**
+   * Why nothing may replace the file now, if so: every write of it is then dropped. A "restored"
+   * file holds data that the app has yet to take over; what it would write is the former data.
+   */
+  hold?: 'unreadable' | 'moving' | 'restored';
   waiting?: { readonly text: SavedText; readonly cancel: () => void };
-  /** The last write that was started; the next one waits for it. */
-  writing: Promise<void>;
-  /** Reads that succeeded, and times that another file took this one's place. */
-  reads: number;
+  /** The last change of the file that was begun; the next one waits for it. */
+  changing: Promise<unknown>;
+  /** Reads and writes that succeeded, and times that the file was moved or removed. */
+  successes: number;
   replacements: number;
 };
 
@@ -40,10 +43,17 @@ let moving: Promise<unknown> = Promise.resolve();
 function stateOf(name: string): StoredFile {
   let file = storedFiles.get(name);
   if (!file) {
-    file = { held: false, writing: Promise.resolve(), reads: 0, replacements: 0 };
+    file = { changing: Promise.resolve(), successes: 0, replacements: 0 };
     storedFiles.set(name, file);
   }
   return file;
+}
+
+/** Changes the file when all changes begun before have ended, well or not: no two ever overlap. */
+function inTurn<T>(file: StoredFile, change: () => Promise<T>): Promise<T> {
+  const changed = file.changing.then(change);
+  file.changing = changed.catch(() => undefined);
+  return changed;
 }
 
 async function fileNameOf(name: string): Promise<string> {
@@ -73,31 +83,33 @@ async function read(name: string, isOvertaken: () => boolean): Promise<string | 
   try {
     return await openText(sealed);
   } catch (error) {
-    // A key that can't be read now, or a lack of memory, says nothing about the file. And what this
-    // read found may by now have been replaced by a good file.
+    // A key that can't be read now, or a lack of memory, says nothing about the file.
     if (error instanceof HydrationStepError || !(await canOpenAsMuch(sealed))) throw error;
-    if (isOvertaken()) throw error;
-    await moveAside(uri, name);
-    return null;
+    return inTurn(stateOf(name), async () => {
+      // What this read found may by now have been replaced by a good file.
+      if (isOvertaken()) throw error;
+      await moveAside(uri, name);
+      return null;
+    });
   }
 }
 
 async function getItem(name: string): Promise<string | null> {
   await moving;
   const file = stateOf(name);
-  const { reads, replacements } = file;
+  const { successes, replacements } = file;
   const isReplaced = () => file.replacements !== replacements;
   // A read that was given up goes on, and may fail long after a later one has succeeded.
-  const isOvertaken = () => file.reads !== reads || isReplaced();
+  const isOvertaken = () => file.successes !== successes || isReplaced();
 
   try {
     const text = await read(name, isOvertaken);
     if (isReplaced()) throw new Error(`${name} was replaced while it was read`);
-    file.reads += 1;
-    file.held = false;
+    file.successes += 1;
+    if (file.hold === 'unreadable') file.hold = undefined;
     return text;
   } catch (error) {
-    if (!isOvertaken()) file.held = true;
+    if (!isOvertaken()) file.hold ??= 'unreadable';
     throw error;
   }
 }
@@ -109,25 +121,33 @@ function takeWaiting(file: StoredFile): SavedText | undefined {
   return waiting?.text;
 }
 
-async function write(name: string, text: SavedText, isWanted: () => boolean): Promise<void> {
+async function write(name: string, text: SavedText): Promise<void> {
+  const file = stateOf(name);
+  const isWanted = () => file.hold === undefined;
   if (!isWanted()) return;
   const fileName = await fileNameOf(name);
   const sealed = await sealText(typeof text === 'string' ? text : await text());
-  if (isWanted()) await writeEncryptedFile(fileName, sealed, isWanted);
+  await replaceEncryptedFile(fileName, (uri) => files.writeBytes(uri, sealed), isWanted);
+  file.successes += 1;
 }
 
-function writeWaiting(name: string): void {
+/** Saves now what waits to be saved under the name, and resolves when that has ended. */
+export function flushWrite(name: string): Promise<void> {
   const file = stateOf(name);
-  const text = takeWaiting(file);
-  if (text === undefined) return;
-
-  const { replacements } = file;
-  const isWanted = () => !file.held && file.replacements === replacements;
-  file.writing = file.writing
-    .then(() => write(name, text, isWanted))
-    .catch((error: unknown) =>
-      reportStoreError(error, { area: 'hydration', detail: { event: 'writeFailed' } }),
-    );
+  file.waiting?.cancel();
+  return inTurn(file, async () => {
+    // Taken only now: what came while other changes ran is written in one go.
+    const text = takeWaiting(file);
+    if (text === undefined) return;
+    try {
+      await write(name, text);
+    } catch (error) {
+      reportStoreError(error, { area: 'hydration', detail: { event: 'writeFailed' } });
+      // The disk may have room again when the app leaves the screen, and no other change may come.
+      // A text that is made when it is written can't be out of date by then.
+      if (typeof text !== 'string') file.waiting ??= { text, cancel: () => undefined };
+    }
+  });
 }
 
 /** Keeps each name's text in a sealed file of its own. */
@@ -137,64 +157,74 @@ export const encryptedFileStorage: TextStorage = {
   setItem(name, text) {
     const file = stateOf(name);
     takeWaiting(file);
-    if (file.held) return;
-    file.waiting = { text, cancel: clock.after(QUIET_MS, () => writeWaiting(name)) };
+    if (file.hold) return;
+    file.waiting = { text, cancel: clock.after(QUIET_MS, () => void flushWrite(name)) };
+    if (appActivity.current() === 'background') void flushWrite(name);
   },
 
   async removeItem(name) {
     const file = stateOf(name);
     takeWaiting(file);
-    file.held = false;
-    file.replacements += 1;
-    // A write that has begun would bring the file back.
-    await file.writing;
-    if (name === STORE_NAME) {
-      await deleteEncryptedFile(KEY_RENAMES.store);
-      return;
-    }
-    await files.remove(stagingFileFor(name));
-    await files.remove(encryptedFileFor(name));
+    await inTurn(file, async () => {
+      file.hold = undefined;
+      file.replacements += 1;
+      if (name === STORE_NAME) {
+        await deleteEncryptedFile(KEY_RENAMES.store);
+        return;
+      }
+      await files.remove(stagingFileFor(name));
+      await files.remove(encryptedFileFor(name));
+    });
   },
 };
-
-/** Saves now what waits to be saved under the name, and resolves when that has ended. */
-export async function flushWrite(name: string): Promise<void> {
-  writeWaiting(name);
-  await stateOf(name).writing;
-}
 
 /** Saves now whatever waits, under all names. */
 async function flushWrites(): Promise<void> {
   await Promise.all([...storedFiles.keys()].map(flushWrite));
 }
 
-// Android stops the app's timers when it leaves the screen, and may then end it without a word: a
-// change made right before would never be saved.
+// Android stops the app's timers while it is off the screen, and may end it there without a word:
+// what waits for a timer then would never be saved.
 appActivity.subscribe((state) => {
   if (state === 'background') void flushWrites();
 });
 
-/** False while the store file can't be read, so that nothing is saved. */
+/** False while nothing of the store is saved, because its file must not be replaced. */
 export function storeReachable(): boolean {
-  return !stateOf(STORE_NAME).held;
+  return stateOf(STORE_NAME).hold === undefined;
 }
 
 /**
- * Moves the store's files while all reads wait and all writes are dropped. After a restore, writes
- * stay dropped until the file now in place was read: they would carry the old state. When the moves
- * fail, all is as before.
+ * Moves the store's files while all reads wait and all writes are dropped. When that fails, all is
+ * as before. After a restore, writes stay dropped until `endRestore`.
  */
 export async function moveStoreFiles<T, E>(
   run: () => Promise<Result<T, E>>,
-  afterwards: 'writable' | 'held',
+  purpose: 'set-aside' | 'restore',
 ): Promise<Result<T, E>> {
   const file = stateOf(STORE_NAME);
-  const before = file.held;
-  file.held = true;
-  file.replacements += 1;
-  const moves = file.writing.then(run);
+  const moves = inTurn(file, async () => {
+    let hold = file.hold;
+    file.hold = 'moving';
+    file.replacements += 1;
+    try {
+      const result = await run();
+      if (result.ok) hold = purpose === 'restore' ? 'restored' : undefined;
+      return result;
+    } finally {
+      file.hold = hold;
+    }
+  });
   moving = moves.catch(() => undefined);
-  const result = await moves;
-  file.held = result.ok ? afterwards === 'held' : before;
-  return result;
+  return moves;
+}
+
+/**
+ * To be called when the app has taken over what the store file holds. That the file was read is not
+ * enough: were the read given up before it ended, the next save would put the former data in the
+ * place of the restored, of which there is no other copy.
+ */
+export function endRestore(): void {
+  const file = stateOf(STORE_NAME);
+  if (file.hold === 'restored') file.hold = undefined;
 }

@@ -18,6 +18,8 @@ async function startProcess() {
     ...setAside,
     ...names,
     load: () => storage.encryptedFileStorage.getItem(STORE),
+    /** As the app does when it starts: it goes on whether the data loads or not. */
+    tryToLoad: () => storage.encryptedFileStorage.getItem(STORE).catch(() => undefined),
     async save(text: string) {
       storage.encryptedFileStorage.setItem(STORE, text);
       await storage.flushWrite(STORE);
@@ -35,7 +37,7 @@ describe.each(FAULTS)('when the device %s', { timeout: 60_000 }, (fault) => {
       startProcess,
       (process) => process.save(before),
       async (process) => {
-        await process.load();
+        await process.tryToLoad();
         await process.save(after);
       },
       async (next) => expect([before, after]).toContain(await next.load()),
@@ -100,7 +102,7 @@ describe.each(FAULTS)('when the device %s', { timeout: 60_000 }, (fault) => {
         await secureItems.remove('velno.store.key.v1');
         await files.move(process.encryptedFileFor(STORE), process.encryptedFileFor('pellorn-state'));
       },
-      (process) => process.load(),
+      (process) => process.tryToLoad(),
       async (next) => expect(await next.load()).toBe(data),
     );
     expect(steps).toBeGreaterThanOrEqual(5);

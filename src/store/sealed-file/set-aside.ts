@@ -23,8 +23,7 @@ import {
   encryptedFileFor,
   encryptedFileName,
   encryptedFileNames,
-  stagingFileFor,
-  writeEncryptedFile,
+  replaceEncryptedFile,
 } from './stored-names';
 
 const STORE = KEY_RENAMES.store;
@@ -35,8 +34,7 @@ async function exists(name: string): Promise<boolean> {
 }
 
 async function copyFile(from: string, to: string): Promise<void> {
-  await files.copy(encryptedFileFor(from), stagingFileFor(to));
-  await files.move(stagingFileFor(to), encryptedFileFor(to));
+  await replaceEncryptedFile(to, (uri) => files.copy(encryptedFileFor(from), uri));
 }
 
 async function moveFile(from: string, to: string): Promise<void> {
@@ -88,23 +86,27 @@ async function undo({ from, to }: FileMove, replaced: string | undefined): Promi
 export async function setAsideSealedStore(
   at: Timestamp,
 ): Promise<Result<readonly string[], string>> {
-  let moves: readonly FileMove[];
-  try {
-    moves = planSetAside(await encryptedFileNames(), LIVE_NAMES, at);
-  } catch (error) {
-    reportStoreError(error, { area: 'hydration', detail: { event: 'setAside' } });
-    return err(messageOf(error));
-  }
+  const moved = await moveStoreFiles(async () => {
+    let moves: readonly FileMove[];
+    try {
+      moves = planSetAside(await encryptedFileNames(), LIVE_NAMES, at);
+    } catch (error) {
+      reportStoreError(error, { area: 'hydration', detail: { event: 'setAside' } });
+      return err(messageOf(error));
+    }
+    // The file in use goes last: were the process to end before, a former one would take its place.
+    const run = await runMoves([...moves].reverse());
+    return run.ok ? ok(moves.map((move) => move.to)) : run;
+  }, 'set-aside');
 
-  // The file in use goes last: were the process to end before, a former one would take its place.
-  const moved = await moveStoreFiles(() => runMoves([...moves].reverse()), 'writable');
-  if (!moved.ok) return moved;
-  reportStoreError(new Error('Stored data set aside'), {
-    area: 'hydration',
-    level: 'info',
-    detail: { event: 'setAside', count: moves.length },
-  });
-  return ok(moves.map((move) => move.to));
+  if (moved.ok) {
+    reportStoreError(new Error('Stored data set aside'), {
+      area: 'hydration',
+      level: 'info',
+      detail: { event: 'setAside', count: moved.value.length },
+    });
+  }
+  return moved;
 }
 
 function parseSetAsideStoreName(name: string): SetAsideFile | undefined {
@@ -196,7 +198,7 @@ export async function setAsideStoreCopy(
     const storeFile = await encryptedFileName(STORE);
     const sealed = await sealText(text);
     name = planMergeSnapshot(await encryptedFileNames(), storeFile, at);
-    await writeEncryptedFile(name, sealed);
+    await replaceEncryptedFile(name, (uri) => files.writeBytes(uri, sealed));
   } catch (error) {
     reportStoreError(error, {
       area: 'hydration',
@@ -224,7 +226,7 @@ function restoreFailed(error: unknown, operation: 'dryRun' | 'plan'): Result<nev
 
 /**
  * Makes a set-aside copy the store file; the data in use is kept as a set-aside copy in turn. The
- * caller then reads the store again: until it has, nothing is saved.
+ * caller then loads the store again: until it has, nothing is saved.
  */
 export async function restoreSetAsideStore(
   chosen: string,
@@ -243,21 +245,20 @@ export async function restoreSetAsideStore(
     return restoreFailed(error, 'dryRun');
   }
 
-  // The last changes belong into the copy of the data in use, and into the plan.
+  // The last changes belong into the copy of the data in use.
   await flushWrite(STORE.current);
-
-  let plan: Result<readonly FileMove[], RestoreRefusal>;
-  try {
-    const present = await encryptedFileNames();
-    plan = planRestore({ present, live: LIVE_NAMES, target, chosen, at, opened });
-  } catch (error) {
-    return restoreFailed(error, 'plan');
-  }
-  if (!plan.ok) return plan;
-
-  const moves = plan.value;
-  const moved = await moveStoreFiles(() => runMoves(moves, target), 'held');
-  return moved.ok ? moved : err('failed');
+  return moveStoreFiles(async () => {
+    let plan: Result<readonly FileMove[], RestoreRefusal>;
+    try {
+      const present = await encryptedFileNames();
+      plan = planRestore({ present, live: LIVE_NAMES, target, chosen, at, opened });
+    } catch (error) {
+      return restoreFailed(error, 'plan');
+    }
+    if (!plan.ok) return plan;
+    const moved = await runMoves(plan.value, target);
+    return moved.ok ? moved : err('failed');
+  }, 'restore');
 }
 
 /** The sealed file with the user's data, to share as it is. */

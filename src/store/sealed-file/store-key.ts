@@ -12,6 +12,9 @@ const ACCESSIBILITY = 'afterFirstUnlock';
 
 let pending: Promise<StoreKey> | undefined;
 
+/** The key being deleted: read meanwhile, it would seal what nothing opens at the next start. */
+let deleting: Promise<unknown> = Promise.resolve();
+
 /** A damaged text must fail here: as a wrong key it would make good files look unreadable. */
 async function keyFromText(text: string): Promise<StoreKey> {
   const key = await encodings.fromHexadecimal(new TextEncoder().encode(text));
@@ -27,7 +30,13 @@ async function readOrMakeKey(): Promise<StoreKey> {
   const key = crypto.randomBytes(KEY_LENGTH);
   // Nothing may be sealed with a key that isn't saved yet.
   const text = await encodings.textFromUtf8(await encodings.toHexadecimal(key));
-  await secureItems.set(name, text, ACCESSIBILITY);
+  try {
+    await secureItems.set(name, text, ACCESSIBILITY);
+  } catch (error) {
+    // It may be in memory all the same, where the next attempt would take it for saved.
+    await secureItems.remove(name).catch(() => undefined);
+    throw error;
+  }
   return key;
 }
 
@@ -35,7 +44,7 @@ async function readOrMakeKey(): Promise<StoreKey> {
 export function loadKey(): Promise<StoreKey> {
   if (pending) return pending;
 
-  const loading = readOrMakeKey();
+  const loading = deleting.then(readOrMakeKey);
   pending = loading;
   loading.catch(() => {
     if (pending === loading) pending = undefined;
@@ -64,5 +73,7 @@ export async function otherKey(): Promise<StoreKey | undefined> {
 /** What was sealed so far can't be opened any more; the next sealing makes a new key. */
 export async function destroyEncryptionKey(): Promise<void> {
   pending = undefined;
-  await deleteSecureKey(KEY_RENAMES.storeKey);
+  const deletion = deleteSecureKey(KEY_RENAMES.storeKey);
+  deleting = deletion.catch(() => undefined);
+  await deletion;
 }

@@ -17,15 +17,15 @@ export function stagingFileFor(storedName: string): string {
   return `${encryptedFileFor(storedName)}.migrating`;
 }
 
-/** Writes the whole file beside its place first, so that it is never seen, or left, half written. */
-export async function writeEncryptedFile(
+/** Fills the file beside its place first, so that it is never seen, or left, half written. */
+export async function replaceEncryptedFile(
   storedName: string,
-  content: Uint8Array<ArrayBuffer>,
+  fill: (uri: string) => Promise<void>,
   isWanted: () => boolean = () => true,
 ): Promise<void> {
   const staging = stagingFileFor(storedName);
   try {
-    await files.writeBytes(staging, content);
+    await fill(staging);
     // Much can have happened to the file while this one was written.
     if (isWanted()) await files.move(staging, encryptedFileFor(storedName));
     else await files.remove(staging);
@@ -58,10 +58,7 @@ const fileValues: ValueStore = {
       const uri = encryptedFileFor(name);
       return (await files.info(uri)) ? files.readText(uri) : null;
     }),
-  async write(name, text) {
-    await files.writeText(stagingFileFor(name), text);
-    await files.move(stagingFileFor(name), encryptedFileFor(name));
-  },
+  write: (name, text) => replaceEncryptedFile(name, (uri) => files.writeText(uri, text)),
   remove: (name) => files.remove(encryptedFileFor(name)),
 };
 

@@ -6,6 +6,8 @@ import type { Encodings } from './encodings.types';
 interface NativeStorage extends Encodings {
   /** Resolves when no loss of power can take back what was written to the file. */
   syncFile(uri: string): Promise<void>;
+  /** Whether all secure items have reached the storage; tries again those that have not. */
+  syncSecureItems(): Promise<boolean>;
 }
 
 /** Null in Expo Go, which has no modules of the app's own; all works there too, but slower. */

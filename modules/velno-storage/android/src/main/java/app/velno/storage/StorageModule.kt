@@ -1,6 +1,8 @@
 package app.velno.storage
 
+import android.content.Context
 import android.net.Uri
+import expo.modules.kotlin.exception.Exceptions
 import expo.modules.kotlin.modules.Module
 import expo.modules.kotlin.modules.ModuleDefinition
 import java.io.File
@@ -29,5 +31,14 @@ class StorageModule : Module() {
       val path = requireNotNull(Uri.parse(uri).path) { "No path in the URI" }
       RandomAccessFile(File(path), "rw").use { it.fd.sync() }
     }
+
+    // A commit without changes writes what an earlier one could not, and says whether it could.
+    AsyncFunction("syncSecureItems") {
+      val context = appContext.reactContext ?: throw Exceptions.ReactContextLost()
+      context.getSharedPreferences(SECURE_ITEMS, Context.MODE_PRIVATE).edit().commit()
+    }
   }
 }
+
+/** The preferences in which expo-secure-store keeps its items. */
+private const val SECURE_ITEMS = "SecureStore"

@@ -2,6 +2,8 @@ import * as ExpoCrypto from 'expo-crypto';
 
 import type { Crypto } from './crypto.types';
 
+const TAG_LENGTH = 16;
+
 function ownBytes(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
   return bytes.buffer instanceof ArrayBuffer
     ? new Uint8Array(bytes.buffer, bytes.byteOffset, bytes.byteLength)
@@ -30,10 +32,11 @@ export const crypto: Crypto = {
 
   async open(key, nonce, sealed, associatedData) {
     const bytes = await ExpoCrypto.aesDecryptAsync(
-      ExpoCrypto.AESSealedData.fromParts(nonce, sealed, 16),
+      ExpoCrypto.AESSealedData.fromParts(nonce, sealed, TAG_LENGTH),
       await ExpoCrypto.AESEncryptionKey.import(key),
       { output: 'bytes', additionalData: associatedData },
     );
-    return ownBytes(bytes);
+    // The cipher may ask for more room than it fills, and the module gives all of it.
+    return ownBytes(bytes).subarray(0, sealed.length - TAG_LENGTH);
   },
 };

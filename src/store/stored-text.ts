@@ -7,7 +7,8 @@ import { SAVED_KEYS, type SavedState } from './saved-keys';
 const texts = new WeakMap<object, string>();
 
 function textOf(value: unknown): string {
-  if (typeof value !== 'object' || value === null) return JSON.stringify(value);
+  // A value that has no text, as a missing one, would leave a hole and spoil the whole file.
+  if (typeof value !== 'object' || value === null) return JSON.stringify(value) ?? 'null';
   let text = texts.get(value);
   if (text === undefined) {
     text = JSON.stringify(value);

@@ -65,7 +65,7 @@ function textCheck(schema: z.ZodString): QuickCheck | undefined {
   let least = 0;
   const refinements: ((text: string) => unknown)[] = [];
   for (const rule of schema._zod.def.checks ?? []) {
-    if (rule instanceof z.core.$ZodCheckMinLength) least = rule._zod.def.minimum;
+    if (rule instanceof z.core.$ZodCheckMinLength) least = Math.max(least, rule._zod.def.minimum);
     else if (rule instanceof z.ZodCustom) refinements.push(rule._zod.def.fn);
     else return undefined;
   }

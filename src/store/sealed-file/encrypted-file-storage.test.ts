@@ -224,6 +224,9 @@ describe('a file that can not be read now', () => {
     await expect(app.getItem(STORE)).rejects.toThrow('Failed to allocate');
     open.mockRestore();
     expect(await app.getItem(STORE)).toBe('kept');
+
+    vi.spyOn(app.crypto, 'open').mockRejectedValueOnce(new Error('Failed to allocate'));
+    expect(await app.getItem(STORE)).toBe('kept');
   });
 
   it('survives a damaged key text, which is neither used nor replaced', async () => {
@@ -258,8 +261,11 @@ describe('a read that was given up', () => {
     const first = await startApp();
     await first.files.writeText(first.encryptedFileFor(STORE), 'damaged');
     const app = await startApp();
-    const slow = delayNext(app.files, 'readBytes');
+    const firstTry = delayNext(app.files, 'readBytes');
     const givenUp = app.getItem(STORE);
+    await firstTry.reached;
+    const slow = delayNext(app.files, 'readBytes');
+    firstTry.release();
     await slow.reached;
     expect(await app.getItem(STORE)).toBeNull();
     await app.save('entered since');

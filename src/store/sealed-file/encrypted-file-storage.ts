@@ -76,15 +76,23 @@ async function moveAside(uri: string, name: string): Promise<void> {
 
 async function read(name: string, isOvertaken: () => boolean): Promise<string | null> {
   const uri = encryptedFileFor(await fileNameOf(name));
-  if (!(await files.info(uri))) return null;
+  const info = await files.info(uri);
+  if (!info) return null;
 
   await ensureEncryptionKey();
-  const sealed = await boundedRead(`read ${name} file`, () => files.readBytes(uri));
+  const open = async () =>
+    openText(await boundedRead(`read ${name} file`, () => files.readBytes(uri)));
   try {
-    return await openText(sealed);
+    return await open();
   } catch (error) {
-    // A key that can't be read now, or a lack of memory, says nothing about the file.
-    if (error instanceof HydrationStepError || !(await canOpenAsMuch(sealed))) throw error;
+    // A step that can't be taken now, or a lack of memory, says nothing about the file.
+    if (error instanceof HydrationStepError || !(await canOpenAsMuch(info.size))) throw error;
+  }
+  try {
+    // The lack may have passed by now: a good file moved aside would leave an empty app.
+    return await open();
+  } catch (error) {
+    if (error instanceof HydrationStepError) throw error;
     return inTurn(stateOf(name), async () => {
       // What this read found may by now have been replaced by a good file.
       if (isOvertaken()) throw error;

@@ -13,12 +13,12 @@ export async function openText(sealed: SealedText): Promise<string> {
 }
 
 /**
- * Whether the device can open a text as long as this one. Without memory for it, a good file fails
- * just as a damaged one does.
+ * Whether the device can open a sealed text of this length. Without memory for it, a good file
+ * fails just as a damaged one does.
  */
-export async function canOpenAsMuch(sealed: SealedText): Promise<boolean> {
+export async function canOpenAsMuch(sealedLength: number): Promise<boolean> {
   try {
-    await openText(await sealText(' '.repeat(sealed.length / 2)));
+    await openText(await sealText(' '.repeat(sealedLength / 2)));
     return true;
   } catch {
     return false;

@@ -7,6 +7,8 @@ type Movement = {
   readonly down?: number;
   /** Points per second at which the finger lets go. Without it, it comes to rest first. */
   readonly speed?: number;
+  /** The system takes the finger away, as for a call: it is not let go. */
+  readonly lost?: true;
 };
 
 /**
@@ -16,7 +18,7 @@ type Movement = {
 export async function dragFinger(
   page: Page,
   from: Locator,
-  { right = 0, down = 0, speed }: Movement,
+  { right = 0, down = 0, speed, lost }: Movement,
 ): Promise<void> {
   const box = await from.boundingBox();
   if (!box) throw new Error('There is nothing to touch.');
@@ -25,11 +27,11 @@ export async function dragFinger(
   const touch = await page.context().newCDPSession(page);
   let time = Date.now() / 1_000;
 
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', share: number) =>
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', share?: number) =>
     touch.send('Input.dispatchTouchEvent', {
       type,
       touchPoints:
-        type === 'touchEnd' ? [] : [{ x: start.x + right * share, y: start.y + down * share }],
+        share === undefined ? [] : [{ x: start.x + right * share, y: start.y + down * share }],
       timestamp: time,
     });
 
@@ -44,6 +46,6 @@ export async function dragFinger(
       await send('touchMove', share);
     }
   }
-  await send('touchEnd', 1);
+  await send(lost ? 'touchCancel' : 'touchEnd');
   await touch.detach();
 }

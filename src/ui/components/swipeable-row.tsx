@@ -116,12 +116,13 @@ export function SwipeableRow({ id, leading, trailing, enabled = true, children }
         offset.set(place);
         armed.set(isNowArmed);
       })
-      .onEnd(({ velocityX }) => {
+      .onEnd(({ velocityX }, isLetGo) => {
         scheduleOnRN(mouse.ignoreClickAfterDrag);
         if (held.get() !== id) return;
         const place = offset.get();
         const direction = Math.sign(place);
-        const release = releaseOf(place, velocityX, armed.get(), has);
+        // The system also takes a finger away, for a call or its back gesture: that chooses nothing.
+        const release = isLetGo ? releaseOf(place, velocityX, armed.get(), has) : 'close';
         armed.set(false);
         if (release !== 'commit') {
           const isRevealed = release === 'reveal';

@@ -102,9 +102,10 @@ export function useSheetPanel({ visible, detents, onClose }: Options) {
           height.set(panel.height);
           drag.set(panel.drag);
         })
-        .onEnd(({ velocityY }) => {
+        .onEnd(({ velocityY }, isLetGo) => {
           scheduleOnRN(mouse.ignoreClickAfterDrag);
-          if (dismisses(drag.get(), velocityY, hasDetents ? smallest : measured.get())) {
+          // A finger that the system takes away, for a call or its back gesture, asks for nothing.
+          if (isLetGo && dismisses(drag.get(), velocityY, hasDetents ? smallest : measured.get())) {
             // The panel stays where it is until the owner closes the sheet.
             scheduleOnRN(requestClose);
             return;

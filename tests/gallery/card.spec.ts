@@ -13,9 +13,9 @@ test('reads a row as one button, and a row without an action as texts', async ({
 });
 
 test('frames a row that stands alone, and not one in a list', async ({ page }) => {
-  const corner = (name: string) => page.getByRole('button', { name });
-  await expect(corner('United Airlines')).toHaveCSS('border-top-width', '0px');
-  await expect(corner('Texas medical license')).not.toHaveCSS('border-top-width', '0px');
+  const frame = (name: string) => page.getByRole('button', { name }).locator('..');
+  await expect(frame('United Airlines')).toHaveCSS('border-top-width', '0px');
+  await expect(frame('Texas medical license')).not.toHaveCSS('border-top-width', '0px');
 });
 
 test('shows what a label hides only once it is opened', async ({ page }) => {

@@ -3,7 +3,11 @@ import { dragFinger } from './finger';
 
 const row = (page: Page, name: string) => page.getByRole('button', { name });
 const did = (page: Page, what: string) => expect(page.getByText(`Did: ${what}`)).toBeVisible();
-const leftOf = async (page: Page, name: string) => (await row(page, name).boundingBox())?.x;
+/** How far the row has moved to the right from its place, the page's padding and a hairline in. */
+const shiftOf = async (page: Page, name: string) => {
+  const box = await row(page, name).boundingBox();
+  return box && box.x - 17;
+};
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/swipeable-row');
@@ -12,9 +16,9 @@ test.beforeEach(async ({ page }) => {
 test('opens on a short swipe, and the first tap only closes it', async ({ page }) => {
   const shift = row(page, 'St. Mary');
   await dragFinger(page, shift, { right: 70 });
-  await expect.poll(() => leftOf(page, 'St. Mary')).toBe(16 + 88);
+  await expect.poll(() => shiftOf(page, 'St. Mary')).toBe(88);
   await shift.click({ force: true, position: { x: 150, y: 20 } });
-  await expect.poll(() => leftOf(page, 'St. Mary')).toBe(16);
+  await expect.poll(() => shiftOf(page, 'St. Mary')).toBe(0);
   await did(page, 'nothing');
 
   await dragFinger(page, shift, { right: 70 });
@@ -26,23 +30,29 @@ test('opens on a short swipe, and the first tap only closes it', async ({ page }
 
 test('acts on a long swipe and on a quick one', async ({ page }) => {
   await dragFinger(page, row(page, 'St. Mary'), { right: -150 });
-  await expect.poll(() => leftOf(page, 'St. Mary')).toBe(16 - 88);
+  await expect.poll(() => shiftOf(page, 'St. Mary')).toBe(-88);
   await dragFinger(page, row(page, 'Lovelace'), { right: -250 });
   await did(page, 'ignore Lovelace, day');
-  await expect.poll(() => leftOf(page, 'Lovelace')).toBe(16);
+  await expect.poll(() => shiftOf(page, 'Lovelace')).toBe(0);
 
   await dragFinger(page, row(page, 'Lovelace'), { right: 160, speed: 2_500 });
-  await expect.poll(() => leftOf(page, 'Lovelace')).toBe(16);
+  await expect.poll(() => shiftOf(page, 'Lovelace')).toBe(0);
   await dragFinger(page, row(page, 'Lovelace'), { right: -130, speed: 2_500 });
-  await expect.poll(() => leftOf(page, 'Lovelace')).toBe(16);
+  await expect.poll(() => shiftOf(page, 'Lovelace')).toBe(0);
   await did(page, 'ignore Lovelace, day');
+});
+
+test('does nothing when the system takes the finger away', async ({ page }) => {
+  await dragFinger(page, row(page, 'Lovelace'), { right: -250, lost: true });
+  await expect.poll(() => shiftOf(page, 'Lovelace')).toBe(0);
+  await did(page, 'nothing');
 });
 
 test('forgets that it was open when it shows another record', async ({ page }) => {
   await dragFinger(page, row(page, 'St. Mary'), { right: 70 });
-  await expect.poll(() => leftOf(page, 'St. Mary')).toBe(16 + 88);
+  await expect.poll(() => shiftOf(page, 'St. Mary')).toBe(88);
   await page.getByRole('button', { name: 'Next records' }).click();
-  await expect.poll(() => leftOf(page, 'Lovelace')).toBe(16);
+  await expect.poll(() => shiftOf(page, 'Lovelace')).toBe(0);
   await page.getByRole('button', { name: 'Same records' }).click();
   await row(page, 'St. Mary').click();
   await did(page, 'open St. Mary, night');
@@ -53,6 +63,6 @@ test('a mouse that swipes a record does not open it', async ({ page }) => {
   await page.mouse.down();
   await page.mouse.move(260, 80, { steps: 10 });
   await page.mouse.up();
-  await expect.poll(() => leftOf(page, 'St. Mary')).not.toBe(16);
+  await expect.poll(() => shiftOf(page, 'St. Mary')).not.toBe(0);
   await did(page, 'nothing');
 });

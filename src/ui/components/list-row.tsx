@@ -50,15 +50,15 @@ type Props = RowAccessibility & {
 export const ListRow = registerListRow(function ListRow(props: Props) {
   const { title, subtitle, value, onPress, onLongPress, selected = false } = props;
   const isContained = use(ContainedRows);
-  const style = [
-    styles.row,
+  const frame = [
+    styles.frame,
     isContained ? styles.contained : styles.card,
     selected && styles.selected,
   ];
 
   if (!onPress && !onLongPress) {
     return (
-      <View style={style}>
+      <View style={[frame, styles.row]}>
         <RowContent {...props} />
       </View>
     );
@@ -66,19 +66,22 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
 
   const spoken = [title, subtitle, value].filter(Boolean).join(', ');
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={props.accessibilityLabel ?? spoken}
-      accessibilityActions={props.accessibilityActions}
-      onAccessibilityAction={props.onAccessibilityAction}
-      android_ripple={{ color: colors.border }}
-      aria-selected={selected}
-      onPress={onPress}
-      onLongPress={onLongPress}
-      style={style}
-    >
-      <RowContent {...props} />
-    </Pressable>
+    // Around the control, since a phone doesn't clip a ripple to the corners of its own view.
+    <View style={frame}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={props.accessibilityLabel ?? spoken}
+        accessibilityActions={props.accessibilityActions}
+        onAccessibilityAction={props.onAccessibilityAction}
+        android_ripple={{ color: colors.border }}
+        aria-selected={selected}
+        onPress={onPress}
+        onLongPress={onLongPress}
+        style={styles.row}
+      >
+        <RowContent {...props} />
+      </Pressable>
+    </View>
   );
 });
 
@@ -122,13 +125,13 @@ function Leading({ leading, icon, readOnly }: Pick<Props, 'leading' | 'icon' | '
 }
 
 const styles = themedStyles(() => ({
+  frame: { overflow: 'hidden' },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.md,
     paddingVertical: space.md,
     paddingHorizontal: ROW_INSET,
-    overflow: 'hidden',
   },
   contained: { borderRadius: radius.md, backgroundColor: colors.surface },
   card: { ...surface },

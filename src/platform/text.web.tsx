@@ -68,9 +68,12 @@ function FittedText(props: TextProps) {
     if (!(line instanceof HTMLElement)) return;
     const content = document.createRange();
     content.selectNodeContents(line);
-    const wanted = (shrunk * line.clientWidth) / content.getBoundingClientRect().width;
+    const { width, paddingLeft, paddingRight } = getComputedStyle(line);
+    const room = parseFloat(width) - parseFloat(paddingLeft) - parseFloat(paddingRight);
+    const wanted = (shrunk * room) / content.getBoundingClientRect().width;
     const next = Math.min(1, Math.floor(wanted * 100) / 100);
-    if (next > 0 && Math.abs(next - shrunk) > 0.01) setShrunk(next);
+    // Growing back by a single step would only make it shrink again.
+    if (next > 0 && (next < shrunk || next > shrunk + 0.011)) setShrunk(next);
   }, [fontSize, props.children, shrunk]);
 
   return <BaseText {...props} ref={element} style={[style, { fontSize }]} />;

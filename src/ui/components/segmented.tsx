@@ -88,6 +88,8 @@ export function Segmented<Value extends string | number>({
       {width > 0 ? <Animated.View style={[styles.thumb, { width: thumbWidth }, shifted]} /> : null}
       {options.map((option) => {
         const selected = option.value === value;
+        // A single word has nowhere to break: where it is too long, it gets smaller instead.
+        const labelLines = option.label.includes(' ') ? lines : 1;
         return (
           <Pressable
             key={option.value}
@@ -99,8 +101,9 @@ export function Segmented<Value extends string | number>({
             style={styles.option}
           >
             <Text
+              adjustsFontSizeToFit={labelLines === 1}
               maxFontSizeMultiplier={limit}
-              numberOfLines={lines}
+              numberOfLines={labelLines}
               style={[styles.label, selected && styles.selected]}
             >
               {option.label}
@@ -140,6 +143,12 @@ const styles = themedStyles(() => ({
     justifyContent: 'center',
     paddingHorizontal: space.sm,
   },
-  label: { fontSize: TEXT, fontWeight: '600', textAlign: 'center', color: colors.muted },
+  label: {
+    width: '100%',
+    fontSize: TEXT,
+    fontWeight: '600',
+    textAlign: 'center',
+    color: colors.muted,
+  },
   selected: { color: colors.ink },
 }));

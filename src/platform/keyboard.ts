@@ -1,11 +1,13 @@
-import { Keyboard as System, TextInput, type KeyboardEvent } from 'react-native';
+import { Dimensions, Keyboard as System, TextInput, type KeyboardEvent } from 'react-native';
 import type { Keyboard, KeyboardFrame } from './keyboard.types';
 
 function frameOf({ endCoordinates, duration }: KeyboardEvent): KeyboardFrame {
-  // Android knows no duration and says 0.
+  const top = endCoordinates.screenY;
   return {
-    top: endCoordinates.screenY,
-    height: endCoordinates.height,
+    top,
+    // Android's own height leaves out the navigation bar, which the keyboard covers too.
+    height: Dimensions.get('window').height - top,
+    // Android knows no duration and says 0.
     duration: duration || undefined,
   };
 }

@@ -65,7 +65,12 @@ export function Screen({
           onScroll={onScroll}
           refreshControl={
             refresh && (
-              <RefreshControl {...refresh} colors={[colors.primary]} tintColor={colors.primary} />
+              <RefreshControl
+                {...refresh}
+                colors={[colors.primary]}
+                progressBackgroundColor={colors.surface}
+                tintColor={colors.primary}
+              />
             )
           }
           scrollEventThrottle={16}

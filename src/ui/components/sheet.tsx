@@ -61,7 +61,7 @@ export function Sheet({ visible, title, onClose, onDismiss, detents = [], childr
         </Animated.View>
         <Animated.View
           aria-modal
-          onLayout={({ nativeEvent }) => panel.noteHeight(nativeEvent.layout.height)}
+          onLayout={panel.onPanelLayout}
           style={[styles.panel, panel.panelStyle]}
           {...keyboardFocusBoundary}
         >

@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState } from 'react';
-import type { View } from 'react-native';
+import type { LayoutChangeEvent, View } from 'react-native';
 import { Gesture } from 'react-native-gesture-handler';
 import { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { useSafeAreaFrame, useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -71,6 +71,7 @@ export function useSheetPanel({ visible, detents, onClose }: Options) {
   const startHeight = useSharedValue(smallest);
   /** How far a finger has pushed the whole panel down. */
   const drag = useSharedValue(0);
+  /** The panel's own height, where its content decides. */
   const measured = useSharedValue(windowHeight);
   /** How much of the window the keyboard covers. */
   const keyboard = useSharedValue(0);
@@ -123,13 +124,14 @@ export function useSheetPanel({ visible, detents, onClose }: Options) {
   const panelStyle = useAnimatedStyle(() => {
     const covered = keyboard.get();
     const available = windowHeight - covered - topLimit;
-    const away = (1 - progress.get()) * (measured.get() + covered);
+    const panelHeight = hasDetents ? Math.min(height.get(), available) : measured.get();
+    const away = (1 - progress.get()) * (panelHeight + covered);
     return {
       bottom: covered,
       paddingBottom: space.lg + Math.max(0, insets.bottom - covered),
       transform: [{ translateY: drag.get() + away }],
       ...(hasDetents
-        ? { height: Math.min(height.get(), available) }
+        ? { height: panelHeight }
         : { maxHeight: Math.min(AUTO_MOST_SHARE * windowHeight, available) }),
     };
   });
@@ -155,7 +157,10 @@ export function useSheetPanel({ visible, detents, onClose }: Options) {
             height.set(withTiming(heights[next] ?? smallest, timing.snap));
           }
         : undefined,
-    noteHeight: (panelHeight: number) => measured.set(panelHeight),
+    /** Not with detents: every frame of a drag would then call the script thread. */
+    onPanelLayout: hasDetents
+      ? undefined
+      : ({ nativeEvent }: LayoutChangeEvent) => measured.set(nativeEvent.layout.height),
     /** Back to the smallest height, undragged. */
     reset() {
       drag.set(0);

@@ -1,6 +1,7 @@
 import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
 
+import type { Clock } from '@/platform/clock';
 import type { Files } from '@/platform/files.types';
 import type { SecureItems } from '@/platform/secure-items.types';
 
@@ -15,11 +16,20 @@ export const FAULTS = [
   'refuses a change half-way',
   'refuses a read',
 ] as const;
-export type Fault = (typeof FAULTS)[number];
+
+/** For work that gives up a read after a time; on this device, time passes 50 times as fast. */
+export const NO_ANSWER = 'never answers a read' as const;
+export type Fault = (typeof FAULTS)[number] | typeof NO_ANSWER;
 
 type Step = string | symbol;
 const CHANGES: readonly Step[] = ['writeText', 'writeBytes', 'copy', 'move', 'remove', 'set'];
-const READS: readonly Step[] = ['readText', 'readBytes', 'info', 'list', 'get'];
+const SLOW_READS: readonly Step[] = ['readText', 'readBytes', 'get'];
+const READS: readonly Step[] = [...SLOW_READS, 'info', 'list'];
+
+function stepsOf(fault: Fault): readonly Step[] {
+  if (fault === NO_ANSWER) return SLOW_READS;
+  return fault === 'refuses a read' ? READS : CHANGES;
+}
 
 async function writeHalf(files: Files, step: Step, args: readonly unknown[]): Promise<void> {
   const [uri, content] = args;
@@ -32,7 +42,7 @@ async function writeHalf(files: Files, step: Step, args: readonly unknown[]): Pr
 
 /** A device whose step number `at` goes wrong. */
 function faultyDevice(fault: Fault, at: number) {
-  const counted = fault === 'refuses a read' ? READS : CHANGES;
+  const counted = stepsOf(fault);
   let steps = 0;
   let ended = false;
   let reportEnd: (() => void) | undefined;
@@ -49,6 +59,7 @@ function faultyDevice(fault: Fault, at: number) {
         return async (...args: readonly unknown[]) => {
           if (ended) return never();
           if (!counted.includes(name) || (steps += 1) !== at) return run.apply(target, args);
+          if (fault === NO_ANSWER) return never();
           ended = fault.startsWith('ends');
           if (fault.endsWith('half-way') && 'copy' in target) await writeHalf(target, name, args);
           if (!ended) throw new Error('Not now');
@@ -59,7 +70,12 @@ function faultyDevice(fault: Fault, at: number) {
     });
   }
 
-  return { wrap, end, reached: () => steps >= at };
+  function clockOf(clock: Clock): Clock {
+    if (fault !== NO_ANSWER) return clock;
+    return { ...clock, after: (delayMs, run) => clock.after(delayMs / 50, run) };
+  }
+
+  return { wrap, clockOf, end, reached: () => steps >= at };
 }
 
 /** Lets the app's modules load anew, as in a new process, on a sound device or a faulty one. */
@@ -67,11 +83,14 @@ async function newProcess(device?: ReturnType<typeof faultyDevice>): Promise<voi
   vi.resetModules();
   vi.doUnmock('@/platform/files');
   vi.doUnmock('@/platform/secure-items');
+  vi.doUnmock('@/platform/clock');
   if (!device) return;
   const { files } = await vi.importActual<{ files: Files }>('@/platform/files');
   const { secureItems } = await vi.importActual<{ secureItems: SecureItems }>(
     '@/platform/secure-items',
   );
+  const time = await vi.importActual<{ clock: Clock }>('@/platform/clock');
+  vi.doMock('@/platform/clock', () => ({ ...time, clock: device.clockOf(time.clock) }));
   vi.doMock('@/platform/files', () => ({ files: device.wrap(files) }));
   vi.doMock('@/platform/secure-items', () => ({ secureItems: device.wrap(secureItems) }));
 }
@@ -98,7 +117,7 @@ export async function interruptEverywhere<Process>(
     await Promise.race([work(interrupted), device.end]);
     if (!device.reached()) return at - 1;
 
-    if (fault.startsWith('refuses')) await check(interrupted);
+    if (!fault.startsWith('ends')) await check(interrupted);
     await newProcess();
     await check(await start());
   }

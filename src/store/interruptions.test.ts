@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 
 import * as domain from '@/domain';
-import { FAULTS, interruptEverywhere } from '../../tests/faulty-device';
+import { FAULTS, interruptEverywhere, NO_ANSWER } from '../../tests/faulty-device';
 
 // The rules keep no state: a new process need not load them again.
 vi.doMock('@/domain', () => domain);
@@ -35,7 +35,7 @@ async function startApp() {
   };
 }
 
-describe.each(FAULTS)('when the device %s', { timeout: 60_000 }, (fault) => {
+describe.each([...FAULTS, NO_ANSWER])('when the device %s', { timeout: 60_000 }, (fault) => {
   it('the app loads what was saved before, and saves again', async () => {
     const steps = await interruptEverywhere(
       fault,

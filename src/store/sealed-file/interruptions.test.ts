@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 
 import * as domain from '@/domain';
-import { FAULTS, interruptEverywhere } from '../../../tests/faulty-device';
+import { FAULTS, interruptEverywhere, NO_ANSWER } from '../../../tests/faulty-device';
 
 // The rules keep no state: a new process need not load them again.
 vi.doMock('@/domain', () => domain);
@@ -29,7 +29,7 @@ async function startProcess() {
 
 const envelope = (content: string) => JSON.stringify({ state: { content }, version: 4 });
 
-describe.each(FAULTS)('when the device %s', { timeout: 60_000 }, (fault) => {
+describe.each([...FAULTS, NO_ANSWER])('when the device %s', { timeout: 60_000 }, (fault) => {
   it('a save leaves the old data or the new', async () => {
     const [before, after] = [envelope('old'), envelope('new')];
     const steps = await interruptEverywhere(

@@ -59,6 +59,18 @@ describe('weights', () => {
     expect(ids).toEqual([...ids].sort());
     expect(after).toHaveProperty(['title:a']);
     expect(after).not.toHaveProperty(['title:w10007']);
+
+    const small = {
+      ...CALENDAR_POLICY,
+      learning: { ...CALENDAR_POLICY.learning, maxWeights: 3 },
+    };
+    const alike = { ...learning, weights: { d: 1, c: -1, b: 0.5, a: 2, e: 1 } };
+    const kept = sgdStep(alike, {}, 1, PRIOR_DETECTION_MODEL, small).weights;
+    expect(Object.entries(kept)).toEqual([
+      ['a', 2],
+      ['c', -1],
+      ['d', 1],
+    ]);
   });
 });
 

@@ -54,36 +54,61 @@ export function sgdStep(
   const { maxAbsWeight, maxWeights } = policy.learning;
   const clamp = (weight: number) => Math.min(Math.max(weight, -maxAbsWeight), maxAbsWeight);
 
-  const combined = learnedModel(prior, learning);
+  // Of the combined model only the event's own features matter: a user who accepts a whole month
+  // at once learns from each event, and the model may hold thousands of weights.
   const features = Object.entries(vector).sort(([a], [b]) => compareText(a, b));
   const score = features.reduce(
-    (sum, [id, value]) => sum + (combined.weights[id] ?? 0) * value,
-    combined.bias,
+    (sum, [id, value]) => sum + ((prior.weights[id] ?? 0) + (learning.weights[id] ?? 0)) * value,
+    prior.bias + learning.bias,
   );
   const error = sigmoid(score) - label;
 
-  const weights = { ...learning.weights };
-  for (const [id, value] of features) {
-    const weight = weights[id] ?? 0;
-    weights[id] = clamp(weight - learningRate * (error * value + l2 * weight));
-  }
+  const changed = new Map(
+    features.map(([id, value]) => {
+      const weight = learning.weights[id] ?? 0;
+      return [id, clamp(weight - learningRate * (error * value + l2 * weight))];
+    }),
+  );
   return {
     version: DETECTION_LEARNING_VERSION,
     bias: clamp(learning.bias - learningRate * error),
-    weights: strongestWeights(weights, maxWeights),
+    weights: updatedWeights(learning.weights, changed, maxWeights),
     steps: learning.steps + 1,
   };
 }
 
 /** Always in the order of feature ids, so that equal learning is stored as equal text. */
-function strongestWeights(
+function updatedWeights(
   weights: Readonly<Record<string, number>>,
+  changed: ReadonlyMap<string, number>,
   maxWeights: number,
 ): Record<string, number> {
-  const kept = Object.entries(weights)
-    .sort(([a, x], [b, y]) => Math.abs(y) - Math.abs(x) || compareText(a, b))
-    .slice(0, maxWeights);
-  return Object.fromEntries(kept.sort(([a], [b]) => compareText(a, b)));
+  const added = [...changed.keys()].filter((id) => weights[id] === undefined);
+  const ids = [...Object.keys(weights), ...added].sort();
+  const weightOf = (id: string) => changed.get(id) ?? weights[id] ?? 0;
+
+  const updated: Record<string, number> = {};
+  for (const id of strongestOf(ids, weightOf, maxWeights)) updated[id] = weightOf(id);
+  return updated;
+}
+
+/** The ids of the greatest weights; of equal ones, the first by id. */
+function strongestOf(
+  ids: readonly string[],
+  weightOf: (id: string) => number,
+  count: number,
+): readonly string[] {
+  if (ids.length <= count) return ids;
+  const strengthOf = (id: string) => Math.abs(weightOf(id));
+  const strengths = Float64Array.from(ids, strengthOf).sort();
+  const weakestKept = strengths[ids.length - count] ?? 0;
+  let places = count - strengths.filter((strength) => strength > weakestKept).length;
+  return ids.filter((id) => {
+    const strength = strengthOf(id);
+    if (strength !== weakestKept) return strength > weakestKept;
+    places -= 1;
+    return places >= 0;
+  });
 }
 
 /** Strengthens the rule with this match, or adds one; the longest unused rules make room. */

@@ -121,7 +121,7 @@ export function SwipeableRow({ id, leading, trailing, enabled = true, children }
         if (held.get() !== id) return;
         const place = offset.get();
         const direction = Math.sign(place);
-        // The system also takes a finger away, for a call or its back gesture: that chooses nothing.
+        // The system also takes a finger away, for a call or its back gesture: that is no choice.
         const release = isLetGo ? releaseOf(place, velocityX, armed.get(), has) : 'close';
         armed.set(false);
         if (release !== 'commit') {

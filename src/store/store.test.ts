@@ -85,6 +85,17 @@ describe('saving', () => {
     second.useStore.setState(second.initialState, true);
     expect(save).toHaveBeenCalledTimes(1);
   });
+
+  test('writes what changed before a new phone found nothing stored, and no defaults', async () => {
+    for (const hospitals of [[], [hospital]]) {
+      const { useStore, hydrationState, encryptedFileStorage, reads } = await startWithSlowReads();
+      const save = vi.spyOn(encryptedFileStorage, 'setItem');
+      if (hospitals.length > 0) useStore.setState({ hospitals });
+      reads[0]?.end(null);
+      await vi.waitFor(() => expect(hydrationState().status).toBe('ready'));
+      expect(save).toHaveBeenCalledTimes(hospitals.length);
+    }
+  });
 });
 
 describe('loading', () => {

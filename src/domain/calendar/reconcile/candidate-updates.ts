@@ -32,7 +32,8 @@ export function reconcileCandidate(
         return isPast(candidate.event) ? undefined : { ...candidate, event, status: 'removed' };
       }
       if (unchanged && candidate.inference?.assignmentBlock !== true) return undefined;
-      if (isPast(candidate.event)) return undefined;
+      // What was missed stays as it was, unless it is to take place once more.
+      if (isPast(candidate.event) && isPast(event)) return undefined;
       const verdict = evaluate(event);
       return verdict.isCandidate
         ? backInReview(candidate, event, verdict)

@@ -12,6 +12,7 @@ import { autoAcceptedCandidate, confidenceDrop } from './auto-adder';
 import { reconcileCandidate, withdrawnCandidate } from './candidate-updates';
 import { toCandidate } from './candidates';
 import type { EventGroup } from './event-groups';
+import { identityOfEvent, identityOfPlaced } from './event-identity';
 import { ownEventKey } from './event-links';
 import { isFrozen } from './frozen-past';
 import type { MirroredEvent } from './mirror-records';
@@ -20,7 +21,7 @@ import type { Relink } from './removal-plan';
 import { tombstone, linkedShift, reconcileShift } from './shift-updates';
 import type { StaleCopyTest } from './stale-copies';
 import type { MissingEvent, PlacedEvent } from './sync-records';
-import { identityOfEvent, type SyncRun } from './sync-run';
+import type { SyncRun } from './sync-run';
 
 /** Takes one fetched event, with all its copies, into the records that stand for it. */
 export function reconcileGroup(
@@ -45,7 +46,7 @@ export function reconcileGroup(
   const standing = shifts.some(isOn) ? shifts.filter(isOn) : shifts;
   for (const shift of standing) updateShift(run, group, shift, isStale);
   if (shifts.length === 0) reviewEvent(run, group, vanished);
-  if (shifts.every(({ deletedAt }) => deletedAt === undefined)) withdrawCandidates(run, copies);
+  if (standing.every(({ deletedAt }) => deletedAt === undefined)) withdrawCandidates(run, copies);
 }
 
 function updateShift(run: SyncRun, group: EventGroup, shift: Shift, isStale: StaleCopyTest): void {
@@ -81,7 +82,7 @@ function followToNewEvent(run: SyncRun, group: EventGroup, { shift, from, to }: 
   changes.notify(shift.id, update?.notice ?? 'moved');
 
   // The candidate goes along, so that an undo still finds it and its old event may come back.
-  const accepted = stored.candidates.get(identityOfEvent({ ...from, ...from.event }));
+  const accepted = stored.candidates.get(identityOfPlaced(from));
   if (accepted?.status !== 'accepted') return;
   const candidate = { ...accepted, event: to };
   changes.updatedCandidates.push(candidate);
@@ -196,13 +197,14 @@ export function keepEvent(
   const [copy] = copies;
   const shift = stored.shifts.get(identity);
   if (shift !== undefined) {
+    if (shift.deletedAt === undefined) withdrawCandidates(run, [identityOfPlaced(missing)]);
     if (isFrozen(shift, context.now, policy.frozenPast)) return;
     const keys = copies.map(({ key }) => key);
     const update = linkedShift(shift, keys, context.now);
     if (update !== undefined) changes.updatedShifts.push(update.shift);
     return;
   }
-  const candidate = stored.candidates.get(identityOfEvent({ ...missing, ...missing.event }));
+  const candidate = stored.candidates.get(identityOfPlaced(missing));
   if (candidate?.status !== 'pending' || copy === undefined) return;
   const { provider, calendarId, event } = copy;
   if (stored.candidates.has(identityOf(provider, event.externalId))) {
@@ -225,7 +227,7 @@ export function removeEvent(run: SyncRun, missing: MissingEvent, identity: strin
     changes.updatedShifts.push(cancelled);
     changes.notify(cancelled.id, 'cancelled');
   }
-  for (const name of new Set([identity, identityOfEvent({ ...missing, ...missing.event })])) {
+  for (const name of new Set([identity, identityOfPlaced(missing)])) {
     if (stored.shifts.has(name)) continue;
     const candidate = stored.candidates.get(name);
     const suggestion = stored.suggestions.get(name);

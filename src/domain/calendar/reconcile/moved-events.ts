@@ -2,16 +2,19 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import { compareText } from '../../text/compare-text';
 import type { FrozenPastPolicy } from '../policy';
+import type { EventKey } from '../records';
 import type { EventGroup } from './event-groups';
 import { isFrozen } from './frozen-past';
-import { mirroredEventOf, type MirroredEvent } from './mirror-records';
+import { mirroredEventKey, mirroredEventOf, type MirroredEvent } from './mirror-records';
 import { SAME, valuesOf } from './source-fields';
 import type { MissingEvent } from './sync-records';
 
 /** A vanished event that goes on as another one, as when a calendar was written anew. */
 export type Move = { from: MissingEvent; shift: Shift; to: EventGroup; copy: CalendarEvent };
 
-type Target = { group: EventGroup; copy: CalendarEvent; place: number };
+type Target = { group: EventGroup; copy: CalendarEvent };
+/** How far apart the two events start. */
+type Match = Target & { apartMs: number };
 
 const SAME_OCCURRENCE_MS = 12 * 3_600_000;
 
@@ -21,6 +24,7 @@ export function findMoves(
   groups: readonly EventGroup[],
   shiftOf: (event: MissingEvent) => Shift | undefined,
   isOpen: (group: EventGroup) => boolean,
+  wasSeen: (key: EventKey) => boolean,
   now: string,
   frozenPast: FrozenPastPolicy,
 ): Move[] {
@@ -32,18 +36,16 @@ export function findMoves(
   });
   if (followed.length === 0) return [];
 
-  const matchesOf = targetMatcher(missing, groups, isOpen);
+  const matchesOf = targetMatcher(missing, groups, isOpen, wasSeen);
   const claimed = new Set<EventGroup>();
   const movedShifts = new Set<string>();
   const moves: Move[] = [];
   for (const { from, shift } of followed.sort((a, b) => compareText(a.from.key, b.from.key))) {
     if (movedShifts.has(shift.id)) continue;
-    const target = matchesOf(from)
+    // Of the occurrences of a series, the nearest.
+    const [target] = matchesOf(from)
       .filter(({ group }) => !claimed.has(group))
-      .reduce<Target | undefined>(
-        (first, other) => (first === undefined || other.place < first.place ? other : first),
-        undefined,
-      );
+      .sort((a, b) => a.apartMs - b.apartMs);
     if (target === undefined) continue;
     claimed.add(target.group);
     movedShifts.add(shift.id);
@@ -57,17 +59,18 @@ export function targetMatcher(
   missing: readonly MissingEvent[],
   groups: readonly EventGroup[],
   isOpen: (group: EventGroup) => boolean,
-): (from: MissingEvent) => Target[] {
+  wasSeen: (key: EventKey) => boolean,
+): (from: MissingEvent) => Match[] {
   const byUid = new Map<string, Target[]>();
   const byTime = new Map<string, Target[]>();
   const fetchedUids = new Map<string, Set<string>>();
-  for (const [place, group] of groups.entries()) {
+  for (const group of groups) {
     const open = group.event.status !== 'cancelled' && isOpen(group);
     for (const copy of group.copies) {
       const uid = uidKey(copy.provider, copy.iCalUID);
       if (uid !== undefined) add(fetchedUids, uid, copy.externalId);
       if (!open || copy.status === 'cancelled') continue;
-      const target = { group, copy, place };
+      const target = { group, copy };
       if (uid !== undefined) append(byUid, uid, target);
       for (const key of timeKeys(copy.provider, mirroredEventOf(copy))) {
         append(byTime, key, target);
@@ -80,7 +83,8 @@ export function targetMatcher(
     if (uid !== undefined) add(vanishedUids, uid, event.externalId);
   }
 
-  return ({ provider, event }) => {
+  return (from) => {
+    const { provider, event } = from;
     const uid = uidKey(provider, event.iCalUID);
     const alike = timeKeys(provider, event)
       .flatMap((key) => byTime.get(key) ?? [])
@@ -89,15 +93,24 @@ export function targetMatcher(
         const before = valuesOf(event);
         const after = valuesOf(mirroredEventOf(copy));
         return SAME.start(before, after) && SAME.end(before, after);
-      });
+      })
+      .map((target) => ({ ...target, apartMs: 0 }));
     if (uid === undefined) return alike;
-    // The occurrences of a series share their UID, and a removed one is none of the others.
+    // The occurrences of a series share their UID, and a removed one is none of the others: those
+    // start at other times, or stood beside it in its calendar.
     const isOnly = vanishedUids.get(uid)?.size === 1 && fetchedUids.get(uid)?.size === 1;
-    const same = (byUid.get(uid) ?? []).filter(
-      ({ copy }) =>
-        (isOnly && copy.recurringEventId === undefined) ||
-        Math.abs(Date.parse(copy.start) - Date.parse(event.start)) < SAME_OCCURRENCE_MS,
-    );
+    const isOther = ({ recurringEventId, externalId }: CalendarEvent) =>
+      recurringEventId !== undefined && wasSeen(mirroredEventKey(from, { externalId }));
+    const same = (byUid.get(uid) ?? [])
+      .map((target) => ({
+        ...target,
+        apartMs: Math.abs(Date.parse(target.copy.start) - Date.parse(event.start)),
+      }))
+      .filter(
+        ({ apartMs, copy }) =>
+          (isOnly && copy.recurringEventId === undefined) ||
+          (apartMs < SAME_OCCURRENCE_MS && !isOther(copy)),
+      );
     return [...same, ...alike];
   };
 }

@@ -1,11 +1,13 @@
 import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import type { FrozenPastPolicy } from '../policy';
-import { identityOf } from '../records';
+import { identityOf, type EventKey } from '../records';
 import type { EventGroup } from './event-groups';
+import { identityOfEvent, identityOfPlaced } from './event-identity';
 import { mergeLinks } from './event-links';
 import { isFrozen } from './frozen-past';
 import {
+  lastSeenByKey,
   mirrorKeyOf,
   type CalendarMirror,
   type CalendarSnapshot,
@@ -15,7 +17,7 @@ import {
 import { findMoves, targetMatcher, type Move } from './moved-events';
 import { once } from './once';
 import type { IdentityPort, MirrorPort } from './ports';
-import { identityOfEvent } from './sync-run';
+import { endedOf } from './stored-anchors';
 import type { CalendarDiff, MissingEvent, SyncState } from './sync-records';
 
 /** A shift that follows its vanished event to a new one. */
@@ -70,25 +72,37 @@ export function planRemovals(
     (event, calendar) => !isPast(event, calendar),
   );
   const vanished = living.flatMap(({ missing }) => missing);
+  const lastSeen = once(() => lastSeenByKey(mirror));
+  const wasSeen = (key: EventKey) => lastSeen().has(key);
   const moves = findMoves(
     vanished,
     groups,
     ({ provider, event }) => shiftFor(provider, event),
-    (group) => shiftOf(group.identity) === undefined,
+    (group) => {
+      const shift = shiftOf(group.identity);
+      return shift === undefined || endedOf(shift) === 1;
+    },
+    wasSeen,
     now,
     frozenPast,
   );
-  const fateOf = fatesOf(vanished, groups, moves, shiftOf, identity);
+  const fateOf = fatesOf(vanished, groups, moves, shiftOf, wasSeen, identity);
   const isGone = (missing: MissingEvent) => fateOf(missing) === 'gone';
 
+  const removed: MissingEvent[] = [];
+  const waiting = new Set<string>();
   for (const diff of living) {
     const gone = diff.missing.filter(isGone);
     const counted = guarded(diff, gone.length, past, isGone);
     const { hold } = diff.mirror;
     const verdict = mirrorPort.guard(counted.missing, counted.mirrored, hold?.release);
-    if (verdict === 'hold') plan.held.set(mirrorKeyOf(diff.mirror), counted);
-    if (verdict === 'apply') plan.tombstones.push(...gone);
+    if (verdict === 'apply') removed.push(...gone);
+    if (verdict !== 'hold') continue;
+    plan.held.set(mirrorKeyOf(diff.mirror), counted);
+    for (const missing of gone) waiting.add(identityOfPlaced(missing));
   }
+  // An event that was dragged may be missing from two calendars, of which one is held.
+  plan.tombstones = removed.filter((missing) => !waiting.has(identityOfPlaced(missing)));
   const present = new Set(groups.map((group) => group.identity));
   for (const move of moves) planMove(plan, move, present, identity);
   for (const { mirror: calendar, mirrored, missing } of past) {
@@ -97,8 +111,8 @@ export function planRemovals(
     const verdict = mirrorPort.guard(gone.length, mirrored, undefined);
     if (verdict === 'apply') plan.pastRemovals.push(...gone);
   }
-  plan.vanished = new Set(vanished.map(plainIdentityOf));
-  plan.outlived = vanished.filter((one) => fateOf(one) === 'outlived').map(plainIdentityOf);
+  plan.vanished = new Set(vanished.map(identityOfPlaced));
+  plan.outlived = vanished.filter((one) => fateOf(one) === 'outlived').map(identityOfPlaced);
   plan.kept = vanished.filter((one) => fateOf(one) === 'kept');
   return plan;
 }
@@ -161,17 +175,18 @@ function fatesOf(
   groups: readonly EventGroup[],
   moves: readonly Move[],
   shiftOf: (identity: string) => Shift | undefined,
+  wasSeen: (key: EventKey) => boolean,
   identity: IdentityPort,
 ): (missing: MissingEvent) => Fate {
   const present = new Set(groups.map((group) => group.identity));
   const movedShifts = new Set(moves.map(({ shift }) => shift.id));
-  const successorsOf = once(() => targetMatcher(vanished, groups, () => true));
+  const successorsOf = once(() => targetMatcher(vanished, groups, () => true, wasSeen));
   return (missing) => {
     const { provider, event } = missing;
     const name = identity.identityOf(provider, event.externalId);
     const shift = shiftOf(name);
-    if (shift !== undefined && movedShifts.has(shift.id)) return 'followed';
-    if (present.has(name)) return name === plainIdentityOf(missing) ? 'followed' : 'outlived';
+    if (shift !== undefined && movedShifts.has(shift.id)) return 'outlived';
+    if (present.has(name)) return name === identityOfPlaced(missing) ? 'followed' : 'outlived';
     if (!identity.heldElsewhere(provider, event.externalId)) return 'gone';
     // What only waits for review is not worth keeping once its event was made anew.
     return shift === undefined && successorsOf()(missing).length > 0 ? 'gone' : 'kept';
@@ -225,8 +240,4 @@ function planMove(
     from,
     to: copy,
   });
-}
-
-function plainIdentityOf({ provider, event }: MissingEvent): string {
-  return identityOf(provider, event.externalId);
 }

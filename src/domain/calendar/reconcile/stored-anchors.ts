@@ -91,7 +91,8 @@ export function storedAnchorsOf(
   return anchors;
 }
 
-function endedOf({ deletedAt, sourceState }: Shift): 0 | 1 | 2 {
+/** Of several shifts of one event, one that stands comes first, and a deleted one last. */
+export function endedOf({ deletedAt, sourceState }: Shift): 0 | 1 | 2 {
   if (deletedAt !== undefined) return 2;
   return sourceState === 'cancelled' ? 1 : 0;
 }

@@ -12,9 +12,11 @@ import {
 } from '../records';
 import { blockEvaluationOf, forShiftReview, type BlockReader } from './assignment-suggestions';
 import { autoAdderFor, type AutoAdder } from './auto-adder';
+import { identityOfEvent } from './event-identity';
 import { lastSeenByKey, type MirroredEvent } from './mirror-records';
 import type { PastShiftNotice } from './past-shift-notice';
 import { withInference, type RunPorts } from './ports';
+import { endedOf } from './stored-anchors';
 import type { EventEvaluation, RunContext, SettledPastShift, SyncState } from './sync-records';
 
 /** The slices of the policy that a run goes by. */
@@ -113,15 +115,15 @@ function storedRecordsOf(state: SyncState): StoredRecords {
     if (shift.externalId === undefined) continue;
     const identity = identityOf(shift.source, shift.externalId);
     const other = shifts.get(identity);
-    const hidesLiving = shift.deletedAt !== undefined && other?.deletedAt === undefined;
-    if (other === undefined || !hidesLiving) shifts.set(identity, shift);
+    if (other === undefined || endedOf(shift) <= endedOf(other)) shifts.set(identity, shift);
   }
   const candidates = new Map<string, CandidateShift>();
   for (const candidate of state.candidates) {
     const identity = identityOfEvent(candidate.event);
-    // The accepted candidate belongs to the shift; a withdrawn one beside it says nothing.
-    if (candidate.status === 'removed' && candidates.get(identity)?.status === 'accepted') continue;
-    candidates.set(identity, candidate);
+    // Beside another candidate of the event, a withdrawn one says nothing.
+    if (candidate.status !== 'removed' || !candidates.has(identity)) {
+      candidates.set(identity, candidate);
+    }
   }
   const assignments = new Map(state.assignments?.map((one) => [one.id, one]));
   return {
@@ -132,10 +134,6 @@ function storedRecordsOf(state: SyncState): StoredRecords {
     ),
     assignmentById: (id) => assignments.get(id),
   };
-}
-
-export function identityOfEvent(event: Pick<CalendarEvent, 'provider' | 'externalId'>): string {
-  return identityOf(event.provider, event.externalId);
 }
 
 function noChanges(linkedShiftIds: ReadonlySet<string> | undefined): RunChanges {

@@ -30,7 +30,6 @@ export {
   type RecordIdentity,
 } from './backup/record-identity';
 export * from './backup/setting-stamps';
-export { isSnapshotRecord, recordsOf, type Snapshot, type SnapshotRecord } from './backup/snapshot';
 export * from './backup/stable-json';
 export * from './backup/tombstones';
 export * from './billing/billing-identity';
@@ -110,6 +109,12 @@ export * from './storage/merge-snapshot';
 export * from './storage/migrations';
 export * from './storage/persisted-state';
 export * from './storage/set-aside';
+export {
+  isSnapshotRecord,
+  recordsOf,
+  type Snapshot,
+  type SnapshotRecord,
+} from './storage/snapshot';
 export * from './storage/storage-names';
 export * from './storage/tombstone-collections';
 export * from './tax/retirement';

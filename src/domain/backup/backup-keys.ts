@@ -1,4 +1,5 @@
 import { DEFAULT_REMINDER_TEMPLATE } from '../billing/email-template';
+import type { SnapshotRecord } from '../storage/snapshot';
 import { TOMBSTONE_COLLECTIONS } from '../storage/tombstone-collections';
 import { BACKUP_PROFILE_KEY } from './profile-stamp';
 import {
@@ -9,7 +10,6 @@ import {
   type RecordIdentity,
 } from './record-identity';
 import { SETTING_STAMPS_KEY } from './setting-stamps';
-import type { SnapshotRecord } from './snapshot';
 
 /** How the records of a collection are matched, and what happens when two were edited at once. */
 export type MergeRule = {

@@ -1,11 +1,18 @@
 import { withoutStoredEventDescriptions } from '../records/stored-event';
 import {
+  isDeleted,
+  isSnapshotRecord,
+  listOf,
+  objectOf,
+  recordsOf,
+  type Snapshot,
+} from '../storage/snapshot';
+import {
   BACKUP_COLLECTIONS,
   BACKUP_KEYS,
   SYNC_DELETIONS_KEY,
   TOMBSTONED_BACKUP_COLLECTIONS,
 } from './backup-keys';
-import { isDeleted, isSnapshotRecord, listOf, recordsOf, type Snapshot } from './snapshot';
 import type { DeletedRecords } from './tombstones';
 
 /** What of the stored state goes into a backup. Tombstones travel among the records. */
@@ -30,10 +37,8 @@ export function toBackupState(state: Snapshot): Snapshot {
     }
   }
 
-  const deletions = isSnapshotRecord(cloudBackup) ? cloudBackup[SYNC_DELETIONS_KEY] : undefined;
-  if (isSnapshotRecord(deletions) && Object.keys(deletions).length > 0) {
-    backup[SYNC_DELETIONS_KEY] = deletions;
-  }
+  const deletions = objectOf(objectOf(cloudBackup)[SYNC_DELETIONS_KEY]);
+  if (Object.keys(deletions).length > 0) backup[SYNC_DELETIONS_KEY] = deletions;
   return withoutStoredEventDescriptions(backup);
 }
 

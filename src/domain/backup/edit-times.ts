@@ -1,4 +1,4 @@
-import type { SnapshotRecord } from './snapshot';
+import type { SnapshotRecord } from '../storage/snapshot';
 
 /** The first of these that a record holds tells when it was last changed. */
 const EDIT_TIME_FIELDS = ['userEditedAt', 'updatedAt', 'createdAt', 'importedAt'];

@@ -1,8 +1,8 @@
 import { z } from 'zod';
+import type { SnapshotRecord } from '../storage/snapshot';
 import type { MergeRule } from './backup-keys';
 import { recordEditTime } from './edit-times';
 import type { RecordIdentity } from './record-identity';
-import type { SnapshotRecord } from './snapshot';
 import { stableJson } from './stable-json';
 
 /** What a merge did to the records of one collection. */

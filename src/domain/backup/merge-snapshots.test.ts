@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
+import type { Snapshot } from '../storage/snapshot';
 import { splitTombstones, toBackupState } from './backup-state';
 import { mergeSnapshots } from './merge-snapshots';
-import type { Snapshot } from './snapshot';
 
 const NOW = '2026-03-01T12:00:00.000Z';
 const LATER = '2026-03-01T13:00:00.000Z';

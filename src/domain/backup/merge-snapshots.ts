@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { restoredAvailabilityProfile } from '../availability/restored-profile';
 import { migrateCalendarAutoAdd } from '../calendar/auto-add';
 import { withoutStoredEventDescriptions } from '../records/stored-event';
+import { listOf, recordsOf, type Snapshot } from '../storage/snapshot';
 import {
   BACKUP_COLLECTION_KEYS,
   BACKUP_COLLECTIONS,
@@ -17,7 +18,6 @@ import {
 } from './merge-collection';
 import { BACKUP_PROFILE_KEY, profileOf } from './profile-stamp';
 import { joinStampedSettings, withDevicePart } from './setting-stamps';
-import { listOf, recordsOf, type Snapshot } from './snapshot';
 import { stableJson } from './stable-json';
 
 /** What a merge brings, as the user sees it before agreeing to it. */

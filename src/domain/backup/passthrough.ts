@@ -1,4 +1,5 @@
 import type { PersistedStateIssue } from '../storage/checked-values';
+import { isSnapshotRecord, listOf, objectOf, type Snapshot } from '../storage/snapshot';
 import {
   BACKUP_COLLECTIONS,
   BACKUP_KEY_SETS,
@@ -13,7 +14,6 @@ import { recordEditTime } from './edit-times';
 import { unionOf } from './merge-snapshots';
 import { keepReferencedPhotos } from './passthrough-photos';
 import { SETTING_STAMPS_KEY } from './setting-stamps';
-import { isSnapshotRecord, listOf, type Snapshot } from './snapshot';
 import { stableJson } from './stable-json';
 import { isSyncDeleted, parseSyncDeletions } from './sync-deletions';
 
@@ -48,7 +48,6 @@ export function passthroughOf(
   issues: readonly PersistedStateIssue[],
   photos?: readonly BackupPhoto[],
 ): BackupPassthrough {
-  const stamps = stored[SETTING_STAMPS_KEY];
   const unknownKeys = Object.keys(stored).filter(
     (key) =>
       stored[key] !== undefined && !BACKUP_KEYS.includes(key) && key !== SYNC_DELETIONS_KEY,
@@ -59,7 +58,7 @@ export function passthroughOf(
   }
   const passthrough = {
     keys: membersOf(stored, unknownKeys),
-    stamps: isSnapshotRecord(stamps) ? membersOf(stamps, unknownKeys) : {},
+    stamps: membersOf(objectOf(stored[SETTING_STAMPS_KEY]), unknownKeys),
     records,
   };
   return keepReferencedPhotos(passthrough, photos);
@@ -86,8 +85,7 @@ export function withPassthrough(state: Snapshot, passthrough?: BackupPassthrough
 
   const missingStamps = membersOf(stamps, missing);
   if (Object.keys(missingStamps).length > 0) {
-    const own = state[SETTING_STAMPS_KEY];
-    completed[SETTING_STAMPS_KEY] = { ...missingStamps, ...(isSnapshotRecord(own) ? own : {}) };
+    completed[SETTING_STAMPS_KEY] = { ...missingStamps, ...objectOf(state[SETTING_STAMPS_KEY]) };
   }
   return completed;
 }

@@ -3,8 +3,8 @@ import {
   type AvailabilityProfile,
 } from '../availability/availability-profile';
 import { restoredAvailabilityProfile } from '../availability/restored-profile';
+import type { Snapshot } from '../storage/snapshot';
 import type { Timestamp } from '../values/timestamp';
-import type { Snapshot } from './snapshot';
 import { stableJson } from './stable-json';
 
 export const BACKUP_PROFILE_KEY = 'availabilityProfile';

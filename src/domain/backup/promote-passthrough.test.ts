@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import type { PersistedStateIssue } from '../storage/checked-values';
+import { isSnapshotRecord, type Snapshot } from '../storage/snapshot';
 import { DEFAULT_CLOUD_BACKUP_SETTINGS, type BackupPassthrough } from './cloud-backup-settings';
 import type { StateParser } from './passthrough';
 import { promoteStoredPassthrough } from './promote-passthrough';
-import { isSnapshotRecord, type Snapshot } from './snapshot';
 
 const NOW = '2026-03-01T12:00:00.000Z';
 const LATER = '2026-03-01T13:00:00.000Z';

@@ -1,3 +1,4 @@
+import { objectOf, type Snapshot } from '../storage/snapshot';
 import { BACKUP_LOCAL_SETTINGS, BACKUP_SETTINGS } from './backup-keys';
 import { splitTombstones, toBackupState } from './backup-state';
 import { BackupPassthroughSchema, type BackupPassthrough } from './cloud-backup-settings';
@@ -12,7 +13,6 @@ import {
 } from './passthrough';
 import { keepReferencedPhotos, withPassthroughPhotos } from './passthrough-photos';
 import { joinStampedSettings, SETTING_STAMPS_KEY } from './setting-stamps';
-import { isSnapshotRecord, type Snapshot } from './snapshot';
 import { stableJson } from './stable-json';
 
 /** Parts a passthrough into what this version can read by now and what still has to wait. */
@@ -80,8 +80,8 @@ export function promotePassthrough(
       : stableJson(value) !== stableJson(state[key]);
     if (isChanged) patch[key] = value;
   }
-  const ownStamps = membersIn(state[SETTING_STAMPS_KEY]);
-  const stamps = { ...ownStamps, ...membersIn(joined[SETTING_STAMPS_KEY]) };
+  const ownStamps = objectOf(state[SETTING_STAMPS_KEY]);
+  const stamps = { ...ownStamps, ...objectOf(joined[SETTING_STAMPS_KEY]) };
   if (stableJson(stamps) !== stableJson(ownStamps)) patch[SETTING_STAMPS_KEY] = stamps;
 
   const heldBack = Object.keys(pruned.keys).filter(
@@ -107,7 +107,7 @@ export function promoteStoredPassthrough<State extends Snapshot>(
   state: State,
   parse: StateParser,
 ): State {
-  const cloudBackup = membersIn(state.cloudBackup);
+  const cloudBackup = objectOf(state.cloudBackup);
   const stored = cloudBackup.passthrough;
   if (!isPassthrough(stored) || isEmptyPassthrough(stored)) return state;
 
@@ -119,7 +119,7 @@ export function promoteStoredPassthrough<State extends Snapshot>(
   return {
     ...state,
     ...patch.state,
-    deletedRecords: { ...membersIn(state.deletedRecords), ...patch.deletedRecords },
+    deletedRecords: { ...objectOf(state.deletedRecords), ...patch.deletedRecords },
     cloudBackup: { ...cloudBackup, passthrough: promoted.passthrough },
   };
 }
@@ -130,8 +130,4 @@ function isPassthrough(value: unknown): value is BackupPassthrough {
 
 function isEmptyList(value: unknown): boolean {
   return Array.isArray(value) && value.length === 0;
-}
-
-function membersIn(value: unknown): Snapshot {
-  return isSnapshotRecord(value) ? value : {};
 }

@@ -1,4 +1,4 @@
-import { isSnapshotRecord, type SnapshotRecord } from './snapshot';
+import { isSnapshotRecord, type SnapshotRecord } from '../storage/snapshot';
 
 /** Tells by which text two records of a collection are the same record, if by any. */
 export type RecordIdentity = (record: SnapshotRecord) => string | undefined;

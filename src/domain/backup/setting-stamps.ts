@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { DEFAULT_FILTER_RULES } from '../calendar/policy';
+import { isSnapshotRecord, objectOf, type Snapshot } from '../storage/snapshot';
 import { TimestampSchema, toTimestamp, type Timestamp } from '../values/timestamp';
 import { profileOf } from './profile-stamp';
-import { isSnapshotRecord, type Snapshot } from './snapshot';
 import { stableJson } from './stable-json';
 
 export const SETTING_STAMPS_KEY = 'settingStamps';
@@ -43,7 +43,7 @@ export function withDevicePart(setting: string, value: unknown, current: unknown
   const synced = syncedPartOf(setting, value);
   if (!devicePart || !isSnapshotRecord(synced)) return value;
 
-  const own = isSnapshotRecord(current) ? current : {};
+  const own = objectOf(current);
   const completed: Record<string, unknown> = { ...synced };
   for (const [field, fallback] of Object.entries(devicePart)) {
     const kept = own[field] ?? fallback;
@@ -54,10 +54,8 @@ export function withDevicePart(setting: string, value: unknown, current: unknown
 
 /** The stamps of a snapshot that can be read as times. */
 export function settingStampsOf(snapshot: Snapshot): SettingStamps {
-  const stamps = snapshot[SETTING_STAMPS_KEY];
-  if (!isSnapshotRecord(stamps)) return {};
   const valid: SettingStamps = {};
-  for (const [setting, value] of Object.entries(stamps)) {
+  for (const [setting, value] of Object.entries(objectOf(snapshot[SETTING_STAMPS_KEY]))) {
     const stamp = TimestampSchema.safeParse(value).data;
     if (stamp !== undefined) valid[setting] = stamp;
   }

@@ -1,3 +1,4 @@
+import { isDeleted, objectOf, type SnapshotRecord } from '../storage/snapshot';
 import { TimestampSchema } from '../values/timestamp';
 import {
   BACKUP_COLLECTIONS,
@@ -6,7 +7,6 @@ import {
 } from './backup-keys';
 import type { SyncDeletions } from './cloud-backup-settings';
 import { recordEditTime } from './edit-times';
-import { isDeleted, isSnapshotRecord, type SnapshotRecord } from './snapshot';
 
 /** In the id of a copy that a sync made of a record edited on two phones at once. */
 export const SYNC_CONFLICT_MARK = '~conflict-';
@@ -14,12 +14,10 @@ export const SYNC_CONFLICT_MARK = '~conflict-';
 /** The valid part of the deletions that a backup or the settings hold. */
 export function parseSyncDeletions(value: unknown): SyncDeletions {
   const deletions: SyncDeletions = {};
-  if (!isSnapshotRecord(value)) return deletions;
+  const stored = objectOf(value);
   for (const collection of TOMBSTONED_BACKUP_COLLECTIONS) {
-    const entries = value[collection];
-    if (!isSnapshotRecord(entries)) continue;
     const valid: [string, string][] = [];
-    for (const [identity, entry] of Object.entries(entries)) {
+    for (const [identity, entry] of Object.entries(objectOf(stored[collection]))) {
       const deletedAt = TimestampSchema.safeParse(entry).data;
       if (deletedAt !== undefined) valid.push([identity, deletedAt]);
     }

@@ -1,13 +1,13 @@
-import { TOMBSTONE_COLLECTIONS } from '../storage/tombstone-collections';
-import type { Timestamp } from '../values/timestamp';
-import { recordIdentity, type RecordIdentity } from './record-identity';
 import {
   isSnapshotRecord,
   listOf,
   recordsOf,
   type Snapshot,
   type SnapshotRecord,
-} from './snapshot';
+} from '../storage/snapshot';
+import { TOMBSTONE_COLLECTIONS } from '../storage/tombstone-collections';
+import type { Timestamp } from '../values/timestamp';
+import { recordIdentity, type RecordIdentity } from './record-identity';
 
 /** Longer than a phone usually stays away from its backups. */
 export const TOMBSTONE_RETENTION_DAYS = 90;

@@ -1,5 +1,5 @@
-import { isSnapshotRecord, type SnapshotRecord } from '../backup/snapshot';
 import type { PersistedStateIssue } from '../storage/checked-values';
+import { isSnapshotRecord, type SnapshotRecord } from '../storage/snapshot';
 
 /** A photo this young may belong to a record that the user is still entering. */
 export const PHOTO_CLEANUP_MIN_AGE_MS = 600_000;

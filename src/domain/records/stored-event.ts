@@ -1,3 +1,4 @@
+import { isSnapshotRecord, type Snapshot } from '../storage/snapshot';
 import type { CalendarEvent } from './calendar-event';
 
 // An event's description may hold anything, patients included, so the app never keeps one.
@@ -17,17 +18,17 @@ const COLLECTIONS_WITH_EVENTS = ['candidates', 'assignmentSuggestions'];
  * Takes the descriptions that older versions kept out of a stored state. It runs before anything
  * is checked, so whatever doesn't look like a record with an event passes unchanged.
  */
-export function withoutStoredEventDescriptions<Snapshot>(snapshot: Snapshot): Snapshot {
-  if (!isRecord(snapshot)) return snapshot;
-  const cleaned = cleanedCollections(snapshot);
-  const { deletedRecords } = snapshot;
-  if (isRecord(deletedRecords)) {
+export function withoutStoredEventDescriptions<State>(state: State): State {
+  if (!isSnapshotRecord(state)) return state;
+  const cleaned = cleanedCollections(state);
+  const { deletedRecords } = state;
+  if (isSnapshotRecord(deletedRecords)) {
     cleaned.deletedRecords = { ...deletedRecords, ...cleanedCollections(deletedRecords) };
   }
-  return { ...snapshot, ...cleaned };
+  return { ...state, ...cleaned };
 }
 
-function cleanedCollections(collections: Record<string, unknown>): Record<string, unknown> {
+function cleanedCollections(collections: Snapshot): Record<string, unknown> {
   const cleaned: Record<string, unknown> = {};
   for (const name of COLLECTIONS_WITH_EVENTS) {
     const items = collections[name];
@@ -37,11 +38,8 @@ function cleanedCollections(collections: Record<string, unknown>): Record<string
 }
 
 function withoutDescription(item: unknown): unknown {
-  if (!isRecord(item) || !isRecord(item.event) || !('description' in item.event)) return item;
+  if (!isSnapshotRecord(item) || !isSnapshotRecord(item.event)) return item;
+  if (!('description' in item.event)) return item;
   const { description: _description, ...event } = item.event;
   return { ...item, event };
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

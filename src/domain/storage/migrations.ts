@@ -1,5 +1,5 @@
-import { isSnapshotRecord, type Snapshot, type SnapshotRecord } from '../backup/snapshot';
 import { withAllDayDates } from '../calendar/shift-days';
+import { isSnapshotRecord, type Snapshot, type SnapshotRecord } from './snapshot';
 
 type Migration = {
   /** States stored by versions below this one need the change. */

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
+import { HospitalSchema } from '../records/hospital';
 import { mergePersistedSnapshot, type MergeBase } from './merge-snapshot';
 import { migratePersistedStore } from './migrations';
 import { parsePersistedState, persistedStateParser } from './persisted-state';
-import { HospitalSchema } from '../records/hospital';
 
 const AT = '2026-03-02T16:00:00.000Z';
 const NOW = '2026-06-01T12:00:00.000Z';

@@ -3,7 +3,6 @@ import { AppLockTimeoutSchema } from '../app-lock/app-lock-timeout';
 import { AvailabilityProfileSchema } from '../availability/availability-profile';
 import { CloudBackupSettingsSchema } from '../backup/cloud-backup-settings';
 import { SettingStampsSchema } from '../backup/setting-stamps';
-import { isSnapshotRecord } from '../backup/snapshot';
 import { BillingIdentitySchema } from '../billing/billing-identity';
 import { DepositSchema } from '../billing/deposits';
 import { EmailTemplateSchema } from '../billing/email-template';
@@ -33,8 +32,8 @@ import { IgnorePatternSchema } from '../records/ignore-pattern';
 import { MerchantRuleCandidateSchema, MerchantRuleSchema } from '../records/merchant-rule';
 import { AllocationSchema, ReceiptSchema } from '../records/receipt';
 import { ReimbursementRulesSchema } from '../records/receipt-category';
-import { CalendarAutoAddSettingsSchema, ShiftFilterRulesSchema } from '../records/shift-filter';
 import { ShiftSchema } from '../records/shift';
+import { CalendarAutoAddSettingsSchema, ShiftFilterRulesSchema } from '../records/shift-filter';
 import { TaxHomeSchema, TaxSummaryOptionsSchema } from '../records/tax-settings';
 import { TripSchema } from '../records/trip';
 import { RecurringSeriesSchema } from '../recurring/recurring-series';
@@ -56,6 +55,7 @@ import {
   PersistedStateIssueSchema,
   type PersistedStateIssue,
 } from './checked-values';
+import { isSnapshotRecord } from './snapshot';
 import { TOMBSTONE_COLLECTIONS } from './tombstone-collections';
 
 /** The version of the stored form that this app writes. */

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isSnapshotRecord } from './snapshot';
 
 /** True when a value surely fits a schema. False says nothing: then the schema must be asked. */
 export type QuickCheck = (value: unknown) => boolean;
@@ -76,12 +77,6 @@ function textCheck(schema: z.ZodString): QuickCheck | undefined {
     typeof value === 'string' && value.length >= least && Boolean(refinement(value));
 }
 
-type Members = { readonly [key: string]: unknown };
-
-function isMembers(value: unknown): value is Members {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 function objectCheck(schema: z.ZodObject): QuickCheck | undefined {
   const { catchall } = schema._zod.def;
   if (catchall && !(catchall instanceof z.ZodUnknown)) return undefined;
@@ -91,7 +86,7 @@ function objectCheck(schema: z.ZodObject): QuickCheck | undefined {
     return { key, optional, check: quickCheck(optional ? member.unwrap() : member) };
   });
   return (value) => {
-    if (!isMembers(value)) return false;
+    if (!isSnapshotRecord(value)) return false;
     for (let i = 0; i < members.length; i += 1) {
       const { key, optional, check } = members[i]!;
       const member = value[key];
@@ -109,6 +104,6 @@ function recordCheck(schema: z.ZodRecord): QuickCheck | undefined {
   const keyCheck = quickCheck(keyType);
   const valueCheck = quickCheck(valueType);
   return (value) =>
-    isMembers(value) &&
+    isSnapshotRecord(value) &&
     Object.keys(value).every((key) => keyCheck(key) && valueCheck(value[key]));
 }

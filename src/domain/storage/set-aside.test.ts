@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest';
-
 import { err, ok } from '../values/result';
 import {
   parseSetAsideFileName,

@@ -1,5 +1,4 @@
 import { z } from 'zod';
-
 import { err, ok, type Result } from '../values/result';
 import { TimestampSchema, type Timestamp } from '../values/timestamp';
 

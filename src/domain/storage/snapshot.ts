@@ -8,6 +8,11 @@ export function isSnapshotRecord(value: unknown): value is SnapshotRecord {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
+/** What a stored value holds by name, nothing when it is no object. */
+export function objectOf(value: unknown): Snapshot {
+  return isSnapshotRecord(value) ? value : {};
+}
+
 export function listOf(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : [];
 }

@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import type { Allocation, Receipt } from '../records/receipt';
 import { SubmissionMethodSchema } from '../records/hospital';
+import type { Allocation, Receipt } from '../records/receipt';
 import { DateKeySchema } from '../values/date-key';
 import type { Id } from '../values/id';
 

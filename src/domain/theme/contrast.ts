@@ -1,5 +1,5 @@
-import { PLACE_TOKENS } from './place-tokens';
 import type { ColorToken } from './palettes';
+import { PLACE_TOKENS } from './place-tokens';
 
 /** The least contrast ratios of WCAG 2 at level AA. */
 export const WCAG_AA = { text: 4.5, large: 3 } as const;

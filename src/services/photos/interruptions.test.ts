@@ -1,5 +1,4 @@
 import { describe, expect, it, vi } from 'vitest';
-
 import * as domain from '@/domain';
 import { FAULTS, interruptEverywhere } from '../../../tests/faulty-device';
 

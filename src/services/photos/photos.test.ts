@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-
 import { files } from '@/platform/files';
 import { setAsideStoreCopy } from '@/store';
 import {

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../dates/durations';
 import {
   isSnapshotRecord,
   listOf,
@@ -11,7 +12,6 @@ import { recordIdentity, type RecordIdentity } from './record-identity';
 
 /** Longer than a phone usually stays away from its backups. */
 export const TOMBSTONE_RETENTION_DAYS = 90;
-const DAY_MS = 86_400_000;
 
 /** The tombstones of each collection, under its name. */
 export type DeletedRecords = Snapshot;

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { tombstoneField } from '../records/tracked';
 import { foldText } from '../text/fold-text';
+import { FilledTextSchema } from '../values/filled-text';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
 import { EmailOrBlankSchema } from './email-or-blank';
@@ -9,7 +10,7 @@ export const DEFAULT_INVOICE_PREFIX = 'INV-';
 
 /** How one payer is billed, with the payer's own invoice numbering. */
 export const PayerBillingProfileSchema = storedObject({
-  payer: z.string().trim().min(1),
+  payer: FilledTextSchema,
   billingEmail: EmailOrBlankSchema.optional(),
   billingAddress: z.string().trim().optional(),
   /** Days from an invoice's sending to its due date. */

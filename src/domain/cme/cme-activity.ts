@@ -4,6 +4,7 @@ import type { Receipt } from '../records/receipt';
 import { TrackedSchema } from '../records/tracked';
 import { CentsSchema } from '../values/cents';
 import { DateKeySchema } from '../values/date-key';
+import { FilledTextSchema } from '../values/filled-text';
 import { IdSchema } from '../values/id';
 
 /** The topics that state boards ask for, in display order. */
@@ -44,8 +45,8 @@ export const CmeCategorySchema = z.enum(CME_CATEGORIES);
 export type CmeCategory = z.infer<typeof CmeCategorySchema>;
 
 const CmeActivityFieldsSchema = z.object({
-  title: z.string().trim().min(1),
-  provider: z.string().trim().min(1).optional(),
+  title: FilledTextSchema,
+  provider: FilledTextSchema.optional(),
   /** The day on which the credit was earned. */
   completedOn: DateKeySchema,
   /** Credit hours. */
@@ -56,7 +57,7 @@ const CmeActivityFieldsSchema = z.object({
   /** The receipt made for the fee. */
   receiptId: IdSchema.optional(),
   certificate: AttachmentSchema.optional(),
-  notes: z.string().trim().min(1).optional(),
+  notes: FilledTextSchema.optional(),
 });
 
 /** A course, conference or review for which the physician earned education credit. */

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { isValidDateKey } from '../dates/calendar-days';
 import { UsStateSchema } from '../places/us-states';
 import { TrackedSchema } from '../records/tracked';
+import { FilledTextSchema } from '../values/filled-text';
 import { IdSchema } from '../values/id';
 import { AttachmentSchema } from './attachment';
 
@@ -39,8 +40,6 @@ export const CredentialDateKeySchema = z
 export const CredentialStateSchema = z.enum(UsStateSchema.options, {
   error: 'Use a two-letter US state code, e.g. TX.',
 });
-
-const FilledTextSchema = z.string().trim().min(1);
 
 const CredentialFieldsSchema = z.object({
   type: CredentialTypeSchema,

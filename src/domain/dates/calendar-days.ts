@@ -1,7 +1,7 @@
 import type { DateKey } from '../values/date-key';
+import { DAY_MS } from './durations';
 
 const DATE_KEY_FORM = /^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/;
-const DAY_MS = 86_400_000;
 
 /** Dates found valid so far: loading and long lists ask for the same few thousand every time. */
 const validKeys = new Set<string>();

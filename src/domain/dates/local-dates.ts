@@ -1,8 +1,7 @@
 import type { DateKey } from '../values/date-key';
 import type { Timestamp } from '../values/timestamp';
 import { isValidDateKey, twoDigits } from './calendar-days';
-
-const HOUR_MS = 3_600_000;
+import { HOUR_MS } from './durations';
 
 /** A span of calendar dates, both ends included. */
 export type DateRange = { from: DateKey; to: DateKey };

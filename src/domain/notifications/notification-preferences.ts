@@ -1,17 +1,11 @@
 import { z } from 'zod';
+import { TimeOfDaySchema } from '../dates/time-of-day';
 import { storedObject } from '../values/stored-object';
 import {
   NOTIFICATION_CATEGORIES,
   NotificationCategorySchema,
   type NotificationCategory,
 } from './notification-categories';
-
-export const TIME_OF_DAY_PATTERN = /^([01]\d|2[0-3]):[0-5]\d$/;
-
-/** A local time of day, as "22:00". */
-export const TimeOfDaySchema = z
-  .string()
-  .regex(TIME_OF_DAY_PATTERN, 'Use a 24-hour time, e.g. 22:00.');
 
 /** When alerts wait. A start after the end spans midnight; equal times mean no quiet time. */
 export const QuietHoursSchema = storedObject({

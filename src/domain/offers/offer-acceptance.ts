@@ -1,4 +1,5 @@
 import { addDays } from '../dates/calendar-days';
+import { HOUR_MS } from '../dates/durations';
 import { dateKeyToDate } from '../dates/local-dates';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
@@ -7,8 +8,6 @@ import { foldText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 import { toTimestamp } from '../values/timestamp';
 import { offerDays, offerState, type Offer } from './offer';
-
-const HOUR_MS = 3_600_000;
 
 export const OFFER_DRAFT_SHIFT_NOTE =
   'Draft from an accepted offer: confirm the date and time.';

@@ -1,11 +1,13 @@
 import { z } from 'zod';
 import { daysBetween } from '../dates/calendar-days';
+import { TIME_OF_DAY_PATTERN } from '../dates/time-of-day';
 import { stateFromLocation } from '../places/locations';
 import { UsStateSchema, type UsState } from '../places/us-states';
 import { PayUnitSchema } from '../records/pay-terms';
 import { TrackedSchema } from '../records/tracked';
 import { CentsSchema } from '../values/cents';
 import { DateKeySchema } from '../values/date-key';
+import { FilledTextSchema } from '../values/filled-text';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 
@@ -24,9 +26,8 @@ export type OfferCoverage = z.infer<typeof OfferCoverageSchema>;
 export const OfferTravelModeSchema = z.enum(['fly', 'drive']);
 export type OfferTravelMode = z.infer<typeof OfferTravelModeSchema>;
 
-export const OFFER_START_TIME_PATTERN = /^([01]\d|2[0-3]):[0-5]\d$/;
+export const OFFER_START_TIME_PATTERN = TIME_OF_DAY_PATTERN;
 
-const FilledTextSchema = z.string().trim().min(1);
 const QuotedCentsSchema = CentsSchema.nonnegative('Enter an amount of 0 or more.');
 
 const OfferFieldsSchema = z.object({

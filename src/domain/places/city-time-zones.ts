@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { wordText } from '../text/fold-text';
+import { FilledTextSchema } from '../values/filled-text';
 import { placeSegments, placeWords } from './locations';
 import { TimeZoneSchema, type TimeZone } from './time-zones';
 import { UsStateSchema, type UsState } from './us-states';
@@ -8,7 +9,7 @@ import { UsStateSchema, type UsState } from './us-states';
 export const CityTimeZoneSchema = z.object({
   state: UsStateSchema,
   zone: TimeZoneSchema,
-  cities: z.array(z.string().trim().min(1)).min(1),
+  cities: z.array(FilledTextSchema).min(1),
 });
 export type CityTimeZone = z.infer<typeof CityTimeZoneSchema>;
 

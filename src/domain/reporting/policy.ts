@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { DAY_MS, MINUTE_MS } from '../dates/durations';
 
 const amount = z.number().int().positive();
 
@@ -28,7 +29,7 @@ export const ERROR_REPORTING_POLICY: ErrorReportingPolicy = ErrorReportingPolicy
   dedupeWindowMs: 30_000,
   fatalFlushMs: 2_000,
   maxQueuedEvents: 50,
-  maxQueuedAgeMs: 7 * 24 * 3_600_000,
+  maxQueuedAgeMs: 7 * DAY_MS,
   flushBatchSize: 20,
-  releaseHealthMinIntervalMs: 15 * 60_000,
+  releaseHealthMinIntervalMs: 15 * MINUTE_MS,
 });

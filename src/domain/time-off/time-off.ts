@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { TrackedSchema } from '../records/tracked';
 import { DateKeySchema } from '../values/date-key';
+import { FilledTextSchema } from '../values/filled-text';
 import { IdSchema } from '../values/id';
 
 export const TIME_OFF_KINDS = ['vacation', 'unavailable'] as const;
@@ -12,7 +13,7 @@ const TimeOffFieldsSchema = z.object({
   from: DateKeySchema,
   /** The last blocked day. */
   to: DateKeySchema,
-  note: z.string().trim().min(1).optional(),
+  note: FilledTextSchema.optional(),
 });
 type TimeOffFields = z.infer<typeof TimeOffFieldsSchema>;
 

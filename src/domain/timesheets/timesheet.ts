@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { TrackedSchema } from '../records/tracked';
 import { DrawnSignatureSchema } from '../signatures/drawn-signature';
 import { DateKeySchema } from '../values/date-key';
+import { FilledTextSchema } from '../values/filled-text';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
@@ -12,8 +13,6 @@ export const TIMESHEET_STATUSES = ['draft', 'submitted', 'approved'] as const;
 export const TimesheetStatusSchema = z.enum(TIMESHEET_STATUSES);
 export type TimesheetStatus = z.infer<typeof TimesheetStatusSchema>;
 
-const RequiredTextSchema = z.string().trim().min(1);
-
 export const TimesheetLineFieldsSchema = storedObject({
   id: IdSchema,
   /** The shift the line was made from; its later changes do not reach the line. */
@@ -23,7 +22,7 @@ export const TimesheetLineFieldsSchema = storedObject({
   breakMinutes: z.int().min(0),
   /** Kept apart from the worked hours. */
   callHours: z.number().min(0),
-  notes: RequiredTextSchema.optional(),
+  notes: FilledTextSchema.optional(),
 });
 
 /** One worked stretch of a timesheet, normally one shift, with its actual times. */
@@ -35,8 +34,8 @@ export type TimesheetLine = z.infer<typeof TimesheetLineSchema>;
 
 const signOffFields = {
   /** The approver's printed name. */
-  name: RequiredTextSchema,
-  title: RequiredTextSchema.optional(),
+  name: FilledTextSchema,
+  title: FilledTextSchema.optional(),
   signedAt: TimestampSchema,
   /** The sentence as the approver saw it. */
   statement: z.string().min(1),
@@ -67,9 +66,9 @@ const weekFields = {
   periodStart: DateKeySchema,
   periodEnd: DateKeySchema,
   lines: z.array(TimesheetLineSchema),
-  approverName: RequiredTextSchema.optional(),
+  approverName: FilledTextSchema.optional(),
   approverEmail: z.email().optional(),
-  notes: RequiredTextSchema.optional(),
+  notes: FilledTextSchema.optional(),
 };
 
 /** A timesheet as the user fills it in, before it has a status and time stamps. */

@@ -2,6 +2,7 @@ import {
   dateKeyToDate,
   formatDateKey,
   formatShortDateKey,
+  MINUTE_MS,
   timestampToDateKey,
   type DateKey,
   type Timestamp,
@@ -24,8 +25,6 @@ const MONTHS = [
   'November',
   'December',
 ] as const;
-
-const MINUTE_MS = 60_000;
 
 /** "Mar 3" */
 export function shortDate(date: DateKey): string {

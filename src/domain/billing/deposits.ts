@@ -4,6 +4,7 @@ import { tombstoneField } from '../records/tracked';
 import { CentsSchema, type Cents } from '../values/cents';
 import { DateKeySchema } from '../values/date-key';
 import { IdSchema, type Id } from '../values/id';
+import { notAmong } from '../values/merge-by-id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema, type Timestamp } from '../values/timestamp';
 
@@ -47,8 +48,7 @@ export function mergeDeposits(
   stored: readonly Deposit[],
   imported: readonly Deposit[],
 ): { deposits: Deposit[]; added: number } {
-  const storedIds = new Set(stored.map((deposit) => deposit.id));
-  const fresh = imported.filter((deposit) => !storedIds.has(deposit.id));
+  const fresh = notAmong(imported, stored);
   return { deposits: [...stored, ...fresh], added: fresh.length };
 }
 

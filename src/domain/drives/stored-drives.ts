@@ -1,4 +1,5 @@
 import { checkedList, type PersistedStateIssue } from '../storage/checked-values';
+import { notAmong } from '../values/merge-by-id';
 import {
   DetectedDriveSchema,
   DriveConfirmationSchema,
@@ -36,8 +37,7 @@ export function mergeDetectedDrives(
   stored: readonly DetectedDrive[],
   arriving: readonly DetectedDrive[],
 ): DetectedDrive[] {
-  const ids = new Set(arriving.map(({ id }) => id));
-  return [...stored.filter(({ id }) => !ids.has(id)), ...arriving];
+  return [...notAmong(stored, arriving), ...arriving];
 }
 
 /** Adds the places of hospitals. A hospital has one place: the newest. */

@@ -1,4 +1,5 @@
 import { compareText } from '../text/compare-text';
+import { shortlist } from '../values/shortlist';
 import { ISO_4217_CODES, parseCurrencyCode, type CurrencyCode } from './currencies';
 import type { DatedCurrency } from './exchange-rates';
 
@@ -39,11 +40,8 @@ export function currencyShortlist({
   selected,
   size = CURRENCY_SHORTLIST_SIZE,
 }: CurrencyShortlist): CurrencyCode[] {
-  const count = Math.max(0, size);
-  const picks = [...new Set([home, ...recent, ...COMMON_CURRENCIES])].slice(0, count);
-  const chosen = parseCurrencyCode(selected);
-  if (!chosen || count === 0 || picks.includes(chosen)) return picks;
-  return [...picks.slice(0, count - 1), chosen];
+  const ranked = [...new Set([home, ...recent, ...COMMON_CURRENCIES])];
+  return shortlist(ranked, size, parseCurrencyCode(selected));
 }
 
 /** The codes that begin with the query, then those that hold it elsewhere. */

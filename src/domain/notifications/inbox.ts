@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { compareText } from '../text/compare-text';
+import { notAmong } from '../values/merge-by-id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema, type Timestamp } from '../values/timestamp';
 import { NotificationCategorySchema, NotificationPrioritySchema } from './notification-categories';
@@ -31,8 +32,7 @@ export function mergeInbox(
   added: readonly InboxItem[],
   limit = MAX_INBOX_ITEMS,
 ): InboxItem[] {
-  const known = new Set(inbox.map((item) => item.id));
-  return [...inbox, ...added.filter((item) => !known.has(item.id))]
+  return [...inbox, ...notAmong(added, inbox)]
     .sort((a, b) => compareText(b.createdAt, a.createdAt))
     .slice(0, limit);
 }

@@ -2,6 +2,7 @@ import { addDays } from '../dates/calendar-days';
 import type { Receipt } from '../records/receipt';
 import { ReceiptCategorySchema, type ReceiptCategory } from '../records/receipt-category';
 import type { DateKey } from '../values/date-key';
+import { shortlist } from '../values/shortlist';
 
 export const RECEIPT_CATEGORIES: readonly ReceiptCategory[] = ReceiptCategorySchema.options;
 export const CATEGORY_SHORTLIST_SIZE = 4;
@@ -40,8 +41,5 @@ export function categoryShortlist({
   size = CATEGORY_SHORTLIST_SIZE,
   windowDays,
 }: CategoryShortlist): ReceiptCategory[] {
-  const count = Math.max(0, size);
-  const picks = rankCategories(receipts, today, windowDays).slice(0, count);
-  if (!selected || count === 0 || picks.includes(selected)) return picks;
-  return [...picks.slice(0, count - 1), selected];
+  return shortlist(rankCategories(receipts, today, windowDays), size, selected);
 }

@@ -8,6 +8,12 @@ export function pickLatest<T extends Edited>(a: T, b: T): T {
   return (b.userEditedAt ?? b.updatedAt) > (a.userEditedAt ?? a.updatedAt) ? b : a;
 }
 
+/** The records whose ids none of the others has. */
+export function notAmong<T extends { id: Id }>(records: readonly T[], others: readonly T[]): T[] {
+  const ids = new Set(others.map(({ id }) => id));
+  return records.filter(({ id }) => !ids.has(id));
+}
+
 /** One list with one record per id, in the order in which the ids first appear. */
 export function mergeById<T extends Edited & { id: Id }>(
   existing: readonly T[],

@@ -1,9 +1,13 @@
 import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
-
-import type { Clock } from '@/platform/clock';
+import * as domain from '@/domain';
+import * as calendar from '@/domain/calendar';
 import type { Files } from '@/platform/files.types';
 import type { SecureItems } from '@/platform/secure-items.types';
+
+// The rules keep no state: a new process need not load them again, which would take most of the time.
+vi.doMock('@/domain', () => domain);
+vi.doMock('@/domain/calendar', () => calendar);
 
 /**
  * How a device lets the app down. When it "ends", the process does nothing more. The others refuse
@@ -17,7 +21,7 @@ export const FAULTS = [
   'refuses a read',
 ] as const;
 
-/** For work that gives up a read after a time; on this device, time passes 50 times as fast. */
+/** For work that gives up a read after ten seconds; on this device, they pass at once. */
 export const NO_ANSWER = 'never answers a read' as const;
 export type Fault = (typeof FAULTS)[number] | typeof NO_ANSWER;
 
@@ -59,7 +63,10 @@ function faultyDevice(fault: Fault, at: number) {
         return async (...args: readonly unknown[]) => {
           if (ended) return never();
           if (!counted.includes(name) || (steps += 1) !== at) return run.apply(target, args);
-          if (fault === NO_ANSWER) return never();
+          if (fault === NO_ANSWER) {
+            setImmediate(() => vi.advanceTimersByTime(10_000));
+            return never();
+          }
           ended = fault.startsWith('ends');
           if (fault.endsWith('half-way') && 'copy' in target) await writeHalf(target, name, args);
           if (!ended) throw new Error('Not now');
@@ -70,12 +77,7 @@ function faultyDevice(fault: Fault, at: number) {
     });
   }
 
-  function clockOf(clock: Clock): Clock {
-    if (fault !== NO_ANSWER) return clock;
-    return { ...clock, after: (delayMs, run) => clock.after(delayMs / 50, run) };
-  }
-
-  return { wrap, clockOf, end, reached: () => steps >= at };
+  return { wrap, end, reached: () => steps >= at };
 }
 
 /** Lets the app's modules load anew, as in a new process, on a sound device or a faulty one. */
@@ -83,14 +85,11 @@ async function newProcess(device?: ReturnType<typeof faultyDevice>): Promise<voi
   vi.resetModules();
   vi.doUnmock('@/platform/files');
   vi.doUnmock('@/platform/secure-items');
-  vi.doUnmock('@/platform/clock');
   if (!device) return;
   const { files } = await vi.importActual<{ files: Files }>('@/platform/files');
   const { secureItems } = await vi.importActual<{ secureItems: SecureItems }>(
     '@/platform/secure-items',
   );
-  const time = await vi.importActual<{ clock: Clock }>('@/platform/clock');
-  vi.doMock('@/platform/clock', () => ({ ...time, clock: device.clockOf(time.clock) }));
   vi.doMock('@/platform/files', () => ({ files: device.wrap(files) }));
   vi.doMock('@/platform/secure-items', () => ({ secureItems: device.wrap(secureItems) }));
 }
@@ -106,6 +105,7 @@ export async function interruptEverywhere<Process>(
   work: (process: Process) => Promise<unknown>,
   check: (next: Process) => Promise<unknown>,
 ): Promise<number> {
+  if (fault === NO_ANSWER) vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   for (let at = 1; ; at += 1) {
     vi.stubGlobal('indexedDB', new IDBFactory());
     await newProcess();

@@ -1,10 +1,6 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it } from 'vitest';
 
-import * as domain from '@/domain';
 import { FAULTS, interruptEverywhere, NO_ANSWER } from '../../tests/faulty-device';
-
-// The rules keep no state: a new process need not load them again.
-vi.doMock('@/domain', () => domain);
 
 const AT = '2025-03-01T14:22:33.017Z';
 const hospital = (name: string) => ({ id: name, createdAt: AT, updatedAt: AT, name });

@@ -1,9 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import * as domain from '@/domain';
 import { FAULTS, interruptEverywhere } from '../../../tests/faulty-device';
-
-// The rules keep no state: a new process need not load them again.
-vi.doMock('@/domain', () => domain);
 
 /** What photos need of the store; the whole of it takes long to load. */
 async function photoStore() {

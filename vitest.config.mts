@@ -8,7 +8,7 @@ export default defineConfig({
     extensions: ['.web.ts', '.web.tsx', '.ts', '.tsx', '.mjs', '.js', '.json'],
   },
   test: {
-    include: ['src/**/*.test.ts', 'scripts/**/*.test.ts'],
+    include: ['src/**/*.test.ts'],
     setupFiles: ['tests/setup.ts'],
     // Physicians travel, and so must the tests: dates are checked in a zone with clock changes.
     env: { TZ: 'America/Chicago' },

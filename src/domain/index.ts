@@ -54,6 +54,7 @@ export * from './drives/drive-records';
 export * from './drives/drive-trips';
 export * from './drives/stored-drives';
 export * from './launch/launch-phase';
+export * from './money/apportion-cents';
 export * from './money/currencies';
 export * from './money/currency-conversion';
 export * from './money/currency-picks';

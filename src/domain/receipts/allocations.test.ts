@@ -1,11 +1,8 @@
 import { describe, expect, test } from 'vitest';
+import { randomNumbers } from '../../../tests/random-numbers';
+import { sumCents } from '../money/sums';
 import type { Allocation, Receipt } from '../records/receipt';
-import {
-  apportionCents,
-  healAllocations,
-  replaceAllocations,
-  rescaleAllocations,
-} from './allocations';
+import { healAllocations, replaceAllocations, rescaleAllocations } from './allocations';
 
 const NOW = '2025-03-05T10:00:00.000Z';
 
@@ -37,47 +34,6 @@ function shares(receiptId: string, ...amounts: number[]): Allocation[] {
 }
 
 const amounts = (allocations: readonly Allocation[]) => allocations.map((a) => a.amountCents);
-const sum = (cents: readonly number[]) => cents.reduce((total, each) => total + each, 0);
-
-/** The same numbers on every run, so that a failure can be looked at again. */
-function randomNumbers(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
-}
-
-describe('apportioning cents', () => {
-  test.each([
-    [100, [1, 1, 1], [34, 33, 33]],
-    [100, [1, 2], [33, 67]],
-    [2, [1, 3], [0, 2]],
-    [5, [0, 0, 0], [2, 2, 1]],
-    [7, [], []],
-    // The product of these amounts is beyond what a number holds exactly.
-    [900_719_925_474_099, [900_719_925_474_098, 1], [900_719_925_474_098, 1]],
-  ])('%i over %j', (total, weights, parts) => {
-    expect(apportionCents(total, weights)).toEqual(parts);
-  });
-
-  test('keeps every sum, and each part within a cent of its exact share', () => {
-    const random = randomNumbers(7);
-    for (let round = 0; round < 5000; round += 1) {
-      const size = 10 ** (1 + random(9));
-      const weights = Array.from({ length: 1 + random(8) }, () => random(4) && random(size));
-      const total = random(size);
-      const parts = apportionCents(total, weights);
-      expect(sum(parts)).toBe(total);
-      const weightSum = sum(weights);
-      parts.forEach((part, i) => {
-        const exact = weightSum ? (total * (weights[i] ?? 0)) / weightSum : total / weights.length;
-        expect(part).toBeGreaterThanOrEqual(0);
-        expect(Math.abs(part - exact)).toBeLessThan(1.001);
-      });
-    }
-  });
-});
 
 describe('changing the amount of a receipt', () => {
   test.each([
@@ -124,8 +80,8 @@ describe('changing the amount of a receipt', () => {
       const after = amounts(
         rescaleAllocations(receipt(from), receipt(to), shares('r1', ...before)),
       );
-      expect(sum(after)).toBeLessThanOrEqual(Math.max(0, to));
-      if (sum(before) >= from) expect(sum(after)).toBe(Math.max(0, to));
+      expect(sumCents(after)).toBeLessThanOrEqual(Math.max(0, to));
+      if (sumCents(before) >= from) expect(sumCents(after)).toBe(Math.max(0, to));
       // An unchanged amount still mends shares that were wrong before.
       expect(Math.min(...after)).toBeGreaterThanOrEqual(0);
     }

@@ -1,6 +1,12 @@
 import { z } from 'zod';
-import type { Allocation, Receipt, ReimbursementState } from '../records/receipt';
-import { ReimbursementStateSchema } from '../records/receipt';
+import { apportionCents } from '../money/apportion-cents';
+import { sumCents } from '../money/sums';
+import {
+  ReimbursementStateSchema,
+  type Allocation,
+  type Receipt,
+  type ReimbursementState,
+} from '../records/receipt';
 import { CentsSchema, type Cents } from '../values/cents';
 import { IdSchema, type Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
@@ -55,7 +61,7 @@ export function rescaleAllocations(
   const shares = allocations.filter((allocation) => allocation.receiptId === after.id);
   if (shares.length === 0) return allocations;
 
-  const target = rescaledTotal(sumCents(shares), before.amountCents, after.amountCents);
+  const target = rescaledTotal(allocatedCents(shares), before.amountCents, after.amountCents);
   // The user changed these shares with the amount, so they carry the same edit time.
   return withAmounts(allocations, reapportioned(shares, target), after.userEditedAt);
 }
@@ -79,48 +85,13 @@ export function healAllocations(
   for (const receipt of receipts) {
     const shares = sharesByReceipt.get(receipt.id);
     if (!shares) continue;
-    const allocated = sumCents(shares);
+    const allocated = allocatedCents(shares);
     const most = Math.max(0, receipt.amountCents);
     if (allocated <= most && shares.every((share) => share.amountCents >= 0)) continue;
     const total = clamp(allocated, 0, most);
     reapportioned(shares, total).forEach((cents, share) => healed.set(share, cents));
   }
   return withAmounts(allocations, healed);
-}
-
-/**
- * Splits a total in proportion to the weights (both 0 or more) so that the parts sum to it exactly:
- * the cents that rounding down leaves over go to the largest remainders.
- */
-export function apportionCents(totalCents: Cents, weights: readonly Cents[]): Cents[] {
-  const weightSum = weights.reduce((sum, weight) => sum + BigInt(weight), BigInt(0));
-  if (weightSum <= 0) return splitEvenly(totalCents, weights.length);
-
-  // The product of two amounts can exceed what a number holds exactly.
-  const parts = weights.map((weight, position) => {
-    const product = BigInt(totalCents) * BigInt(weight);
-    return {
-      position,
-      weight,
-      cents: Number(product / weightSum),
-      remainder: product % weightSum,
-    };
-  });
-  const leftover = totalCents - parts.reduce((sum, part) => sum + part.cents, 0);
-  const byClaim = [...parts].sort((a, b) => {
-    if (a.remainder !== b.remainder) return a.remainder > b.remainder ? -1 : 1;
-    return b.weight - a.weight || a.position - b.position;
-  });
-  for (const part of byClaim.slice(0, leftover)) part.cents += 1;
-  return parts.map((part) => part.cents);
-}
-
-/** The first shares take the odd cents. */
-export function splitEvenly(totalCents: Cents, count: number): Cents[] {
-  if (count <= 0) return [];
-  const base = Math.floor(totalCents / count);
-  const odd = totalCents - base * count;
-  return Array.from({ length: count }, (_, position) => base + (position < odd ? 1 : 0));
 }
 
 /** What the shares hold together after the amount changed: a full split stays full. */
@@ -159,8 +130,8 @@ function withAmounts(
   return changed ? next : allocations;
 }
 
-function sumCents(allocations: readonly Allocation[]): Cents {
-  return allocations.reduce((sum, allocation) => sum + allocation.amountCents, 0);
+function allocatedCents(shares: readonly Allocation[]): Cents {
+  return sumCents(shares.map((share) => share.amountCents));
 }
 
 function clamp(value: number, least: number, most: number): number {

@@ -1,11 +1,11 @@
 import { IDBFactory } from 'fake-indexeddb';
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import * as domain from '@/domain';
 import * as calendar from '@/domain/calendar';
 import type { Files } from '@/platform/files.types';
 import type { SecureItems } from '@/platform/secure-items.types';
 
-// The rules keep no state: a new process need not load them again, which would take most of the time.
+// The rules keep no state: a new process need not spend its time on loading them again.
 vi.doMock('@/domain', () => domain);
 vi.doMock('@/domain/calendar', () => calendar);
 
@@ -105,7 +105,10 @@ export async function interruptEverywhere<Process>(
   work: (process: Process) => Promise<unknown>,
   check: (next: Process) => Promise<unknown>,
 ): Promise<number> {
-  if (fault === NO_ANSWER) vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  if (fault === NO_ANSWER) {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+  }
   for (let at = 1; ; at += 1) {
     vi.stubGlobal('indexedDB', new IDBFactory());
     await newProcess();

@@ -1,14 +1,13 @@
 import { expect, test } from 'vitest';
-import type { Allocation, Receipt, ReimbursementState } from '../records/receipt';
+import { allocationOf, NOW, receiptOf } from '../receipts/test-records';
+import type { Receipt, ReimbursementState } from '../records/receipt';
 import type { Shift } from '../records/shift';
 import { assignmentReimbursementChange } from './assignment-reimbursement';
 
-const NOW = '2025-03-05T10:00:00.000Z';
-const TRACKED = { createdAt: NOW, updatedAt: NOW };
-
 const shift = (id: string, assignmentId: string): Shift => ({
-  ...TRACKED,
   id,
+  createdAt: NOW,
+  updatedAt: NOW,
   assignmentId,
   title: 'ED',
   start: NOW,
@@ -16,28 +15,10 @@ const shift = (id: string, assignmentId: string): Shift => ({
   source: 'manual',
 });
 
-const receipt = (id: string, fields: Partial<Receipt> = {}): Receipt => ({
-  ...TRACKED,
-  id,
-  merchant: 'Harbor Hotel',
-  amountCents: 1000,
-  currency: 'USD',
-  date: '2025-03-05',
-  category: 'lodging',
-  classification: 'reimbursable',
-  source: 'manual',
-  reimbursement: 'none',
-  ...fields,
-});
+const receipt = (id: string, fields: Partial<Receipt> = {}) => receiptOf({ id, ...fields });
 
-const share = (receiptId: string, shiftId: string, state?: ReimbursementState): Allocation => ({
-  id: `${receiptId}-${shiftId}`,
-  receiptId,
-  shiftId,
-  amountCents: 500,
-  createdAt: NOW,
-  ...(state && { reimbursement: state }),
-});
+const share = (receiptId: string, shiftId: string, reimbursement?: ReimbursementState) =>
+  allocationOf({ id: `${receiptId}-${shiftId}`, receiptId, shiftId, reimbursement });
 
 const shifts = [shift('here', 'A'), shift('there', 'B')];
 

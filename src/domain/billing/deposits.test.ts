@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, it, test } from 'vitest';
 import type { Assignment, Invoice } from '../records/assignment';
 import {
   confirmDepositIn,
@@ -57,7 +57,7 @@ describe('settling invoices with a deposit', () => {
       acceptShort,
     ).map(({ invoice }) => invoice);
 
-  test('marks an invoice paid once all deposits together cover it', () => {
+  it('marks an invoice paid once all deposits together cover it', () => {
     const invoice = assignmentWith({ paidCents: 1 });
     expect(settled(invoice, 59_999, false)).toEqual([]);
     const [paid] = settled(invoice, 60_000, false);
@@ -65,12 +65,12 @@ describe('settling invoices with a deposit', () => {
     expect(paid).not.toHaveProperty('paidCents');
   });
 
-  test('notes what came in when it differs from the amount', () => {
+  it('notes what came in when it differs from the amount', () => {
     expect(settled(assignmentWith({}), 59_000, true)).toMatchObject([{ paidCents: 99_000 }]);
     expect(settled(assignmentWith({}), 61_000, false)).toMatchObject([{ paidCents: 101_000 }]);
   });
 
-  test('leaves a paid invoice alone', () => {
+  it('leaves a paid invoice alone', () => {
     expect(settled(assignmentWith({ paidOn: '2025-02-20' }), 60_000, true)).toEqual([]);
   });
 });

@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest';
+import { expect, test } from 'vitest';
 import { CredentialInputSchema, CredentialSchema } from './credential';
 
-it.each([
+test.each([
   [{ type: 'dea' }, { state: 'Choose the state this credential covers.' }],
   [{ type: 'dea', state: 'Texas' }, { state: 'Use a two-letter US state code, e.g. TX.' }],
   [{ type: 'malpractice_coi' }, { agency: 'Add the agency this certificate covers.' }],
@@ -21,7 +21,7 @@ it.each([
   );
 });
 
-it('loads records with older time stamps, and keeps fields it does not know', () => {
+test('loads records with older time stamps, and keeps fields it does not know', () => {
   const stored = { id: 'cred_1', createdAt: '', updatedAt: 'May', type: 'bls', future: 1 };
   expect(CredentialSchema.parse(stored)).toEqual(stored);
 });

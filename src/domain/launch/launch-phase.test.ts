@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest';
+import { expect, test } from 'vitest';
 import { launchPhase, shouldHideSplash } from './launch-phase';
 
-it.each([
+test.each([
   [{ hydrated: false, elapsedMs: 3_999 }, 'splash'],
   [{ hydrated: false, elapsedMs: 4_000 }, 'stalled'],
   [{ hydrated: false, elapsedMs: 200, failed: true }, 'stalled'],

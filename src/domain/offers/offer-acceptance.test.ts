@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, test } from 'vitest';
 import { OfferInputSchema, type Offer } from './offer';
 import { offerAcceptance, offerShiftDates } from './offer-acceptance';
 
@@ -57,7 +57,7 @@ describe('offerAcceptance', () => {
   });
 });
 
-it('spreads the shifts over the block', () => {
+test('spreads the shifts over the block', () => {
   const block = { startDate: '2026-03-01', endDate: '2026-03-07', shiftCount: 5 };
   expect(offerShiftDates(block).map((date) => date.slice(-2))).toEqual([
     '01',
@@ -68,7 +68,7 @@ it('spreads the shifts over the block', () => {
   ]);
 });
 
-it.each([
+test.each([
   [{ endDate: '2026-03-06' }, 'endDate', 'The last day must be on or after the first day.'],
   [{ shiftCount: 4 }, 'shiftCount', 'More shifts than days in the block.'],
   [{ rateCents: 0 }, 'rateCents', 'Add the pay rate.'],

@@ -1,42 +1,22 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, it, test } from 'vitest';
 import { randomNumbers } from '../../../tests/random-numbers';
 import { sumCents } from '../money/sums';
 import type { Allocation, Receipt } from '../records/receipt';
 import { healAllocations, replaceAllocations, rescaleAllocations } from './allocations';
+import { allocationOf, NOW, receiptOf } from './test-records';
 
-const NOW = '2025-03-05T10:00:00.000Z';
+const receipt = (amountCents: number, fields: Partial<Receipt> = {}) =>
+  receiptOf({ amountCents, ...fields });
 
-function receipt(amountCents: number, fields: Partial<Receipt> = {}): Receipt {
-  return {
-    id: 'r1',
-    createdAt: NOW,
-    updatedAt: NOW,
-    merchant: 'Harbor Hotel',
-    amountCents,
-    currency: 'USD',
-    date: '2025-03-05',
-    category: 'lodging',
-    classification: 'reimbursable',
-    source: 'manual',
-    reimbursement: 'none',
-    ...fields,
-  };
-}
-
-function shares(receiptId: string, ...amounts: number[]): Allocation[] {
-  return amounts.map((amountCents, i) => ({
-    id: `${receiptId}-${i}`,
-    receiptId,
-    shiftId: `s${i}`,
-    amountCents,
-    createdAt: NOW,
-  }));
-}
+const shares = (receiptId: string, ...amounts: number[]) =>
+  amounts.map((amountCents, i) =>
+    allocationOf({ id: `${receiptId}-${i}`, receiptId, shiftId: `s${i}`, amountCents }),
+  );
 
 const amounts = (allocations: readonly Allocation[]) => allocations.map((a) => a.amountCents);
 
 describe('changing the amount of a receipt', () => {
-  test.each([
+  it.each([
     ['a full split stays full', [6000, 4000], 10000, 9000, [5400, 3600]],
     ['a part keeps its proportion', [3000], 10000, 5000, [1500]],
     ['a half cent goes up', [150], 300, 101, [51]],
@@ -53,7 +33,7 @@ describe('changing the amount of a receipt', () => {
     expect(rescaled[0]).toBe(other[0]);
   });
 
-  test('gives the changed shares the time of the edit, and only those', () => {
+  it('gives the changed shares the time of the edit, and only those', () => {
     const later = '2025-04-01T08:00:00.000Z';
     const edited = receipt(1001, { userEditedAt: later });
     const rescaled = rescaleAllocations(receipt(1000), edited, shares('r1', 500, 500));
@@ -64,14 +44,14 @@ describe('changing the amount of a receipt', () => {
     expect(rescaled[1]).not.toHaveProperty('userEditedAt');
   });
 
-  test('returns the very same list when no share changes', () => {
+  it('returns the very same list when no share changes', () => {
     const allocations = shares('r1', 500, 500);
     expect(rescaleAllocations(receipt(1000), receipt(1000), allocations)).toBe(allocations);
     const elsewhere = shares('r2', 500);
     expect(rescaleAllocations(receipt(1000), receipt(1), elsewhere)).toBe(elsewhere);
   });
 
-  test('never gives out more than the receipt holds, nor a negative share', () => {
+  it('never gives out more than the receipt holds, nor a negative share', () => {
     const random = randomNumbers(11);
     for (let round = 0; round < 3000; round += 1) {
       const from = random(100_000) - 1000;
@@ -89,7 +69,7 @@ describe('changing the amount of a receipt', () => {
 });
 
 describe('healing stored shares', () => {
-  test.each([
+  it.each([
     [1000, [300, 900], [250, 750]],
     [1000, [-100, 50], [0, 0]],
     [1000, [-100, 500], [0, 400]],
@@ -99,7 +79,7 @@ describe('healing stored shares', () => {
     expect(amounts(healAllocations([receipt(amount)], shares('r1', ...before)))).toEqual(after);
   });
 
-  test('leaves sound shares, and shares without a receipt, as the records they are', () => {
+  it('leaves sound shares, and shares without a receipt, as the records they are', () => {
     const sound = [...shares('r1', 400, 600), ...shares('gone', 99_999)];
     expect(healAllocations([receipt(1000)], sound)).toBe(sound);
 

@@ -1,11 +1,11 @@
-import { expect, it } from 'vitest';
+import { expect, test } from 'vitest';
 import type { ReceiptCategory } from '../records/receipt-category';
 import { categoryShortlist } from './category-shortlist';
 
 const TODAY = '2025-04-01';
 const spent = (category: ReceiptCategory, date: string) => ({ category, date });
 
-it('offers the categories used most in the last 90 days', () => {
+test('offers the categories used most in the last 90 days', () => {
   const receipts = [
     spent('parking', '2025-04-01'),
     spent('parking', '2025-01-02'),

@@ -1,6 +1,6 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, it, test } from 'vitest';
 import type { StoredDraft } from '../records/draft';
-import type { Receipt, ReceiptEdit } from '../records/receipt';
+import type { ReceiptEdit } from '../records/receipt';
 import {
   appendHistory,
   auditValues,
@@ -10,24 +10,11 @@ import {
   withFieldValues,
   withOriginalPhoto,
 } from './history';
+import { NOW, receiptOf } from './test-records';
 
-const CAPTURED = '2025-03-05T10:00:00.000Z';
-const NOW = '2025-03-06T12:00:00.000Z';
+const LATER = '2025-03-06T12:00:00.000Z';
 
-const RECEIPT: Receipt = {
-  id: 'r1',
-  createdAt: CAPTURED,
-  updatedAt: CAPTURED,
-  merchant: 'Harbor Hotel',
-  amountCents: 1250,
-  currency: 'USD',
-  date: '2025-03-05',
-  category: 'lodging',
-  classification: 'reimbursable',
-  source: 'camera',
-  reimbursement: 'none',
-  imageUri: 'edited.jpg',
-};
+const RECEIPT = receiptOf({ amountCents: 1250, source: 'camera', imageUri: 'edited.jpg' });
 
 function edits(count: number, day: string): ReceiptEdit[] {
   return Array.from({ length: count }, (_, i) => ({
@@ -40,38 +27,38 @@ function edits(count: number, day: string): ReceiptEdit[] {
 }
 
 describe('recording edits', () => {
-  test('lists each audited change once, in the fixed order, and keeps the first values', () => {
+  it('lists each audited change once, in the fixed order, and keeps the first values', () => {
     const next = {
       ...RECEIPT,
       date: '2025-03-04',
       amountCents: 1300,
-      dismissedAt: NOW,
+      dismissedAt: LATER,
       history: [],
     };
-    const recorded = recordEdits(next, { ...RECEIPT, notes: undefined }, 'user', NOW);
+    const recorded = recordEdits(next, { ...RECEIPT, notes: undefined }, 'user', LATER);
     expect(recorded.history).toEqual([
-      { field: 'amountCents', from: 1250, to: 1300, at: NOW, by: 'user' },
-      { field: 'date', from: '2025-03-05', to: '2025-03-04', at: NOW, by: 'user' },
+      { field: 'amountCents', from: 1250, to: 1300, at: LATER, by: 'user' },
+      { field: 'date', from: '2025-03-05', to: '2025-03-04', at: LATER, by: 'user' },
     ]);
     expect(recorded.original).toMatchObject({
       source: 'camera',
-      capturedAt: CAPTURED,
+      capturedAt: NOW,
       imageUri: 'edited.jpg',
       values: { amountCents: 1250, date: '2025-03-05', notes: null },
     });
 
-    const later = recordEdits({ ...recorded, taxCents: 90 }, recorded, 'ai', NOW);
+    const later = recordEdits({ ...recorded, taxCents: 90 }, recorded, 'ai', LATER);
     expect(later.original).toBe(recorded.original);
     expect(later.history).toHaveLength(3);
     expect(later.history?.[2]).toMatchObject({ field: 'taxCents', from: null, to: 90, by: 'ai' });
   });
 
-  test('returns the very same receipt when no audited field changed', () => {
-    const dismissed = { ...RECEIPT, dismissedAt: NOW, updatedAt: NOW };
-    expect(recordEdits(dismissed, RECEIPT, 'user', NOW)).toBe(dismissed);
+  it('returns the very same receipt when no audited field changed', () => {
+    const dismissed = { ...RECEIPT, dismissedAt: LATER, updatedAt: LATER };
+    expect(recordEdits(dismissed, RECEIPT, 'user', LATER)).toBe(dismissed);
   });
 
-  test('folds the oldest edits beyond 200 into a count', () => {
+  it('folds the oldest edits beyond 200 into a count', () => {
     const before = { ...RECEIPT, history: edits(199, '2025-01-01') };
     const folded = appendHistory(before, edits(3, '2025-02-01'));
     expect(folded.history).toHaveLength(200);
@@ -106,12 +93,12 @@ test('a draft gives only what was read, so that only corrected readings are edit
     imageUri: 'edited.jpg',
     originalImageUri: 'first.jpg',
     sender: 'stay@example.com',
-    receivedAt: CAPTURED,
+    receivedAt: NOW,
   };
   const original = originalFromDraft(draft);
   expect(original).toEqual({
     source: 'email',
-    capturedAt: CAPTURED,
+    capturedAt: NOW,
     values: {
       merchant: 'Harbor Hotel',
       amountCents: null,
@@ -124,15 +111,15 @@ test('a draft gives only what was read, so that only corrected readings are edit
     sender: 'stay@example.com',
   });
   const confirmed = auditValues({ ...RECEIPT, notes: 'Two nights' });
-  expect(diffValues(original.values, confirmed, 'user', NOW)).toEqual([
-    { field: 'amountCents', from: null, to: 1250, at: NOW, by: 'user' },
+  expect(diffValues(original.values, confirmed, 'user', LATER)).toEqual([
+    { field: 'amountCents', from: null, to: 1250, at: LATER, by: 'user' },
   ]);
 });
 
 test('the original takes the untouched photo until it has one of its own', () => {
   expect(withOriginalPhoto(RECEIPT, undefined)).toBe(RECEIPT);
   const first = withOriginalPhoto(RECEIPT, 'first.jpg');
-  expect(first.original).toMatchObject({ capturedAt: CAPTURED, imageUri: 'first.jpg' });
+  expect(first.original).toMatchObject({ capturedAt: NOW, imageUri: 'first.jpg' });
   expect(withOriginalPhoto(first, 'second.jpg')).toBe(first);
 });
 

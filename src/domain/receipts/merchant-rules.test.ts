@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, it, test } from 'vitest';
 import type { MerchantRule, MerchantRuleCandidate } from '../records/merchant-rule';
 import type { Receipt } from '../records/receipt';
 import {
@@ -9,26 +9,20 @@ import {
   ruleFromCandidate,
   upsertMerchantRule,
 } from './merchant-rules';
+import { NOW, receiptOf } from './test-records';
 
-const NOW = '2025-03-05T10:00:00.000Z';
 const AT_H = { hospitalId: 'H' };
 const AT_H_FOR_A = { hospitalId: 'H', assignmentId: 'A' };
 
+/** A receipt as saved at a coffee shop. */
 function saved(id: string, fields: Partial<Receipt> = {}): Receipt {
-  return {
+  return receiptOf({
     id,
-    createdAt: NOW,
-    updatedAt: NOW,
     merchant: ' Blue Bottle #12 ',
-    amountCents: 500,
-    currency: 'USD',
-    date: '2025-03-05',
     category: 'meals',
     classification: 'tax_deductible',
-    source: 'manual',
-    reimbursement: 'none',
     ...fields,
-  };
+  });
 }
 
 function rule(fields: Partial<MerchantRule> = {}): MerchantRule {
@@ -58,7 +52,7 @@ test.each([
 });
 
 describe('learning a choice', () => {
-  test('proposes a rule at the second receipt with the same choice', () => {
+  it('proposes a rule at the second receipt with the same choice', () => {
     const first = observeMerchantChoice([], [], saved('r1'), {}, NOW);
     expect(first.proposal).toBeUndefined();
     expect(first.candidates).toEqual([candidate({ merchant: 'Blue Bottle #12' })]);
@@ -71,7 +65,7 @@ describe('learning a choice', () => {
     expect(second.proposal).toBe(second.candidates[0]);
   });
 
-  test('starts anew when the choice differs, also in a class that the user set', () => {
+  it('starts anew when the choice differs, also in a class that the user set', () => {
     const declined = [candidate({ count: 4, declined: true })];
     const byHand = saved('r2', { classificationSetByUser: true });
     const { candidates, proposal } = observeMerchantChoice([], declined, byHand, {}, NOW);
@@ -81,14 +75,14 @@ describe('learning a choice', () => {
     expect(candidates[0]).not.toHaveProperty('declined');
   });
 
-  test('goes on counting a declined choice without proposing it', () => {
+  it('goes on counting a declined choice without proposing it', () => {
     const declined = [candidate({ count: 2, declined: true })];
     const { candidates, proposal } = observeMerchantChoice([], declined, saved('r9'), {}, NOW);
     expect(candidates[0]).toMatchObject({ count: 3, declined: true });
     expect(proposal).toBeUndefined();
   });
 
-  test.each([
+  it.each([
     ['no rule', [], AT_H_FOR_A, {}],
     ['a rule everywhere', [rule()], AT_H_FOR_A, { hospitalId: 'H' }],
     ['a rule everywhere, no hospital', [rule()], { assignmentId: 'A' }, { assignmentId: 'A' }],
@@ -109,7 +103,7 @@ describe('learning a choice', () => {
     ]);
   });
 
-  test('forgets what a rule already answers, and changes nothing without reason', () => {
+  it('forgets what a rule already answers, and changes nothing without reason', () => {
     const other = candidate({ merchantKey: 'other' });
     const atH = candidate({ hospitalId: 'H', category: 'supplies' });
     const seen = observeMerchantChoice([rule()], [atH, other], saved('r1'), AT_H, NOW);
@@ -127,7 +121,7 @@ describe('learning a choice', () => {
 describe('moving a receipt to another shift', () => {
   const rules = [rule({ category: 'other' })];
 
-  test('moves its count along', () => {
+  it('moves its count along', () => {
     const everywhere = candidate({ count: 2, receiptIds: ['r1', 'r2'] });
     const moved = relinkMerchantChoice(rules, [everywhere], saved('r1'), {}, AT_H, NOW);
     expect(moved.candidates).toMatchObject([
@@ -139,7 +133,7 @@ describe('moving a receipt to another shift', () => {
     expect(back.proposal).toBe(back.candidates[0]);
   });
 
-  test('takes a receipt that was never counted from nobody', () => {
+  it('takes a receipt that was never counted from nobody', () => {
     const full = Array.from({ length: 20 }, (_, i) => `x${i}`);
     const count = (counted: number) =>
       relinkMerchantChoice(
@@ -154,7 +148,7 @@ describe('moving a receipt to another shift', () => {
     expect(count(25)).toBe(24);
   });
 
-  test('changes nothing when both shifts learn in the same place', () => {
+  it('changes nothing when both shifts learn in the same place', () => {
     const candidates = [candidate()];
     const to = { hospitalId: 'H', assignmentId: 'B' };
     expect(relinkMerchantChoice([], candidates, saved('r1'), {}, to, NOW).candidates).toBe(

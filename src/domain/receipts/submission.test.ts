@@ -1,23 +1,13 @@
 import { expect, test } from 'vitest';
-import type { Allocation, Receipt } from '../records/receipt';
+import type { ReimbursementState } from '../records/receipt';
 import { allocationsAfterSubmission, withoutSubmission, withSubmission } from './submission';
+import { allocationOf, receiptOf } from './test-records';
 
-const NOW = '2025-03-05T10:00:00.000Z';
-const SENT: Receipt = {
-  id: 'r1',
-  createdAt: NOW,
-  updatedAt: NOW,
-  merchant: 'Harbor Hotel',
-  amountCents: 1000,
-  currency: 'USD',
-  date: '2025-03-05',
-  category: 'lodging',
-  classification: 'reimbursable',
-  source: 'manual',
+const SENT = receiptOf({
   reimbursement: 'submitted',
   submittedVia: 'mail',
   submittedOn: '2025-03-06',
-};
+});
 
 test('submitting records how and when, taking it back leaves neither', () => {
   const unsent = withoutSubmission(SENT);
@@ -34,14 +24,8 @@ test('submitting records how and when, taking it back leaves neither', () => {
 });
 
 test('shares held at "none" follow their receipt once it is submitted', () => {
-  const share = (id: string, receiptId: string, reimbursement: Allocation['reimbursement']) => ({
-    id,
-    receiptId,
-    shiftId: 's1',
-    amountCents: 500,
-    createdAt: NOW,
-    reimbursement,
-  });
+  const share = (id: string, receiptId: string, reimbursement: ReimbursementState) =>
+    allocationOf({ id, receiptId, reimbursement });
   const paid = share('2', 'r1', 'reimbursed');
   const elsewhere = share('3', 'r2', 'none');
   const after = allocationsAfterSubmission(new Set(['r1']), [

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, test } from 'vitest';
 import { addRecentSearch, type RecentSearch } from './recent-searches';
 
 const query = (text: string): RecentSearch => ({ kind: 'query', query: text });
@@ -9,7 +9,7 @@ const shift = (id: string, parentId?: string): RecentSearch => ({
   parentId,
 });
 
-it('keeps each search once, the latest first', () => {
+test('keeps each search once, the latest first', () => {
   const recents = [query('tampa'), query('Bayside  ER'), shift('s1')];
   expect(addRecentSearch(recents, query('  bayside er '))).toEqual([
     query('bayside er'),
@@ -22,7 +22,7 @@ it('keeps each search once, the latest first', () => {
   ]);
 });
 
-it('keeps eight searches, none of them empty or endless', () => {
+test('keeps eight searches, none of them empty or endless', () => {
   const eight = Array.from({ length: 8 }, (_, i) => query(`search ${i}`));
   expect(addRecentSearch(eight, query(' \n'))).toBe(eight);
   expect(addRecentSearch(eight, query('x'.repeat(150)))).toEqual([

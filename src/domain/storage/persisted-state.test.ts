@@ -1,4 +1,5 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, it } from 'vitest';
+import { allocationOf, receiptOf } from '../receipts/test-records';
 import { HospitalSchema } from '../records/hospital';
 import { mergePersistedSnapshot, type MergeBase } from './merge-snapshot';
 import { migratePersistedStore } from './migrations';
@@ -8,23 +9,11 @@ const AT = '2026-03-02T16:00:00.000Z';
 const NOW = '2026-06-01T12:00:00.000Z';
 
 const hospital = { id: 'h1', createdAt: AT, updatedAt: AT, name: 'Harbour Hospital' };
-const allocation = { id: 'a1', receiptId: 'r1', shiftId: 's1', amountCents: 500, createdAt: AT };
-const receipt = {
-  id: 'r1',
-  createdAt: AT,
-  updatedAt: AT,
-  merchant: 'Harbour Inn',
-  amountCents: 500,
-  currency: 'USD',
-  date: '2026-03-02',
-  category: 'lodging',
-  classification: 'reimbursable',
-  source: 'manual',
-  reimbursement: 'none',
-};
+const receipt = receiptOf();
+const allocation = allocationOf({ amountCents: 1000 });
 
 describe('parsePersistedState', () => {
-  test('keeps what is sound exactly as it was stored', () => {
+  it('keeps what is sound exactly as it was stored', () => {
     const stored = {
       hospitals: [{ ...hospital, fromNewerVersion: { a: 1 } }],
       taxOptions: { mealMethod: 'actual', dotHoursOfService: false, fromNewerVersion: 1 },
@@ -35,7 +24,7 @@ describe('parsePersistedState', () => {
     expect(parsePersistedState(stored)).toEqual({ state: stored, issues: [] });
   });
 
-  test('moves a bad element, a bad list and a bad setting aside, each with its place', () => {
+  it('moves a bad element, a bad list and a bad setting aside, each with its place', () => {
     const bad = { ...receipt, date: '2026-02-30' };
     const { state, issues } = parsePersistedState({
       receipts: [receipt, bad, null],
@@ -54,14 +43,14 @@ describe('parsePersistedState', () => {
     expect(issues[2]).not.toHaveProperty('index');
   });
 
-  test.each([[[1]], ['text'], [undefined]])('takes nothing from a state that is %o', (stored) => {
+  it.each([[[1]], ['text'], [undefined]])('takes nothing from a state that is %o', (stored) => {
     expect(parsePersistedState(stored)).toEqual({
       state: {},
       issues: [{ key: '', message: 'Persisted state is not an object', value: stored }],
     });
   });
 
-  test('checks tombstones of known collections only', () => {
+  it('checks tombstones of known collections only', () => {
     const tombstone = { ...hospital, deletedAt: AT };
     const { state, issues } = parsePersistedState({
       deletedRecords: { hospitals: [tombstone, hospital], trips: 'none', shifts: 'anything' },
@@ -76,7 +65,7 @@ describe('parsePersistedState', () => {
     ]);
   });
 
-  test('takes other schemas for some collections', () => {
+  it('takes other schemas for some collections', () => {
     const parse = persistedStateParser({ hospitals: HospitalSchema.required({ agency: true }) });
     expect(parse({ hospitals: [hospital], receipts: [receipt] }).state).toEqual({
       hospitals: [],
@@ -91,7 +80,7 @@ describe('migratePersistedStore', () => {
   const allDay = { allDay: true, start, end };
   const dates = { startDate: '2026-03-02', endDateExclusive: '2026-03-04' };
 
-  test('fills in what older versions did not store', () => {
+  it('fills in what older versions did not store', () => {
     const candidates = [{ event: allDay }, { event: { ...allDay, allDay: false } }, null, 'odd'];
     const stored = { session: { userId: 'u1' }, candidates, deletedRecords: { candidates } };
     const migrated = [{ event: { ...allDay, dates } }, ...candidates.slice(1)];
@@ -105,7 +94,7 @@ describe('migratePersistedStore', () => {
     expect(stored.candidates).toBe(candidates);
   });
 
-  test('lets today’s and newer forms, and what is no state at all, pass', () => {
+  it('lets today’s and newer forms, and what is no state at all, pass', () => {
     const stored = { candidates: [{ event: allDay }] };
     expect(migratePersistedStore(stored, 4)).toEqual(stored);
     expect(migratePersistedStore(stored, 7)).toEqual(stored);
@@ -124,17 +113,17 @@ describe('mergePersistedSnapshot', () => {
     hapticsEnabled: true,
   };
 
-  test('gives the very same state when nothing is stored', () => {
+  it('gives the very same state when nothing is stored', () => {
     expect(mergePersistedSnapshot(undefined, current, NOW).state).toBe(current);
     expect(mergePersistedSnapshot(null, current, NOW).state).toBe(current);
   });
 
-  test('replaces what the snapshot holds, and only that', () => {
+  it('replaces what the snapshot holds, and only that', () => {
     const { state } = mergePersistedSnapshot({ hapticsEnabled: false }, current, NOW);
     expect(state).toEqual({ ...current, hapticsEnabled: false });
   });
 
-  test('quarantines what it can’t read and keeps the newest 200', () => {
+  it('quarantines what it can’t read and keeps the newest 200', () => {
     const earlier = Array.from({ length: 195 }, (_, i) => ({ key: `old ${i}`, message: 'Odd' }));
     const stored = {
       receipts: [receipt, ...Array.from({ length: 9 }, () => 'odd')],
@@ -148,7 +137,7 @@ describe('mergePersistedSnapshot', () => {
     expect(state.quarantinedRecords).toEqual([...earlier.slice(5), ...issues]);
   });
 
-  test('mends shares, drops old tombstones and moves the older automatic-adding setting', () => {
+  it('mends shares, drops old tombstones and moves the older automatic-adding setting', () => {
     const old = { ...hospital, deletedAt: '2026-03-01T00:00:00.000Z' };
     const fresh = { ...hospital, id: 'h2', deletedAt: '2026-05-01T00:00:00.000Z' };
     const filterRules = {
@@ -163,7 +152,7 @@ describe('mergePersistedSnapshot', () => {
     const { state, issues } = mergePersistedSnapshot(
       {
         receipts: [receipt],
-        allocations: [{ ...allocation, amountCents: 900 }],
+        allocations: [{ ...allocation, amountCents: 1900 }],
         deletedRecords: { hospitals: [old, fresh] },
         filterRules,
       },

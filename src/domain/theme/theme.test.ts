@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, test } from 'vitest';
 import { ColorSchemeSchema, resolveColorScheme } from './color-scheme';
 import { CONTRAST_PAIRS, ELEVATION_PAIRS, contrastRatio } from './contrast';
 import { DARK_PALETTE, LIGHT_PALETTE, paletteFor } from './palettes';
@@ -21,7 +21,7 @@ describe.each(ColorSchemeSchema.options)('the %s palette', (scheme) => {
   });
 });
 
-it('strengthens only the quiet texts when more contrast is asked for', () => {
+test('strengthens only the quiet texts when more contrast is asked for', () => {
   expect(paletteFor('dark', true)).toEqual({
     ...DARK_PALETTE,
     muted: '#CBD6D4',
@@ -32,7 +32,7 @@ it('strengthens only the quiet texts when more contrast is asked for', () => {
   expect(paletteFor('light')).toBe(LIGHT_PALETTE);
 });
 
-it.each([
+test.each([
   ['system', 'dark', 'dark'],
   ['system', 'light', 'light'],
   ['system', 'unspecified', 'light'],
@@ -43,7 +43,7 @@ it.each([
   expect(resolveColorScheme(preference, system)).toBe(scheme);
 });
 
-it.each([
+test.each([
   ['#FFFFFF', '#000000', 21],
   ['#000000', '#ffffff', 21],
   ['#0B6E64', '#0B6E64', 1],
@@ -53,7 +53,7 @@ it.each([
   expect(contrastRatio(one, other)).toBe(ratio);
 });
 
-it('goes round the place colours', () => {
+test('goes round the place colours', () => {
   expect([0, 1, 2, 3, 4, 5, -1, -6, 1.5, NaN].map(placeToken)).toEqual([
     'primary',
     'info',

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { files } from '@/platform/files';
 import { setAsideStoreCopy } from '@/store';
 import {
@@ -158,7 +158,7 @@ describe('the sweep of unreferenced photos', () => {
   });
 });
 
-it('only the latest export stays, and deleting everything leaves nothing', async () => {
+test('only the latest export stays, and deleting everything leaves nothing', async () => {
   await files.writeText(await freshExportFile('old.zip'), 'old');
   const latest = await freshExportFile('new.zip');
   await files.writeText(latest, 'new');

@@ -1,5 +1,5 @@
-import { PERSISTED_COLLECTION_SCHEMAS } from '../src/domain/storage/persisted-state';
-import { mergePersistedSnapshot } from '../src/domain/storage/merge-snapshot';
+import { mergePersistedSnapshot } from '../src/domain/storage/merge-persisted-snapshot';
+import { PERSISTED_COLLECTION_SCHEMAS } from '../src/domain/storage/persisted-schemas';
 import { quickCheck } from '../src/domain/storage/quick-check';
 import { storedText } from '../src/store/stored-text';
 import { printRatios } from './ratios';

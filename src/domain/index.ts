@@ -107,10 +107,12 @@ export * from './server/device-registration';
 export * from './session/session';
 export * from './signatures/drawn-signature';
 export * from './statements/merge-transactions';
-export * from './storage/loading';
-export * from './storage/merge-snapshot';
+export * from './storage/hydration';
+export * from './storage/merge-persisted-snapshot';
 export * from './storage/migrations';
+export * from './storage/persisted-schemas';
 export * from './storage/persisted-state';
+export * from './storage/quarantine';
 export * from './storage/set-aside';
 export {
   isSnapshotRecord,

@@ -63,7 +63,7 @@ export {
   type SignaturePoint,
   type SignatureStroke,
 } from './signatures/drawn-signature';
-export { PersistedStateIssueSchema, type PersistedStateIssue } from './storage/checked-values';
+export { PersistedStateIssueSchema, type PersistedStateIssue } from './storage/quarantine';
 export {
   DrawnTimesheetSignOffSchema,
   TimesheetDraftSchema,

@@ -1,4 +1,4 @@
-import type { PersistedStateIssue } from '../storage/checked-values';
+import type { PersistedStateIssue } from '../storage/quarantine';
 import { isSnapshotRecord, listOf, objectOf, type Snapshot } from '../storage/snapshot';
 import {
   BACKUP_COLLECTIONS,

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { PersistedStateIssue } from '../storage/checked-values';
+import type { PersistedStateIssue } from '../storage/quarantine';
 import { isSnapshotRecord, type Snapshot } from '../storage/snapshot';
 import { DEFAULT_CLOUD_BACKUP_SETTINGS, type BackupPassthrough } from './cloud-backup-settings';
 import type { StateParser } from './passthrough';

@@ -1,4 +1,5 @@
-import { checkedList, type PersistedStateIssue } from '../storage/checked-values';
+import { checkedList } from '../storage/checked-values';
+import type { PersistedStateIssue } from '../storage/quarantine';
 import { notAmong } from '../values/merge-by-id';
 import {
   DetectedDriveSchema,

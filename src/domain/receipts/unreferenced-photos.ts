@@ -1,4 +1,4 @@
-import type { PersistedStateIssue } from '../storage/checked-values';
+import type { PersistedStateIssue } from '../storage/quarantine';
 import { isSnapshotRecord, type SnapshotRecord } from '../storage/snapshot';
 
 /** A photo this young may belong to a record that the user is still entering. */

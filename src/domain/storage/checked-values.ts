@@ -1,17 +1,6 @@
 import { z } from 'zod';
-import { storedObject } from '../values/stored-object';
+import type { PersistedStateIssue } from './quarantine';
 import { quickCheck } from './quick-check';
-
-/** A stored value that could not be read. It is kept as it is, so that the user can get it back. */
-export const PersistedStateIssueSchema = storedObject({
-  /** Where it was stored; empty for the whole state. */
-  key: z.string(),
-  /** Its place in its list. */
-  index: z.int().optional(),
-  message: z.string(),
-  value: z.unknown().optional(),
-});
-export type PersistedStateIssue = z.infer<typeof PersistedStateIssueSchema>;
 
 /** What is wrong with a value, in the schema library's words; nothing when it is sound. */
 export function faultOf(schema: z.ZodType, value: unknown): string | undefined {

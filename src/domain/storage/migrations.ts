@@ -1,6 +1,9 @@
 import { withAllDayDates } from '../calendar/shift-days';
 import { isSnapshotRecord, type Snapshot, type SnapshotRecord } from './snapshot';
 
+/** The version of the stored form that this app writes. */
+export const PERSISTED_STORE_VERSION = 4;
+
 type Migration = {
   /** States stored by versions below this one need the change. */
   readonly below: number;

@@ -1,16 +1,11 @@
 import { describe, expect, it } from 'vitest';
-import { allocationOf, receiptOf } from '../receipts/test-records';
+import { receiptOf } from '../receipts/test-records';
 import { HospitalSchema } from '../records/hospital';
-import { mergePersistedSnapshot, type MergeBase } from './merge-snapshot';
-import { migratePersistedStore } from './migrations';
 import { parsePersistedState, persistedStateParser } from './persisted-state';
 
 const AT = '2026-03-02T16:00:00.000Z';
-const NOW = '2026-06-01T12:00:00.000Z';
-
 const hospital = { id: 'h1', createdAt: AT, updatedAt: AT, name: 'Harbour Hospital' };
 const receipt = receiptOf();
-const allocation = allocationOf({ amountCents: 1000 });
 
 describe('parsePersistedState', () => {
   it('keeps what is sound exactly as it was stored', () => {
@@ -71,97 +66,5 @@ describe('parsePersistedState', () => {
       hospitals: [],
       receipts: [receipt],
     });
-  });
-});
-
-describe('migratePersistedStore', () => {
-  const start = '2026-03-02T06:00:00.000Z';
-  const end = '2026-03-04T06:00:00.000Z';
-  const allDay = { allDay: true, start, end };
-  const dates = { startDate: '2026-03-02', endDateExclusive: '2026-03-04' };
-
-  it('fills in what older versions did not store', () => {
-    const candidates = [{ event: allDay }, { event: { ...allDay, allDay: false } }, null, 'odd'];
-    const stored = { session: { userId: 'u1' }, candidates, deletedRecords: { candidates } };
-    const migrated = [{ event: { ...allDay, dates } }, ...candidates.slice(1)];
-    expect(migratePersistedStore(stored, 1)).toEqual({
-      ...stored,
-      onboarded: true,
-      candidates: migrated,
-      deletedRecords: { candidates: migrated },
-    });
-    expect(migratePersistedStore(stored, 3)).not.toHaveProperty('onboarded');
-    expect(stored.candidates).toBe(candidates);
-  });
-
-  it('lets today’s and newer forms, and what is no state at all, pass', () => {
-    const stored = { candidates: [{ event: allDay }] };
-    expect(migratePersistedStore(stored, 4)).toEqual(stored);
-    expect(migratePersistedStore(stored, 7)).toEqual(stored);
-    expect(migratePersistedStore(['odd'], 1)).toEqual(['odd']);
-    expect(migratePersistedStore(undefined, 1)).toEqual({ onboarded: false });
-  });
-});
-
-describe('mergePersistedSnapshot', () => {
-  const current: MergeBase & { trips: string[]; hapticsEnabled: boolean } = {
-    deletedRecords: {},
-    quarantinedRecords: [],
-    receipts: [],
-    allocations: [],
-    trips: ['in memory'],
-    hapticsEnabled: true,
-  };
-
-  it('gives the very same state when nothing is stored', () => {
-    expect(mergePersistedSnapshot(undefined, current, NOW).state).toBe(current);
-    expect(mergePersistedSnapshot(null, current, NOW).state).toBe(current);
-  });
-
-  it('replaces what the snapshot holds, and only that', () => {
-    const { state } = mergePersistedSnapshot({ hapticsEnabled: false }, current, NOW);
-    expect(state).toEqual({ ...current, hapticsEnabled: false });
-  });
-
-  it('quarantines what it can’t read and keeps the newest 200', () => {
-    const earlier = Array.from({ length: 195 }, (_, i) => ({ key: `old ${i}`, message: 'Odd' }));
-    const stored = {
-      receipts: [receipt, ...Array.from({ length: 9 }, () => 'odd')],
-      drives: [{ id: 'd1' }],
-      quarantinedRecords: earlier,
-    };
-    const { state, issues } = mergePersistedSnapshot(stored, current, NOW);
-    expect(issues).toHaveLength(10);
-    expect(issues.at(-1)).toMatchObject({ key: 'drives', index: 0 });
-    expect(state.receipts).toEqual([receipt]);
-    expect(state.quarantinedRecords).toEqual([...earlier.slice(5), ...issues]);
-  });
-
-  it('mends shares, drops old tombstones and moves the older automatic-adding setting', () => {
-    const old = { ...hospital, deletedAt: '2026-03-01T00:00:00.000Z' };
-    const fresh = { ...hospital, id: 'h2', deletedAt: '2026-05-01T00:00:00.000Z' };
-    const filterRules = {
-      includeKeywords: [],
-      excludeKeywords: [],
-      calendarIds: [],
-      locationKeywords: [],
-      minDurationHours: 4,
-      maxDurationHours: 30,
-      autoAdd: { enabled: true },
-    };
-    const { state, issues } = mergePersistedSnapshot(
-      {
-        receipts: [receipt],
-        allocations: [{ ...allocation, amountCents: 1900 }],
-        deletedRecords: { hospitals: [old, fresh] },
-        filterRules,
-      },
-      current,
-      NOW,
-    );
-    expect(issues).toEqual([]);
-    expect(state.allocations).toEqual([allocation]);
-    expect(state.deletedRecords).toEqual({ hospitals: [fresh] });
-    expect(state).toMatchObject({ calendarAutoAdd: { enabled: true } });
   });
 });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { z } from 'zod';
 import { DRIVE_STATE_SCHEMAS } from '../drives/stored-drives';
-import { PERSISTED_COLLECTION_SCHEMAS, PERSISTED_SETTING_SCHEMAS } from './persisted-state';
+import { PERSISTED_COLLECTION_SCHEMAS, PERSISTED_SETTING_SCHEMAS } from './persisted-schemas';
 import { quickCheck } from './quick-check';
 
 // The times of a timesheet must fit each other, which is left to its schema.

@@ -6,8 +6,8 @@ import { healAllocations } from '../receipts/allocations';
 import type { Allocation, Receipt } from '../records/receipt';
 import { withoutStoredEventDescriptions } from '../records/stored-event';
 import type { Timestamp } from '../values/timestamp';
-import type { PersistedStateIssue } from './checked-values';
-import { appendQuarantinedRecords, parsePersistedState } from './persisted-state';
+import { parsePersistedState } from './persisted-state';
+import { appendQuarantinedRecords, type PersistedStateIssue } from './quarantine';
 
 /** What a state must hold for a stored one to be laid over it. */
 export type MergeBase = {

@@ -23,7 +23,7 @@ export {
   setAsideStoreCopy,
 } from './sealed-file/set-aside';
 export { destroyEncryptionKey, ensureEncryptionKey } from './sealed-file/store-key';
-export { deleteSecureKey, secureKeyName } from './sealed-file/stored-names';
+export { deleteSecureKey, secureKeyName, STORE_NAME } from './sealed-file/stored-names';
 export { EMPTY_CONNECTION } from './slices/calendar';
 export type { CmeActivityFields } from './slices/cme';
 export { detectionContextOf } from './slices/detection-lessons';
@@ -31,5 +31,5 @@ export { classificationRuleSource, type RuleSource } from './slices/receipt-rule
 export type { ReceiptInput } from './slices/receipts';
 export { createId, type RecordInput } from './slices/records';
 export type { StoreState } from './state';
-export { ensureHydrated, initialState, rereadStoredState, STORE_NAME, useStore } from './store';
+export { ensureHydrated, initialState, rereadStoredState, useStore } from './store';
 export { storedText } from './stored-text';

@@ -1,7 +1,6 @@
 import { create } from 'zustand';
 import {
   isSnapshotRecord,
-  KEY_RENAMES,
   MAX_QUARANTINED_RECORDS,
   mergePersistedSnapshot,
   migratePersistedStore,
@@ -13,11 +12,18 @@ import { gatedStorage, hydrationState, onRehydrateStorage, recordHydration } fro
 import { reportStoreError } from './report-store-error';
 import { encryptedFileStorage, endRestore } from './sealed-file/encrypted-file-storage';
 import { setAsideStoreCopy } from './sealed-file/set-aside';
+import { STORE_NAME } from './sealed-file/stored-names';
 import { reconcileDriveTrips } from './slices/drives';
 import type { StoreState } from './state';
 import { storedTextInSteps } from './stored-text';
 
-export const STORE_NAME = KEY_RENAMES.store.current;
+// How the user's data comes and goes:
+// - Load: `load` reads the text of the store file and lays it over the state. Only then does the
+//   write gate in hydration.ts open; what was entered before would replace what is stored.
+// - Save: every change of the state asks for one. sealed-file/encrypted-file-storage.ts waits for a
+//   quiet moment, has the text made and sealed, and puts it in the file's place in one step.
+// - Restore: sealed-file/set-aside.ts puts an earlier copy in the file's place and keeps the data in
+//   use as a copy in turn. Nothing is saved until `rereadStoredState` has loaded the file.
 
 export const useStore = create<StoreState>()(createState);
 

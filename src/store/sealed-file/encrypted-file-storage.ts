@@ -12,24 +12,30 @@ import {
   deleteEncryptedFile,
   encryptedFileFor,
   encryptedFileName,
+  isStored,
   replaceEncryptedFile,
   stagingFileFor,
+  STORE_NAME,
 } from './stored-names';
+
+// Writes, moves and removals of a file run one after another. Reads wait for moves alone, and one
+// that was given up goes on and may end at any time: what it says of the file then counts only if
+// nothing has happened to the file since it began.
 
 /** Saves wait until nothing was saved under the name for this long. */
 const QUIET_MS = 400;
-
-const STORE_NAME = KEY_RENAMES.store.current;
 
 type StoredFile = {
   /**
    * Why nothing may replace the file now, if so: every write of it is then dropped. A "restored"
    * file holds data that the app has yet to take over; what it would write is the former data.
    */
-  hold?: 'unreadable' | 'moving' | 'restored';
+  hold?: 'unreadable' | 'restored';
   waiting?: { readonly text: SavedText; readonly cancel: () => void };
   /** The last change of the file that was begun; the next one waits for it. */
   changing: Promise<unknown>;
+  /** The last move of the file: a read in the middle would find none and start an empty app. */
+  moving: Promise<unknown>;
   /** Reads and writes that succeeded, and times that the file was moved or removed. */
   successes: number;
   replacements: number;
@@ -37,19 +43,17 @@ type StoredFile = {
 
 const storedFiles = new Map<string, StoredFile>();
 
-/** Store files being moved: a read in the middle would find none and start an empty app. */
-let moving: Promise<unknown> = Promise.resolve();
-
-function stateOf(name: string): StoredFile {
+function fileOf(name: string): StoredFile {
   let file = storedFiles.get(name);
   if (!file) {
-    file = { changing: Promise.resolve(), successes: 0, replacements: 0 };
+    const done = Promise.resolve();
+    file = { changing: done, moving: done, successes: 0, replacements: 0 };
     storedFiles.set(name, file);
   }
   return file;
 }
 
-/** Changes the file when all changes begun before have ended, well or not: no two ever overlap. */
+/** Changes the file when all changes begun before have ended, well or not. */
 function inTurn<T>(file: StoredFile, change: () => Promise<T>): Promise<T> {
   const changed = file.changing.then(change);
   file.changing = changed.catch(() => undefined);
@@ -65,7 +69,7 @@ async function fileNameOf(name: string): Promise<string> {
 /** Keeps a file that no key opens, under a name that nothing else uses. */
 async function moveAside(uri: string, name: string): Promise<void> {
   let count = 1;
-  while (await files.info(encryptedFileFor(`${name}.unreadable-${count}`))) count += 1;
+  while (await isStored(`${name}.unreadable-${count}`)) count += 1;
   await files.move(uri, encryptedFileFor(`${name}.unreadable-${count}`));
   reportStoreError(new Error('Stored file no key opens was moved aside'), {
     area: 'hydration',
@@ -79,6 +83,7 @@ async function read(name: string, isOvertaken: () => boolean): Promise<string | 
   const info = await files.info(uri);
   if (!info) return null;
 
+  // Without the key, a good file would pass for one that no key opens.
   await ensureEncryptionKey();
   const open = async () =>
     openText(await boundedRead(`read ${name} file`, () => files.readBytes(uri)));
@@ -93,7 +98,7 @@ async function read(name: string, isOvertaken: () => boolean): Promise<string | 
     return await open();
   } catch (error) {
     if (error instanceof HydrationStepError) throw error;
-    return inTurn(stateOf(name), async () => {
+    return inTurn(fileOf(name), async () => {
       // What this read found may by now have been replaced by a good file.
       if (isOvertaken()) throw error;
       await moveAside(uri, name);
@@ -103,11 +108,10 @@ async function read(name: string, isOvertaken: () => boolean): Promise<string | 
 }
 
 async function getItem(name: string): Promise<string | null> {
-  await moving;
-  const file = stateOf(name);
+  const file = fileOf(name);
+  await file.moving;
   const { successes, replacements } = file;
   const isReplaced = () => file.replacements !== replacements;
-  // A read that was given up goes on, and may fail long after a later one has succeeded.
   const isOvertaken = () => file.successes !== successes || isReplaced();
 
   try {
@@ -130,18 +134,19 @@ function takeWaiting(file: StoredFile): SavedText | undefined {
 }
 
 async function write(name: string, text: SavedText): Promise<void> {
-  const file = stateOf(name);
-  const isWanted = () => file.hold === undefined;
-  if (!isWanted()) return;
+  const file = fileOf(name);
+  if (file.hold) return;
   const fileName = await fileNameOf(name);
   const sealed = await sealText(typeof text === 'string' ? text : await text());
-  await replaceEncryptedFile(fileName, (uri) => files.writeBytes(uri, sealed), isWanted);
+  // A read may have failed meanwhile.
+  if (file.hold) return;
+  await replaceEncryptedFile(fileName, (uri) => files.writeBytes(uri, sealed));
   file.successes += 1;
 }
 
 /** Saves now what waits to be saved under the name, and resolves when that has ended. */
 export function flushWrite(name: string): Promise<void> {
-  const file = stateOf(name);
+  const file = fileOf(name);
   file.waiting?.cancel();
   return inTurn(file, async () => {
     // Taken only now: what came while other changes ran is written in one go.
@@ -163,7 +168,7 @@ export const encryptedFileStorage: TextStorage = {
   getItem,
 
   setItem(name, text) {
-    const file = stateOf(name);
+    const file = fileOf(name);
     takeWaiting(file);
     if (file.hold) return;
     file.waiting = { text, cancel: clock.after(QUIET_MS, () => void flushWrite(name)) };
@@ -171,7 +176,7 @@ export const encryptedFileStorage: TextStorage = {
   },
 
   async removeItem(name) {
-    const file = stateOf(name);
+    const file = fileOf(name);
     takeWaiting(file);
     await inTurn(file, async () => {
       file.hold = undefined;
@@ -199,31 +204,22 @@ appActivity.subscribe((state) => {
 
 /** False while nothing of the store is saved, because its file must not be replaced. */
 export function storeReachable(): boolean {
-  return stateOf(STORE_NAME).hold === undefined;
+  return fileOf(STORE_NAME).hold === undefined;
 }
 
-/**
- * Moves the store's files while all reads wait and all writes are dropped. When that fails, all is
- * as before. After a restore, writes stay dropped until `endRestore`.
- */
-export async function moveStoreFiles<T, E>(
+/** Moves the store's files. After a restore, nothing is saved until `endRestore`. */
+export function moveStoreFiles<T, E>(
   run: () => Promise<Result<T, E>>,
   purpose: 'set-aside' | 'restore',
 ): Promise<Result<T, E>> {
-  const file = stateOf(STORE_NAME);
+  const file = fileOf(STORE_NAME);
   const moves = inTurn(file, async () => {
-    let hold = file.hold;
-    file.hold = 'moving';
     file.replacements += 1;
-    try {
-      const result = await run();
-      if (result.ok) hold = purpose === 'restore' ? 'restored' : undefined;
-      return result;
-    } finally {
-      file.hold = hold;
-    }
+    const result = await run();
+    if (result.ok) file.hold = purpose === 'restore' ? 'restored' : undefined;
+    return result;
   });
-  moving = moves.catch(() => undefined);
+  file.moving = moves.catch(() => undefined);
   return moves;
 }
 
@@ -233,6 +229,6 @@ export async function moveStoreFiles<T, E>(
  * place of the restored, of which there is no other copy.
  */
 export function endRestore(): void {
-  const file = stateOf(STORE_NAME);
+  const file = fileOf(STORE_NAME);
   if (file.hold === 'restored') file.hold = undefined;
 }

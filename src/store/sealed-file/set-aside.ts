@@ -1,6 +1,7 @@
 import {
   KEY_RENAMES,
   err,
+  isSnapshotRecord,
   ok,
   parseSetAsideFileName,
   planMergeSnapshot,
@@ -17,70 +18,21 @@ import { reportStoreError } from '../report-store-error';
 import { HydrationStepError, messageOf } from '../time-limits';
 import { boundedRead } from './bounded-read';
 import { flushWrite, moveStoreFiles } from './encrypted-file-storage';
+import { moveInOrder } from './move-in-order';
 import { openText, sealText } from './sealed-text';
 import { ensureEncryptionKey } from './store-key';
 import {
   encryptedFileFor,
   encryptedFileName,
   encryptedFileNames,
+  isStored,
   replaceEncryptedFile,
+  STORE_NAME,
 } from './stored-names';
 
 const STORE = KEY_RENAMES.store;
+/** The names that the store file in use may have: the former one until it is carried over. */
 const LIVE_NAMES: readonly string[] = [STORE.current, STORE.legacy];
-
-async function exists(name: string): Promise<boolean> {
-  return (await files.info(encryptedFileFor(name))) !== null;
-}
-
-async function copyFile(from: string, to: string): Promise<void> {
-  await replaceEncryptedFile(to, (uri) => files.copy(encryptedFileFor(from), uri));
-}
-
-async function moveFile(from: string, to: string): Promise<void> {
-  await files.move(encryptedFileFor(from), encryptedFileFor(to));
-}
-
-/**
- * Runs the moves in order, and undoes them when one fails. The file `replaced`, if any, never
- * leaves its place: it is copied where it should have moved, and the last move lays the new file
- * over it. Were it moved, an end of the process right then would leave an app without data.
- */
-async function runMoves(
-  moves: readonly FileMove[],
-  replaced?: string,
-): Promise<Result<readonly string[], string>> {
-  const done: FileMove[] = [];
-  try {
-    for (const move of moves) {
-      const { from, to } = move;
-      if (to !== replaced && (await exists(to))) throw new Error(`${to} is already in use`);
-      await (from === replaced ? copyFile(from, to) : moveFile(from, to));
-      done.push(move);
-    }
-    return ok(moves.map((move) => move.to));
-  } catch (error) {
-    reportStoreError(error, {
-      area: 'hydration',
-      detail: { operation: 'moveFiles', count: done.length },
-    });
-    for (const move of done.reverse()) await undo(move, replaced);
-    return err(messageOf(error));
-  }
-}
-
-async function undo({ from, to }: FileMove, replaced: string | undefined): Promise<void> {
-  try {
-    if (from === replaced) await files.remove(encryptedFileFor(to));
-    else if (!(await exists(from))) await moveFile(to, from);
-  } catch (error) {
-    reportStoreError(error, {
-      area: 'hydration',
-      level: 'warning',
-      detail: { operation: 'undoMove' },
-    });
-  }
-}
 
 /** Puts the stored data out of the way, so that the app can start fresh. Nothing is deleted. */
 export async function setAsideSealedStore(
@@ -95,7 +47,7 @@ export async function setAsideSealedStore(
       return err(messageOf(error));
     }
     // The file in use goes last: were the process to end before, a former one would take its place.
-    const run = await runMoves([...moves].reverse());
+    const run = await moveInOrder([...moves].reverse());
     return run.ok ? ok(moves.map((move) => move.to)) : run;
   }, 'set-aside');
 
@@ -114,32 +66,28 @@ function parseSetAsideStoreName(name: string): SetAsideFile | undefined {
   return file && LIVE_NAMES.includes(file.original) ? file : undefined;
 }
 
+/** The copies of the store, newest first. Rejects when they can't be listed. */
+async function setAsideStores(): Promise<readonly SetAsideFile[]> {
+  const place = ({ setAsideAt, name }: SetAsideFile) => `${setAsideAt} ${name}`;
+  return (await encryptedFileNames())
+    .map(parseSetAsideStoreName)
+    .filter((copy) => copy !== undefined)
+    .sort((a, b) => (place(a) < place(b) ? 1 : -1));
+}
+
 /**
  * When the newest copy of the store was put aside. Rejects when the copies can't be listed: whoever
  * deletes what they may refer to must not take that for "none".
  */
 export async function newestSetAsideTime(): Promise<Timestamp | undefined> {
-  const copies = (await encryptedFileNames()).map(parseSetAsideStoreName);
-  return copies
-    .flatMap((copy) => (copy ? [copy.setAsideAt] : []))
-    .sort()
-    .at(-1);
+  const [newest] = await setAsideStores();
+  return newest?.setAsideAt;
 }
 
-/** The set-aside copies of the store, newest first. */
+/** The copies of the store, newest first; none when they can't be listed. */
 export async function listSetAsideStores(): Promise<readonly SetAsideFile[]> {
-  const newestFirst = (a: SetAsideFile, b: SetAsideFile) => {
-    const [left, right] = a.setAsideAt === b.setAsideAt
-      ? [a.name, b.name]
-      : [a.setAsideAt, b.setAsideAt];
-    return left < right ? 1 : -1;
-  };
   try {
-    const names = await encryptedFileNames();
-    return names
-      .map(parseSetAsideStoreName)
-      .filter((file) => file !== undefined)
-      .sort(newestFirst);
+    return await setAsideStores();
   } catch (error) {
     reportStoreError(error, {
       area: 'storage',
@@ -175,7 +123,7 @@ export async function readSetAsideStore(
   if (!parseSetAsideStoreName(name)) return err('not-set-aside');
   let sealed: string;
   try {
-    if (!(await exists(name))) return err('missing');
+    if (!(await isStored(name))) return err('missing');
     sealed = await boundedRead(`read ${name} file`, () => files.readText(encryptedFileFor(name)));
   } catch (error) {
     reportStoreError(error, {
@@ -213,7 +161,7 @@ export async function setAsideStoreCopy(
 function holdsStoredState(text: string): boolean {
   try {
     const envelope: unknown = JSON.parse(text);
-    return typeof envelope === 'object' && envelope !== null && 'state' in envelope;
+    return isSnapshotRecord(envelope) && envelope.state !== undefined;
   } catch {
     return false;
   }
@@ -246,7 +194,7 @@ export async function restoreSetAsideStore(
   }
 
   // The last changes belong into the copy of the data in use.
-  await flushWrite(STORE.current);
+  await flushWrite(STORE_NAME);
   return moveStoreFiles(async () => {
     let plan: Result<readonly FileMove[], RestoreRefusal>;
     try {
@@ -256,7 +204,7 @@ export async function restoreSetAsideStore(
       return restoreFailed(error, 'plan');
     }
     if (!plan.ok) return plan;
-    const moved = await runMoves(plan.value, target);
+    const moved = await moveInOrder(plan.value, target);
     return moved.ok ? moved : err('failed');
   }, 'restore');
 }
@@ -264,7 +212,7 @@ export async function restoreSetAsideStore(
 /** The sealed file with the user's data, to share as it is. */
 export async function sealedStoreFile(): Promise<string | undefined> {
   for (const name of LIVE_NAMES) {
-    if (await exists(name)) return encryptedFileFor(name);
+    if (await isStored(name)) return encryptedFileFor(name);
   }
   return undefined;
 }

@@ -1,15 +1,22 @@
-import type { KeyRename } from '@/domain';
+import { KEY_RENAMES, type KeyRename } from '@/domain';
 import { files } from '@/platform/files';
 import { secureItems } from '@/platform/secure-items';
 import type { SecureItemAccessibility } from '@/platform/secure-items.types';
 import { boundedRead } from './bounded-read';
 import { runKeyMigration, type ValueStore } from './key-migration';
 
+/** The name under which the app's state is stored. */
+export const STORE_NAME = KEY_RENAMES.store.current;
+
 const ENDING = '.enc';
 
 /** Where the sealed file of a stored name lies, or would lie. */
 export function encryptedFileFor(storedName: string): string {
   return `${files.documentDirectory}${storedName}${ENDING}`;
+}
+
+export async function isStored(name: string): Promise<boolean> {
+  return (await files.info(encryptedFileFor(name))) !== null;
 }
 
 /** Where a file is written before it takes its place in one step. */
@@ -21,14 +28,11 @@ export function stagingFileFor(storedName: string): string {
 export async function replaceEncryptedFile(
   storedName: string,
   fill: (uri: string) => Promise<void>,
-  isWanted: () => boolean = () => true,
 ): Promise<void> {
   const staging = stagingFileFor(storedName);
   try {
     await fill(staging);
-    // Much can have happened to the file while this one was written.
-    if (isWanted()) await files.move(staging, encryptedFileFor(storedName));
-    else await files.remove(staging);
+    await files.move(staging, encryptedFileFor(storedName));
   } catch (error) {
     // On a full disk the half-written file would keep the next one from fitting.
     await files.remove(staging).catch(() => undefined);

@@ -1,0 +1,56 @@
+import { err, ok, type FileMove, type Result } from '@/domain';
+import { files } from '@/platform/files';
+import { reportStoreError } from '../report-store-error';
+import { messageOf } from '../time-limits';
+import { encryptedFileFor, isStored, replaceEncryptedFile } from './stored-names';
+
+async function copyFile(from: string, to: string): Promise<void> {
+  await replaceEncryptedFile(to, (uri) => files.copy(encryptedFileFor(from), uri));
+}
+
+async function moveFile(from: string, to: string): Promise<void> {
+  await files.move(encryptedFileFor(from), encryptedFileFor(to));
+}
+
+/**
+ * Moves stored files, and back when a move fails. Gives their new names.
+ *
+ * The file `replaced`, if any, never leaves its place: it is copied where it should have moved, and
+ * the last move lays the new file over it. Were it moved, an end of the process right then would
+ * leave an app without data.
+ */
+export async function moveInOrder(
+  moves: readonly FileMove[],
+  replaced?: string,
+): Promise<Result<readonly string[], string>> {
+  const done: FileMove[] = [];
+  try {
+    for (const move of moves) {
+      const { from, to } = move;
+      if (to !== replaced && (await isStored(to))) throw new Error(`${to} is already in use`);
+      await (from === replaced ? copyFile(from, to) : moveFile(from, to));
+      done.push(move);
+    }
+    return ok(moves.map((move) => move.to));
+  } catch (error) {
+    reportStoreError(error, {
+      area: 'hydration',
+      detail: { operation: 'moveFiles', count: done.length },
+    });
+    for (const move of done.reverse()) await undo(move, replaced);
+    return err(messageOf(error));
+  }
+}
+
+async function undo({ from, to }: FileMove, replaced: string | undefined): Promise<void> {
+  try {
+    if (from === replaced) await files.remove(encryptedFileFor(to));
+    else if (!(await isStored(from))) await moveFile(to, from);
+  } catch (error) {
+    reportStoreError(error, {
+      area: 'hydration',
+      level: 'warning',
+      detail: { operation: 'undoMove' },
+    });
+  }
+}

@@ -54,7 +54,7 @@ export function confirmedDriveToTrip(
     to: driveEndpointLabel(drive.to, places, confirmation.toLabel),
     miles: Math.round(drive.miles * 10) / 10,
     purpose: purpose?.trim() || DEFAULT_DRIVE_PURPOSE,
-    ...(shiftId === undefined ? {} : { shiftId }),
+    ...(shiftId !== undefined && { shiftId }),
     roundTrip: false,
     notes: DETECTED_DRIVE_NOTE,
   });

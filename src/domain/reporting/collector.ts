@@ -42,16 +42,12 @@ const MAX_STACK = 8_192;
 const REDACTION_MARGIN = 320;
 const EMAIL = /[A-Za-z0-9._%+-]+@[A-Za-z0-9-]+(\.[A-Za-z0-9-]+)*\.[A-Za-z]{2,}/g;
 
-function redactEmails(text: string, limit: number): string {
-  return text.slice(0, limit + REDACTION_MARGIN).replace(EMAIL, '[redacted email]');
-}
-
 /** A copy of the event without e-mail addresses. */
 export function redactEvent(event: OstrelEvent): OstrelEvent {
   return {
     ...event,
     message: redactEmails(event.message, MAX_MESSAGE),
-    ...(event.stack === undefined ? {} : { stack: redactEmails(event.stack, MAX_STACK) }),
+    ...(event.stack !== undefined && { stack: redactEmails(event.stack, MAX_STACK) }),
   };
 }
 
@@ -60,12 +56,16 @@ export function truncateEvent(event: OstrelEvent): OstrelEvent {
   return {
     ...event,
     message: event.message.slice(0, MAX_MESSAGE),
-    ...(event.errorType === undefined ? {} : { errorType: event.errorType.slice(0, MAX_TYPE) }),
-    ...(event.stack === undefined ? {} : { stack: event.stack.slice(0, MAX_STACK) }),
+    ...(event.errorType !== undefined && { errorType: event.errorType.slice(0, MAX_TYPE) }),
+    ...(event.stack !== undefined && { stack: event.stack.slice(0, MAX_STACK) }),
   };
 }
 
 /** The body of a post. */
 export function buildEnvelopeBody(key: string, events: readonly OstrelEvent[]): string {
   return JSON.stringify({ key, events });
+}
+
+function redactEmails(text: string, limit: number): string {
+  return text.slice(0, limit + REDACTION_MARGIN).replace(EMAIL, '[redacted email]');
 }

@@ -5,12 +5,12 @@ import { ErrorReportSchema, scrubReport } from './scrub-error';
 
 /** How the system says that a process of the app ended. */
 export const NativeExitRecordSchema = z.object({
-  reason: z.number().int(),
+  reason: z.int(),
   /** Milliseconds since the epoch. */
   timestamp: z.number(),
   description: z.string().optional(),
-  importance: z.number().int().optional(),
-  status: z.number().int().optional(),
+  importance: z.int().optional(),
+  status: z.int().optional(),
   /** The stacks of its threads, when the system kept them. */
   trace: z.string().optional(),
 });
@@ -63,21 +63,7 @@ export function parseNativeExitRecords(value: unknown): readonly NativeExitRecor
   return value.flatMap((entry) => NativeExitRecordSchema.safeParse(entry).data ?? []);
 }
 
-function exitReport(
-  record: NativeExitRecord,
-  policy: ErrorReportingPolicy,
-): NativeExitReport | undefined {
-  const kind = EXIT_KINDS.get(record.reason);
-  if (!kind) return undefined;
-  const report = {
-    errorType: kind.errorType,
-    message: record.description?.trim() || kind.message,
-    ...(record.trace ? { stack: record.trace } : {}),
-  };
-  return { report: scrubReport(report, policy), level: kind.level };
-}
-
-/** Reports of the exits not looked at before, newest first, and the time up to which all now are. */
+/** Reports of the exits not looked at before, newest first, and the time of the newest of all. */
 export function nativeExitReports(
   records: readonly NativeExitRecord[],
   lastSeenAt: number | undefined,
@@ -101,4 +87,18 @@ export function nativeExitReports(
       .slice(0, maxReports),
     newestAt: newest === undefined ? seenAt : Math.max(newest, seenAt ?? newest),
   };
+}
+
+function exitReport(
+  record: NativeExitRecord,
+  policy: ErrorReportingPolicy,
+): NativeExitReport | undefined {
+  const kind = EXIT_KINDS.get(record.reason);
+  if (!kind) return undefined;
+  const report = {
+    errorType: kind.errorType,
+    message: record.description?.trim() || kind.message,
+    ...(record.trace && { stack: record.trace }),
+  };
+  return { report: scrubReport(report, policy), level: kind.level };
 }

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { DAY_MS, MINUTE_MS } from '../dates/durations';
 
-const amount = z.number().int().positive();
+const amount = z.int().positive();
 
 /** Every limit of error reporting. */
 export const ErrorReportingPolicySchema = z.object({

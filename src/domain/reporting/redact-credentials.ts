@@ -8,10 +8,6 @@ const OPAQUE_RUN = /[A-Za-z0-9_-]{24,}/g;
 /** A UUID, or one with a prefix that names the kind of record. */
 const RECORD_ID = /^([a-z_]*_)?[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
-function isOpaque(run: string): boolean {
-  return /[0-9]/.test(run) && /[A-Za-z]/.test(run) && !RECORD_ID.test(run);
-}
-
 /** Masks what could open an account to whoever reads the text. Ids of records stay readable. */
 export function redactCredentials(text: string): string {
   return text
@@ -19,4 +15,8 @@ export function redactCredentials(text: string): string {
     .replace(AUTHORIZATION, '$1 [redacted]')
     .replace(NAMED_SECRET, '$1[redacted]')
     .replace(OPAQUE_RUN, (run) => (isOpaque(run) ? '[token]' : run));
+}
+
+function isOpaque(run: string): boolean {
+  return /[0-9]/.test(run) && /[A-Za-z]/.test(run) && !RECORD_ID.test(run);
 }

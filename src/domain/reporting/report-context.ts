@@ -46,11 +46,11 @@ export type HandledErrorLevel = z.infer<typeof HandledErrorLevelSchema>;
 const { maxLabelLength } = ERROR_REPORTING_POLICY;
 const LabelSchema = z.string().transform((text) => scrubErrorText(text, maxLabelLength));
 const VersionSchema = z.string().transform((text) => scrubVersionText(text, maxLabelLength));
-const CountSchema = z.number().int().min(0).max(1_000_000);
+const CountSchema = z.int().min(0).max(1_000_000);
 
 const anyArea = {
   operation: LabelSchema.optional(),
-  status: z.number().int().min(0).max(599).optional(),
+  status: z.int().min(0).max(599).optional(),
   attempts: CountSchema.optional(),
   count: CountSchema.optional(),
 };

@@ -7,7 +7,7 @@ export const ReportQueueSchema = z.object({
   /** Oldest first. Known by identity: a copy of an event is another event. */
   events: z.array(OstrelEventSchema).readonly(),
   /** How many events were lost since that was last reported. */
-  dropped: z.number().int().min(0),
+  dropped: z.int().min(0),
   /** When the app last reported that it started, in milliseconds since the epoch. */
   lastStartReportAt: z.number().optional(),
   /** The newest exit of the app, as the system recorded it, that was looked at. */

@@ -56,7 +56,7 @@ export function createErrorReportSender<Context>(
         timestamp: now,
         environment: options.environment,
         release: scrubVersionText(options.release(), policy.maxLabelLength),
-        ...(context === undefined ? {} : { context }),
+        ...(context !== undefined && { context }),
       };
       return options.send(target, event).catch(() => undefined);
     } catch {

@@ -10,28 +10,6 @@ export const ErrorReportSchema = z.object({
 });
 export type ErrorReport = Readonly<z.infer<typeof ErrorReportSchema>>;
 
-/** Anything can be thrown, also an object whose very reading throws. */
-function attempt<T>(read: () => T): T | undefined {
-  try {
-    return read();
-  } catch {
-    return undefined;
-  }
-}
-
-function textOf(read: () => unknown): string | undefined {
-  const value = attempt(read);
-  return typeof value === 'string' && value !== '' ? value : undefined;
-}
-
-function errorTypeOf(error: Error): string {
-  const name = textOf(() => error.name);
-  if (name && name !== 'Error') return name;
-  // A release build shortens the names of classes to a letter or two, which say nothing.
-  const className = textOf(() => error.constructor.name);
-  return className && className.length > 2 ? className : 'Error';
-}
-
 export function scrubReport(
   report: ErrorReport,
   policy: ErrorReportingPolicy = ERROR_REPORTING_POLICY,
@@ -39,9 +17,9 @@ export function scrubReport(
   return {
     errorType: scrubErrorText(report.errorType, policy.maxLabelLength),
     message: scrubErrorText(report.message, policy.maxMessageLength),
-    ...(report.stack === undefined
-      ? {}
-      : { stack: scrubErrorText(report.stack, policy.maxStackLength) }),
+    ...(report.stack !== undefined && {
+      stack: scrubErrorText(report.stack, policy.maxStackLength),
+    }),
   };
 }
 
@@ -64,4 +42,26 @@ export function scrubError(
   }
   const kind = thrown === null ? 'null' : typeof thrown;
   return { errorType: 'NonError', message: `Non-error value thrown (${kind})` };
+}
+
+function errorTypeOf(error: Error): string {
+  const name = textOf(() => error.name);
+  if (name && name !== 'Error') return name;
+  // A release build shortens the names of classes to a letter or two, which say nothing.
+  const className = textOf(() => error.constructor.name);
+  return className && className.length > 2 ? className : 'Error';
+}
+
+function textOf(read: () => unknown): string | undefined {
+  const value = attempt(read);
+  return typeof value === 'string' && value !== '' ? value : undefined;
+}
+
+/** Anything can be thrown, also an object whose very reading throws. */
+function attempt<T>(read: () => T): T | undefined {
+  try {
+    return read();
+  } catch {
+    return undefined;
+  }
 }

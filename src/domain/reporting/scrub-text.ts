@@ -9,22 +9,6 @@ const WEB_ADDRESS = /:\/\/|^[^a-z0-9]*www\.|[a-z0-9-]\.[a-z]{2,}\/|%40/i;
 const USER_FILE = /(^|[^a-z0-9])\/(storage|sdcard)\//i;
 const EMAIL = /[A-Za-z0-9_.!#$%&'*+/=?^{|}~`\u0080-\uffff-]@/;
 
-function maskAddress(run: string): string {
-  if (WEB_ADDRESS.test(run) || USER_FILE.test(run)) return '[url]';
-  return EMAIL.test(run) ? '[email]' : run;
-}
-
-function maskAddressesAndCredentials(text: string): string {
-  return redactCredentials(text.slice(0, MAX_SCRUBBED_LENGTH).replace(/\S+/g, maskAddress));
-}
-
-/** Phone, account and licence numbers are long; so is the column of a frame in a bundled script. */
-function maskLongNumbers(text: string): string {
-  return text.replace(/(:[0-9]{1,6}:)?[0-9]{7,}/g, (run, position: string | undefined) =>
-    position ? run : '[number]',
-  );
-}
-
 /** Takes from a text what could tell who the user is, or let someone in. */
 export function scrubErrorText(text: string, limit: number): string {
   return maskLongNumbers(maskAddressesAndCredentials(text)).slice(0, limit);
@@ -33,4 +17,20 @@ export function scrubErrorText(text: string, limit: number): string {
 /** For names of versions and devices: a long number in them is a build, not a person. */
 export function scrubVersionText(text: string, limit: number): string {
   return maskAddressesAndCredentials(text).slice(0, limit);
+}
+
+function maskAddressesAndCredentials(text: string): string {
+  return redactCredentials(text.slice(0, MAX_SCRUBBED_LENGTH).replace(/\S+/g, maskAddress));
+}
+
+function maskAddress(run: string): string {
+  if (WEB_ADDRESS.test(run) || USER_FILE.test(run)) return '[url]';
+  return EMAIL.test(run) ? '[email]' : run;
+}
+
+/** Phone, account and licence numbers are long; so is the column of a frame in a bundled script. */
+function maskLongNumbers(text: string): string {
+  return text.replace(/(:[0-9]{1,6}:)?[0-9]{7,}/g, (run, position: string | undefined) =>
+    position ? run : '[number]',
+  );
 }

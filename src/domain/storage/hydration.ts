@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-const wholeNumber = (least: number, most: number) => z.number().int().min(least).max(most);
+const wholeNumber = (least: number, most: number) => z.int().min(least).max(most);
 
 /** How long the stored data may take to load, and when the app offers a way out. */
 export const HydrationPolicySchema = z.strictObject({
@@ -26,8 +26,8 @@ export const HydrationStateSchema = z.object({
   status: HydrationStatusSchema,
   /** Whether writes reach the store file: not before stored data was merged into the state. */
   writable: z.boolean(),
-  attempts: z.number().int().min(0),
-  failures: z.number().int().min(0),
+  attempts: z.int().min(0),
+  failures: z.int().min(0),
   error: z.string().optional(),
   errorClass: HydrationErrorClassSchema.optional(),
 });

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { compareText } from '../text/compare-text';
 import { err, ok, type Result } from '../values/result';
 import { TimestampSchema, type Timestamp } from '../values/timestamp';
 
@@ -73,10 +74,6 @@ const REASON_LABELS: Record<SetAsideReason, string> = {
   'before-merge': 'Before merge',
 };
 
-function repeated(labels: readonly string[]): ReadonlySet<string> {
-  return new Set(labels.filter((label, index) => labels.indexOf(label) !== index));
-}
-
 /** A label for each file by its name; files of the same moment still get different ones. */
 export function setAsideLabels(
   files: readonly SetAsideFile[],
@@ -95,7 +92,7 @@ export function setAsideLabels(
   const label = (file: SetAsideFile, format: Intl.DateTimeFormat) =>
     `${REASON_LABELS[file.reason]} · ${format.format(new Date(file.setAsideAt))}`;
 
-  const sorted = [...files].sort((a, b) => a.name.localeCompare(b.name));
+  const sorted = [...files].sort((a, b) => compareText(a.name, b.name));
   const short = sorted.map((file) => label(file, toMinute));
   const sameMinute = repeated(short);
   const long = sorted.map((file, index) => {
@@ -114,13 +111,6 @@ export function setAsideLabels(
       return [file.name, `${text} (${count})`];
     }),
   );
-}
-
-function freeName(name: string, taken: ReadonlySet<string>): string {
-  if (!taken.has(name)) return name;
-  let suffix = 2;
-  while (taken.has(`${name}-${suffix}`)) suffix += 1;
-  return `${name}-${suffix}`;
 }
 
 /** The moves that put every store file in use out of the way. */
@@ -158,4 +148,15 @@ export function planRestore(
   if (!live.includes(target)) return err('invalid-target');
   if (!opened) return err('unreadable');
   return ok([...planSetAside(present, live, at), { from: chosen, to: target }]);
+}
+
+function repeated(labels: readonly string[]): ReadonlySet<string> {
+  return new Set(labels.filter((label, index) => labels.indexOf(label) !== index));
+}
+
+function freeName(name: string, taken: ReadonlySet<string>): string {
+  if (!taken.has(name)) return name;
+  let suffix = 2;
+  while (taken.has(`${name}-${suffix}`)) suffix += 1;
+  return `${name}-${suffix}`;
 }

@@ -8,8 +8,8 @@ const setting = (usual = '') =>
     .transform((value) => value || usual);
 
 /**
- * The settings of the build, by their names in `extra` of app.config.ts. The addresses are stand-ins
- * that lead nowhere. What has no usual value is off until the build sets it.
+ * The settings of the build, by their names in `extra` of app.config.ts. The usual addresses are
+ * stand-ins that lead nowhere. What has no usual value is off until the build sets it.
  */
 const SettingsSchema = z.object({
   serverUrl: setting('https://api.velno.example'),

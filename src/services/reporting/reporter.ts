@@ -113,7 +113,7 @@ export function reportHandled(error: unknown, options: HandledReportOptions): vo
   }
 }
 
-/** A handler for the failure of something that nobody waits for: `.catch(reportHandledAs('ui'))`. */
+/** For the failure of something that nobody waits for: `.catch(reportHandledAs('ui'))`. */
 export function reportHandledAs(
   area: MobileErrorArea,
   options: Omit<HandledReportOptions, 'area'> = {},

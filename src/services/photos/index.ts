@@ -1,5 +1,4 @@
 // The user's photos, sealed on the phone with the key of the store.
-export { freshExportFile } from './export-folder';
 export {
   deleteAllPhotos,
   deletePhotoAndOriginal,

@@ -2,7 +2,7 @@ import { orphanedPhotoKeys, photoKey, type PhotoFileAge } from '@/domain';
 import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { newestSetAsideTime } from '@/store';
-import { EXPORT_FOLDER } from './export-folder';
+import { EXPORT_FOLDER } from '../export-folder';
 import {
   fileNameOf,
   isOwnPhoto,

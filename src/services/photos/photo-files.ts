@@ -2,7 +2,7 @@ import { isSafePhotoKey, PHOTO_ROOT_NAME, storedPhotoKey } from '@/domain';
 import { files } from '@/platform/files';
 import { openBytes, sealBytes } from '@/store';
 
-type Bytes = Uint8Array<ArrayBuffer>;
+export type Bytes = Uint8Array<ArrayBuffer>;
 
 export const PHOTO_FOLDER = `${files.documentDirectory}${PHOTO_ROOT_NAME}/`;
 /** Plain copies, to be shown; emptied whenever the app locks. */

@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { files } from '@/platform/files';
 import { setAsideStoreCopy } from '@/store';
+import { freshExportFile } from '../export-folder';
 import {
   clearDecryptedPhotos,
   deleteAllPhotos,
   deletePhotoAndOriginal,
   deleteUnreferencedPhotos,
-  freshExportFile,
   hasPhotoKey,
   holdPhotoCleanup,
   persistPhoto,

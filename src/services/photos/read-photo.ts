@@ -1,9 +1,14 @@
 import { bytesToBase64 } from '@/domain';
 import { files } from '@/platform/files';
 import { createId } from '@/store';
-import { fileNameOf, photoExistsAt, readPhoto, safePhotoUri, VIEW_FOLDER } from './photo-files';
-
-type Bytes = Uint8Array<ArrayBuffer>;
+import {
+  fileNameOf,
+  photoExistsAt,
+  readPhoto,
+  safePhotoUri,
+  VIEW_FOLDER,
+  type Bytes,
+} from './photo-files';
 
 /** The names of the plain copies that something still reads or writes. */
 const inUse = new Set<string>();

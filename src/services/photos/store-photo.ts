@@ -8,6 +8,7 @@ import {
   safePhotoUri,
   sealPhoto,
   writePhotoFile,
+  type Bytes,
 } from './photo-files';
 
 /** A photo, and its copy as first taken, as forms and drafts carry them. */
@@ -40,10 +41,7 @@ export async function storePickedPhoto(pickedUri: string): Promise<Required<Phot
 }
 
 /** Brings a photo back from a backup or an import. One that is there already stays. */
-export async function restorePhoto(
-  key: string,
-  photo: Uint8Array<ArrayBuffer>,
-): Promise<boolean> {
+export async function restorePhoto(key: string, photo: Bytes): Promise<boolean> {
   const uri = safePhotoUri(key);
   if (uri === undefined || (await photoExistsAt(uri))) return false;
   await writePhotoFile(uri, await sealPhoto(photo));

@@ -1,4 +1,5 @@
-type ProviderId = 'dev' | 'workos' | 'demo';
+const PROVIDER_IDS = ['dev', 'workos', 'demo'] as const;
+type ProviderId = (typeof PROVIDER_IDS)[number];
 
 export type AuthProviderSelection =
   | { readonly kind: 'provider'; readonly id: ProviderId }
@@ -6,8 +7,6 @@ export type AuthProviderSelection =
       readonly kind: 'unavailable';
       readonly reason: 'not-configured' | 'unknown-provider' | 'dev-only-provider';
     };
-
-const PROVIDER_IDS: readonly ProviderId[] = ['dev', 'workos', 'demo'];
 
 /** Which account service a build signs in with. Users never get one that is made for developing. */
 export function selectAuthProvider(build: {

@@ -2,7 +2,7 @@ import { err, hydrationEscapeOffered, ok, toDateKey, type Result } from '@/domai
 import { clock, nowIso } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { shareSheet } from '@/platform/share-sheet';
-import { freshExportFile } from '@/services/photos';
+import { freshExportFile } from '@/services/export-folder';
 import { reportHandled } from '@/services/reporting';
 import { ensureHydrated, hydrationState, sealedStoreFile, setAsideSealedStore } from '@/store';
 import { showDialog } from '@/ui/feedback';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { network } from '@/platform/network';
 import type { NetworkType } from '@/platform/network.types';
-import { networkState } from '.';
+import { networkState } from './network-kind';
 
 test.each<[NetworkType, boolean | null, string]>([
   ['wifi', true, 'unmetered'],

@@ -123,7 +123,6 @@ export {
 export * from './storage/storage-names';
 export * from './storage/tombstone-collections';
 export * from './tax/retirement';
-export * from './tax/tax-options';
 export * from './tax-home/tax-home-answers';
 export * from './tax-home/tax-home-record';
 export * from './text/fold-text';

@@ -24,3 +24,8 @@ export const TaxSummaryOptionsSchema = storedObject({
   adjustments: TaxAdjustmentsByYearSchema.optional(),
 });
 export type TaxSummaryOptions = z.infer<typeof TaxSummaryOptionsSchema>;
+
+export const DEFAULT_TAX_OPTIONS: TaxSummaryOptions = {
+  mealMethod: 'actual',
+  dotHoursOfService: false,
+};

@@ -5,7 +5,6 @@ import {
   type TimeOff,
 } from '@/domain';
 import {
-  createId,
   stamp,
   stampedSettings,
   upsert,
@@ -32,8 +31,9 @@ export const createAvailabilitySlice: CreateSlice<AvailabilitySlice> = (set, get
   saveTimeOff(input) {
     const { timeOff } = get();
     const block = stamp(
-      { ...input, id: input.id ?? createId('off') },
+      input,
       timeOff.find(({ id }) => id === input.id),
+      'off',
     );
     set({ timeOff: upsert(timeOff, block) });
     return block.id;

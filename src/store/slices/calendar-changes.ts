@@ -10,6 +10,7 @@ import {
   type SnapshotCalendar,
 } from '@/domain/calendar';
 import { nowIso } from '@/platform/clock';
+import { edited } from './records';
 import type { CreateSlice } from './slice';
 
 export type CalendarChangesSlice = {
@@ -63,8 +64,7 @@ export const createCalendarChangesSlice: CreateSlice<CalendarChangesSlice> = (se
       settle(shiftId, (shift) => {
         if (shift.deletedAt === undefined) return shift;
         const { deletedAt: _deleted, ...kept } = shift;
-        const now = nowIso();
-        return { ...kept, updatedAt: now, userEditedAt: now };
+        return edited(kept, nowIso());
       }),
 
     releaseCalendarHold: (calendar, release) =>

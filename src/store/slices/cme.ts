@@ -1,6 +1,6 @@
 import { cmeFeeReceipt, type CmeActivity, type CmeActivityInput, type Id } from '@/domain';
 import { nowIso } from '@/platform/clock';
-import { createId, stamp, upsert, without, withRemovals } from './records';
+import { stamp, upsert, without, withRemovals } from './records';
 import type { CreateSlice } from './slice';
 
 /** A CME activity as its form saves it. */
@@ -29,10 +29,7 @@ export const createCmeSlice: CreateSlice<CmeSlice> = (set, get) => ({
       const receipt = { ...cmeFeeReceipt({ ...input, feeCents }), dismissedAt: nowIso() };
       receiptId = saveReceipt(receipt);
     }
-    const activity = stamp(
-      { ...input, id: input.id ?? createId('cme'), ...(receiptId && { receiptId }) },
-      stored,
-    );
+    const activity = stamp({ ...input, ...(receiptId && { receiptId }) }, stored, 'cme');
     set({ cmeActivities: upsert(cmeActivities, activity) });
     return activity.id;
   },

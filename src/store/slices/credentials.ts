@@ -1,5 +1,5 @@
 import type { Credential, CredentialInput, Id } from '@/domain';
-import { createId, stamp, upsert, without, withRemovals } from './records';
+import { stamp, upsert, without, withRemovals } from './records';
 import type { CreateSlice } from './slice';
 
 export type CredentialsSlice = {
@@ -14,8 +14,9 @@ export const createCredentialsSlice: CreateSlice<CredentialsSlice> = (set, get) 
   saveCredential(input) {
     const { credentials } = get();
     const credential = stamp(
-      { ...input, id: input.id ?? createId('cred') },
+      input,
       credentials.find(({ id }) => id === input.id),
+      'cred',
     );
     set({ credentials: upsert(credentials, credential) });
     return credential.id;

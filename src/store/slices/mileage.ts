@@ -1,5 +1,5 @@
 import type { Id, Trip } from '@/domain';
-import { createId, stamp, upsert, without, withRemovals, type RecordInput } from './records';
+import { stamp, upsert, without, withRemovals, type RecordInput } from './records';
 import type { CreateSlice } from './slice';
 
 export type MileageSlice = {
@@ -14,8 +14,9 @@ export const createMileageSlice: CreateSlice<MileageSlice> = (set, get) => ({
   saveTrip(input) {
     const { trips } = get();
     const trip = stamp(
-      { ...input, id: input.id ?? createId('trip') },
+      input,
       trips.find(({ id }) => id === input.id),
+      'trip',
     );
     set({ trips: upsert(trips, trip) });
     return trip.id;

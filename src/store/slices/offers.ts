@@ -5,7 +5,7 @@ import {
   type Offer,
   type OfferStatus,
 } from '@/domain';
-import { createId, stamp, upsert, without, withRemovals, type RecordInput } from './records';
+import { stamp, upsert, without, withRemovals, type RecordInput } from './records';
 import type { CreateSlice } from './slice';
 
 /** An offer as a screen saves it. Its status and its assignment have actions of their own. */
@@ -36,11 +36,11 @@ export const createOffersSlice: CreateSlice<OffersSlice> = (set, get) => {
       const offer = stamp(
         {
           ...input,
-          id: input.id ?? createId('offer'),
           status: stored?.status ?? 'open',
           assignmentId: stored?.assignmentId,
         },
         stored,
+        'offer',
       );
       set({ offers: upsert(offers, offer) });
       // The user needs no notice of an offer that they entered.

@@ -30,7 +30,7 @@ import type { StoreState } from '../state';
 import { createDraftsSlice, type DraftsSlice } from './drafts';
 import { createMerchantRulesSlice, type MerchantRulesSlice } from './merchant-rules';
 import { classified, commitEdit, ruleContext } from './receipt-rules';
-import { createId, minting, without, withRemovals, withReplaced } from './records';
+import { createId, edited, minting, without, withRemovals, withReplaced } from './records';
 import type { CreateSlice } from './slice';
 
 type RequiredField = 'merchant' | 'amountCents' | 'date' | 'category' | 'source';
@@ -116,13 +116,13 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
     const stored = withShareStates(state.allocations, allocations, now);
     // Looking up the rules of many receipts among all the allocations would take too long.
     const own = stored.filter((share) => receiptIds.has(share.receiptId));
-    const edited = state.receipts
+    const changed = state.receipts
       .filter(({ id }) => receiptIds.has(id))
       .map((receipt) => {
-        const next = { ...change(receipt), updatedAt: now, userEditedAt: now };
+        const next = edited(change(receipt), now);
         return commitEdit(state, receipt, next, now, { allocations: own });
       });
-    set({ allocations: stored, receipts: withReplaced(state.receipts, edited) });
+    set({ allocations: stored, receipts: withReplaced(state.receipts, changed) });
   }
 
   return {
@@ -186,13 +186,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       const mint = minting();
       const { now } = mint;
       const allocations = replaceAllocations(previous, shares, state.allocations, mint);
-      const { dismissedAt, ...rest } = previous;
-      const next: Receipt = {
-        ...rest,
-        ...(shares.length === 0 && dismissedAt && { dismissedAt }),
-        updatedAt: now,
-        userEditedAt: now,
-      };
+      const next = edited(shares.length === 0 ? previous : undismissed(previous), now);
       const receipt = commitEdit(state, previous, next, now, { allocations });
       const { candidates, proposal } = countChoice
         ? relinkMerchantChoice(
@@ -238,9 +232,8 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       set(({ receipts }) => ({
         receipts: receipts.map((receipt) => {
           if (!ids.has(receipt.id)) return receipt;
-          const { dismissedAt: _earlier, ...rest } = receipt;
-          const edited = { ...rest, updatedAt: now, userEditedAt: now };
-          return dismissed ? { ...edited, dismissedAt: now } : edited;
+          const next = dismissed ? { ...receipt, dismissedAt: now } : undismissed(receipt);
+          return edited(next, now);
         }),
       }));
     },
@@ -273,14 +266,12 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       for (const field of NEVER_CLEARED) {
         if (values[field] === null) delete values[field];
       }
-      const edited = withFieldValues(previous, values);
-      const next: Receipt = {
-        ...(values.reimbursement === 'none' ? withoutSubmission(edited) : edited),
+      const changed = withFieldValues(previous, values);
+      const next = {
+        ...(values.reimbursement === 'none' ? withoutSubmission(changed) : changed),
         ...(values.classification !== undefined && { classificationSetByUser: true }),
-        updatedAt: now,
-        userEditedAt: now,
       };
-      const receipt = commitEdit(state, previous, next, now, { by });
+      const receipt = commitEdit(state, previous, edited(next, now), now, { by });
       set({
         receipts: withReplaced(state.receipts, [receipt]),
         allocations: rescaleAllocations(previous, receipt, state.allocations),
@@ -288,6 +279,10 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
     },
   };
 };
+
+function undismissed({ dismissedAt: _dismissed, ...receipt }: Receipt): Receipt {
+  return receipt;
+}
 
 /** A receipt that goes back to "none" was never sent: otherwise no later claim would list it. */
 function withReimbursement(receipt: Receipt, reimbursement: ReimbursementState): Receipt {

@@ -27,22 +27,29 @@ export function minting(): { now: Timestamp; createId: (prefix?: string) => Id }
 export type RecordInput<Stored extends Tracked> = Omit<Stored, keyof Tracked> & { id?: Id };
 
 /**
- * The record to store when the user saves one. Fields that the input doesn't name stay as stored;
- * a field that it names without a value is cleared, which forms rely on.
+ * The record to store when the user saves one; `prefix` is that of a new one's id. Fields that the
+ * input doesn't name stay as stored; a field that it names without a value is cleared, which forms
+ * rely on.
  */
 export function stamp<Input extends { id?: Id }>(
   input: Input,
   stored?: Tracked & Partial<Input>,
+  prefix?: string,
 ): Input & Tracked {
   const now = nowIso();
   return {
     ...stored,
     ...input,
-    id: input.id ?? createId(),
+    id: input.id ?? createId(prefix),
     createdAt: stored?.createdAt ?? now,
     updatedAt: now,
     userEditedAt: now,
   };
+}
+
+/** A record that was stored before, with the user's edit of this moment. */
+export function edited<Stored extends Tracked>(record: Stored, now: Timestamp): Stored {
+  return { ...record, updatedAt: now, userEditedAt: now };
 }
 
 /** Puts a record in the place of the one with its id, or at the end. */

@@ -1,7 +1,7 @@
 import { TOMBSTONE_COLLECTIONS, type SampleRemovalPlan, type SampleSeed } from '@/domain';
 import { nowIso } from '@/platform/clock';
 import type { StoreState } from '../state';
-import { withRemovals } from './records';
+import { edited, withRemovals } from './records';
 import type { CreateSlice } from './slice';
 
 export type SampleDataSlice = {
@@ -27,9 +27,7 @@ export const createSampleDataSlice: CreateSlice<SampleDataSlice> = (set) => ({
       const shiftIds = new Set(plan.shifts);
       if (shiftIds.size > 0) {
         change.shifts = state.shifts.map((shift) =>
-          shiftIds.has(shift.id)
-            ? { ...shift, deletedAt: now, updatedAt: now, userEditedAt: now }
-            : shift,
+          shiftIds.has(shift.id) ? edited({ ...shift, deletedAt: now }, now) : shift,
         );
       }
       return withRemovals(state, change, now);

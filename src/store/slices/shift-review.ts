@@ -24,6 +24,7 @@ import {
 import { nowIso } from '@/platform/clock';
 import { lessons } from './detection-lessons';
 import { minting, without, withRemovals, withReplaced } from './records';
+import { withoutAssignment } from './shifts';
 import type { CreateSlice } from './slice';
 
 export type ShiftReviewSlice = {
@@ -160,7 +161,3 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
     },
   };
 };
-
-function withoutAssignment({ assignmentId: _inferred, ...shift }: Shift): Shift {
-  return shift;
-}

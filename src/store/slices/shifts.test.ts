@@ -103,62 +103,15 @@ describe('shifts', () => {
   });
 });
 
-describe('invoices', () => {
+test('invoices live in their assignment, which carries their edits', () => {
   const invoice = { amountCents: 100_000, sentOn: '2026-03-01', dueOn: '2026-03-31' };
-
-  test('live in their assignment, which carries their edits', () => {
-    const assignmentId = state().saveAssignment({ ...block, hospitalId: 'h1' });
-    setClock(LATER);
-    const id = state().saveInvoice(assignmentId, invoice);
-    state().saveInvoice(assignmentId, { ...invoice, id, paidOn: '2026-03-20' });
-    expect(state().assignments).toMatchObject([
-      { invoices: [{ id, paidOn: '2026-03-20' }], userEditedAt: LATER },
-    ]);
-    state().deleteInvoice(assignmentId, id);
-    expect(state().assignments).toMatchObject([{ invoices: [] }]);
-  });
-
-  test('take their payer’s next number once and keep it', () => {
-    const assignmentId = state().saveAssignment({ ...block, hospitalId: 'h1' });
-    const ids = [1, 2].map(() => state().saveInvoice(assignmentId, invoice));
-    const [first = '', second = ''] = ids;
-    expect(state().numberInvoice(assignmentId, first, 'Acme Staffing')).toBe('INV-0001');
-    expect(state().numberInvoice(assignmentId, second, ' ACME  staffing')).toBe('INV-0002');
-
-    const before = state();
-    expect(state().numberInvoice(assignmentId, first, 'Acme Staffing')).toBe('INV-0001');
-    expect(state().numberInvoice(assignmentId, 'unknown', 'Acme Staffing')).toBe('');
-    expect(state()).toBe(before);
-    expect(state().payerProfiles).toEqual([
-      { payer: 'Acme Staffing', invoicePrefix: 'INV-', nextInvoiceNumber: 3 },
-    ]);
-
-    const own = state().saveInvoice(assignmentId, { ...invoice, reference: ' 2026/7 ' });
-    expect(state().numberInvoice(assignmentId, own, 'Acme Staffing')).toBe('2026/7');
-    expect(state().payerProfiles).toMatchObject([{ nextInvoiceNumber: 3 }]);
-  });
-
-  test('a payer’s profile carries the user’s edit, which a claimed number is not', () => {
-    const profile = { payer: 'Acme', invoicePrefix: 'A-', nextInvoiceNumber: 12_345 };
-    state().savePayerProfile(profile);
-    const assignmentId = state().saveAssignment({ ...block, hospitalId: 'h1' });
-    const id = state().saveInvoice(assignmentId, invoice);
-    setClock(LATER);
-    expect(state().numberInvoice(assignmentId, id, 'Acme')).toBe('A-12345');
-    expect(state().payerProfiles).toEqual([
-      { ...profile, nextInvoiceNumber: 12_346, userEditedAt: NOW },
-    ]);
-  });
-});
-
-test('billing settings are stamped when they change, each later than the last', () => {
-  const identity = { name: 'Dr. Ada Quist' };
-  state().setBillingIdentity(identity);
-  setClock('2020-01-01T00:00:00.000Z');
-  state().setReminderTemplate({ subject: 'Reminder', body: 'Please pay.' });
-  state().setBillingIdentity({ ...identity });
-  expect(state().settingStamps).toEqual({
-    billingIdentity: NOW,
-    reminderTemplate: '2026-03-02T16:00:00.001Z',
-  });
+  const assignmentId = state().saveAssignment({ ...block, hospitalId: 'h1' });
+  setClock(LATER);
+  const id = state().saveInvoice(assignmentId, invoice);
+  state().saveInvoice(assignmentId, { ...invoice, id, paidOn: '2026-03-20' });
+  expect(state().assignments).toMatchObject([
+    { invoices: [{ id, paidOn: '2026-03-20' }], userEditedAt: LATER },
+  ]);
+  state().deleteInvoice(assignmentId, id);
+  expect(state().assignments).toMatchObject([{ invoices: [] }]);
 });

@@ -9,7 +9,15 @@ import {
 } from '@/domain';
 import { withUserEdits } from '@/domain/calendar';
 import { nowIso } from '@/platform/clock';
-import { createId, stamp, upsert, without, withRemovals, type RecordInput } from './records';
+import {
+  createId,
+  edited,
+  stamp,
+  upsert,
+  without,
+  withRemovals,
+  type RecordInput,
+} from './records';
 import type { CreateSlice } from './slice';
 
 /** An invoice as a screen saves it, new without an id. */
@@ -99,11 +107,9 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       if (!state.assignments.some(({ id }) => id === assignmentId)) return;
       const now = nowIso();
       const assignments = without(state.assignments, assignmentId);
-      const shifts = state.shifts.map((shift) => {
-        if (shift.assignmentId !== assignmentId) return shift;
-        const { assignmentId: _removed, ...rest } = shift;
-        return { ...rest, updatedAt: now, userEditedAt: now };
-      });
+      const shifts = state.shifts.map((shift) =>
+        shift.assignmentId === assignmentId ? edited(withoutAssignment(shift), now) : shift,
+      );
       set(withRemovals(state, { assignments, shifts }, now));
     },
 
@@ -121,10 +127,14 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const now = nowIso();
       const shift = state.shifts.find(({ id }) => id === shiftId);
       const shifts = shift
-        ? upsert(state.shifts, { ...shift, deletedAt: now, updatedAt: now, userEditedAt: now })
+        ? upsert(state.shifts, edited({ ...shift, deletedAt: now }, now))
         : state.shifts;
       const allocations = state.allocations.filter((allocation) => allocation.shiftId !== shiftId);
       set(withRemovals(state, { shifts, allocations }, now));
     },
   };
 };
+
+export function withoutAssignment({ assignmentId: _removed, ...shift }: Shift): Shift {
+  return shift;
+}

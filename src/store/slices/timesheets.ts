@@ -1,6 +1,6 @@
 import { withCategoryPreference, type Id, type Timesheet, type TimesheetDraft } from '@/domain';
 import { addMarks } from './marks';
-import { createId, stamp, upsert, without, withRemovals } from './records';
+import { stamp, upsert, without, withRemovals } from './records';
 import type { CreateSlice } from './slice';
 
 export type TimesheetsSlice = {
@@ -25,10 +25,7 @@ export const createTimesheetsSlice: CreateSlice<TimesheetsSlice> = (set, get) =>
   saveTimesheet(input) {
     const { timesheets } = get();
     const stored = timesheets.find(({ id }) => id === input.id);
-    const timesheet = stamp(
-      { status: stored?.status ?? 'draft', ...input, id: input.id ?? createId('ts') },
-      stored,
-    );
+    const timesheet = stamp({ status: stored?.status ?? 'draft', ...input }, stored, 'ts');
     set({ timesheets: upsert(timesheets, timesheet) });
     return timesheet.id;
   },

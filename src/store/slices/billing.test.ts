@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import type { Id } from '@/domain';
+import { LATER, NOW, setClock, startFresh, state } from './test-store';
+
+startFresh();
+
+const invoice = { amountCents: 100_000, sentOn: '2026-03-01', dueOn: '2026-03-31' };
+
+function saveAssignment(): Id {
+  return state().saveAssignment({
+    hospitalId: 'h1',
+    title: 'February block',
+    startDate: '2026-02-01',
+    endDate: '2026-02-28',
+    status: 'active',
+  });
+}
+
+test('invoices take their payer’s next number once and keep it', () => {
+  const assignmentId = saveAssignment();
+  const ids = [1, 2].map(() => state().saveInvoice(assignmentId, invoice));
+  const [first = '', second = ''] = ids;
+  expect(state().numberInvoice(assignmentId, first, 'Acme Staffing')).toBe('INV-0001');
+  expect(state().numberInvoice(assignmentId, second, ' ACME  staffing')).toBe('INV-0002');
+
+  const before = state();
+  expect(state().numberInvoice(assignmentId, first, 'Acme Staffing')).toBe('INV-0001');
+  expect(state().numberInvoice(assignmentId, 'unknown', 'Acme Staffing')).toBe('');
+  expect(state()).toBe(before);
+  expect(state().payerProfiles).toEqual([
+    { payer: 'Acme Staffing', invoicePrefix: 'INV-', nextInvoiceNumber: 3 },
+  ]);
+
+  const own = state().saveInvoice(assignmentId, { ...invoice, reference: ' 2026/7 ' });
+  expect(state().numberInvoice(assignmentId, own, 'Acme Staffing')).toBe('2026/7');
+  expect(state().payerProfiles).toMatchObject([{ nextInvoiceNumber: 3 }]);
+});
+
+test('a payer’s profile carries the user’s edit, which a claimed number is not', () => {
+  const profile = { payer: 'Acme', invoicePrefix: 'A-', nextInvoiceNumber: 12_345 };
+  state().savePayerProfile(profile);
+  const assignmentId = saveAssignment();
+  const id = state().saveInvoice(assignmentId, invoice);
+  setClock(LATER);
+  expect(state().numberInvoice(assignmentId, id, 'Acme')).toBe('A-12345');
+  expect(state().payerProfiles).toEqual([
+    { ...profile, nextInvoiceNumber: 12_346, userEditedAt: NOW },
+  ]);
+});
+
+test('billing settings are stamped when they change, each later than the last', () => {
+  const identity = { name: 'Dr. Ada Quist' };
+  state().setBillingIdentity(identity);
+  setClock('2020-01-01T00:00:00.000Z');
+  state().setReminderTemplate({ subject: 'Reminder', body: 'Please pay.' });
+  state().setBillingIdentity({ ...identity });
+  expect(state().settingStamps).toEqual({
+    billingIdentity: NOW,
+    reminderTemplate: '2026-03-02T16:00:00.001Z',
+  });
+});

@@ -16,8 +16,8 @@ export function isUsdRate(rate?: number): rate is UsdRate {
 
 /** What is stored for a currency and a year, valid or not, to be shown as it is. */
 export function storedUsdRate(currency: string, year: number, book?: RateBook): number | undefined {
-  const code = normalizeCurrency(currency);
-  return book?.usdRatesByYear?.[year]?.[code] ?? book?.usdRates?.[code];
+  const [ofYear, single] = yearAndSingleRate(currency, year, book);
+  return ofYear ?? single;
 }
 
 /** Where the rate in force comes from: the year's own rates or the older rate for all years. */
@@ -26,15 +26,14 @@ export function rateSourceFor(
   year: number,
   book?: RateBook,
 ): 'year' | 'single' | undefined {
-  const code = normalizeCurrency(currency);
-  if (isUsdRate(book?.usdRatesByYear?.[year]?.[code])) return 'year';
-  return isUsdRate(book?.usdRates?.[code]) ? 'single' : undefined;
+  const [ofYear, single] = yearAndSingleRate(currency, year, book);
+  if (isUsdRate(ofYear)) return 'year';
+  return isUsdRate(single) ? 'single' : undefined;
 }
 
 /** The rate in force. A stored number that is no valid rate counts as missing. */
 export function usdRateFor(currency: string, year: number, book?: RateBook): UsdRate | undefined {
-  const code = normalizeCurrency(currency);
-  return [book?.usdRatesByYear?.[year]?.[code], book?.usdRates?.[code]].find(isUsdRate);
+  return yearAndSingleRate(currency, year, book).find(isUsdRate);
 }
 
 export function convertCents(cents: Cents, rate: UsdRate): Cents {
@@ -60,4 +59,14 @@ export function toUsd(record: DatedCurrency, cents: Cents, book?: RateBook): Usd
 
 export function needsUsdRate(record: DatedCurrency, book?: RateBook): boolean {
   return !toUsd(record, 0, book).ok;
+}
+
+/** What is stored for the year itself, then what is stored for all years. */
+function yearAndSingleRate(
+  currency: string,
+  year: number,
+  book?: RateBook,
+): [number | undefined, number | undefined] {
+  const code = normalizeCurrency(currency);
+  return [book?.usdRatesByYear?.[year]?.[code], book?.usdRates?.[code]];
 }

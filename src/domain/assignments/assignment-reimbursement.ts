@@ -1,6 +1,7 @@
 import { allocationReimbursement, leastReimbursement } from '../receipts/allocations';
+import type { Allocation } from '../records/allocation';
 import type { AssignmentStatus } from '../records/assignment';
-import type { Allocation, Receipt, ReimbursementState } from '../records/receipt';
+import type { Receipt, ReimbursementState } from '../records/receipt';
 import type { Shift } from '../records/shift';
 import type { Id } from '../values/id';
 

@@ -1,7 +1,8 @@
 import { describe, expect, it, test } from 'vitest';
 import { randomNumbers } from '../../../tests/random-numbers';
 import { sumCents } from '../money/sums';
-import type { Allocation, Receipt } from '../records/receipt';
+import type { Allocation } from '../records/allocation';
+import type { Receipt } from '../records/receipt';
 import { healAllocations, replaceAllocations, rescaleAllocations } from './allocations';
 import { allocationOf, NOW, receiptOf } from './test-records';
 

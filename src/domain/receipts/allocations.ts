@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import { apportionCents } from '../money/apportion-cents';
 import { sumCents } from '../money/sums';
+import type { Allocation } from '../records/allocation';
 import {
   ReimbursementStateSchema,
-  type Allocation,
   type Receipt,
   type ReimbursementState,
 } from '../records/receipt';

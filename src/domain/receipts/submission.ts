@@ -1,6 +1,7 @@
 import { z } from 'zod';
+import type { Allocation } from '../records/allocation';
 import { SubmissionMethodSchema } from '../records/hospital';
-import type { Allocation, Receipt } from '../records/receipt';
+import type { Receipt } from '../records/receipt';
 import { DateKeySchema } from '../values/date-key';
 import type { Id } from '../values/id';
 

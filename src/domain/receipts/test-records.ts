@@ -1,4 +1,5 @@
-import type { Allocation, Receipt } from '../records/receipt';
+import type { Allocation } from '../records/allocation';
+import type { Receipt } from '../records/receipt';
 
 // Records for tests that deal with receipts.
 export const NOW = '2025-03-05T10:00:00.000Z';

@@ -6,7 +6,7 @@ import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
 import { SubmissionMethodSchema } from './hospital';
 import { ExpenseClassSchema, ReceiptCategorySchema } from './receipt-category';
-import { TrackedSchema, tombstoneField } from './tracked';
+import { TrackedSchema } from './tracked';
 
 /** How a receipt came in. */
 export const ReceiptSourceSchema = z.enum(['camera', 'email', 'manual']);
@@ -126,17 +126,3 @@ export const ReceiptSchema = TrackedSchema.extend({
   collapsedHistory: CollapsedHistorySchema.optional(),
 });
 export type Receipt = z.infer<typeof ReceiptSchema>;
-
-/** The share of one receipt that belongs to one shift. */
-export const AllocationSchema = storedObject({
-  id: IdSchema,
-  receiptId: IdSchema,
-  shiftId: IdSchema,
-  amountCents: CentsSchema,
-  /** Absent, the receipt's own state holds. */
-  reimbursement: ReimbursementStateSchema.optional(),
-  createdAt: TimestampSchema,
-  userEditedAt: TimestampSchema.optional(),
-  ...tombstoneField,
-});
-export type Allocation = z.infer<typeof AllocationSchema>;

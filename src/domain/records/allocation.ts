@@ -1,0 +1,21 @@
+import { z } from 'zod';
+import { CentsSchema } from '../values/cents';
+import { IdSchema } from '../values/id';
+import { storedObject } from '../values/stored-object';
+import { TimestampSchema } from '../values/timestamp';
+import { ReimbursementStateSchema } from './receipt';
+import { tombstoneField } from './tracked';
+
+/** The share of one receipt that belongs to one shift. */
+export const AllocationSchema = storedObject({
+  id: IdSchema,
+  receiptId: IdSchema,
+  shiftId: IdSchema,
+  amountCents: CentsSchema,
+  /** Absent, the receipt's own state holds. */
+  reimbursement: ReimbursementStateSchema.optional(),
+  createdAt: TimestampSchema,
+  userEditedAt: TimestampSchema.optional(),
+  ...tombstoneField,
+});
+export type Allocation = z.infer<typeof AllocationSchema>;

@@ -1,5 +1,4 @@
 import { AccessibilityInfo } from 'react-native';
-
 import type { Accessibility, AccessibilitySetting } from './accessibility.types';
 
 function setting(

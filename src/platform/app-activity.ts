@@ -1,5 +1,4 @@
 import { AppState, type AppStateStatus } from 'react-native';
-
 import type { AppActivity, AppActivityState } from './app-activity.types';
 
 function fromSystem(state: AppStateStatus): AppActivityState {

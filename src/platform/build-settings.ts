@@ -1,6 +1,5 @@
 import Constants from 'expo-constants';
 import { Platform } from 'react-native';
-
 import type { BuildSettings } from './build-settings.types';
 
 export const buildSettings: BuildSettings = {

@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest';
-
 import { crypto } from './crypto';
 
 const hex = (text: string) => new Uint8Array(Buffer.from(text, 'hex'));

@@ -1,5 +1,4 @@
 import * as ExpoCrypto from 'expo-crypto';
-
 import type { Crypto } from './crypto.types';
 
 const TAG_LENGTH = 16;

@@ -1,7 +1,6 @@
 import * as Application from 'expo-application';
 import * as ExpoDevice from 'expo-device';
 import { Platform } from 'react-native';
-
 import type { Device } from './device.types';
 
 export const device: Device = {

@@ -1,6 +1,5 @@
 import { Directory, File, FileMode, Paths } from 'expo-file-system';
 import { copyAsync, moveAsync } from 'expo-file-system/legacy';
-
 import type { Files } from './files.types';
 import { idle } from './idle';
 import { nativeStorage } from './native-storage';

@@ -5,7 +5,6 @@ import {
   notificationAsync,
   selectionAsync,
 } from 'expo-haptics';
-
 import type { Haptics, ImpactStrength, NotificationFeel } from './haptics.types';
 
 const IMPACTS: Record<ImpactStrength, ImpactFeedbackStyle> = {

@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest';
-
 import { fromHexadecimal, toHexadecimal } from './hexadecimal';
 
 const ascii = (text: string) => new TextEncoder().encode(text);

@@ -1,5 +1,4 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
-
 import type { KeyValue } from './key-value.types';
 
 export const keyValue: KeyValue = {

@@ -1,5 +1,4 @@
 import { requireOptionalNativeModule } from 'expo';
-
 import type { Encodings } from './encodings.types';
 
 /** The app's own module for Android, in modules/velno-storage. */

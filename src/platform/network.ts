@@ -1,5 +1,4 @@
 import * as ExpoNetwork from 'expo-network';
-
 import type { Network, NetworkState, NetworkType } from './network.types';
 
 const TYPES: Record<ExpoNetwork.NetworkStateType, NetworkType> = {

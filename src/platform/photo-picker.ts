@@ -5,7 +5,6 @@ import {
   requestMediaLibraryPermissionsAsync,
   type ImagePickerOptions,
 } from 'expo-image-picker';
-
 import { files } from './files';
 import { withoutPhotoMetadata } from './photo-metadata';
 import type { PhotoPicker } from './photo-picker.types';

@@ -1,5 +1,4 @@
 import * as SecureStore from 'expo-secure-store';
-
 import { nativeStorage } from './native-storage';
 import type { SecureItemAccessibility, SecureItems } from './secure-items.types';
 

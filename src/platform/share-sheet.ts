@@ -1,5 +1,4 @@
 import { isAvailableAsync, shareAsync } from 'expo-sharing';
-
 import type { ShareSheet } from './share-sheet.types';
 
 export const shareSheet: ShareSheet = {

@@ -1,5 +1,4 @@
 import * as SplashScreen from 'expo-splash-screen';
-
 import type { Splash } from './splash.types';
 
 export const splash: Splash = {

@@ -1,5 +1,4 @@
 import { describe, expect, it, vi } from 'vitest';
-
 import { files } from './files';
 import { keyValue } from './key-value';
 import { secureItems } from './secure-items';

@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-
 import { hydrationEscapeOffered } from '@/domain';
 import type { TextStorage } from './hydration';
 

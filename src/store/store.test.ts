@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { initialState, storedText } from '@/store';
 import { SAVED_KEYS } from './saved-keys';
 
@@ -35,7 +35,7 @@ beforeEach(async () => {
 });
 
 describe('saving', () => {
-  test('brings every change back in the next process, but not the launch intent', async () => {
+  it('brings every change back in the next process, but not the launch intent', async () => {
     const first = await start();
     expect(await first.ensureHydrated()).toBe(true);
     first.useStore.setState({ hospitals: [hospital], launchIntent: 'add-shift' });
@@ -51,14 +51,14 @@ describe('saving', () => {
     });
   });
 
-  test('covers every value but the launch intent', () => {
+  it('covers every value but the launch intent', () => {
     const values = Object.entries(initialState)
       .filter(([key, value]) => typeof value !== 'function' && key !== 'launchIntent')
       .map(([key]) => key);
     expect(values.sort()).toEqual([...SAVED_KEYS].sort());
   });
 
-  test('writes the saved keys in their order, whatever earlier saves left', () => {
+  it('writes the saved keys in their order, whatever earlier saves left', () => {
     const states = [
       initialState,
       { ...initialState, hospitals: [hospital], trustedSenders: ['a', 'b'] },
@@ -70,7 +70,7 @@ describe('saving', () => {
     }
   });
 
-  test('does not write what was only just loaded', async () => {
+  it('does not write what was only just loaded', async () => {
     const first = await start();
     await first.ensureHydrated();
     first.useStore.setState({ hospitals: [hospital] });
@@ -86,7 +86,7 @@ describe('saving', () => {
     expect(save).toHaveBeenCalledTimes(1);
   });
 
-  test('writes what changed before a new phone found nothing stored, and no defaults', async () => {
+  it('writes what changed before a new phone found nothing stored, and no defaults', async () => {
     for (const hospitals of [[], [hospital]]) {
       const { useStore, hydrationState, encryptedFileStorage, reads } = await startWithSlowReads();
       const save = vi.spyOn(encryptedFileStorage, 'setItem');
@@ -99,7 +99,7 @@ describe('saving', () => {
 });
 
 describe('loading', () => {
-  test('lays late data of an overlapping attempt over nothing the user entered', async () => {
+  it('lays late data of an overlapping attempt over nothing the user entered', async () => {
     const { useStore, ensureHydrated, hydrationState, reads } = await startWithSlowReads();
     const retry = ensureHydrated();
     reads[1]?.end(storedHospital('Stored'));
@@ -112,7 +112,7 @@ describe('loading', () => {
     expect(useStore.getState().hospitals).toMatchObject([{ name: 'Entered since' }]);
   });
 
-  test('takes the data of the first attempt when only the second one fails', async () => {
+  it('takes the data of the first attempt when only the second one fails', async () => {
     const { useStore, ensureHydrated, hydrationState, reads } = await startWithSlowReads();
     const retry = ensureHydrated();
     reads[1]?.fail(new Error('No memory'));
@@ -122,7 +122,7 @@ describe('loading', () => {
     expect(useStore.getState().hospitals).toMatchObject([{ name: 'Stored' }]);
   });
 
-  test('reads again when asked, after another file took the place of the store file', async () => {
+  it('reads again when asked, after another file took the place of the store file', async () => {
     const { useStore, ensureHydrated, rereadStoredState, reads } = await startWithSlowReads();
     reads[0]?.end(storedHospital('Stored'));
     await vi.waitFor(() => expect(useStore.getState().hospitals).toHaveLength(1));
@@ -141,7 +141,7 @@ describe('loading', () => {
     expect(useStore.getState().hospitals).toMatchObject([{ name: 'Restored' }]);
   });
 
-  test.each(['not JSON', '[]', 'null', '{"version":4}'])(
+  it.each(['not JSON', '[]', 'null', '{"version":4}'])(
     'fails on the text %s and leaves the file alone',
     async (text) => {
       const { useStore, hydrationState, encryptedFileStorage, reads } = await startWithSlowReads();
@@ -153,7 +153,7 @@ describe('loading', () => {
     },
   );
 
-  test('keeps a copy of the file when the quarantine can’t hold all of its faults', async () => {
+  it('keeps a copy of the file when the quarantine can’t hold all of its faults', async () => {
     const first = await start();
     await first.ensureHydrated();
     const odd = Array.from({ length: 201 }, (_, i) => ({ id: `r${i}` }));

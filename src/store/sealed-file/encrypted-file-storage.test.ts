@@ -1,6 +1,5 @@
 import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-
 import * as domain from '@/domain';
 import type { AppActivityState } from '@/platform/app-activity.types';
 

@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest';
-
 import { FAULTS, interruptEverywhere, NO_ANSWER } from '../../../tests/faulty-device';
 
 const STORE = 'velno-state';

@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest';
-
 import { runKeyMigration, type ValueStore } from './key-migration';
 
 const RENAME = { legacy: 'old', current: 'new' };

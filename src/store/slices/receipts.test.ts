@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, it, test } from 'vitest';
 import type { Assignment, Hospital, Shift, StoredDraft } from '@/domain';
 import { classificationRuleSource, useStore } from '@/store';
 import type { ReceiptInput } from './receipts';
@@ -45,7 +45,7 @@ const edits = (id: string) =>
   receipt(id)?.history?.map(({ field, from, to, by }) => [field, from, to, by]);
 
 describe('saving a receipt', () => {
-  test('a new one is first in the list, filed by the rules, and keeps its first version', () => {
+  it('a new one is first in the list, filed by the rules, and keeps its first version', () => {
     state().saveReceipt(lodging);
     const id = state().saveReceipt({ ...lodging, originalImageUri: 'a.enc', imageUri: 'b.enc' });
     expect(id).toMatch(/^rcpt_/);
@@ -67,7 +67,7 @@ describe('saving a receipt', () => {
     expect(state().receipts[0]).not.toHaveProperty('originalImageUri');
   });
 
-  test('one made from a draft remembers what was read, and uses the draft up', () => {
+  it('one made from a draft remembers what was read, and uses the draft up', () => {
     const read = <Value>(value: Value) => ({ value, confidence: 1 });
     const draft: StoredDraft = {
       id: 'draft_1',
@@ -96,7 +96,7 @@ describe('saving a receipt', () => {
     expect(state().drafts).toEqual([]);
   });
 
-  test('an edit goes into the history, with the class that then follows from the rules', () => {
+  it('an edit goes into the history, with the class that then follows from the rules', () => {
     const id = state().saveReceipt({ ...lodging, notes: 'Two nights', draftId: 'gone' });
     setClock(LATER);
     state().saveReceipt({
@@ -116,7 +116,7 @@ describe('saving a receipt', () => {
     expect(receipt(id)).toMatchObject({ draftId: 'gone', createdAt: NOW, userEditedAt: LATER });
   });
 
-  test('the class that the user chose stays through everything', () => {
+  it('the class that the user chose stays through everything', () => {
     withShifts();
     const id = state().saveReceipt({ ...lodging, classification: 'personal' });
     state().saveReceipt({ ...lodging, id, category: 'fuel' });
@@ -125,7 +125,7 @@ describe('saving a receipt', () => {
     expect(receipt(id)?.classification).toBe('personal');
   });
 
-  test('a field goes back to its first value, but what a receipt needs is never cleared', () => {
+  it('a field goes back to its first value, but what a receipt needs is never cleared', () => {
     const id = state().saveReceipt({ ...lodging, notes: 'Two nights' });
     state().setReceiptFields(id, { notes: null, amountCents: null, merchant: 'Inn' }, 'ai');
     expect(receipt(id)).toMatchObject({ amountCents: 10_000, merchant: 'Inn' });
@@ -137,7 +137,7 @@ describe('saving a receipt', () => {
 });
 
 describe('giving a receipt to shifts', () => {
-  test('replaces its shares, whose rules then hold, and ends its dismissal', () => {
+  it('replaces its shares, whose rules then hold, and ends its dismissal', () => {
     withShifts();
     const rules = { reimbursableCategories: [], taxDeductibleCategories: ['lodging' as const] };
     useStore.setState({ hospitals: [{ ...hospital, rules }] });
@@ -159,7 +159,7 @@ describe('giving a receipt to shifts', () => {
     expect(receipt(id)).toMatchObject({ dismissedAt: NOW, classification: 'reimbursable' });
   });
 
-  test('the shares follow a new amount, as the user’s own edit', () => {
+  it('the shares follow a new amount, as the user’s own edit', () => {
     withShifts();
     const id = state().saveReceipt(lodging);
     state().setAllocations(id, [
@@ -174,7 +174,7 @@ describe('giving a receipt to shifts', () => {
     ]);
   });
 
-  test('moves the counted choice for the merchant along, and may propose a rule', () => {
+  it('moves the counted choice for the merchant along, and may propose a rule', () => {
     withShifts();
     const ids = [state().saveReceipt(lodging), state().saveReceipt(lodging)];
     expect(ids.map((id) => state().learnMerchantChoice(id)?.count)).toEqual([undefined, 2]);
@@ -193,7 +193,7 @@ describe('giving a receipt to shifts', () => {
     expect(state().merchantRuleCandidates).toBe(before);
   });
 
-  test('a declined candidate carries the time of that, and proposes nothing more', () => {
+  it('a declined candidate carries the time of that, and proposes nothing more', () => {
     const ids = [1, 2, 3].map(() => state().saveReceipt(lodging));
     state().learnMerchantChoice(ids[0] ?? '');
     const proposal = state().learnMerchantChoice(ids[1] ?? '');
@@ -207,7 +207,7 @@ describe('giving a receipt to shifts', () => {
 describe('getting the money back', () => {
   const claim = { via: 'portal', on: '2026-03-01' } as const;
 
-  test('a submitted receipt that goes back to "none" forgets how it was sent', () => {
+  it('a submitted receipt that goes back to "none" forgets how it was sent', () => {
     const id = state().saveReceipt(lodging);
     state().markSubmitted([id, 'unknown'], claim);
     expect(receipt(id)).toMatchObject({ reimbursement: 'submitted', submittedVia: 'portal' });
@@ -226,7 +226,7 @@ describe('getting the money back', () => {
     expect(receipt(id)).not.toHaveProperty('submittedOn');
   });
 
-  test('an assignment takes its shares along, and reopening it makes them claimable again', () => {
+  it('an assignment takes its shares along, and reopening it makes them claimable again', () => {
     withShifts();
     const id = state().saveReceipt(lodging);
     state().setAllocations(id, [{ shiftId: 's1', amountCents: 10_000 }]);
@@ -244,7 +244,7 @@ describe('getting the money back', () => {
     expect(receipt(id)).not.toHaveProperty('submittedOn');
   });
 
-  test('a state set for a receipt holds for all its shares', () => {
+  it('a state set for a receipt holds for all its shares', () => {
     withShifts();
     const id = state().saveReceipt(lodging);
     state().setAllocations(id, [{ shiftId: 's1', amountCents: 10_000 }]);

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, it, test } from 'vitest';
 import type { Shift } from '@/domain';
 import type { RecordInput } from './records';
 import { LATER, NOW, setClock, startFresh, state } from './test-store';
@@ -22,7 +22,7 @@ const day: RecordInput<Shift> = {
 const shift = (id: string) => state().shifts.find((stored) => stored.id === id);
 
 describe('records', () => {
-  test('a save stamps both times, keeps what it does not name and clears what it empties', () => {
+  it('a save stamps both times, keeps what it does not name and clears what it empties', () => {
     const id = state().saveHospital({ name: 'Harbour', agency: 'Acme', location: 'Duluth' });
     setClock(LATER);
     state().saveHospital({ id, name: 'Harbour', agency: undefined });
@@ -31,12 +31,12 @@ describe('records', () => {
     expect(hospital).toMatchObject({ location: 'Duluth', agency: undefined });
   });
 
-  test('a record with an unknown id is new', () => {
+  it('a record with an unknown id is new', () => {
     expect(state().saveHospital({ id: 'h9', name: 'Elsewhere' })).toBe('h9');
     expect(state().hospitals).toMatchObject([{ id: 'h9', createdAt: NOW, userEditedAt: NOW }]);
   });
 
-  test('removed, restored and removed again, a record leaves one tombstone', () => {
+  it('removed, restored and removed again, a record leaves one tombstone', () => {
     const id = state().saveAssignment({ ...block, hospitalId: 'h1' });
     const [assignment] = state().assignments;
     state().deleteAssignment(id);
@@ -48,7 +48,7 @@ describe('records', () => {
     ]);
   });
 
-  test('removing what is not there changes nothing', () => {
+  it('removing what is not there changes nothing', () => {
     state().saveAssignment({ ...block, hospitalId: 'h1' });
     const before = state();
     state().deleteAssignment('unknown');
@@ -59,7 +59,7 @@ describe('records', () => {
 });
 
 describe('shifts', () => {
-  test('note which fields the user changed, and not what only reads differently', () => {
+  it('note which fields the user changed, and not what only reads differently', () => {
     const id = state().saveShift(day);
     expect(shift(id)).not.toHaveProperty('userEditedFields');
     state().saveShift({ ...day, id, title: ' Day shift ', start: '2026-02-10T07:00:00-06:00' });
@@ -68,7 +68,7 @@ describe('shifts', () => {
     expect(shift(id)?.userEditedFields).toEqual(['title', 'location']);
   });
 
-  test('move to the hospital of their assignment without counting as edited', () => {
+  it('move to the hospital of their assignment without counting as edited', () => {
     const assignmentId = state().saveAssignment({ ...block, hospitalId: 'h1' });
     const id = state().saveShift({ ...day, assignmentId, hospitalId: 'h1' });
     setClock(LATER);
@@ -84,7 +84,7 @@ describe('shifts', () => {
     expect(shift(id)).not.toHaveProperty('assignmentId');
   });
 
-  test('stay in their list when deleted, without their receipts', () => {
+  it('stay in their list when deleted, without their receipts', () => {
     const shiftId = state().saveShift(day);
     const receiptId = state().saveReceipt({
       merchant: 'Harbour Inn',

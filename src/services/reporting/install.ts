@@ -1,4 +1,10 @@
-import { chainErrorHandler, handledErrorContext, hydrationEscapeOffered } from '@/domain';
+import {
+  chainErrorHandler,
+  handledErrorContext,
+  hydrationEscapeOffered,
+  type ErrorReport,
+  type EventLevel,
+} from '@/domain';
 import { clock } from '@/platform/clock';
 import { uncaughtErrors } from '@/platform/uncaught-errors';
 import { hydrationState, setStoreErrorReporter, subscribeHydration } from '@/store';
@@ -14,20 +20,14 @@ function startOnce(): void {
   startReports(target).catch(reportHandledAs('storage', { level: 'warning' }));
 }
 
-function reportFailedLoad(): void {
+function reportHydration(
+  event: 'readFailed' | 'escapeHatch',
+  report: ErrorReport,
+  level: EventLevel,
+): void {
   const { failures, errorClass } = hydrationState();
-  const message = `Stored data could not be read (${errorClass ?? 'unknown'})`;
-  const detail = { event: 'readFailed', attempts: failures, errorClass };
-  const context = handledErrorContext('hydration', detail);
-  void reportMessage({ errorType: 'HydrationFailed', message }, 'error', 'handled', context);
-}
-
-function reportEscapeOffered(): void {
-  const { failures, errorClass } = hydrationState();
-  const message = 'Export and start fresh were offered';
-  const detail = { event: 'escapeHatch', attempts: failures, errorClass };
-  const context = handledErrorContext('hydration', detail);
-  void reportMessage({ errorType: 'HydrationEscapeHatch', message }, 'warning', 'handled', context);
+  const context = handledErrorContext('hydration', { event, attempts: failures, errorClass });
+  void reportMessage(report, level, 'handled', context);
 }
 
 function watchHydration(): void {
@@ -35,11 +35,15 @@ function watchHydration(): void {
   let escapeReported = false;
   subscribeHydration(() => {
     const state = hydrationState();
-    if (state.failures > failures) reportFailedLoad();
+    if (state.failures > failures) {
+      const message = `Stored data could not be read (${state.errorClass ?? 'unknown'})`;
+      reportHydration('readFailed', { errorType: 'HydrationFailed', message }, 'error');
+    }
     failures = state.failures;
     if (!escapeReported && hydrationEscapeOffered(state)) {
       escapeReported = true;
-      reportEscapeOffered();
+      const message = 'Export and start fresh were offered';
+      reportHydration('escapeHatch', { errorType: 'HydrationEscapeHatch', message }, 'warning');
     }
     startOnce();
   });

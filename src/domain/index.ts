@@ -136,6 +136,7 @@ export * from './time-off/time-off';
 export * from './timesheets/timesheet';
 export * from './values/base64';
 export * from './values/cents';
+export * from './values/clamp';
 export * from './values/date-key';
 export * from './values/hash-text';
 export * from './values/id';

@@ -8,6 +8,7 @@ import {
   type ReimbursementState,
 } from '../records/receipt';
 import { CentsSchema, type Cents } from '../values/cents';
+import { clamp } from '../values/clamp';
 import { IdSchema, type Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
 
@@ -132,8 +133,4 @@ function withAmounts(
 
 function allocatedCents(shares: readonly Allocation[]): Cents {
   return sumCents(shares.map((share) => share.amountCents));
-}
-
-function clamp(value: number, least: number, most: number): number {
-  return Math.min(Math.max(value, least), most);
 }

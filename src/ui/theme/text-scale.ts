@@ -1,3 +1,5 @@
+import { clamp } from '@/domain';
+
 /*
  * The phone multiplies every font size by the user's font scale. Where a place is too tight for
  * that, the text carries one of the limits below as its `maxFontSizeMultiplier`; where a style
@@ -28,10 +30,6 @@ const TAB_BADGE = { fontSize: 14, lineHeight: 17.75, height: 18.75 };
  */
 function limitedSize(size: number, scale: number, most: number, enlarged: number): number {
   return (size * Math.min(scale, most)) / enlarged;
-}
-
-function clamp(value: number, least: number, most: number): number {
-  return Math.min(Math.max(value, least), most);
 }
 
 /** From here on layouts stack or wrap instead of standing side by side. */

@@ -2,6 +2,7 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import { assertNever } from '../../values/result';
 import type { FrozenPastPolicy } from '../policy';
+import { eventKey } from '../records';
 import { restoredToReview } from './candidates';
 import { isFrozen } from './frozen-past';
 import { mirroredEventOf } from './mirror-records';
@@ -17,7 +18,8 @@ export function reconcileCandidate(
 ): CandidateShift | undefined {
   const isPast = (judged: CalendarEvent) => isFrozen(mirroredEventOf(judged), now, frozenPast);
   const cancelled = event.status === 'cancelled';
-  const unchanged = event.updated === candidate.event.updated;
+  const unchanged =
+    eventKey(event) === eventKey(candidate.event) && event.updated === candidate.event.updated;
   switch (candidate.status) {
     case 'accepted':
       return undefined;

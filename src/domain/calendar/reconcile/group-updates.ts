@@ -19,7 +19,7 @@ import type { MirroredEvent } from './mirror-records';
 import { cancelledPastNotice, pastChangeNotice, settlesPastNotices } from './past-shift-changes';
 import type { Relink } from './removal-plan';
 import { tombstone, linkedShift, reconcileShift } from './shift-updates';
-import type { StaleCopyTest } from './stale-copies';
+import type { SpeakingCopy } from './speaking-copy';
 import type { MissingEvent, PlacedEvent } from './sync-records';
 import type { SyncRun } from './sync-run';
 
@@ -28,8 +28,7 @@ export function reconcileGroup(
   run: SyncRun,
   group: EventGroup,
   relink: Relink | undefined,
-  isStale: StaleCopyTest,
-  vanished: ReadonlySet<string>,
+  speakingCopy: SpeakingCopy,
 ): void {
   const { stored } = run;
   const copies = new Set(group.copies.map(identityOfEvent));
@@ -41,36 +40,56 @@ export function reconcileGroup(
   }
   // Two shifts stand for one event when both copies were accepted before they were known as one.
   const shifts = [group.identity, ...copies].flatMap((name) => stored.shifts.get(name) ?? []);
-  const isOn = (shift: Shift) =>
-    shift.deletedAt === undefined && shift.sourceState !== 'cancelled';
-  const standing = shifts.some(isOn) ? shifts.filter(isOn) : shifts;
-  for (const shift of standing) updateShift(run, group, shift, isStale);
-  if (shifts.length === 0) reviewEvent(run, group, vanished);
-  if (standing.every(({ deletedAt }) => deletedAt === undefined)) withdrawCandidates(run, copies);
+  const standing = shifts.filter(isStanding);
+  for (const shift of standing.length > 0 ? standing : shifts) {
+    updateShift(run, group, shift, speakingCopy);
+  }
+  if (shifts.length === 0) reviewEvent(run, group);
+  withdrawCandidates(run, copies);
 }
 
-function updateShift(run: SyncRun, group: EventGroup, shift: Shift, isStale: StaleCopyTest): void {
+function isStanding({ deletedAt, sourceState }: Shift): boolean {
+  return deletedAt === undefined && sourceState !== 'cancelled';
+}
+
+function updateShift(
+  run: SyncRun,
+  group: EventGroup,
+  shift: Shift,
+  speakingCopy: SpeakingCopy,
+): void {
   const { changes, context, policy, stored } = run;
-  const { event, keys } = group;
   const { now } = context;
-  const lastSeen = lastSeenOf(run, shift, event);
+  const event = speakingCopy(shift, group, (copy) => lastSeenOf(run, shift, copy));
+  const lastSeen = event && lastSeenOf(run, shift, event);
   if (shift.deletedAt === undefined && isFrozen(shift, now, policy.frozenPast)) {
-    const notice = pastChangeNotice(shift, event, lastSeen, now, policy.pastChangeNotice);
-    if (notice !== undefined) changes.pastNotices.push(notice);
-    else if (settlesPastNotices(shift, event, lastSeen, policy.pastChangeNotice)) {
-      changes.settledPastShifts.push({ shiftId: shift.id, at: now });
-    }
+    if (event !== undefined) tellPastChange(run, shift, event, lastSeen);
     return;
   }
-  const update = isStale(shift, group, lastSeen)
-    ? linkedShift(shift, keys, now)
-    : reconcileShift(shift, group, now, policy.frozenPast, lastSeen);
+  const update =
+    event === undefined
+      ? linkedShift(shift, group.keys, now)
+      : reconcileShift(shift, { event, keys: group.keys }, now, policy.frozenPast, lastSeen);
   if (update !== undefined) {
     changes.updatedShifts.push(update.shift);
     if (update.notice !== undefined) changes.notify(shift.id, update.notice);
   }
   const candidate = stored.candidates.get(identityOf(shift.source, shift.externalId ?? ''));
-  dropConfidence(run, update?.shift ?? shift, candidate, event);
+  dropConfidence(run, update?.shift ?? shift, candidate, event ?? group.event);
+}
+
+function tellPastChange(
+  { changes, context, policy }: SyncRun,
+  shift: Shift,
+  event: CalendarEvent,
+  lastSeen: MirroredEvent | undefined,
+): void {
+  const { now } = context;
+  const notice = pastChangeNotice(shift, event, lastSeen, now, policy.pastChangeNotice);
+  if (notice !== undefined) changes.pastNotices.push(notice);
+  else if (settlesPastNotices(shift, event, lastSeen, policy.pastChangeNotice)) {
+    changes.settledPastShifts.push({ shiftId: shift.id, at: now });
+  }
 }
 
 function followToNewEvent(run: SyncRun, group: EventGroup, { shift, from, to }: Relink): void {
@@ -128,14 +147,11 @@ export function withdrawCandidates(run: SyncRun, identities: Iterable<string>): 
 }
 
 /** An event without a shift: it may wait for review, or look like a whole assignment. */
-function reviewEvent(run: SyncRun, group: EventGroup, vanished: ReadonlySet<string>): void {
+function reviewEvent(run: SyncRun, { event, identity }: EventGroup): void {
   const { changes, context, evaluate, policy, readBlock, stored } = run;
-  const { event, identity } = group;
   const known = stored.candidates.get(identity);
   const updated =
-    known &&
-    (reconcileCandidate(known, event, context.now, policy.frozenPast, evaluate) ??
-      passedOnCandidate(known, group, vanished));
+    known && reconcileCandidate(known, event, context.now, policy.frozenPast, evaluate);
   if (updated !== undefined) changes.updatedCandidates.push(updated);
   const candidate = known === undefined ? discover(run, event) : (updated ?? known);
 
@@ -158,22 +174,6 @@ function reviewEvent(run: SyncRun, group: EventGroup, vanished: ReadonlySet<stri
   }
 }
 
-/** A waiting candidate whose own event is gone goes on with the copy that is left. */
-function passedOnCandidate(
-  candidate: CandidateShift,
-  { event, copies }: EventGroup,
-  vanished: ReadonlySet<string>,
-): CandidateShift | undefined {
-  if (candidate.status !== 'pending' || event.status === 'cancelled') return undefined;
-  const identity = identityOfEvent(candidate.event);
-  const own = copies.filter((copy) => identityOfEvent(copy) === identity);
-  const isGone =
-    own.length === 0
-      ? vanished.has(identity)
-      : own.every(({ status }) => status === 'cancelled');
-  return isGone ? { ...candidate, event } : undefined;
-}
-
 function discover(run: SyncRun, event: CalendarEvent): CandidateShift | undefined {
   const { addAutomatically, changes, context, evaluate } = run;
   const verdict = evaluate(event);
@@ -186,36 +186,14 @@ function discover(run: SyncRun, event: CalendarEvent): CandidateShift | undefine
   return candidate;
 }
 
-/** What stood for an event that one source lost goes on with its copies in others. */
-export function keepEvent(
-  run: SyncRun,
-  missing: MissingEvent,
-  identity: string,
-  copies: readonly PlacedEvent[],
-): void {
+/** A shift whose event one source lost goes on with the copies in others. */
+export function keepShift(run: SyncRun, identity: string, copies: readonly PlacedEvent[]): void {
   const { changes, context, policy, stored } = run;
-  const [copy] = copies;
   const shift = stored.shifts.get(identity);
-  if (shift !== undefined) {
-    if (shift.deletedAt === undefined) withdrawCandidates(run, [identityOfPlaced(missing)]);
-    if (isFrozen(shift, context.now, policy.frozenPast)) return;
-    const keys = copies.map(({ key }) => key);
-    const update = linkedShift(shift, keys, context.now);
-    if (update !== undefined) changes.updatedShifts.push(update.shift);
-    return;
-  }
-  const candidate = stored.candidates.get(identityOfPlaced(missing));
-  if (candidate?.status !== 'pending' || copy === undefined) return;
-  const { provider, calendarId, event } = copy;
-  if (stored.candidates.has(identityOf(provider, event.externalId))) {
-    changes.updatedCandidates.push({ ...candidate, status: 'removed' });
-    return;
-  }
-  const { allDay, status, updated } = candidate.event;
-  changes.updatedCandidates.push({
-    ...candidate,
-    event: { ...event, provider, calendarId, allDay, status, updated },
-  });
+  if (shift === undefined || isFrozen(shift, context.now, policy.frozenPast)) return;
+  const keys = copies.map(({ key }) => key);
+  const update = linkedShift(shift, keys, context.now);
+  if (update !== undefined) changes.updatedShifts.push(update.shift);
 }
 
 /** Takes back what stood for an event that is gone from its calendar. */

@@ -55,7 +55,7 @@ export function findMoves(
 }
 
 /** Gives a search for the fetched events that a vanished one may have gone on as. */
-export function targetMatcher(
+function targetMatcher(
   missing: readonly MissingEvent[],
   groups: readonly EventGroup[],
   isOpen: (group: EventGroup) => boolean,

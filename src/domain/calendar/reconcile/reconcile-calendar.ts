@@ -12,7 +12,7 @@ import {
 import type { SyncNotice } from '../records';
 import { groupEvents, PLAIN_IDENTITY } from './event-groups';
 import {
-  keepEvent,
+  keepShift,
   reconcileGroup,
   removeEvent,
   tellPastRemoval,
@@ -23,7 +23,7 @@ import { mirrorKeyOf, type SnapshotCalendar } from './mirror-records';
 import { mergePastNotices } from './past-shift-changes';
 import { defaultPorts, type IdentityPort, type ReconcilePorts, type RunPorts } from './ports';
 import { planRemovals, type RemovalPlan } from './removal-plan';
-import { staleCopyTest } from './stale-copies';
+import { speakingCopies } from './speaking-copy';
 import type { MissingEvent, RunContext, SyncPatch, SyncState } from './sync-records';
 import { startRun, type RunChanges, type SyncRun } from './sync-run';
 
@@ -74,17 +74,16 @@ export function reconcileWithPorts(
     identity,
   );
   const isHeld = (calendar: SnapshotCalendar) => plan.held.has(mirrorKeyOf(calendar));
-  const isStale = staleCopyTest(
+  const speakingCopy = speakingCopies(
     events,
-    mirror ?? [],
     run.lastSeen,
     snapshot?.calendars.filter((calendar) => !isHeld(calendar)) ?? [],
     (event) => identity.rank(event),
   );
   const followed = events.filter((event) => !isHeld(event));
-  for (const group of groupEvents(followed, withJoins(identity, plan.joins))) {
+  for (const group of groupEvents(followed, identity)) {
     if (plan.deferred.has(group.identity)) continue;
-    reconcileGroup(run, group, plan.relinks.get(group.identity), isStale, plan.vanished);
+    reconcileGroup(run, group, plan.relinks.get(group.identity), speakingCopy);
   }
   settleMissing(run, plan, identity);
 
@@ -103,21 +102,9 @@ function settleMissing(run: SyncRun, plan: RemovalPlan, identity: IdentityPort):
   for (const missing of plan.pastRemovals) tellPastRemoval(run, nameOf(missing));
   for (const missing of plan.kept) {
     const copies = identity.holdersOf?.(missing.provider, missing.event.externalId) ?? [];
-    keepEvent(run, missing, nameOf(missing), copies);
+    keepShift(run, nameOf(missing), copies);
   }
   withdrawCandidates(run, plan.outlived);
-}
-
-function withJoins(identity: IdentityPort, joins: ReadonlyMap<string, string>): IdentityPort {
-  if (joins.size === 0) return identity;
-  return {
-    rank: (event) => identity.rank(event),
-    heldElsewhere: (provider, id) => identity.heldElsewhere(provider, id),
-    identityOf: (provider, id) => {
-      const name = identity.identityOf(provider, id);
-      return joins.get(name) ?? name;
-    },
-  };
 }
 
 function patchOf(changes: RunChanges): SyncPatch {

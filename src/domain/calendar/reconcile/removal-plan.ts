@@ -1,7 +1,7 @@
 import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import type { FrozenPastPolicy } from '../policy';
-import { identityOf, type EventKey } from '../records';
+import { identityOf } from '../records';
 import type { EventGroup } from './event-groups';
 import { identityOfEvent, identityOfPlaced } from './event-identity';
 import { mergeLinks } from './event-links';
@@ -14,10 +14,9 @@ import {
   type MirroredEvent,
   type MirrorHold,
 } from './mirror-records';
-import { findMoves, targetMatcher, type Move } from './moved-events';
+import { findMoves, type Move } from './moved-events';
 import { once } from './once';
 import type { IdentityPort, MirrorPort } from './ports';
-import { endedOf } from './stored-anchors';
 import type { CalendarDiff, MissingEvent, SyncState } from './sync-records';
 
 /** A shift that follows its vanished event to a new one. */
@@ -30,19 +29,15 @@ export type RemovalPlan = {
   tombstones: MissingEvent[];
   /** By the identity of the group that the shift follows to. */
   relinks: Map<string, Relink>;
-  /** Groups that belong to a shift whose other copies are still there, by identity. */
-  joins: Map<string, string>;
   /** Groups left alone because a move to them waits for a held calendar. */
   deferred: Set<string>;
   /** Vanished events of such moves: the next run must see them again. */
   awaited: MissingEvent[];
   pastRemovals: MissingEvent[];
-  /** The identities of all events that are gone from their own calendar. */
-  vanished: Set<string>;
-  /** Those of them for whose copies another record speaks. */
-  outlived: string[];
-  /** Events whose records go on with copies in other sources. */
+  /** Vanished events whose shifts go on with copies in sources that weren't read. */
   kept: MissingEvent[];
+  /** The identities of vanished events whose copies live on: nothing is to wait for them. */
+  outlived: string[];
 };
 
 export function planRemovals(
@@ -73,20 +68,23 @@ export function planRemovals(
   );
   const vanished = living.flatMap(({ missing }) => missing);
   const lastSeen = once(() => lastSeenByKey(mirror));
-  const wasSeen = (key: EventKey) => lastSeen().has(key);
   const moves = findMoves(
     vanished,
     groups,
     ({ provider, event }) => shiftFor(provider, event),
     (group) => {
       const shift = shiftOf(group.identity);
-      return shift === undefined || endedOf(shift) === 1;
+      // A cancelled shift must not come back in place of the one that followed it.
+      return (
+        shift === undefined ||
+        (shift.sourceState === 'cancelled' && shift.deletedAt === undefined)
+      );
     },
-    wasSeen,
+    (key) => lastSeen().has(key),
     now,
     frozenPast,
   );
-  const fateOf = fatesOf(vanished, groups, moves, shiftOf, wasSeen, identity);
+  const fateOf = fatesOf(groups, moves, shiftOf, identity);
   const isGone = (missing: MissingEvent) => fateOf(missing) === 'gone';
 
   const removed: MissingEvent[] = [];
@@ -103,17 +101,21 @@ export function planRemovals(
   }
   // An event that was dragged may be missing from two calendars, of which one is held.
   plan.tombstones = removed.filter((missing) => !waiting.has(identityOfPlaced(missing)));
-  const present = new Set(groups.map((group) => group.identity));
-  for (const move of moves) planMove(plan, move, present, identity);
+  const groupOf = new Map(groups.map((group) => [group.identity, group]));
+  for (const move of moves) {
+    const { provider, event } = move.from;
+    planMove(plan, move, groupOf.get(identity.identityOf(provider, event.externalId)));
+  }
   for (const { mirror: calendar, mirrored, missing } of past) {
     if (plan.held.has(mirrorKeyOf(calendar))) continue;
     const gone = missing.filter(isGone);
     const verdict = mirrorPort.guard(gone.length, mirrored, undefined);
     if (verdict === 'apply') plan.pastRemovals.push(...gone);
   }
-  plan.vanished = new Set(vanished.map(identityOfPlaced));
-  plan.outlived = vanished.filter((one) => fateOf(one) === 'outlived').map(identityOfPlaced);
   plan.kept = vanished.filter((one) => fateOf(one) === 'kept');
+  plan.outlived = [...plan.kept, ...vanished.filter((one) => fateOf(one) === 'outlived')].map(
+    identityOfPlaced,
+  );
   return plan;
 }
 
@@ -122,11 +124,9 @@ function emptyPlan(): RemovalPlan {
     held: new Map(),
     tombstones: [],
     relinks: new Map(),
-    joins: new Map(),
     deferred: new Set(),
     awaited: [],
     pastRemovals: [],
-    vanished: new Set(),
     outlived: [],
     kept: [],
   };
@@ -171,16 +171,13 @@ function presenceTest(
 type Fate = 'gone' | 'followed' | 'outlived' | 'kept';
 
 function fatesOf(
-  vanished: readonly MissingEvent[],
   groups: readonly EventGroup[],
   moves: readonly Move[],
   shiftOf: (identity: string) => Shift | undefined,
-  wasSeen: (key: EventKey) => boolean,
   identity: IdentityPort,
 ): (missing: MissingEvent) => Fate {
   const present = new Set(groups.map((group) => group.identity));
   const movedShifts = new Set(moves.map(({ shift }) => shift.id));
-  const successorsOf = once(() => targetMatcher(vanished, groups, () => true, wasSeen));
   return (missing) => {
     const { provider, event } = missing;
     const name = identity.identityOf(provider, event.externalId);
@@ -188,8 +185,8 @@ function fatesOf(
     if (shift !== undefined && movedShifts.has(shift.id)) return 'outlived';
     if (present.has(name)) return name === identityOfPlaced(missing) ? 'followed' : 'outlived';
     if (!identity.heldElsewhere(provider, event.externalId)) return 'gone';
-    // What only waits for review is not worth keeping once its event was made anew.
-    return shift === undefined && successorsOf()(missing).length > 0 ? 'gone' : 'kept';
+    // A candidate comes back with the copy when that is read again.
+    return shift === undefined ? 'outlived' : 'kept';
   };
 }
 
@@ -216,8 +213,7 @@ function guarded(
 function planMove(
   plan: RemovalPlan,
   { from, shift, to, copy }: Move,
-  present: ReadonlySet<string>,
-  identity: IdentityPort,
+  formerCopies: EventGroup | undefined,
 ): void {
   const fromHeld = plan.held.has(mirrorKeyOf(from));
   if (fromHeld || plan.held.has(mirrorKeyOf(copy))) {
@@ -225,17 +221,14 @@ function planMove(
     if (!fromHeld) plan.awaited.push(from);
     return;
   }
-  const name = identity.identityOf(from.provider, from.event.externalId);
-  if (present.has(name)) {
-    plan.joins.set(to.identity, name);
-    return;
-  }
+  // What other sources still say of the old event is out of date.
+  if (formerCopies !== undefined && formerCopies !== to) plan.deferred.add(formerCopies.identity);
   const isOwnEvent = shift.source === from.provider && shift.externalId === from.event.externalId;
   plan.relinks.set(to.identity, {
     shift: {
       ...shift,
       ...(isOwnEvent && { externalId: copy.externalId, calendarId: copy.calendarId }),
-      sourceLinks: mergeLinks(shift.sourceLinks, to.keys),
+      sourceLinks: mergeLinks(shift.sourceLinks, to.keys, formerCopies?.keys),
     },
     from,
     to: copy,

@@ -120,8 +120,8 @@ function storedRecordsOf(state: SyncState): StoredRecords {
   const candidates = new Map<string, CandidateShift>();
   for (const candidate of state.candidates) {
     const identity = identityOfEvent(candidate.event);
-    // Beside another candidate of the event, a withdrawn one says nothing.
-    if (candidate.status !== 'removed' || !candidates.has(identity)) {
+    const other = candidates.get(identity);
+    if (other === undefined || weightOf(candidate) >= weightOf(other)) {
       candidates.set(identity, candidate);
     }
   }
@@ -134,6 +134,11 @@ function storedRecordsOf(state: SyncState): StoredRecords {
     ),
     assignmentById: (id) => assignments.get(id),
   };
+}
+
+/** Of several candidates of one event, an accepted one counts, and a withdrawn one least. */
+function weightOf({ status }: CandidateShift): number {
+  return ['removed', 'ignored', 'pending', 'accepted'].indexOf(status);
 }
 
 function noChanges(linkedShiftIds: ReadonlySet<string> | undefined): RunChanges {

@@ -101,12 +101,11 @@ const tenth = JSON.stringify(events.slice(0, 500));
 const rules = learnedRules(300);
 const manyRules = learnedRules(3_000);
 
-// 1 ms an event, the most that a phone may take, would be about 350 × here.
 printRatios(
   'Shifts among 5,000 calendar events, against JSON.parse of them',
   () => JSON.parse(all),
   {
-    'all events': () => detectIn(all, rules),
+    'all events (350 × is 1 ms an event, the most that a phone may take)': () => detectIn(all, rules),
     'a tenth of them': () => detectIn(tenth, rules),
     'a tenth of them, with ten times the learned rules': () => detectIn(tenth, manyRules),
   },

@@ -1,9 +1,9 @@
 import { hashText } from '../src/domain/values/hash-text';
 import { printRatios } from './ratios';
-import { storedText } from './stored-text';
+import { receiptsText } from './ten-year-store';
 
-const json = storedText(5_000_000);
+const json = receiptsText(5_000_000);
 
 printRatios('A hash of 5 MB of text, against JSON.parse of it', () => JSON.parse(json), {
-  hashText: () => hashText(json),
+  'the hash': () => hashText(json),
 });

@@ -128,6 +128,12 @@ function mirroredEvent(i: number, part: number): CalendarMirror['events'][number
   return { externalId: `event${i}`, title: `ED day shift ${i % 40}`, start, end: start };
 }
 
+/** JSON text of receipts, of about the given length. */
+export function receiptsText(length: number): string {
+  const size = JSON.stringify(receipt(0, 0)).length;
+  return JSON.stringify(listOf(Math.round(length / size), receipt));
+}
+
 /** The state of the store, as it is stored. */
 export function tenYearStore() {
   return {

@@ -85,6 +85,7 @@ export default (): ExpoConfig => ({
   version: '1.0.0',
   scheme: 'velno',
   orientation: 'portrait',
+  // On Android this takes the package expo-system-ui, which nothing imports.
   userInterfaceStyle: 'automatic',
   icon: './assets/icon.png',
   android: {

@@ -1,5 +1,5 @@
 import { defineConfig } from '@playwright/test';
-import { findBrowser } from './scripts/browser.mjs';
+import { browserOptions } from './scripts/browser.mjs';
 
 const APP = 4173;
 const GALLERY = 4174;
@@ -26,10 +26,7 @@ export default defineConfig({
     locale: 'en-US',
     timezoneId: 'America/Chicago',
     screenshot: 'only-on-failure',
-    launchOptions: {
-      executablePath: await findBrowser(),
-      args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
-    },
+    launchOptions: await browserOptions(),
   },
   projects: [
     { name: 'app', testDir: 'tests/e2e', use: { baseURL: `http://localhost:${APP}` } },

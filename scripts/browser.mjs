@@ -20,8 +20,8 @@ function installed() {
   return [...onPath, MAC_CHROME].find(isProgram);
 }
 
-/** A Chromium to test with: the one that VELNO_CHROMIUM names, the installed one, or our own. */
-export async function findBrowser() {
+/** The one that VELNO_CHROMIUM names, the installed one, or our own. */
+async function findBrowser() {
   const found = process.env.VELNO_CHROMIUM || installed();
   if (found) return found;
   if (process.platform !== 'linux' || process.arch !== 'x64') {
@@ -29,4 +29,12 @@ export async function findBrowser() {
   }
   const { default: packaged } = await import('@sparticuz/chromium');
   return packaged.executablePath();
+}
+
+/** How Playwright starts the Chromium to test with, which is to ask nobody for anything. */
+export async function browserOptions() {
+  return {
+    executablePath: await findBrowser(),
+    args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
+  };
 }

@@ -1,12 +1,11 @@
 // Pictures of gallery pages, light and dark, at standard and at large text:
 //   node tests/gallery/photograph.mjs PAGE [PAGE ...] [--out FOLDER]
 import { spawn, spawnSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { chromium } from '@playwright/test';
-import { findBrowser } from '../../scripts/browser.mjs';
+import { browserOptions } from '../../scripts/browser.mjs';
 
 const LOOKS = [
   { name: 'light', colorScheme: 'light', rootPx: 16 },
@@ -23,26 +22,15 @@ if (words.length === 0) {
   process.exit(2);
 }
 
-const built = mkdtempSync(join(tmpdir(), 'velno-gallery-'));
-const build = spawnSync(
-  process.execPath,
-  ['node_modules/expo/bin/cli', 'export', '-p', 'web', '--output-dir', built],
-  {
-    encoding: 'utf8',
-    env: { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', VELNO_ROUTES: 'gallery' },
-  },
-);
+const build = spawnSync(process.execPath, ['scripts/build.mjs', 'gallery'], { encoding: 'utf8' });
 if (build.status !== 0) {
   console.error(build.stdout, build.stderr);
   process.exit(1);
 }
 
 const port = 20_000 + (process.pid % 20_000);
-const server = spawn(process.execPath, ['scripts/serve.mjs', built, String(port)]);
-const browser = await chromium.launch({
-  executablePath: await findBrowser(),
-  args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
-});
+const server = spawn(process.execPath, ['scripts/serve.mjs', 'dist/gallery', String(port)]);
+const browser = await chromium.launch(await browserOptions());
 mkdirSync(out, { recursive: true });
 try {
   await wait(500);
@@ -70,5 +58,4 @@ try {
 } finally {
   await browser.close();
   server.kill();
-  rmSync(built, { recursive: true, force: true });
 }

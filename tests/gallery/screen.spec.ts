@@ -1,20 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
+import { setKeyboard } from './keyboard';
 
-const WINDOW = 844;
 const KEYBOARD = 320;
-
-/** The page believes in a keyboard of this height at its bottom; 0 closes it. */
-async function setKeyboard(page: Page, height: number): Promise<void> {
-  await page.evaluate(
-    ([visible]) => {
-      const viewport = window.visualViewport;
-      if (!viewport) throw new Error('The browser has no visual viewport.');
-      Object.defineProperty(viewport, 'height', { configurable: true, value: visible });
-      viewport.dispatchEvent(new Event('resize'));
-    },
-    [WINDOW - height],
-  );
-}
 
 const bottomOf = async (page: Page, name: string) => {
   const box = await page.getByRole('button', { name }).boundingBox();

@@ -1,5 +1,6 @@
 import { expect, test, type Page } from '@playwright/test';
 import { dragFinger } from './finger';
+import { setKeyboard } from './keyboard';
 
 const WINDOW = 844;
 const MEDIUM = WINDOW * 0.5;
@@ -107,12 +108,7 @@ test('rises above the keyboard and leaves the screen behind it alone', async ({ 
   };
   const save = await bottom('Save note');
   const behind = await bottom('Filter');
-  await page.evaluate(() => {
-    const viewport = window.visualViewport;
-    if (!viewport) throw new Error('The browser has no visual viewport.');
-    Object.defineProperty(viewport, 'height', { configurable: true, value: 544 });
-    viewport.dispatchEvent(new Event('resize'));
-  });
+  await setKeyboard(page, 300);
   await expect.poll(() => bottom('Save note')).toBeCloseTo(save - 300, 0);
   expect(await bottom('Filter')).toBe(behind);
 });

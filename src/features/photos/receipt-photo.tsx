@@ -1,7 +1,7 @@
 import { Image, type ImageProps } from 'expo-image';
 import { useEffect, useState } from 'react';
-import { imageSources } from '@/platform/image-source';
-import type { ImageSource } from '@/platform/image-source.types';
+import { imageSources } from '@/platform/image-sources';
+import type { ImageSource } from '@/platform/image-sources.types';
 import { viewablePhotoUri } from '@/services/photos';
 import { reportHandledAs } from '@/services/reporting';
 

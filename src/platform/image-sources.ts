@@ -1,4 +1,4 @@
-import type { ImageSources } from './image-source.types';
+import type { ImageSources } from './image-sources.types';
 
 export const imageSources: ImageSources = {
   open: async (uri) => ({ uri, release() {} }),

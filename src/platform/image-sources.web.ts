@@ -1,5 +1,5 @@
 import { files } from './files';
-import type { ImageSources } from './image-source.types';
+import type { ImageSources } from './image-sources.types';
 
 /** A browser can't load the app's files by their address: they lie in its database. */
 export const imageSources: ImageSources = {

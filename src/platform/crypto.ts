@@ -1,9 +1,10 @@
 import * as ExpoCrypto from 'expo-crypto';
+import type { Bytes } from './bytes';
 import type { Crypto } from './crypto.types';
 
 const TAG_LENGTH = 16;
 
-function ownBytes(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
+function ownBytes(bytes: Uint8Array): Bytes {
   return bytes.buffer instanceof ArrayBuffer
     ? new Uint8Array(bytes.buffer, bytes.byteOffset, bytes.byteLength)
     : new Uint8Array(bytes);

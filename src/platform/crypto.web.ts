@@ -1,15 +1,13 @@
+import type { Bytes } from './bytes';
 import type { Crypto } from './crypto.types';
 
 const subtle = globalThis.crypto.subtle;
 
-async function importKey(key: Uint8Array<ArrayBuffer>): Promise<CryptoKey> {
+async function importKey(key: Bytes): Promise<CryptoKey> {
   return subtle.importKey('raw', key, 'AES-GCM', false, ['encrypt', 'decrypt']);
 }
 
-function parameters(
-  nonce: Uint8Array<ArrayBuffer>,
-  associatedData: Uint8Array<ArrayBuffer> | undefined,
-): AesGcmParams {
+function parameters(nonce: Bytes, associatedData: Bytes | undefined): AesGcmParams {
   const parameters = { name: 'AES-GCM', iv: nonce, tagLength: 128 };
   return associatedData ? { ...parameters, additionalData: associatedData } : parameters;
 }

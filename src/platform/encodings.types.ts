@@ -1,4 +1,4 @@
-type Bytes = Uint8Array<ArrayBuffer>;
+import type { Bytes } from './bytes';
 
 /** Texts and digits for bytes, also for many megabytes of them without a frozen screen. */
 export interface Encodings {

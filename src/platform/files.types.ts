@@ -1,3 +1,5 @@
+import type { Bytes } from './bytes';
+
 export type FileInfo = {
   readonly size: number;
   /** Milliseconds since the epoch. */
@@ -12,12 +14,12 @@ export interface Files {
   readonly cacheDirectory: string;
   /** Rejects when the file is missing, as `readBytes` does. */
   readText(uri: string): Promise<string>;
-  readBytes(uri: string): Promise<Uint8Array<ArrayBuffer>>;
+  readBytes(uri: string): Promise<Bytes>;
   /** Reads only so many bytes, or all that a shorter file has. */
-  readStart(uri: string, length: number): Promise<Uint8Array<ArrayBuffer>>;
+  readStart(uri: string, length: number): Promise<Bytes>;
   /** Creates the file, and its directory, when missing; replaces its whole content otherwise. */
   writeText(uri: string, text: string): Promise<void>;
-  writeBytes(uri: string, bytes: Uint8Array<ArrayBuffer>): Promise<void>;
+  writeBytes(uri: string, bytes: Bytes): Promise<void>;
   copy(from: string, to: string): Promise<void>;
   /** Replaces a file at `to` in one step: a reader sees the old file or the new one. */
   move(from: string, to: string): Promise<void>;

@@ -1,8 +1,9 @@
 import { transact } from './browser-database';
+import type { Bytes } from './bytes';
 import type { Files } from './files.types';
 
 type StoredFile = {
-  readonly bytes: Uint8Array<ArrayBuffer>;
+  readonly bytes: Bytes;
   readonly modifiedAt: number;
 };
 

@@ -1,3 +1,4 @@
+import type { Bytes } from './bytes';
 import { idle } from './idle';
 
 // A phone's script engine interprets every step, which makes loops over many bytes dear. Hence two
@@ -52,7 +53,7 @@ function write(pairs: Uint16Array, digits: Uint32Array, from: number, to: number
 }
 
 /** The lower-case digits, as ASCII. Pauses now and then, so that the app answers touches. */
-export async function toHexadecimal(bytes: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
+export async function toHexadecimal(bytes: Uint8Array): Promise<Bytes> {
   const pairs = evenCopy(bytes);
   const digits = new Uint32Array(pairs.length);
   for (let from = 0; from < pairs.length; from += STEP / 2) {
@@ -63,7 +64,7 @@ export async function toHexadecimal(bytes: Uint8Array): Promise<Uint8Array<Array
 }
 
 /** Throws when the digits are odd in number, or any of them is none. */
-export function fromHexadecimal(digits: Uint8Array): Uint8Array<ArrayBuffer> {
+export function fromHexadecimal(digits: Uint8Array): Bytes {
   if (digits.length % 2 !== 0) throw new Error('An odd number of hexadecimal digits');
   const length = digits.length / 2;
   const source =

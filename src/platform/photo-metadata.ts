@@ -1,3 +1,5 @@
+import type { Bytes } from './bytes';
+
 const JPEG = 0xffd8;
 const METADATA = 0xffe1;
 const IMAGE_DATA = 0xffda;
@@ -6,7 +8,7 @@ const IMAGE_DATA = 0xffda;
  * A JPEG photo without the metadata that cameras write into it, such as the place and the phone.
  * Other images are given back as they are.
  */
-export function withoutPhotoMetadata(photo: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
+export function withoutPhotoMetadata(photo: Bytes): Bytes {
   const view = new DataView(photo.buffer, photo.byteOffset, photo.byteLength);
   const isSegment = (at: number) => at + 4 <= photo.length && photo[at] === 0xff;
   if (!isSegment(0) || view.getUint16(0) !== JPEG) return photo;

@@ -1,8 +1,9 @@
+import type { Bytes } from '@/platform/bytes';
 import { encodings } from '@/platform/encodings';
 import { openBytes, sealBytes } from './sealing';
 
 /** The content of a stored file: sealed UTF-8, as hexadecimal digits in ASCII. */
-export type SealedText = Uint8Array<ArrayBuffer>;
+export type SealedText = Bytes;
 
 export async function sealText(text: string): Promise<SealedText> {
   return encodings.toHexadecimal(await sealBytes(new TextEncoder().encode(text)));

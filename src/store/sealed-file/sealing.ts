@@ -1,8 +1,7 @@
+import type { Bytes } from '@/platform/bytes';
 import { crypto } from '@/platform/crypto';
 import { isStepTimeout } from '../time-limits';
 import { loadKey, otherKey, type StoreKey } from './store-key';
-
-type Bytes = Uint8Array<ArrayBuffer>;
 
 const NONCE_LENGTH = 12;
 const TAG_LENGTH = 16;

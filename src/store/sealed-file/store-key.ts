@@ -1,11 +1,12 @@
 import { KEY_RENAMES } from '@/domain';
+import type { Bytes } from '@/platform/bytes';
 import { crypto } from '@/platform/crypto';
 import { encodings } from '@/platform/encodings';
 import { secureItems } from '@/platform/secure-items';
 import { boundedRead } from './bounded-read';
 import { deleteSecureKey, otherKeyName, secureKeyName } from './stored-names';
 
-export type StoreKey = Uint8Array<ArrayBuffer>;
+export type StoreKey = Bytes;
 
 const KEY_LENGTH = 32;
 const ACCESSIBILITY = 'afterFirstUnlock';

@@ -9,6 +9,7 @@ const version = entries.get('version');
 
 export const buildSettings: BuildSettings = {
   release: process.env.NODE_ENV === 'production',
+  platform: 'web',
   version: typeof version === 'string' ? version : null,
   values: entries.get('extra'),
 };

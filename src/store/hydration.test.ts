@@ -1,17 +1,18 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { hydrationEscapeOffered } from '@/domain';
-import type { TextStorage } from './hydration';
+import type { TextStorage } from './text-storage';
 
 async function startApp() {
   vi.resetModules();
   const hydration = await import('./hydration');
+  const { gatedStorage } = await import('./write-gate');
   const { setStoreErrorReporter } = await import('./report-store-error');
   const reports: string[] = [];
   setStoreErrorReporter((error) => {
     reports.push(String(error));
     throw new Error('A failing reporter must not matter');
   });
-  return { ...hydration, reports };
+  return { ...hydration, gatedStorage, reports };
 }
 
 function memoryStorage(read: () => Promise<string | null> = async () => null) {

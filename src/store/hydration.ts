@@ -1,27 +1,10 @@
 import {
-  DEFAULT_HYDRATION_POLICY,
   INITIAL_HYDRATION_STATE,
   reduceHydration,
   type HydrationEvent,
   type HydrationState,
 } from '@/domain';
-import { clock } from '@/platform/clock';
-import { reportStoreError } from './report-store-error';
-import { classifyHydrationError, messageOf, withTimeout } from './time-limits';
-
-/**
- * A text to save, or the way to make it. Saves wait for a quiet moment and only the last one is
- * written, so a text that is dear to make is better made then.
- */
-export type SavedText = string | (() => string | Promise<string>);
-
-/** Where the store keeps its text. */
-export interface TextStorage {
-  /** Null when nothing is stored; rejects when it can't be read now. */
-  getItem(name: string): Promise<string | null>;
-  setItem(name: string, text: SavedText): void;
-  removeItem(name: string): Promise<void>;
-}
+import { classifyHydrationError, messageOf } from './time-limits';
 
 let held = INITIAL_HYDRATION_STATE;
 const listeners = new Set<() => void>();
@@ -56,40 +39,5 @@ export function onRehydrateStorage(): (state?: unknown, error?: unknown) => void
       error: messageOf(error),
       errorClass: classifyHydrationError(error),
     });
-  };
-}
-
-let stallReported = false;
-
-function reportHeldWrite(): void {
-  const { status, attempts, errorClass } = held;
-  if (status !== 'failed' || stallReported) return;
-  stallReported = true;
-  reportStoreError(new Error('Writes held after a failed read'), {
-    area: 'hydration',
-    level: 'warning',
-    detail: { event: 'writeGateStall', attempts, errorClass },
-  });
-}
-
-/**
- * Lets no write through until stored data was merged into the state: before that, the state holds
- * defaults, and writing them would replace what the user has stored. Such writes are dropped, not
- * queued; the next one that passes carries the whole state.
- */
-export function gatedStorage(storage: TextStorage): TextStorage {
-  return {
-    getItem: (name) =>
-      withTimeout(
-        () => storage.getItem(name),
-        DEFAULT_HYDRATION_POLICY.readTimeoutMs,
-        clock,
-        `read ${name}`,
-      ),
-    setItem(name, text) {
-      if (held.writable) storage.setItem(name, text);
-      else reportHeldWrite();
-    },
-    removeItem: (name) => storage.removeItem(name),
   };
 }

@@ -8,7 +8,7 @@ import {
 } from '@/domain';
 import { nowIso } from '@/platform/clock';
 import { createState } from './create-state';
-import { gatedStorage, hydrationState, onRehydrateStorage, recordHydration } from './hydration';
+import { hydrationState, onRehydrateStorage, recordHydration } from './hydration';
 import { reportStoreError } from './report-store-error';
 import { encryptedFileStorage, endRestore } from './sealed-file/encrypted-file-storage';
 import { setAsideStoreCopy } from './sealed-file/set-aside';
@@ -16,10 +16,11 @@ import { STORE_NAME } from './sealed-file/stored-names';
 import { reconcileDriveTrips } from './slices/drives';
 import type { StoreState } from './state';
 import { storedTextInSteps } from './stored-text';
+import { gatedStorage } from './write-gate';
 
 // How the user's data comes and goes:
-// - Load: `load` reads the text of the store file and lays it over the state. Only then does the
-//   write gate in hydration.ts open; what was entered before would replace what is stored.
+// - Load: `load` reads the text of the store file and lays it over the state. Only then does
+//   write-gate.ts let saves through: what is in the state before would replace what is stored.
 // - Save: every change of the state asks for one. sealed-file/encrypted-file-storage.ts waits for a
 //   quiet moment, has the text made and sealed, and puts it in the file's place in one step.
 // - Restore: sealed-file/set-aside.ts puts an earlier copy in the file's place and keeps the data in

@@ -1,5 +1,5 @@
 import type { Id, StoredDraft } from '@/domain';
-import { without, withRemovals } from './records';
+import { without, withRemovals, withReplaced } from './records';
 import type { CreateSlice } from './slice';
 
 export type DraftsSlice = {
@@ -23,8 +23,7 @@ export const createDraftsSlice: CreateSlice<DraftsSlice> = (set, get) => ({
   addDrafts(added) {
     const { drafts, consumedDraftIds } = get();
     const known = new Set([...consumedDraftIds, ...drafts.map(({ id }) => id)]);
-    const fresh = added.filter(({ id }) => !known.has(id));
-    if (fresh.length > 0) set({ drafts: [...drafts, ...fresh] });
+    set({ drafts: [...drafts, ...added.filter(({ id }) => !known.has(id))] });
   },
 
   consumeDraft: (draftId) =>
@@ -35,9 +34,5 @@ export const createDraftsSlice: CreateSlice<DraftsSlice> = (set, get) => ({
       }),
     ),
 
-  updateDraft(draft) {
-    const { drafts } = get();
-    if (!drafts.some(({ id }) => id === draft.id)) return;
-    set({ drafts: drafts.map((stored) => (stored.id === draft.id ? draft : stored)) });
-  },
+  updateDraft: (draft) => set(({ drafts }) => ({ drafts: withReplaced(drafts, [draft]) })),
 });

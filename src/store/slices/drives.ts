@@ -35,61 +35,53 @@ export type DrivesSlice = {
   setRouteRule(routeKey: RouteKey, enabled: boolean): void;
 };
 
-export const createDrivesSlice: CreateSlice<DrivesSlice> = (set, get) => {
-  function deleteTripOf(driveId: Id): void {
-    const { trips, deleteTrip } = get();
-    const tripId = driveTripId(driveId);
-    if (trips.some(({ id }) => id === tripId)) deleteTrip(tripId);
-  }
+export const createDrivesSlice: CreateSlice<DrivesSlice> = (set, get) => ({
+  drives: [],
+  driveConfirmations: [],
+  drivePlaces: [],
+  driveRouteChoices: [],
 
-  return {
-    drives: [],
-    driveConfirmations: [],
-    drivePlaces: [],
-    driveRouteChoices: [],
+  addDetectedDrives: (drives, places = []) =>
+    set((state) => ({
+      drives: mergeDetectedDrives(state.drives, drives),
+      drivePlaces: upsertDrivePlaces(state.drivePlaces, places),
+    })),
 
-    addDetectedDrives: (drives, places = []) =>
-      set((state) => ({
-        drives: mergeDetectedDrives(state.drives, drives),
-        drivePlaces: upsertDrivePlaces(state.drivePlaces, places),
-      })),
+  classifyDrive(driveId, classification, { shiftId, assignmentId } = {}) {
+    const { drives, driveConfirmations, drivePlaces, saveTrip, deleteTrip } = get();
+    const drive = drives.find(({ id }) => id === driveId);
+    if (!drive) return;
+    const confirmation: DriveConfirmation = {
+      driveId,
+      classification,
+      confirmedAt: nowIso(),
+      ...(shiftId !== undefined && { shiftId }),
+      ...(assignmentId !== undefined && { assignmentId }),
+    };
+    set({ driveConfirmations: confirmDrive(driveConfirmations, confirmation) });
 
-    classifyDrive(driveId, classification, { shiftId, assignmentId } = {}) {
-      const { drives, driveConfirmations, drivePlaces, saveTrip } = get();
-      const drive = drives.find(({ id }) => id === driveId);
-      if (!drive) return;
-      const confirmation: DriveConfirmation = {
-        driveId,
-        classification,
-        confirmedAt: nowIso(),
-        ...(shiftId !== undefined && { shiftId }),
-        ...(assignmentId !== undefined && { assignmentId }),
-      };
-      set({ driveConfirmations: confirmDrive(driveConfirmations, confirmation) });
+    const trip = confirmedDriveToTrip(drive, confirmation, drivePlaces);
+    // The trip of an earlier decision may name a shift that this one doesn't.
+    if (trip.ok) saveTrip({ ...trip.value, shiftId });
+    else deleteTrip(driveTripId(driveId));
+  },
 
-      const trip = confirmedDriveToTrip(drive, confirmation, drivePlaces);
-      // The trip of an earlier decision may name a shift that this one doesn't.
-      if (trip.ok) saveTrip({ ...trip.value, shiftId });
-      else deleteTripOf(driveId);
-    },
+  unclassifyDrive(driveId) {
+    set(({ driveConfirmations }) => ({
+      driveConfirmations: unconfirmDrive(driveConfirmations, driveId),
+    }));
+    get().deleteTrip(driveTripId(driveId));
+  },
 
-    unclassifyDrive(driveId) {
-      set(({ driveConfirmations }) => ({
-        driveConfirmations: unconfirmDrive(driveConfirmations, driveId),
-      }));
-      deleteTripOf(driveId);
-    },
-
-    setRouteRule: (routeKey, enabled) =>
-      set(({ driveRouteChoices }) => ({
-        driveRouteChoices: setRouteRuleChoice(driveRouteChoices, {
-          routeKey,
-          enabled,
-          decidedAt: nowIso(),
-        }),
-      })),
-  };
-};
+  setRouteRule: (routeKey, enabled) =>
+    set(({ driveRouteChoices }) => ({
+      driveRouteChoices: setRouteRuleChoice(driveRouteChoices, {
+        routeKey,
+        enabled,
+        decidedAt: nowIso(),
+      }),
+    })),
+});
 
 /** After trips changed: a business drive whose trip was deleted is undecided again. */
 export function reconcileDriveTrips(

@@ -42,9 +42,7 @@ export const createMerchantRulesSlice: CreateSlice<MerchantRulesSlice> = (set, g
       ruleContext(state, receiptId),
       nowIso(),
     );
-    if (candidates !== state.merchantRuleCandidates) {
-      set(withRemovals(state, { merchantRuleCandidates: candidates }));
-    }
+    set(withRemovals(state, { merchantRuleCandidates: candidates }));
     return proposal;
   },
 

@@ -253,7 +253,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
           ? []
           : [commitEdit(state, receipt, next, now, { by: 'rule', allocations: own })];
       });
-      if (changed.length > 0) set({ receipts: withReplaced(state.receipts, changed) });
+      set({ receipts: withReplaced(state.receipts, changed) });
     },
 
     setReceiptFields(receiptId, fields, by) {

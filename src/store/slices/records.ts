@@ -68,11 +68,8 @@ export function withReplaced<Stored extends { id: Id }>(
   return records.map((record) => byId.get(record.id) ?? record);
 }
 
-/** The records without the one of this id; the very same list when there is none. */
-export function without<Stored extends { id: Id }>(records: Stored[], id: Id): Stored[] {
-  return records.some((record) => record.id === id)
-    ? records.filter((record) => record.id !== id)
-    : records;
+export function without<Stored extends { id: Id }>(records: readonly Stored[], id: Id): Stored[] {
+  return records.filter((record) => record.id !== id);
 }
 
 /** The stamp of an edit made now, later than every stamp so far. */

@@ -156,8 +156,7 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
       );
       if (!saved || !candidate) return;
       const { event, inference } = candidate;
-      const corrections = shiftEditCorrections(event, inference, before, saved);
-      if (corrections.length > 0) set(lessons(state, corrections));
+      set(lessons(state, shiftEditCorrections(event, inference, before, saved)));
     },
   };
 };

@@ -56,13 +56,13 @@ export const createTransactionsSlice: CreateSlice<TransactionsSlice> = (set, get
 
     importTransactions(imported) {
       const { transactions, added } = mergeTransactions(get().transactions, imported);
-      if (added > 0) set({ transactions });
+      set({ transactions });
       return added;
     },
 
     importDeposits(imported) {
       const { deposits, added } = mergeDeposits(get().deposits, imported);
-      if (added > 0) set({ deposits });
+      set({ deposits });
       return added;
     },
 

@@ -6,27 +6,19 @@ import { minting } from './records';
 
 /** What detection knows besides the event itself. */
 export function detectionContextOf(state: StoreState): DetectionContext {
-  const timeZone = clock.timeZone();
   return {
     rules: state.filterRules,
     ignorePatterns: state.ignorePatterns,
     knownHospitalNames: state.hospitals.map(({ name }) => name),
     availabilityRules: state.availabilityRules,
-    hospitals: state.hospitals.map((hospital) => {
-      const zone = hospitalTimeZone(hospital);
-      return {
-        id: hospital.id,
-        name: hospital.name,
-        ...(hospital.location !== undefined && { location: hospital.location }),
-        ...(zone !== undefined && { timeZone: zone }),
-      };
-    }),
-    assignments: state.assignments.map(
-      ({ id, hospitalId, title, startDate, endDate, status }) => {
-        return { id, hospitalId, title, startDate, endDate, status };
-      },
-    ),
-    ...(timeZone !== undefined && { timeZone }),
+    hospitals: state.hospitals.map((hospital) => ({
+      id: hospital.id,
+      name: hospital.name,
+      location: hospital.location,
+      timeZone: hospitalTimeZone(hospital),
+    })),
+    assignments: state.assignments,
+    timeZone: clock.timeZone(),
   };
 }
 

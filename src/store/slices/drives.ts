@@ -55,8 +55,8 @@ export const createDrivesSlice: CreateSlice<DrivesSlice> = (set, get) => ({
       driveId,
       classification,
       confirmedAt: nowIso(),
-      ...(shiftId !== undefined && { shiftId }),
-      ...(assignmentId !== undefined && { assignmentId }),
+      shiftId,
+      assignmentId,
     };
     set({ driveConfirmations: confirmDrive(driveConfirmations, confirmation) });
 

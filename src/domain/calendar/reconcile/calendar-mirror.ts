@@ -13,8 +13,6 @@ import {
   type SnapshotCalendar,
   type SyncWindow,
 } from './mirror-records';
-import { identityOf } from '../records';
-import { identityOfEvent } from './event-identity';
 import type { CalendarDiff, CalendarFailure, MissingEvent } from './sync-records';
 
 const HOUR_MS = 3_600_000;
@@ -106,10 +104,6 @@ export function nextMirror(
   const records = new Map(mirror.map((record) => [mirrorKeyOf(record), record]));
   const fetched = eventsByCalendar(events);
   const complete = new Set(snapshot.calendars.map(mirrorKeyOf));
-  // The record of a held calendar doesn't take in what was dragged there: its old one keeps it.
-  const inHeld = new Set(
-    [...held.keys()].flatMap((key) => fetched.get(key) ?? []).map(identityOfEvent),
-  );
 
   for (const [key, changes] of fetched) {
     const record = records.get(key);
@@ -125,13 +119,11 @@ export function nextMirror(
       records.set(key, { ...record, hold: { at: record.hold?.at ?? seenAt, missing, mirrored } });
       continue;
     }
-    const kept = [
-      ...awaited.filter((missing) => mirrorKeyOf(missing) === key).map(({ event }) => event),
-      ...(record?.events ?? []).filter(({ externalId }) =>
-        inHeld.has(identityOf(provider, externalId)),
-      ),
-    ];
-    const seen = new Map(kept.map((event) => [event.externalId, event]));
+    const seen = new Map(
+      awaited
+        .filter((missing) => mirrorKeyOf(missing) === key)
+        .map(({ event }) => [event.externalId, event]),
+    );
     for (const event of fetched.get(key) ?? []) {
       if (event.status !== 'cancelled') seen.set(event.externalId, mirroredEventOf(event));
     }

@@ -41,11 +41,27 @@ export function reconcileGroup(
   // Two shifts stand for one event when both copies were accepted before they were known as one.
   const shifts = [group.identity, ...copies].flatMap((name) => stored.shifts.get(name) ?? []);
   const standing = shifts.filter(isStanding);
+  const doubles = doublesAmong(run, group, standing);
+  for (const shift of doubles) cancelShift(run, shift);
   for (const shift of standing.length > 0 ? standing : shifts) {
-    updateShift(run, group, shift, speakingCopy);
+    if (!doubles.includes(shift)) updateShift(run, group, shift, speakingCopy);
   }
   if (shifts.length === 0) reviewEvent(run, group);
   withdrawCandidates(run, copies);
+}
+
+/** Of two shifts of one event, the one gives way whose own event was replaced. */
+function doublesAmong(
+  { lastSeen }: SyncRun,
+  { keys }: EventGroup,
+  standing: readonly Shift[],
+): Shift[] {
+  const hasEvent = (shift: Shift) => {
+    const key = ownEventKey(shift);
+    return key !== undefined && (keys.includes(key) || lastSeen.has(key));
+  };
+  const first = standing.find(hasEvent) ?? standing[0];
+  return standing.filter((shift) => shift !== first && !hasEvent(shift));
 }
 
 function isStanding({ deletedAt, sourceState }: Shift): boolean {
@@ -196,15 +212,18 @@ export function keepShift(run: SyncRun, identity: string, copies: readonly Place
   if (update !== undefined) changes.updatedShifts.push(update.shift);
 }
 
+function cancelShift({ changes, context, policy }: SyncRun, shift: Shift | undefined): void {
+  const cancelled = tombstone(shift, context.now, policy.frozenPast);
+  if (cancelled === undefined) return;
+  changes.updatedShifts.push(cancelled);
+  changes.notify(cancelled.id, 'cancelled');
+}
+
 /** Takes back what stood for an event that is gone from its calendar. */
 export function removeEvent(run: SyncRun, missing: MissingEvent, identity: string): void {
   const { changes, context, policy, stored } = run;
   const { now } = context;
-  const cancelled = tombstone(stored.shifts.get(identity), now, policy.frozenPast);
-  if (cancelled !== undefined) {
-    changes.updatedShifts.push(cancelled);
-    changes.notify(cancelled.id, 'cancelled');
-  }
+  cancelShift(run, stored.shifts.get(identity));
   for (const name of new Set([identity, identityOfPlaced(missing)])) {
     if (stored.shifts.has(name)) continue;
     const candidate = stored.candidates.get(name);

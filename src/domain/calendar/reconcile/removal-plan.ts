@@ -8,6 +8,7 @@ import { mergeLinks } from './event-links';
 import { isFrozen } from './frozen-past';
 import {
   lastSeenByKey,
+  mirroredEventKey,
   mirrorKeyOf,
   type CalendarMirror,
   type CalendarSnapshot,
@@ -101,11 +102,11 @@ export function planRemovals(
   }
   // An event that was dragged may be missing from two calendars, of which one is held.
   plan.tombstones = removed.filter((missing) => !waiting.has(identityOfPlaced(missing)));
-  const groupOf = new Map(groups.map((group) => [group.identity, group]));
-  for (const move of moves) {
-    const { provider, event } = move.from;
-    planMove(plan, move, groupOf.get(identity.identityOf(provider, event.externalId)));
-  }
+  const groupsByName = new Map(groups.map((group) => [group.identity, group]));
+  const groupOf = ({ provider, event }: Pick<MissingEvent, 'provider' | 'event'>) =>
+    groupsByName.get(identity.identityOf(provider, event.externalId));
+  for (const move of moves) planMove(plan, move, groupOf(move.from));
+  plan.awaited.push(...awaitedEvents(plan.held, mirror, snapshot, groups, groupOf));
   for (const { mirror: calendar, mirrored, missing } of past) {
     if (plan.held.has(mirrorKeyOf(calendar))) continue;
     const gone = missing.filter(isGone);
@@ -208,6 +209,36 @@ function guarded(
     missing: missing + past.missing.filter(isGone).length,
     mirrored: mirrored + past.mirrored,
   };
+}
+
+/**
+ * What went on as an event of a held calendar. The mirror doesn't take that one in yet, so the old
+ * one must stay there: else nobody would notice should both be gone when the hold ends.
+ */
+function awaitedEvents(
+  held: RemovalPlan['held'],
+  mirror: readonly CalendarMirror[],
+  { calendars }: CalendarSnapshot,
+  groups: readonly EventGroup[],
+  groupOf: (missing: Pick<MissingEvent, 'provider' | 'event'>) => EventGroup | undefined,
+): MissingEvent[] {
+  if (held.size === 0) return [];
+  const fetched = new Set(groups.flatMap(({ keys }) => keys));
+  const read = new Set(calendars.map(mirrorKeyOf).filter((key) => !held.has(key)));
+  return mirror
+    .filter((calendar) => read.has(mirrorKeyOf(calendar)))
+    .flatMap((calendar) =>
+      calendar.events.map((event) => ({
+        key: mirroredEventKey(calendar, event),
+        provider: calendar.provider,
+        calendarId: calendar.calendarId,
+        event,
+      })),
+    )
+    .filter((missing) => {
+      const group = fetched.has(missing.key) ? undefined : groupOf(missing);
+      return group?.copies.every((copy) => held.has(mirrorKeyOf(copy))) === true;
+    });
 }
 
 function planMove(

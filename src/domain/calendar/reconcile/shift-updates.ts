@@ -153,8 +153,8 @@ function conflictsOf(
 
   // The user may take the calendar's values; one time alone must not end the shift too early.
   if (conflicts.has('start') !== conflicts.has('end')) {
-    const start = conflicts.has('start') ? event.start : shift.start;
-    const end = conflicts.has('end') ? event.end : shift.end;
+    const start = conflicts.get('start')?.calendar ?? shift.start;
+    const end = conflicts.get('end')?.calendar ?? shift.end;
     for (const field of fitsEvent(start, end, event) ? [] : (['start', 'end'] as const)) {
       if (open.includes(field)) conflicts.set(field, conflictIn(field, event));
     }

@@ -183,7 +183,8 @@ export class History {
         }
         return resolveSourceConflicts(shift, choice, this.now());
       },
-      ({ sourceState }) => sourceState === 'changed',
+      ({ end, sourceState }) =>
+        sourceState === 'changed' && !isFrozen({ end }, this.now(), DEFAULT_FROZEN_PAST_POLICY),
     );
   }
 

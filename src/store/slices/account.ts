@@ -10,7 +10,7 @@ import {
 } from '@/domain';
 import { nowIso } from '@/platform/clock';
 import { addMarks } from './marks';
-import { stampedSettings } from './records';
+import { editedSetting } from './setting-stamps';
 import type { CreateSlice } from './slice';
 
 /** The addresses from which the user forwards receipts. */
@@ -90,19 +90,12 @@ export const createAccountSlice: CreateSlice<AccountSlice> = (set) => ({
   setCrashReportsEnabled: (crashReportsEnabled) => set({ crashReportsEnabled }),
 
   setGlobalRules: (globalRules) =>
-    set((state) => ({
-      globalRules,
-      settingStamps: stampedSettings(state, 'globalRules', globalRules),
-    })),
+    set((state) => editedSetting(state, 'globalRules', globalRules)),
 
   setTaxOptions: (options) =>
-    set((state) => {
-      const taxOptions = { ...state.taxOptions, ...options };
-      return { taxOptions, settingStamps: stampedSettings(state, 'taxOptions', taxOptions) };
-    }),
+    set((state) => editedSetting(state, 'taxOptions', { ...state.taxOptions, ...options })),
 
-  setTaxHome: (taxHome) =>
-    set((state) => ({ taxHome, settingStamps: stampedSettings(state, 'taxHome', taxHome) })),
+  setTaxHome: (taxHome) => set((state) => editedSetting(state, 'taxHome', taxHome)),
 
   markAgingNotice: () => set({ lastAgingNoticeAt: nowIso() }),
   markCloseoutNotices: (assignmentIds) => addMarks(set, 'closeoutNoticeIds', assignmentIds),

@@ -1,5 +1,5 @@
 import { DEFAULT_AVAILABILITY_PROFILE, stampProfile, type AvailabilityProfile } from '@/domain';
-import { editStampNow } from './records';
+import { editStampNow } from './setting-stamps';
 import type { CreateSlice } from './slice';
 
 export type AvailabilityProfileSlice = {

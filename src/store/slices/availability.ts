@@ -4,14 +4,8 @@ import {
   type Id,
   type TimeOff,
 } from '@/domain';
-import {
-  stamp,
-  stampedSettings,
-  upsert,
-  without,
-  withRemovals,
-  type RecordInput,
-} from './records';
+import { stamp, upsert, without, withRemovals, type RecordInput } from './records';
+import { editedSetting } from './setting-stamps';
 import type { CreateSlice } from './slice';
 
 export type AvailabilitySlice = {
@@ -45,9 +39,6 @@ export const createAvailabilitySlice: CreateSlice<AvailabilitySlice> = (set, get
   setTravelBufferHours(hours) {
     const travelBufferHours = TravelBufferHoursSchema.safeParse(hours).data;
     if (travelBufferHours === undefined) return;
-    set((state) => ({
-      travelBufferHours,
-      settingStamps: stampedSettings(state, 'travelBufferHours', travelBufferHours),
-    }));
+    set((state) => editedSetting(state, 'travelBufferHours', travelBufferHours));
   },
 });

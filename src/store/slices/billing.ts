@@ -11,7 +11,8 @@ import {
   type PayerBillingProfile,
 } from '@/domain';
 import { nowIso } from '@/platform/clock';
-import { createId, stampedSettings } from './records';
+import { createId } from './records';
+import { editedSetting } from './setting-stamps';
 import type { CreateSlice } from './slice';
 
 export type BillingSlice = {
@@ -36,10 +37,7 @@ export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => ({
   reminderTemplate: DEFAULT_REMINDER_TEMPLATE,
 
   setBillingIdentity: (billingIdentity) =>
-    set((state) => ({
-      billingIdentity,
-      settingStamps: stampedSettings(state, 'billingIdentity', billingIdentity),
-    })),
+    set((state) => editedSetting(state, 'billingIdentity', billingIdentity)),
 
   savePayerProfile: (profile) =>
     set(({ payerProfiles }) => ({
@@ -47,10 +45,7 @@ export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => ({
     })),
 
   setReminderTemplate: (reminderTemplate) =>
-    set((state) => ({
-      reminderTemplate,
-      settingStamps: stampedSettings(state, 'reminderTemplate', reminderTemplate),
-    })),
+    set((state) => editedSetting(state, 'reminderTemplate', reminderTemplate)),
 
   logInvoiceContact: (contact) =>
     set(({ invoiceContacts }) => ({

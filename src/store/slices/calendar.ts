@@ -23,7 +23,7 @@ import { createAutoAddedShiftsSlice, type AutoAddedShiftsSlice } from './auto-ad
 import { createAvailabilitySlice, type AvailabilitySlice } from './availability';
 import { createCalendarChangesSlice, type CalendarChangesSlice } from './calendar-changes';
 import { createOffersSlice, type OffersSlice } from './offers';
-import { stampedSettings } from './records';
+import { editedSetting } from './setting-stamps';
 import { createShiftReviewSlice, type ShiftReviewSlice } from './shift-review';
 import type { CreateSlice } from './slice';
 
@@ -95,10 +95,7 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
     }),
 
   setFilterRules: (rules) =>
-    set((state) => {
-      const filterRules = { ...state.filterRules, ...rules };
-      return { filterRules, settingStamps: stampedSettings(state, 'filterRules', filterRules) };
-    }),
+    set((state) => editedSetting(state, 'filterRules', { ...state.filterRules, ...rules })),
 
   setAvailabilityRules: (rules) =>
     set(({ availabilityRules }) => ({ availabilityRules: { ...availabilityRules, ...rules } })),

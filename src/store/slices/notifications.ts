@@ -9,7 +9,7 @@ import {
   type Timestamp,
 } from '@/domain';
 import { nowIso } from '@/platform/clock';
-import { stampedSettings } from './records';
+import { editedSetting } from './setting-stamps';
 import type { CreateSlice } from './slice';
 
 export type NotificationsSlice = {
@@ -57,10 +57,7 @@ export const createNotificationsSlice: CreateSlice<NotificationsSlice> = (set) =
           form,
         ),
         timesheetNudgesEnabled: form.categories.timesheet_due,
-        ...(isChanged && {
-          retirementInputs,
-          settingStamps: stampedSettings(state, 'retirementInputs', retirementInputs),
-        }),
+        ...(isChanged && editedSetting(state, 'retirementInputs', retirementInputs)),
       };
     }),
 

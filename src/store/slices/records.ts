@@ -1,14 +1,4 @@
-import {
-  nextEditStamp,
-  prefixedId,
-  stampSetting,
-  trackRemovals,
-  type Id,
-  type SettingStamps,
-  type StampedSetting,
-  type Timestamp,
-  type Tracked,
-} from '@/domain';
+import { prefixedId, trackRemovals, type Id, type Timestamp, type Tracked } from '@/domain';
 import { nowIso } from '@/platform/clock';
 import { crypto } from '@/platform/crypto';
 import type { StoreState } from '../state';
@@ -70,21 +60,6 @@ export function withReplaced<Stored extends { id: Id }>(
 
 export function without<Stored extends { id: Id }>(records: readonly Stored[], id: Id): Stored[] {
   return records.filter((record) => record.id !== id);
-}
-
-/** The stamp of an edit made now, later than every stamp so far. */
-export function editStampNow(state: StoreState): Timestamp {
-  return nextEditStamp(state, nowIso());
-}
-
-/** The setting stamps to store together with a setting's new value. */
-export function stampedSettings<Setting extends StampedSetting>(
-  state: StoreState,
-  setting: Setting,
-  value: StoreState[Setting],
-): SettingStamps {
-  const { settingStamps } = state;
-  return stampSetting(settingStamps, setting, state[setting], value, editStampNow(state));
 }
 
 /** Adds to a change a tombstone for every record that it removes. */

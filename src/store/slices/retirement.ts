@@ -1,6 +1,6 @@
 import { withCategoryPreference, type RetirementInputs } from '@/domain';
 import { addMarks } from './marks';
-import { stampedSettings } from './records';
+import { editedSetting } from './setting-stamps';
 import type { CreateSlice } from './slice';
 
 export type RetirementSlice = {
@@ -17,20 +17,16 @@ export const createRetirementSlice: CreateSlice<RetirementSlice> = (set) => ({
   retirementReminderKeys: [],
 
   setRetirementInputs: (inputs) =>
-    set((state) => {
-      const retirementInputs = { ...state.retirementInputs, ...inputs };
-      return {
-        retirementInputs,
-        settingStamps: stampedSettings(state, 'retirementInputs', retirementInputs),
-        ...('remindDeadlines' in inputs && {
-          notificationPreferences: withCategoryPreference(
-            state.notificationPreferences,
-            'retirement_deadline',
-            inputs.remindDeadlines ?? false,
-          ),
-        }),
-      };
-    }),
+    set((state) => ({
+      ...editedSetting(state, 'retirementInputs', { ...state.retirementInputs, ...inputs }),
+      ...('remindDeadlines' in inputs && {
+        notificationPreferences: withCategoryPreference(
+          state.notificationPreferences,
+          'retirement_deadline',
+          inputs.remindDeadlines ?? false,
+        ),
+      }),
+    })),
 
   markRetirementReminders: (keys) => addMarks(set, 'retirementReminderKeys', keys),
 });

@@ -118,18 +118,19 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
       const selected = named(candidateIds);
       const mint = minting();
       const keyOf = ({ kind, value }: IgnorePattern) => `${kind}:${value}`;
-      const patterns = new Map(state.ignorePatterns.map((pattern) => [keyOf(pattern), pattern]));
-      const known = patterns.size;
+      const known = new Set(state.ignorePatterns.map(keyOf));
+      const added: IgnorePattern[] = [];
       for (const { event } of selected) {
         const pattern = createIgnorePattern(event, remember, mint);
-        const key = keyOf(pattern);
-        if (!patterns.has(key)) patterns.set(key, pattern);
+        if (known.has(keyOf(pattern))) continue;
+        known.add(keyOf(pattern));
+        added.push(pattern);
       }
       const corrections = selected
         .filter(({ status }) => status === 'pending')
         .map(({ event }): Correction => ({ kind: 'ignored', event, remember }));
       set({
-        ignorePatterns: [...state.ignorePatterns, ...[...patterns.values()].slice(known)],
+        ignorePatterns: [...state.ignorePatterns, ...added],
         candidates: decided(state.candidates, selected, ignoredByUser),
         ...lessons(state, corrections),
       });

@@ -10,7 +10,7 @@ import {
   type TaxHomeQuestionId,
   type TaxHomeRecord,
 } from '@/domain';
-import { stampedSettings } from './records';
+import { editedSetting } from './setting-stamps';
 import type { CreateSlice } from './slice';
 
 export type TaxHomeSlice = {
@@ -24,13 +24,7 @@ export type TaxHomeSlice = {
 
 export const createTaxHomeSlice: CreateSlice<TaxHomeSlice> = (set) => {
   function edit(change: (record: TaxHomeRecord) => TaxHomeRecord): void {
-    set((state) => {
-      const taxHomeRecord = change(state.taxHomeRecord);
-      return {
-        taxHomeRecord,
-        settingStamps: stampedSettings(state, 'taxHomeRecord', taxHomeRecord),
-      };
-    });
+    set((state) => editedSetting(state, 'taxHomeRecord', change(state.taxHomeRecord)));
   }
 
   return {

@@ -1,3 +1,4 @@
+import { classifyCategory, GLOBAL_DEFAULT_RULES } from '../src/domain/receipts/classification';
 import type {
   Allocation,
   CalendarMirror,
@@ -5,7 +6,6 @@ import type {
   Receipt,
   Shift,
 } from '../src/domain/schemas';
-import { classifyCategory, GLOBAL_DEFAULT_RULES } from '../src/domain/receipts/classification';
 
 // The store of someone who has worked as a locum for ten years.
 

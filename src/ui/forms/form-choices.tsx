@@ -1,5 +1,5 @@
-import { StyleSheet, View } from 'react-native';
 import type { FieldValues } from 'react-hook-form';
+import { StyleSheet, View } from 'react-native';
 import { Chip, Segmented, type ChoiceOption } from '../components';
 import { space } from '../theme';
 import type { FieldBinding } from './field-binding';

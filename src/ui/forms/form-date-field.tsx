@@ -1,5 +1,5 @@
-import { StyleSheet, View } from 'react-native';
 import type { FieldValues } from 'react-hook-form';
+import { StyleSheet, View } from 'react-native';
 import { dateKeyToDate, toDateKey } from '@/domain';
 import { Button } from '../components';
 import { space } from '../theme';

@@ -1,5 +1,5 @@
-import { View } from 'react-native';
 import type { FieldValues } from 'react-hook-form';
+import { View } from 'react-native';
 import type { Cents } from '@/domain';
 import { Text, TextInput } from '@/platform/text';
 import { colors, hit, radius, space, themedStyles, type, useLayoutScale } from '../theme';

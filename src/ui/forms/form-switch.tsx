@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from 'react-native';
 import type { FieldValues } from 'react-hook-form';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '@/platform/text';
 import { RowSwitch } from '../components';
 import { hit, pressed as whilePressed, space, type } from '../theme';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { ScrollView, View } from 'react-native';
 import { useFieldArray } from 'react-hook-form';
+import { ScrollView, View } from 'react-native';
 import { z } from 'zod';
 import { CentsSchema, DateKeySchema, TimestampSchema } from '@/domain';
 import { Text } from '@/platform/text';

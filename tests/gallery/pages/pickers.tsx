@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { ScrollView } from 'react-native';
 import { useForm, useWatch } from 'react-hook-form';
+import { ScrollView } from 'react-native';
 import type { ExpenseClass, ReceiptCategory } from '@/domain';
 import { Text } from '@/platform/text';
 import {

@@ -1,8 +1,8 @@
-import { useState } from 'react';
-import { Pressable, ScrollView, TextInput, View } from 'react-native';
 import { useRouter } from 'expo-router';
+import { useState } from 'react';
+import { Pressable, ScrollView, View } from 'react-native';
 import { COLOR_TOKENS } from '@/domain';
-import { Text } from '@/platform/text';
+import { Text, TextInput } from '@/platform/text';
 import { useStore } from '@/store';
 import { colors, radius, space, surface, tones, type, type Tone } from '@/ui/theme';
 

@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router';
 import { createElement } from 'react';
-import { Text } from 'react-native';
+import { Text } from '@/platform/text';
 import { pageNamed } from '../pages';
 
 export default function GalleryPage() {

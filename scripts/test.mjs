@@ -11,35 +11,37 @@ const reports = mkdtempSync(join(tmpdir(), 'velno-tests-'));
 const unitReport = join(reports, 'unit.json');
 const browserReport = join(reports, 'browser.json');
 
-const STEPS = [
-  ['Types', 'npx', ['tsc', '--noEmit']],
-  ['Lint', 'npx', ['oxlint', '--deny-warnings']],
-  [
-    'Unit tests',
-    'npx',
-    ['vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${unitReport}`],
-  ],
-  ['Build of the web app', process.execPath, ['scripts/build.mjs', 'web'], { quiet: true }],
-  ['Build of the gallery', process.execPath, ['scripts/build.mjs', 'gallery'], { quiet: true }],
-  ['Browser tests', 'npx', ['playwright', 'test'], { needs: 'Build' }],
-];
-
 const failed = [];
-for (const [name, command, args, { quiet = false, needs } = {}] of STEPS) {
-  if (needs && failed.some((earlier) => earlier.startsWith(needs))) {
-    failed.push(`${name} (not run)`);
-    continue;
-  }
+
+/** Runs a command and tells whether it went well. A quiet one is heard only when it fails. */
+function step(name, command, args, { quiet = false } = {}) {
   console.log(`\n== ${name}`);
   const { status, stdout, stderr } = spawnSync(command, args, {
     stdio: quiet ? 'pipe' : 'inherit',
     encoding: 'utf8',
     env: { ...process.env, VELNO_REPORT: browserReport },
   });
-  if (status === 0) continue;
+  if (status === 0) return true;
   if (quiet) console.log(`${stdout}${stderr}`);
   failed.push(name);
+  return false;
 }
+
+const build = (name, target) =>
+  step(name, process.execPath, ['scripts/build.mjs', target], { quiet: true });
+
+step('Types', 'npx', ['tsc', '--noEmit']);
+step('Lint', 'npx', ['oxlint', '--deny-warnings']);
+step('Unit tests', 'npx', [
+  'vitest',
+  'run',
+  '--reporter=default',
+  '--reporter=json',
+  `--outputFile.json=${unitReport}`,
+]);
+const built = [build('Build of the web app', 'web'), build('Build of the gallery', 'gallery')];
+if (built.every(Boolean)) step('Browser tests', 'npx', ['playwright', 'test']);
+else failed.push('Browser tests (not run)');
 
 const count = { passed: 0, failed: 0, skipped: 0 };
 const read = (file) => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : null);

@@ -30,6 +30,7 @@ export class History {
   private readonly unwanted = new Set<Job>();
   private readonly jobsByShift = new Map<string, Job>();
   private readonly editsByShift = new Map<string, Edits>();
+  private readonly left = new Set<CalendarProviderId>();
   private hadOutage = false;
   private stored: SyncedCollections = {
     candidates: [],
@@ -60,7 +61,7 @@ export class History {
   private step(): void {
     const { world } = this;
     world.nowMs += 60_000;
-    const change = (name: 'move' | 'renew' | 'callOff' | 'drag') => () => {
+    const change = (name: 'move' | 'rename' | 'renew' | 'callOff' | 'drag') => () => {
       const job = this.random.pick(world.living());
       if (job === undefined) return;
       world[name](job);
@@ -69,6 +70,7 @@ export class History {
     const actions: [number, () => void][] = [
       [3, () => this.create()],
       [2, change('move')],
+      [0.5, change('rename')],
       [1, change('renew')],
       [1, change('callOff')],
       [1, change('drag')],
@@ -79,6 +81,8 @@ export class History {
       [0.5, () => this.deleteShift()],
       [1, () => this.publish()],
       [0.5, () => this.passDays()],
+      [0.5, () => this.answerHolds()],
+      [0.5, () => this.connect()],
       [5, () => this.sync()],
     ];
     const total = actions.reduce((sum, [weight]) => sum + weight, 0);
@@ -89,6 +93,7 @@ export class History {
   /** Lets every source catch up, then reads everything. */
   private finish(): void {
     const { world } = this;
+    this.left.clear();
     for (let round = 0; round < 3; round += 1) {
       world.nowMs += 60_000;
       world.publishAll();
@@ -201,6 +206,18 @@ export class History {
     this.world.calendars.forEach((calendar) => this.world.forget(calendar));
   }
 
+  /** Connects a further source, or leaves it. */
+  private connect(): void {
+    const provider = this.random.pick(this.sources.slice(1));
+    if (provider === undefined) return;
+    if (!this.left.delete(provider)) this.left.add(provider);
+    this.log.push(`${this.left.has(provider) ? 'leave' : 'connect'} ${provider}`);
+  }
+
+  private get connected(): SnapshotCalendar[] {
+    return this.world.calendars.filter(({ provider }) => !this.left.has(provider));
+  }
+
   private answerHolds(): void {
     for (const held of heldCalendars(this.stored.calendarMirror)) {
       this.log.push(`apply ${held.provider} ${held.calendarId}`);
@@ -209,7 +226,7 @@ export class History {
   }
 
   private sync(): void {
-    const asked = this.world.calendars.filter(() => this.random.next() < 0.8);
+    const asked = this.connected.filter(() => this.random.next() < 0.8);
     const failed = asked.filter(() => this.random.next() < 0.15);
     failed.forEach((calendar) => this.world.forget(calendar));
     const read = asked.filter((calendar) => !failed.includes(calendar));
@@ -247,7 +264,7 @@ export class History {
     const patch = reconcileConnected(
       events,
       state,
-      world.calendars,
+      this.connected,
       contextAt(this.now()),
       EVERY_EVENT_IS_A_SHIFT,
     );

@@ -22,6 +22,7 @@ export type Job = {
   wasDragged: boolean;
   startMs: number;
   hours: number;
+  isAllDay: boolean;
   updatedMs: number;
   isOff: boolean;
 };
@@ -82,7 +83,8 @@ export class World {
   create(): void {
     const series = this.random.next() < 0.2 ? `series${this.jobs.length}` : undefined;
     const calendarId = this.random.next() < 0.8 ? 'work' : 'home';
-    const hours = this.random.pick([8, 10, 12, 24])!;
+    const isAllDay = this.random.next() < 0.15;
+    const hours = isAllDay ? 24 : this.random.pick([8, 10, 12, 24])!;
     const startMs = this.nowMs + (1 + this.random.below(40)) * DAY_MS + this.random.below(24) * HOUR_MS;
     for (let week = 0; week < (series === undefined ? 1 : 3); week += 1) {
       const name = `job${this.jobs.length}`;
@@ -97,6 +99,7 @@ export class World {
         wasDragged: false,
         startMs: 0,
         hours,
+        isAllDay,
         updatedMs: this.nowMs,
         isOff: false,
       };
@@ -111,10 +114,17 @@ export class World {
     job.updatedMs = this.nowMs;
   }
 
+  rename(job: Job): void {
+    job.title = this.random.pick(['ER shift', 'ER shift, swapped', `Shift at ${job.name}`])!;
+    job.updatedMs = this.nowMs;
+  }
+
   /** Some schedulers delete an event and make a new one for every change. */
   renew(job: Job): void {
+    const keepsUid = job.series !== undefined || this.random.next() < 0.7;
     for (const one of this.partsOf(job)) {
       one.version += 1;
+      if (!keepsUid) one.uid = `${one.name}.${one.version}@er`;
       one.updatedMs = this.nowMs;
     }
   }
@@ -137,10 +147,14 @@ export class World {
 
   /** Brings the copies that a source shows up to date. */
   publish(provider: CalendarProviderId): void {
-    this.published.set(
-      provider,
-      this.living().map((job) => this.eventIn({ provider, calendarId: 'copy' }, job)),
-    );
+    const calendar = { provider, calendarId: 'copy' };
+    const living = this.living().map((job) => this.eventIn(calendar, job));
+    // Some feeds go on listing what was called off.
+    const off = this.jobs.filter(({ isOff, hours }) => isOff && provider === 'ics' && hours === 12);
+    this.published.set(provider, [
+      ...living,
+      ...off.map((job) => ({ ...this.eventIn(calendar, job), status: 'cancelled' as const })),
+    ]);
   }
 
   publishAll(): void {
@@ -197,8 +211,9 @@ export class World {
   }
 
   private place(job: Job, wishedMs: number): void {
-    let startMs = Math.ceil(wishedMs / QUARTER_MS) * QUARTER_MS;
-    while (this.isTaken(startMs, job)) startMs += QUARTER_MS;
+    const grainMs = job.isAllDay ? DAY_MS : QUARTER_MS;
+    let startMs = Math.ceil(wishedMs / grainMs) * grainMs;
+    while (this.isTaken(startMs, job)) startMs += grainMs;
     this.jobsByStart.set(startMs, job);
     job.startMs = startMs;
   }
@@ -216,6 +231,8 @@ export class World {
     const { provider } = calendar;
     const { firstMs, series, title, uid, version } = job;
     const start = iso(job.startMs);
+    const end = iso(job.startMs + job.hours * HOUR_MS);
+    const dates = { startDate: start.slice(0, 10), endDateExclusive: end.slice(0, 10) };
     const ids: Partial<Record<CalendarProviderId, string>> = {
       ics: series === undefined ? uid : `${uid}#${firstMs}`,
     };
@@ -224,8 +241,9 @@ export class World {
       externalId: ids[provider] ?? `${job.name}v${version}`,
       title,
       start,
-      end: iso(job.startMs + job.hours * HOUR_MS),
-      allDay: false,
+      end,
+      allDay: job.isAllDay,
+      ...(job.isAllDay && { dates }),
       status: 'confirmed',
       updated: iso(job.updatedMs),
       ...(series !== undefined && { recurringEventId: series }),

@@ -23,7 +23,8 @@ export {
   setAsideStoreCopy,
 } from './sealed-file/set-aside';
 export { destroyEncryptionKey, ensureEncryptionKey } from './sealed-file/store-key';
-export { deleteSecureKey, secureKeyName, STORE_NAME } from './sealed-file/stored-names';
+export { STORE_NAME } from './sealed-file/stored-files';
+export { deleteSecureKey, secureKeyName } from './sealed-file/stored-names';
 export { EMPTY_CONNECTION } from './slices/calendar';
 export type { CmeActivityFields } from './slices/cme';
 export { detectionContextOf } from './slices/detection-lessons';

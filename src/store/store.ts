@@ -12,7 +12,7 @@ import { hydrationState, onRehydrateStorage, recordHydration } from './hydration
 import { reportStoreError } from './report-store-error';
 import { encryptedFileStorage, endRestore } from './sealed-file/encrypted-file-storage';
 import { setAsideStoreCopy } from './sealed-file/set-aside';
-import { STORE_NAME } from './sealed-file/stored-names';
+import { STORE_NAME } from './sealed-file/stored-files';
 import { reconcileDriveTrips } from './slices/drives';
 import type { StoreState } from './state';
 import { storedTextInSteps } from './stored-text';

@@ -16,7 +16,7 @@ async function startApp() {
   const { files } = await import('@/platform/files');
   const { secureItems } = await import('@/platform/secure-items');
   const storage = await import('./encrypted-file-storage');
-  const names = await import('./stored-names');
+  const storedFiles = await import('./stored-files');
   const key = await import('./store-key');
   const setAside = await import('./set-aside');
   const { setStoreErrorReporter } = await import('../report-store-error');
@@ -25,7 +25,7 @@ async function startApp() {
   const { encryptedFileStorage } = storage;
   return {
     ...storage,
-    ...names,
+    ...storedFiles,
     ...key,
     ...setAside,
     ...encryptedFileStorage,

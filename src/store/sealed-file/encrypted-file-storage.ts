@@ -9,14 +9,13 @@ import { boundedRead } from './bounded-read';
 import { canOpenAsMuch, openText, sealText } from './sealed-text';
 import { ensureEncryptionKey } from './store-key';
 import {
-  deleteEncryptedFile,
   encryptedFileFor,
-  encryptedFileName,
   isStored,
+  removeEncryptedFile,
   replaceEncryptedFile,
-  stagingFileFor,
   STORE_NAME,
-} from './stored-names';
+} from './stored-files';
+import { deleteEncryptedFile, encryptedFileName } from './stored-names';
 
 // Writes, moves and removals of a file run one after another. Reads wait for moves alone, and one
 // that was given up goes on and may end at any time: what it says of the file then counts only if
@@ -181,12 +180,8 @@ export const encryptedFileStorage: TextStorage = {
     await inTurn(file, async () => {
       file.hold = undefined;
       file.replacements += 1;
-      if (name === STORE_NAME) {
-        await deleteEncryptedFile(KEY_RENAMES.store);
-        return;
-      }
-      await files.remove(stagingFileFor(name));
-      await files.remove(encryptedFileFor(name));
+      if (name === STORE_NAME) await deleteEncryptedFile(KEY_RENAMES.store);
+      else await removeEncryptedFile(name);
     });
   },
 };

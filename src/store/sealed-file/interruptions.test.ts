@@ -8,10 +8,10 @@ const AT = '2025-03-01T14:22:33.017Z';
 async function startProcess() {
   const storage = await import('./encrypted-file-storage');
   const setAside = await import('./set-aside');
-  const names = await import('./stored-names');
+  const storedFiles = await import('./stored-files');
   return {
     ...setAside,
-    ...names,
+    ...storedFiles,
     load: () => storage.encryptedFileStorage.getItem(STORE),
     /** As the app does when it starts: it goes on whether the data loads or not. */
     tryToLoad: () => storage.encryptedFileStorage.getItem(STORE).catch(() => undefined),

@@ -2,7 +2,7 @@ import { err, ok, type FileMove, type Result } from '@/domain';
 import { files } from '@/platform/files';
 import { reportStoreError } from '../report-store-error';
 import { messageOf } from '../time-limits';
-import { encryptedFileFor, isStored, replaceEncryptedFile } from './stored-names';
+import { encryptedFileFor, isStored, replaceEncryptedFile } from './stored-files';
 
 async function copyFile(from: string, to: string): Promise<void> {
   await replaceEncryptedFile(to, (uri) => files.copy(encryptedFileFor(from), uri));

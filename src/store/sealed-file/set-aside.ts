@@ -23,12 +23,12 @@ import { openText, sealText } from './sealed-text';
 import { ensureEncryptionKey } from './store-key';
 import {
   encryptedFileFor,
-  encryptedFileName,
   encryptedFileNames,
   isStored,
   replaceEncryptedFile,
   STORE_NAME,
-} from './stored-names';
+} from './stored-files';
+import { encryptedFileName } from './stored-names';
 
 const STORE = KEY_RENAMES.store;
 /** The names that the store file in use may have: the former one until it is carried over. */

@@ -1,52 +1,10 @@
-import { KEY_RENAMES, type KeyRename } from '@/domain';
+import type { KeyRename } from '@/domain';
 import { files } from '@/platform/files';
 import { secureItems } from '@/platform/secure-items';
 import type { SecureItemAccessibility } from '@/platform/secure-items.types';
 import { boundedRead } from './bounded-read';
 import { runKeyMigration, type ValueStore } from './key-migration';
-
-/** The name under which the app's state is stored. */
-export const STORE_NAME = KEY_RENAMES.store.current;
-
-const ENDING = '.enc';
-
-/** Where the sealed file of a stored name lies, or would lie. */
-export function encryptedFileFor(storedName: string): string {
-  return `${files.documentDirectory}${storedName}${ENDING}`;
-}
-
-export async function isStored(name: string): Promise<boolean> {
-  return (await files.info(encryptedFileFor(name))) !== null;
-}
-
-/** Where a file is written before it takes its place in one step. */
-export function stagingFileFor(storedName: string): string {
-  return `${encryptedFileFor(storedName)}.migrating`;
-}
-
-/** Fills the file beside its place first, so that it is never seen, or left, half written. */
-export async function replaceEncryptedFile(
-  storedName: string,
-  fill: (uri: string) => Promise<void>,
-): Promise<void> {
-  const staging = stagingFileFor(storedName);
-  try {
-    await fill(staging);
-    await files.move(staging, encryptedFileFor(storedName));
-  } catch (error) {
-    // On a full disk the half-written file would keep the next one from fitting.
-    await files.remove(staging).catch(() => undefined);
-    throw error;
-  }
-}
-
-/** The names of all stored files. */
-export async function encryptedFileNames(): Promise<readonly string[]> {
-  const names = await files.list(files.documentDirectory);
-  return names
-    .filter((name) => name.endsWith(ENDING))
-    .map((name) => name.slice(0, -ENDING.length));
-}
+import { encryptedFileFor, removeEncryptedFile, replaceEncryptedFile } from './stored-files';
 
 function secureValues(accessibility: SecureItemAccessibility): ValueStore {
   return {
@@ -121,8 +79,6 @@ export async function deleteSecureKey(rename: KeyRename): Promise<void> {
 export async function deleteEncryptedFile(rename: KeyRename): Promise<void> {
   resolved.delete(rename.current);
   // The file in use goes last: were the process to end before, a former one would take its place.
-  for (const name of [rename.legacy, rename.current]) {
-    await files.remove(stagingFileFor(name));
-    await files.remove(encryptedFileFor(name));
-  }
+  await removeEncryptedFile(rename.legacy);
+  await removeEncryptedFile(rename.current);
 }

@@ -82,6 +82,11 @@ describe('matchHospital', () => {
     expect(matched(title, [LARKSPUR], { location })).toEqual(['h1', confidence, reason]);
   });
 
+  it('reads the words of an event without the signs behind them', () => {
+    const reason = 'Looks like Larkspur Regional Medical Center';
+    expect(matched('Larkspur™ nights', [LARKSPUR])).toEqual(['h1', 0.85, reason]);
+  });
+
   it('needs a word that tells hospitals apart', () => {
     const hospitals = [hospital('a', 'Fernhollow Hospital'), hospital('b', 'Saint Quill Hospital')];
     expect(matched('Hospital shift', hospitals)).toBeUndefined();
@@ -134,5 +139,9 @@ describe('matchHospital', () => {
     const hospitals = [hospital('a', 'Quill Hospital'), hospital('b', 'Quill Hospital West')];
     expect(matched('Quill Hospital West ED', hospitals, { assignedTo: ['a'] })?.[0]).toBe('b');
     expect(matched('Quill Hospital ED', hospitals, { assignedTo: ['b'] })?.[0]).toBe('a');
+
+    // The same name twice, the second time with the accent as a character of its own.
+    const twice = [hospital('a', 'Peña Clinic'), hospital('b', 'Pen\u0303a Clinic')];
+    expect(matched('Peña Clinic', twice)?.[1]).toBe(0.4);
   });
 });

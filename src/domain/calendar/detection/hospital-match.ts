@@ -94,7 +94,8 @@ const candidateFinder = remembered((policy: PlacementPolicy) =>
     return remembered((event: PlacedEvent): HospitalCandidate[] => {
       const location = keywordForm(event.location ?? '');
       const text = `${location} ${keywordForm(event.title)}`;
-      const words = new Set(matchWords(text));
+      // Of the texts themselves: "Mercy™" in its `keywordForm` would read as the word "mercytm".
+      const words = new Set(matchWords(`${event.location ?? ''} ${event.title}`));
       const similarities = bestSimilarities(index, words, policy);
 
       const candidates = signs.flatMap((sign): HospitalCandidate | [] => {

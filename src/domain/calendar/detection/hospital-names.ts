@@ -6,10 +6,10 @@ import { containsKeyword } from '../../text/keywords';
  */
 export function fullestNames(found: readonly string[]): string[] {
   if (found.length < 2) return [...found];
-  return found.filter(
-    (name) =>
-      !found.some(
-        (other) => other.trim().length > name.trim().length && containsKeyword(other, name.trim()),
-      ),
-  );
+  return found.filter((name) => !found.some((other) => isWithin(name, other)));
+}
+
+/** Names that contain each other are the same, however they are written, and both are meant. */
+function isWithin(name: string, other: string): boolean {
+  return containsKeyword(other, name.trim()) && !containsKeyword(name, other.trim());
 }

@@ -135,6 +135,27 @@ describe('matchHospital', () => {
     expect(matched('Shift', hospitals, atAddress)?.[0]).toBe('c');
   });
 
+  // Of most hospitals only the town is known.
+  it('asks when a town or an assignment speaks for another hospital than the event’s words', () => {
+    const hospitals = [
+      hospital('a', 'Fernhollow Regional', 'Eastbrook, TX'),
+      hospital('b', 'Quill Clinic', 'Eastbrook, TX'),
+      hospital('c', 'Odile Center'),
+      hospital('d', 'Mercy Hospital', 'Dunmore, TX'),
+      hospital('e', 'Mercy Hospital', 'Marrow, TX'),
+    ];
+    const location = '12 Quarry Lane, Eastbrook, TX 78701';
+    const inTown = (title: string, ...assignedTo: string[]) =>
+      matched(title, hospitals, { location, assignedTo })?.slice(0, 2);
+    expect(inTown('ED shift', 'a')).toEqual(['a', 0.9]);
+    expect(inTown('Quill ED', 'b')).toEqual(['b', 0.9]);
+    expect(inTown('Quill ED', 'a')).toEqual(['b', 0.4]);
+    expect(inTown('Odile ED', 'a')).toEqual(['c', 0.4]);
+
+    const mercy = { location: 'Mercy Hospital, Marrow, TX', assignedTo: ['d'] };
+    expect(matched('ED shift', hospitals, mercy)?.slice(0, 2)).toEqual(['e', 0.4]);
+  });
+
   it('takes the longer of two names that contain each other', () => {
     const hospitals = [hospital('a', 'Quill Hospital'), hospital('b', 'Quill Hospital West')];
     expect(matched('Quill Hospital West ED', hospitals, { assignedTo: ['a'] })?.[0]).toBe('b');

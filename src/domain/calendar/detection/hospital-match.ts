@@ -31,6 +31,9 @@ type HospitalCandidate = {
   score: number;
   confidence: number;
   how: 'name' | 'address' | 'abbreviation' | 'words';
+  isAtAddress: boolean;
+  /** The words that tell it from others, if the event holds them all. */
+  tellingWords: readonly string[];
 };
 
 /** What is looked for in an event to find one hospital. */
@@ -65,16 +68,44 @@ export function matchHospital(
   const tied = candidates.filter(
     ({ score, confidence }) => score === first.score && confidence === first.confidence,
   );
-  if (tied.length === 1) return matchOf(first);
+  const chosen = tied.length === 1 ? first : onlyAssigned(tied, covering);
+  const rival = chosen && candidates.find((other) => speaksAgainst(other, chosen));
+  if (chosen && !rival) {
+    return matchOf(chosen, tied.length === 1 ? '' : ', where your assignment is');
+  }
+  const proposed = rival ?? first;
+  const confidence = Math.min(proposed.confidence, policy.confidence.ambiguous);
+  return matchOf({ ...proposed, confidence }, ', but so do others');
+}
 
+function onlyAssigned(
+  tied: readonly HospitalCandidate[],
+  covering: readonly DetectionAssignment[],
+): HospitalCandidate | undefined {
   const assigned = tied.filter(({ hospital }) =>
     covering.some(({ hospitalId }) => hospitalId === hospital.id),
   );
-  if (assigned.length === 1 && assigned[0]) {
-    return matchOf(assigned[0], ', where your assignment is');
+  return assigned.length === 1 ? assigned[0] : undefined;
+}
+
+/**
+ * Whether the event says something of the other hospital that it doesn't say of the chosen one. The
+ * address of a hospital is often just its town, where others lie too, and hospitals of one name lie
+ * in several towns. Neither the town nor an assignment may then settle the matter unseen.
+ */
+function speaksAgainst(other: HospitalCandidate, chosen: HospitalCandidate): boolean {
+  if (chosen.how === 'name') {
+    return other.how === 'name' && other.isAtAddress && !chosen.isAtAddress;
   }
-  const confidence = Math.min(first.confidence, policy.confidence.ambiguous);
-  return matchOf({ ...first, confidence }, ', but so do others');
+  if (chosen.how !== 'address') return false;
+
+  const address = chosen.hospital.location ?? '';
+  const isStreet = /^\s*\d/.test(address);
+  if (isStreet && !other.isAtAddress) return false;
+  const addressWords = matchWords(address);
+  const isNamed = ({ tellingWords }: HospitalCandidate) =>
+    tellingWords.some((word) => !addressWords.includes(word));
+  return isNamed(other) && !isNamed(chosen);
 }
 
 function matchOf({ hospital, confidence, how }: HospitalCandidate, remark = ''): HospitalMatch {
@@ -100,13 +131,17 @@ const candidateFinder = remembered((policy: PlacementPolicy) =>
 
       const candidates = signs.flatMap((sign): HospitalCandidate | [] => {
         const { hospital, name, address } = sign;
+        const isAtAddress = address !== undefined && containsKeywordForm(location, address);
+        const tellingWords = sign.words.every((word) => words.has(word)) ? sign.words : [];
+        const found = { hospital, isAtAddress, tellingWords };
         if (containsKeywordForm(text, name)) {
-          return { hospital, score: 1, confidence: policy.confidence.name, how: 'name' };
+          return { ...found, score: 1, confidence: policy.confidence.name, how: 'name' };
         }
-        if (address !== undefined && containsKeywordForm(location, address)) {
-          return { hospital, score: 1, confidence: policy.confidence.address, how: 'address' };
+        if (isAtAddress) {
+          return { ...found, score: 1, confidence: policy.confidence.address, how: 'address' };
         }
-        return candidateByWords(sign, words, similarities, policy) ?? [];
+        const byWords = scoreByWords(sign, words, similarities, policy);
+        return byWords ? { ...found, ...byWords } : [];
       });
       return withFullestNames(candidates).sort(byScore);
     });
@@ -132,19 +167,18 @@ function signsOf(hospital: DetectionHospital, policy: PlacementPolicy): Hospital
   };
 }
 
-function candidateByWords(
-  { hospital, words, acronym }: HospitalSigns,
+function scoreByWords(
+  { words, acronym }: HospitalSigns,
   eventWords: ReadonlySet<string>,
   similarities: ReadonlyMap<string, number>,
   policy: PlacementPolicy,
-): HospitalCandidate | undefined {
+): Pick<HospitalCandidate, 'score' | 'confidence' | 'how'> | undefined {
   const total = words.reduce((sum, word) => sum + (similarities.get(word) ?? 0), 0);
   const wordScore = total / words.length;
   const acronymScore = acronym !== undefined && eventWords.has(acronym) ? policy.acronym.score : 0;
   const score = Math.max(wordScore, acronymScore);
   if (score < policy.minHospitalScore) return undefined;
   return {
-    hospital,
     score,
     confidence: policy.confidence.words * score,
     how: acronymScore > wordScore ? 'abbreviation' : 'words',

@@ -89,6 +89,20 @@ export function diffSnapshot(
     });
 }
 
+/** The calendars that are read in general, but that a run didn't read to their end. */
+export function unreadCalendars(
+  mirror: readonly CalendarMirror[],
+  snapshot: CalendarSnapshot | undefined,
+  selectedIds: readonly string[],
+): CalendarMirror[] {
+  const read = new Set(snapshot?.calendars.map(mirrorKeyOf));
+  return mirror.filter(
+    (calendar) =>
+      !read.has(mirrorKeyOf(calendar)) &&
+      (selectedIds.length === 0 || selectedIds.includes(calendar.calendarId)),
+  );
+}
+
 /**
  * The mirror after a run. A held calendar keeps its last complete read, so that the next run
  * compares with it again; `awaited` are vanished events that the next run must still see.

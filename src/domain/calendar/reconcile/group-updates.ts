@@ -18,7 +18,7 @@ import { isFrozen } from './frozen-past';
 import type { MirroredEvent } from './mirror-records';
 import { cancelledPastNotice, pastChangeNotice, settlesPastNotices } from './past-shift-changes';
 import type { Relink } from './removal-plan';
-import { tombstone, linkedShift, reconcileShift } from './shift-updates';
+import { isStanding, linkedShift, reconcileShift, tombstone } from './shift-updates';
 import type { SpeakingCopy } from './speaking-copy';
 import type { MissingEvent, PlacedEvent } from './sync-records';
 import type { SyncRun } from './sync-run';
@@ -43,8 +43,10 @@ export function reconcileGroup(
   const standing = shifts.filter(isStanding);
   const doubles = doublesAmong(run, group, standing);
   for (const shift of doubles) cancelShift(run, shift);
+  const isUnwanted = standing.length === 0 && shifts.some((shift) => shift.deletedAt !== undefined);
   for (const shift of standing.length > 0 ? standing : shifts) {
-    if (!doubles.includes(shift)) updateShift(run, group, shift, speakingCopy);
+    if (isUnwanted || doubles.includes(shift)) continue;
+    updateShift(run, group, shift, speakingCopy);
   }
   if (shifts.length === 0) reviewEvent(run, group);
   withdrawCandidates(run, copies);
@@ -62,10 +64,6 @@ function doublesAmong(
   };
   const first = standing.find(hasEvent) ?? standing[0];
   return standing.filter((shift) => shift !== first && !hasEvent(shift));
-}
-
-function isStanding({ deletedAt, sourceState }: Shift): boolean {
-  return deletedAt === undefined && sourceState !== 'cancelled';
 }
 
 function updateShift(

@@ -6,6 +6,7 @@ import type { EventKey } from '../records';
 import type { EventGroup } from './event-groups';
 import { isFrozen } from './frozen-past';
 import { mirroredEventKey, mirroredEventOf, type MirroredEvent } from './mirror-records';
+import { isStanding } from './shift-updates';
 import { SAME, valuesOf } from './source-fields';
 import type { MissingEvent } from './sync-records';
 
@@ -30,9 +31,9 @@ export function findMoves(
 ): Move[] {
   const followed = missing.flatMap((from) => {
     const shift = shiftOf(from);
-    return shift === undefined || shift.deletedAt !== undefined || isFrozen(shift, now, frozenPast)
-      ? []
-      : [{ from, shift }];
+    return shift !== undefined && isStanding(shift) && !isFrozen(shift, now, frozenPast)
+      ? [{ from, shift }]
+      : [];
   });
   if (followed.length === 0) return [];
 

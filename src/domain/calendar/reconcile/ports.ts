@@ -24,8 +24,8 @@ export interface IdentityPort {
   rank(event: Pick<CalendarEvent, 'provider'>): number;
   /** Whether another source still holds a copy of an event that one source lost. */
   heldElsewhere(provider: CalendarProviderId, externalId: string): boolean;
-  /** Those copies: the records of the lost event go on with them. */
-  holdersOf?(provider: CalendarProviderId, externalId: string): readonly PlacedEvent[];
+  /** Those of the copies that lie in calendars which the run didn't read. */
+  unreadCopiesOf?(provider: CalendarProviderId, externalId: string): readonly PlacedEvent[];
 }
 
 /** How a run remembers what the calendars held, and what it makes of missing events. */

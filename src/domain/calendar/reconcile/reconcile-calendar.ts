@@ -10,6 +10,7 @@ import {
   type PastChangeNoticePolicy,
 } from '../policy';
 import type { SyncNotice } from '../records';
+import { unreadCalendars } from './calendar-mirror';
 import { groupEvents, PLAIN_IDENTITY } from './event-groups';
 import {
   keepShift,
@@ -19,7 +20,8 @@ import {
   withdrawCandidates,
 } from './group-updates';
 import { lastById } from './last-by-id';
-import { mirrorKeyOf, type SnapshotCalendar } from './mirror-records';
+import { lastSeenByKey, mirrorKeyOf, type SnapshotCalendar } from './mirror-records';
+import { once } from './once';
 import { mergePastNotices } from './past-shift-changes';
 import { defaultPorts, type IdentityPort, type ReconcilePorts, type RunPorts } from './ports';
 import { planRemovals, type RemovalPlan } from './removal-plan';
@@ -74,13 +76,16 @@ export function reconcileWithPorts(
     identity,
   );
   const isHeld = (calendar: SnapshotCalendar) => plan.held.has(mirrorKeyOf(calendar));
-  const speakingCopy = speakingCopies(
-    events,
-    run.lastSeen,
-    snapshot?.calendars.filter((calendar) => !isHeld(calendar)) ?? [],
-    (event) => identity.rank(event),
-  );
   const followed = events.filter((event) => !isHeld(event));
+  const unread = once(() => {
+    const known = mirror ?? [];
+    const { calendarIds } = state.rules;
+    return lastSeenByKey([
+      ...unreadCalendars(known, snapshot, calendarIds),
+      ...known.filter(isHeld),
+    ]);
+  });
+  const speakingCopy = speakingCopies(followed, unread, (event) => identity.rank(event));
   for (const group of groupEvents(followed, identity)) {
     if (plan.deferred.has(group.identity)) continue;
     reconcileGroup(run, group, plan.relinks.get(group.identity), speakingCopy);
@@ -101,7 +106,7 @@ function settleMissing(run: SyncRun, plan: RemovalPlan, identity: IdentityPort):
   for (const missing of plan.tombstones) removeEvent(run, missing, nameOf(missing));
   for (const missing of plan.pastRemovals) tellPastRemoval(run, nameOf(missing));
   for (const missing of plan.kept) {
-    const copies = identity.holdersOf?.(missing.provider, missing.event.externalId) ?? [];
+    const copies = identity.unreadCopiesOf?.(missing.provider, missing.event.externalId) ?? [];
     keepShift(run, nameOf(missing), copies);
   }
   withdrawCandidates(run, plan.outlived);

@@ -5,6 +5,7 @@ import { identityOf } from '../records';
 import type { EventGroup } from './event-groups';
 import { identityOfEvent, identityOfPlaced } from './event-identity';
 import { mergeLinks } from './event-links';
+import { unreadCalendars } from './calendar-mirror';
 import { isFrozen } from './frozen-past';
 import {
   lastSeenByKey,
@@ -144,18 +145,12 @@ function presenceTest(
   selectedIds: readonly string[],
 ): (provider: CalendarProviderId, externalId: string) => boolean {
   const fetched = new Set(groups.flatMap(({ copies }) => copies.map(identityOfEvent)));
-  const read = new Set(snapshot.calendars.map(mirrorKeyOf));
-  const isUnread = (calendar: CalendarMirror) =>
-    !read.has(mirrorKeyOf(calendar)) &&
-    (selectedIds.length === 0 || selectedIds.includes(calendar.calendarId));
   const unread = once(
     () =>
       new Set(
-        mirror
-          .filter(isUnread)
-          .flatMap(({ provider, events }) =>
-            events.map(({ externalId }) => identityOf(provider, externalId)),
-          ),
+        unreadCalendars(mirror, snapshot, selectedIds).flatMap(({ provider, events }) =>
+          events.map(({ externalId }) => identityOf(provider, externalId)),
+        ),
       ),
   );
   return (provider, externalId) => {
@@ -187,7 +182,9 @@ function fatesOf(
     if (present.has(name)) return name === identityOfPlaced(missing) ? 'followed' : 'outlived';
     if (!identity.heldElsewhere(provider, event.externalId)) return 'gone';
     // A candidate comes back with the copy when that is read again.
-    return shift === undefined ? 'outlived' : 'kept';
+    if (shift === undefined) return 'outlived';
+    // For a copy that was read, another shift already speaks.
+    return identity.unreadCopiesOf?.(provider, event.externalId).length === 0 ? 'gone' : 'kept';
   };
 }
 

@@ -22,6 +22,11 @@ export type ShiftUpdate = { shift: Shift; notice?: SyncNoticeKind };
 const LONGEST_STRETCH_MS = 12 * 3_600_000;
 const NO_FIELDS: ReadonlySet<ShiftSourceField> = new Set();
 
+/** Whether the shift is to take place, as far as the user and the calendar said. */
+export function isStanding({ deletedAt, sourceState }: Shift): boolean {
+  return deletedAt === undefined && sourceState !== 'cancelled';
+}
+
 /**
  * The shift after its event was fetched, or nothing when it stays as it is. What the user edited
  * stays; where the calendar changes it too, the difference is written down for the user to settle.

@@ -8,6 +8,7 @@ import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
 import { eventKey, identityOf, type EventKey } from '../records';
 import { matcherOf, copyOf, type EventCopy } from './event-copies';
 import { speaksBefore } from './event-groups';
+import { identityOfPlaced } from './event-identity';
 import { IdentityGroups } from './identity-groups';
 import { mirroredEventOf, type CalendarSnapshot, type SnapshotCalendar } from './mirror-records';
 import type { IdentityPort } from './ports';
@@ -47,8 +48,11 @@ export function linkSources(
     },
     rank: ({ provider }) => rankOf(provider),
     heldElsewhere: (provider, externalId) =>
-      vanished.holdersOf(identityOf(provider, externalId)).length > 0,
-    holdersOf: (provider, externalId) => vanished.holdersOf(identityOf(provider, externalId)),
+      vanished.copiesOf(identityOf(provider, externalId)).length > 0,
+    unreadCopiesOf: (provider, externalId) =>
+      vanished
+        .copiesOf(identityOf(provider, externalId))
+        .filter((copy) => !copies.has(identityOfPlaced(copy))),
   };
 }
 

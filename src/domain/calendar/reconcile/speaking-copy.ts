@@ -2,7 +2,7 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import { eventKey, type EventKey } from '../records';
 import { speaksBefore, type EventGroup } from './event-groups';
-import { mirroredEventOf, mirrorKeyOf, type MirroredEvent, type SnapshotCalendar } from './mirror-records';
+import { mirroredEventOf, type MirroredEvent } from './mirror-records';
 import type { IdentityPort } from './ports';
 import { SAME, sameValues, shiftValues, SOURCE_FIELDS, valuesOf } from './source-fields';
 
@@ -16,23 +16,20 @@ export type SpeakingCopy = (
 /**
  * Sources lag behind each other, and most runs fetch only the changes of one of them. So what a
  * copy says counts when it is new; a copy that is still as it was last seen must not undo what
- * another one brought in the meantime.
+ * another one brought in the meantime. `unread` are the events that are taken to be where they
+ * were, because their calendars weren't read.
  */
 export function speakingCopies(
   events: readonly CalendarEvent[],
-  lastSeen: ReadonlyMap<EventKey, MirroredEvent>,
-  readCalendars: readonly SnapshotCalendar[],
+  unread: () => ReadonlyMap<EventKey, MirroredEvent>,
   rank: IdentityPort['rank'],
 ): SpeakingCopy {
   const fetched = new Set(events.map(eventKey));
-  const read = readCalendars.map((calendar) => `${mirrorKeyOf(calendar)}:`);
-  const isUnread = (key: EventKey) =>
-    !fetched.has(key) && lastSeen.has(key) && !read.some((calendar) => key.startsWith(calendar));
-
   return (shift, { copies, event }, lastSeenOf) => {
-    const links = shift.sourceLinks ?? [];
+    const unfetched = (shift.sourceLinks ?? []).filter((key) => !fetched.has(key));
+    const isUnread = (key: EventKey) => unread().has(key);
     const living = copies.filter(({ status }) => status !== 'cancelled');
-    if (living.length === 0) return links.some(isUnread) ? undefined : event;
+    if (living.length === 0) return unfetched.some(isUnread) ? undefined : event;
 
     const news = living.filter((copy) => {
       const seen = lastSeenOf(copy);
@@ -41,10 +38,12 @@ export function speakingCopies(
     if (news.length > 0) {
       return news.reduce((best, copy) => (speaksBefore(copy, best, rank) ? copy : best));
     }
-    const isElsewhere = (key: EventKey) =>
-      !fetched.has(key) && !key.startsWith(`${event.provider}:`);
-    if (links.some(isElsewhere)) return undefined;
-    return living.find((copy) => agrees(shift, copy)) ?? event;
+    const elsewhere = unfetched.filter((key) => !key.startsWith(`${event.provider}:`));
+    if (shift.sourceState === 'cancelled') {
+      return elsewhere.length > 0 ? undefined : (living.find((copy) => agrees(shift, copy)) ?? event);
+    }
+    const isOnlySource = living.every(({ provider }) => provider === event.provider);
+    return isOnlySource && !elsewhere.some(isUnread) ? event : undefined;
   };
 }
 

@@ -1,6 +1,6 @@
 import type { CalendarProviderId } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
-import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
+import { CALENDAR_POLICY, DEFAULT_FROZEN_PAST_POLICY } from '../policy';
 import { eventKey } from '../records';
 import { shiftsToAccept } from './accepted-shifts';
 import { ignoredByUser } from './candidates';
@@ -8,6 +8,7 @@ import { reconcileConnected } from './connected-sources';
 import { isFrozen, splitPastCandidates } from './frozen-past';
 import { heldCalendars, releaseMirrorHold } from './mass-removal';
 import type { SnapshotCalendar } from './mirror-records';
+import { isStanding } from './shift-updates';
 import { resolveSourceConflicts } from './source-conflicts';
 import { applySyncPatch, type SyncedCollections } from './sync-patch';
 import { contextAt, EVERY_EVENT_IS_A_SHIFT, stateOf } from './test-records';
@@ -28,6 +29,8 @@ export class History {
   private readonly world: World;
   /** Jobs that were ignored, or whose shift was deleted. */
   private readonly unwanted = new Set<Job>();
+  /** Jobs whose shift was deleted and that were not accepted again. */
+  private readonly deleted = new Set<Job>();
   private readonly jobsByShift = new Map<string, Job>();
   private readonly editsByShift = new Map<string, Edits>();
   private readonly left = new Set<CalendarProviderId>();
@@ -127,6 +130,7 @@ export class History {
       this.faults.push(`${job.name} was accepted and has no shift`);
       return;
     }
+    this.deleted.delete(job);
     this.jobsByShift.set(shift.id, job);
     this.editsByShift.set(shift.id, {});
     this.stored.shifts = [...shifts, shift];
@@ -151,6 +155,7 @@ export class History {
   private deleteShift(): void {
     this.changeShift((shift, job) => {
       this.log.push(`delete ${shift.id}`);
+      if (isStanding(shift) && !this.isCovered(job, shift)) this.deleted.add(job);
       this.unwanted.add(job);
       return { ...shift, deletedAt: this.now(), updatedAt: this.now() };
     });
@@ -255,7 +260,9 @@ export class History {
       ...events.map((event) => `    ${eventKey(event)} ${event.start} ${event.status}`),
     );
     const before = this.stored;
+    const calendarIds = this.connected.map(({ calendarId }) => calendarId);
     const state = stateOf({
+      rules: { ...CALENDAR_POLICY.detection.defaultRules, calendarIds },
       shifts: before.shifts,
       candidates: before.candidates,
       mirror: before.calendarMirror,
@@ -317,8 +324,12 @@ export class History {
     if (isPast(iso(job.startMs + job.hours * HOUR_MS))) return [];
 
     const [shift, ...others] = standing;
-    // After an outage a copy elsewhere may have been accepted in place of the lost shift.
-    const faults = this.hadOutage ? [] : others.map(({ id }) => `${name} is ${id} too`);
+    // While an event seemed to be gone, its copy may have been accepted in its place.
+    const wasMissing = this.hadOutage || (job.wasDragged && job.version === 0);
+    const faults = wasMissing ? [] : others.map(({ id }) => `${name} is ${id} too`);
+    if (shift !== undefined && this.deleted.has(job) && job.version === 0) {
+      faults.push(`${name} was deleted and came back as ${shift.id}`);
+    }
     if (job.isOff) {
       if (shift !== undefined) faults.push(`${name} is off and still ${shift.id}`);
       if (waiting > 0) faults.push(`${name} is off and waits`);
@@ -352,9 +363,9 @@ export class History {
   }
 
   /** The physician accepts a job again only after its shift was called off. */
-  private isCovered(job: Job | undefined): boolean {
+  private isCovered(job: Job | undefined, but?: Shift): boolean {
     return this.stored.shifts.some(
-      (shift) => isStanding(shift) && this.jobsByShift.get(shift.id) === job,
+      (shift) => shift !== but && isStanding(shift) && this.jobsByShift.get(shift.id) === job,
     );
   }
 
@@ -378,10 +389,6 @@ export class History {
   private now(): string {
     return iso(this.world.nowMs);
   }
-}
-
-function isStanding({ deletedAt, sourceState }: Shift): boolean {
-  return deletedAt === undefined && sourceState !== 'cancelled';
 }
 
 function isSame(a: Shift, b: Shift): boolean {

@@ -75,7 +75,7 @@ export class World {
       ),
       ...(planned === 'ics' ? [planned, ...copies] : copies).map((provider) => ({
         provider,
-        calendarId: 'copy',
+        calendarId: copyIn(provider),
       })),
     ];
   }
@@ -147,7 +147,7 @@ export class World {
 
   /** Brings the copies that a source shows up to date. */
   publish(provider: CalendarProviderId): void {
-    const calendar = { provider, calendarId: 'copy' };
+    const calendar = { provider, calendarId: copyIn(provider) };
     const living = this.living().map((job) => this.eventIn(calendar, job));
     // Some feeds go on listing what was called off.
     const off = this.jobs.filter(({ isOff, hours }) => isOff && provider === 'ics' && hours === 12);
@@ -166,7 +166,7 @@ export class World {
     const { calendarId, provider } = calendar;
     const { from, to } = this.window();
     const isInside = ({ start, end }: CalendarEvent) => end > from && start < to;
-    if (calendarId === 'copy') {
+    if (calendarId === copyIn(provider)) {
       return { events: (this.published.get(provider) ?? []).filter(isInside), isComplete: true };
     }
     const events = this.living()
@@ -254,6 +254,11 @@ export class World {
     // The phone doesn't say when an event changed: the time is made of what the event says.
     return { ...event, updated: iso(parseInt(hashText(eventKey(event) + title + start), 36) % 1e12) };
   }
+}
+
+/** The calendar of a source that only shows what is planned elsewhere. */
+function copyIn(provider: CalendarProviderId): string {
+  return `copy in ${provider}`;
 }
 
 function changesBetween(

@@ -20,14 +20,14 @@ export type VanishedEvents = {
   /** The identity of the stored record that a vanished event stood for. */
   nameOf: (identity: string) => string | undefined;
   /** The copies of the event that other sources still have. */
-  holdersOf: (identity: string) => PlacedEvent[];
+  copiesOf: (identity: string) => PlacedEvent[];
 };
 
 /** Most runs lose no event, so everything here is made when first asked for. */
 export function vanishedEvents(
   state: Pick<SyncState, 'mirror' | 'snapshot'> & { connected?: readonly SnapshotCalendar[] },
   events: readonly CalendarEvent[],
-  copiesOf: (events: readonly CalendarEvent[]) => ReadonlyMap<string, EventCopy>,
+  recognised: (events: readonly CalendarEvent[]) => ReadonlyMap<string, EventCopy>,
   isFetched: (identity: string) => boolean,
   anchors: ReadonlyMap<string, StoredAnchor>,
   rankOf: (provider: string) => number,
@@ -50,7 +50,7 @@ export function vanishedEvents(
     // A calendar that this run didn't read is taken to hold what it held before.
     const unread = unfetchedOf((calendar) => connected.has(calendar) && !read.has(calendar));
     const living = events.filter(({ status }) => status !== 'cancelled');
-    const copies = [...copiesOf(living).values(), ...unread.map(({ copy }) => copy)];
+    const copies = [...recognised(living).values(), ...unread.map(({ copy }) => copy)];
     const placed: PlacedEvent[] = [
       ...living.map((event) => ({
         key: eventKey(event),
@@ -81,7 +81,7 @@ export function vanishedEvents(
   });
   return {
     nameOf,
-    holdersOf: remember((identity) => {
+    copiesOf: remember((identity) => {
       const event = vanished().get(identity);
       if (event === undefined) return [];
       const { byKey, byIdentity, matchesOf } = present();

@@ -1,3 +1,5 @@
+import { isNewestTab } from './newest-tab';
+
 const VERSION = 1;
 const STORES = ['files', 'secureItems'] as const;
 
@@ -39,6 +41,8 @@ export async function transact<T>(
   mode: 'readonly' | 'readwrite',
   run: (store: IDBObjectStore) => IDBRequest<T>,
 ): Promise<T> {
+  // Never done, and never failed either: the tab is about to start anew.
+  if (mode === 'readwrite' && !isNewestTab()) return new Promise(() => undefined);
   const database = await open();
   return new Promise((resolve, reject) => {
     const transaction = database.transaction(storeName, mode);

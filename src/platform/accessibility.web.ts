@@ -1,5 +1,20 @@
 import type { Accessibility, AccessibilitySetting } from './accessibility.types';
 
+const PRESSED_BY_SPACE = '[role=checkbox], [role=radio], [role=switch], [role=tab]';
+
+/**
+ * The space bar presses what has the focus, as on a phone with a keyboard. A browser does so with
+ * buttons and inputs, and scrolls the page otherwise.
+ */
+function pressWithSpace(event: KeyboardEvent): void {
+  const { key, repeat, target } = event;
+  if (key !== ' ' || !(target instanceof HTMLElement) || !target.matches(PRESSED_BY_SPACE)) return;
+  event.preventDefault();
+  if (!repeat) target.click();
+}
+
+if (typeof window !== 'undefined') window.addEventListener('keydown', pressWithSpace);
+
 function mediaSetting(query: string): AccessibilitySetting {
   return {
     async current() {

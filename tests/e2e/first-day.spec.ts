@@ -20,7 +20,7 @@ test('a new user settles in, and finds everything as it was left', async ({ cont
 
   await expect(page.getByRole('heading', { name: 'Settings' })).toHaveCSS('color', DARK_INK);
   await page.getByRole('tab', { name: 'Dark' }).click();
-  await page.getByRole('switch', { name: /^Haptics/ }).click();
+  await page.getByRole('switch', { name: /^Haptics/ }).press('Space');
   await expect(page.getByRole('heading', { name: 'Settings' })).toHaveCSS('color', LIGHT_INK);
   await andSave(page, () => page.getByRole('radio', { name: 'CAD' }).click());
 

@@ -31,8 +31,8 @@ type Props = {
   children?: ReactNode;
 };
 
-export function SectionRow({ toggle, ...props }: Props) {
-  const { label, detail, onPress, expanded } = props;
+export function SectionRow(props: Props) {
+  const { label, detail, onPress, expanded, toggle } = props;
   if (toggle) {
     return (
       <Pressable
@@ -72,17 +72,19 @@ function rowStyle({ pressed }: { pressed: boolean }) {
   return [styles.row, pressed && whilePressed.surface];
 }
 
-function RowContent({ label, detail, value, tone = 'default', children }: Props) {
+function RowContent({ label, detail, value, tone = 'default', toggle, children }: Props) {
   const labelLines = useTitleLines(1);
   const detailLines = useSecondaryLines(2);
+  // What a switch does must be readable to the last word.
+  const isCut = toggle === undefined;
   return (
     <>
       <View style={styles.texts}>
-        <Text style={styles[tone]} numberOfLines={labelLines}>
+        <Text style={styles[tone]} numberOfLines={isCut ? labelLines : undefined}>
           {label}
         </Text>
         {detail ? (
-          <Text style={type.small} numberOfLines={detailLines}>
+          <Text style={type.small} numberOfLines={isCut ? detailLines : undefined}>
             {detail}
           </Text>
         ) : null}

@@ -23,12 +23,15 @@ export const ShiftFilterRulesSchema = storedObject({
 });
 export type ShiftFilterRules = z.infer<typeof ShiftFilterRulesSchema>;
 
-/** What is wrong with the shortest and longest shift taken together, in words for the user. */
+/**
+ * What is wrong with the shortest and longest shift taken together, in words for the user, who may
+ * be asked for the shortest alone.
+ */
 export function durationRangeError(
   range: Pick<ShiftFilterRules, 'minDurationHours' | 'maxDurationHours'>,
 ): string | undefined {
   const { minDurationHours: shortest, maxDurationHours: longest } = range;
   const valid =
     Number.isFinite(shortest) && Number.isFinite(longest) && shortest >= 0 && shortest <= longest;
-  return valid ? undefined : "The longest shift can't be shorter than the shortest.";
+  return valid ? undefined : `The shortest shift must be between 0 and ${longest} hours.`;
 }

@@ -34,7 +34,7 @@ it('compares the hours only when both can be read', () => {
     });
   expect(filter('', '')).toEqual([]);
   expect(filter('12', '8')).toEqual([
-    { field: 'maxDurationHours', message: "The longest shift can't be shorter than the shortest." },
+    { field: 'maxDurationHours', message: 'The shortest shift must be between 0 and 8 hours.' },
   ]);
   expect(filter('80', '8')).toEqual([
     { field: 'minDurationHours', message: 'Enter hours between 0 and 72.' },

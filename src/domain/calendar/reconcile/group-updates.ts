@@ -41,29 +41,12 @@ export function reconcileGroup(
   // Two shifts stand for one event when both copies were accepted before they were known as one.
   const shifts = [group.identity, ...copies].flatMap((name) => stored.shifts.get(name) ?? []);
   const standing = shifts.filter(isStanding);
-  const doubles = doublesAmong(run, group, standing);
-  for (const shift of doubles) cancelShift(run, shift);
   const isUnwanted = standing.length === 0 && shifts.some((shift) => shift.deletedAt !== undefined);
   for (const shift of standing.length > 0 ? standing : shifts) {
-    if (isUnwanted || doubles.includes(shift)) continue;
-    updateShift(run, group, shift, speakingCopy);
+    if (!isUnwanted) updateShift(run, group, shift, speakingCopy);
   }
   if (shifts.length === 0) reviewEvent(run, group);
   withdrawCandidates(run, copies);
-}
-
-/** Of two shifts of one event, the one gives way whose own event was replaced. */
-function doublesAmong(
-  { lastSeen }: SyncRun,
-  { keys }: EventGroup,
-  standing: readonly Shift[],
-): Shift[] {
-  const hasEvent = (shift: Shift) => {
-    const key = ownEventKey(shift);
-    return key !== undefined && (keys.includes(key) || lastSeen.has(key));
-  };
-  const first = standing.find(hasEvent) ?? standing[0];
-  return standing.filter((shift) => shift !== first && !hasEvent(shift));
 }
 
 function updateShift(
@@ -210,7 +193,7 @@ export function keepShift(run: SyncRun, identity: string, copies: readonly Place
   if (update !== undefined) changes.updatedShifts.push(update.shift);
 }
 
-function cancelShift({ changes, context, policy }: SyncRun, shift: Shift | undefined): void {
+export function cancelShift({ changes, context, policy }: SyncRun, shift: Shift | undefined): void {
   const cancelled = tombstone(shift, context.now, policy.frozenPast);
   if (cancelled === undefined) return;
   changes.updatedShifts.push(cancelled);

@@ -113,6 +113,32 @@ describe('a vanished event', () => {
     expect(changeOf(patch, shift)).toEqual({ ...shift, sourceState: 'cancelled', updatedAt: NOW });
   });
 
+  it('is none of them either when one is moved to its place', () => {
+    const series = { iCalUID: 'series', recurringEventId: 'series' };
+    const first = eventOf({ ...series, externalId: 'week1' });
+    const second = daysLater(first, 7, { externalId: 'week2' });
+    const shift = shiftOf(second);
+    const state = { shifts: [shift], mirror: [mirrorOf(WORK, [first, second])] };
+    const moved = { ...second, externalId: 'week1', end: '2025-03-17T20:00:00.000Z' };
+    expect(changeOf(sync([moved], state), shift)?.sourceState).toBe('cancelled');
+    // Written anew, the whole series goes on: each occurrence as the nearest.
+    const anew = [daysLater(second, 0.25, { externalId: 'new1' }), { ...second, externalId: 'new2' }];
+    expect(changeOf(sync(anew, state), shift)?.externalId).toBe('new2');
+  });
+
+  it('is followed to its new event, not by the cancelled shift of an earlier one', () => {
+    const [first, second, third] = ['g1', 'g2', 'g3'].map((externalId) =>
+      eventOf({ externalId, iCalUID: 'uid' }),
+    );
+    const cancelled = shiftOf(first!, { sourceState: 'cancelled' });
+    const shift = shiftOf(second!);
+    const patch = sync([{ ...first!, start: third!.start }], {
+      shifts: [shift, cancelled],
+      mirror: [mirrorOf(WORK, [second!])],
+    });
+    expect(patch.updatedShifts).toMatchObject([{ id: shift.id, externalId: 'g1' }]);
+  });
+
   it('is history when its shift is, whatever its own end says', () => {
     const past = eventOf({ start: '2025-02-27T07:00:00.000Z', end: '2025-02-27T19:00:00.000Z' });
     const longer = shiftOf(past, { end: '2025-03-01T07:00:00.000Z' });
@@ -175,6 +201,16 @@ describe('a calendar that lost most of its events', () => {
     const patch = sync([], { shifts, mirror: held }, [WORK], '2025-03-16T12:00:00.000Z');
     expect(patch.updatedShifts).toEqual([]);
     expect(patch.mirror?.[0]?.hold).toEqual({ at: NOW, missing: 8, mirrored: 8 });
+  });
+
+  it('hides nothing that was dragged into it and is then removed', () => {
+    const event = eventOf({ calendarId: 'home', externalId: 'dragged' });
+    const shift = shiftOf(event);
+    const state = { shifts: [shift, ...shifts] };
+    const mirror = [mirrorOf(HOME, [event]), mirrorOf(WORK, events)];
+    const first = sync([{ ...event, calendarId: 'work' }], { ...state, mirror }, [HOME, WORK]);
+    const second = sync([], { ...state, mirror: first.mirror ?? [] }, [HOME, WORK]);
+    expect(changeOf(second, shift)?.sourceState).toBe('cancelled');
   });
 
   it('delays a move into it until the user has answered', () => {

@@ -12,7 +12,9 @@ import {
 import type { SyncNotice } from '../records';
 import { unreadCalendars } from './calendar-mirror';
 import { groupEvents, PLAIN_IDENTITY } from './event-groups';
+import { doubleShifts } from './double-shifts';
 import {
+  cancelShift,
   keepShift,
   reconcileGroup,
   removeEvent,
@@ -86,10 +88,12 @@ export function reconcileWithPorts(
     ]);
   });
   const speakingCopy = speakingCopies(followed, unread, (event) => identity.rank(event));
-  for (const group of groupEvents(followed, identity)) {
+  const followedGroups = groupEvents(followed, identity);
+  for (const group of followedGroups) {
     if (plan.deferred.has(group.identity)) continue;
     reconcileGroup(run, group, plan.relinks.get(group.identity), speakingCopy);
   }
+  for (const shift of doubleShifts(run, followedGroups)) cancelShift(run, shift);
   settleMissing(run, plan, identity);
 
   const patch = patchOf(run.changes);

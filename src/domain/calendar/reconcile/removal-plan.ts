@@ -74,14 +74,7 @@ export function planRemovals(
     vanished,
     groups,
     ({ provider, event }) => shiftFor(provider, event),
-    (group) => {
-      const shift = shiftOf(group.identity);
-      // A cancelled shift must not come back in place of the one that followed it.
-      return (
-        shift === undefined ||
-        (shift.sourceState === 'cancelled' && shift.deletedAt === undefined)
-      );
-    },
+    (group) => isOpen(shiftOf(group.identity)),
     (key) => lastSeen().has(key),
     now,
     frozenPast,
@@ -89,20 +82,7 @@ export function planRemovals(
   const fateOf = fatesOf(groups, moves, shiftOf, identity);
   const isGone = (missing: MissingEvent) => fateOf(missing) === 'gone';
 
-  const removed: MissingEvent[] = [];
-  const waiting = new Set<string>();
-  for (const diff of living) {
-    const gone = diff.missing.filter(isGone);
-    const counted = guarded(diff, gone.length, past, isGone);
-    const { hold } = diff.mirror;
-    const verdict = mirrorPort.guard(counted.missing, counted.mirrored, hold?.release);
-    if (verdict === 'apply') removed.push(...gone);
-    if (verdict !== 'hold') continue;
-    plan.held.set(mirrorKeyOf(diff.mirror), counted);
-    for (const missing of gone) waiting.add(identityOfPlaced(missing));
-  }
-  // An event that was dragged may be missing from two calendars, of which one is held.
-  plan.tombstones = removed.filter((missing) => !waiting.has(identityOfPlaced(missing)));
+  removeOrHold(plan, mirrorPort, living, past, isGone);
   const groupsByName = new Map(groups.map((group) => [group.identity, group]));
   const groupOf = ({ provider, event }: Pick<MissingEvent, 'provider' | 'event'>) =>
     groupsByName.get(identity.identityOf(provider, event.externalId));
@@ -119,6 +99,11 @@ export function planRemovals(
     identityOfPlaced,
   );
   return plan;
+}
+
+/** A cancelled shift must not come back in place of the one that followed it. */
+function isOpen(own: Shift | undefined): boolean {
+  return own === undefined || (own.deletedAt === undefined && own.sourceState === 'cancelled');
 }
 
 function emptyPlan(): RemovalPlan {
@@ -160,9 +145,9 @@ function presenceTest(
 }
 
 /**
- * What became of a vanished event: it is gone, its record already follows another event or a
- * fetched copy, another record speaks for its copies, or its own record is kept because a source
- * that wasn't read has a copy.
+ * What became of a vanished event. Either it is gone, or its record follows a copy that was
+ * fetched, or another record speaks for its copies, or its shift is kept because a source that
+ * wasn't read has a copy.
  */
 type Fate = 'gone' | 'followed' | 'outlived' | 'kept';
 
@@ -186,6 +171,29 @@ function fatesOf(
     // For a copy that was read, another shift already speaks.
     return identity.unreadCopiesOf?.(provider, event.externalId).length === 0 ? 'gone' : 'kept';
   };
+}
+
+function removeOrHold(
+  plan: RemovalPlan,
+  mirrorPort: MirrorPort,
+  living: readonly CalendarDiff[],
+  past: readonly CalendarDiff[],
+  isGone: (missing: MissingEvent) => boolean,
+): void {
+  const removed: MissingEvent[] = [];
+  const waiting = new Set<string>();
+  for (const diff of living) {
+    const gone = diff.missing.filter(isGone);
+    const counted = guarded(diff, gone.length, past, isGone);
+    const { hold } = diff.mirror;
+    const verdict = mirrorPort.guard(counted.missing, counted.mirrored, hold?.release);
+    if (verdict === 'apply') removed.push(...gone);
+    if (verdict !== 'hold') continue;
+    plan.held.set(mirrorKeyOf(diff.mirror), counted);
+    for (const missing of gone) waiting.add(identityOfPlaced(missing));
+  }
+  // An event that was dragged may be missing from two calendars, of which one is held.
+  plan.tombstones = removed.filter((missing) => !waiting.has(identityOfPlaced(missing)));
 }
 
 /**

@@ -119,6 +119,35 @@ describe('a copy that lags behind', () => {
   });
 });
 
+describe('copies that disagree', () => {
+  const moved = eventOf({ ...atGoogle, ...LATER });
+  const edited = { ...shift, start: '2025-03-10T06:00:00.000Z', userEditedFields: ['start' as const] };
+
+  it('are asked about once, with times that fit together', () => {
+    const mirror = mirrorOf(atGoogle, inFeed);
+    const first = sync([moved, inFeed], { shifts: [edited], mirror }, [WORK, FEED]);
+    const [asked] = first.updatedShifts;
+    expect(asked?.sourceConflicts).toMatchObject([
+      { field: 'start', calendar: LATER.start },
+      { field: 'end', calendar: LATER.end },
+    ]);
+    const next = { shifts: [asked!], mirror: first.mirror ?? [] };
+    expect(sync([moved, inFeed], next, [WORK, FEED]).updatedShifts).toEqual([]);
+  });
+});
+
+describe('two shifts of one event', () => {
+  it('become one once the event of one was replaced', () => {
+    const old = shiftOf(eventOf({ ...atGoogle, externalId: 'old' }), {
+      sourceLinks: ['google:work:old', 'ics:feed:uid'],
+    });
+    const state = { shifts: [old, shiftOf(atGoogle)], mirror: mirrorOf(atGoogle, inFeed) };
+    const patch = sync([atGoogle, inFeed], state, [WORK, FEED]);
+    const cancelled = patch.updatedShifts.filter(({ sourceState }) => sourceState === 'cancelled');
+    expect(cancelled).toMatchObject([{ id: old.id }]);
+  });
+});
+
 describe('an event that one source lost', () => {
   it('keeps its shift while another source has it', () => {
     const state = { shifts: [shift], mirror: mirrorOf(atGoogle, inFeed) };

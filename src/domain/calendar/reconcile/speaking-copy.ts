@@ -40,7 +40,9 @@ export function speakingCopies(
     }
     const elsewhere = unfetched.filter((key) => !key.startsWith(`${event.provider}:`));
     if (shift.sourceState === 'cancelled') {
-      return elsewhere.length > 0 ? undefined : (living.find((copy) => agrees(shift, copy)) ?? event);
+      // Another source called it off, and this one may not know yet.
+      if (elsewhere.length > 0) return undefined;
+      return living.find((copy) => agrees(shift, copy)) ?? event;
     }
     const isOnlySource = living.every(({ provider }) => provider === event.provider);
     return isOnlySource && !elsewhere.some(isUnread) ? event : undefined;

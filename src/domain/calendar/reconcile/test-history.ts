@@ -7,7 +7,7 @@ import { ignoredByUser } from './candidates';
 import { reconcileConnected } from './connected-sources';
 import { isFrozen, splitPastCandidates } from './frozen-past';
 import { heldCalendars, releaseMirrorHold } from './mass-removal';
-import type { SnapshotCalendar } from './mirror-records';
+import { mirrorKeyOf, type SnapshotCalendar } from './mirror-records';
 import { isStanding } from './shift-updates';
 import { resolveSourceConflicts } from './source-conflicts';
 import { applySyncPatch, type SyncedCollections } from './sync-patch';
@@ -256,7 +256,7 @@ export class History {
       .map(({ calendar: { provider, calendarId } }) => ({ provider, calendarId }));
     const events = results.flatMap((result) => result.events);
     this.log.push(
-      `${this.now()} sync ${complete.map(({ provider, calendarId }) => `${provider} ${calendarId}`).join()}:`,
+      `${this.now()} sync, complete for ${complete.map(mirrorKeyOf).join()}:`,
       ...events.map((event) => `    ${eventKey(event)} ${event.start} ${event.status}`),
     );
     const before = this.stored;
@@ -289,9 +289,8 @@ export class History {
   private faultsOf(shift: Shift, before: Shift): string[] {
     const { id } = shift;
     if (shift === before) return [];
-    this.log.push(
-      `  ${id}: ${shift.externalId} ${shift.title} ${shift.start} ${shift.end} ${shift.sourceState ?? ''} ${shift.sourceLinks?.join()}`,
-    );
+    const { start, end, sourceState, title } = shift;
+    this.log.push(`  ${id}: ${[shift.externalId, title, start, end, sourceState].join(' ')}`);
     const faults: string[] = [];
     const job = this.jobsByShift.get(id);
     if (job === undefined) return [`${id} is no shift of any job`];

@@ -85,7 +85,7 @@ export class World {
     const calendarId = this.random.next() < 0.8 ? 'work' : 'home';
     const isAllDay = this.random.next() < 0.15;
     const hours = isAllDay ? 24 : this.random.pick([8, 10, 12, 24])!;
-    const startMs = this.nowMs + (1 + this.random.below(40)) * DAY_MS + this.random.below(24) * HOUR_MS;
+    const startMs = this.nowMs + (24 + this.random.below(40 * 24)) * HOUR_MS;
     for (let week = 0; week < (series === undefined ? 1 : 3); week += 1) {
       const name = `job${this.jobs.length}`;
       const job: Job = {
@@ -238,7 +238,8 @@ export class World {
     };
     const event: CalendarEvent = {
       ...calendar,
-      externalId: ids[provider] ?? `${job.name}v${version}`,
+      // Newer ids may sort before older ones.
+      externalId: ids[provider] ?? `${(version * 7 + 3) % 10}${job.name}v${version}`,
       title,
       start,
       end,
@@ -252,7 +253,8 @@ export class World {
     this.jobsByEvent.set(`${provider}:${event.externalId}`, job);
     if (provider !== 'device') return event;
     // The phone doesn't say when an event changed: the time is made of what the event says.
-    return { ...event, updated: iso(parseInt(hashText(eventKey(event) + title + start), 36) % 1e12) };
+    const stamp = parseInt(hashText([eventKey(event), title, start].join()), 36);
+    return { ...event, updated: iso(stamp % 1e12) };
   }
 }
 

@@ -24,6 +24,18 @@ test('a path without a screen leads back to the app', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'Continue without an account' })).toBeVisible();
 });
 
+test('a link that starts the app survives the change to the dark theme', async ({ page }) => {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Continue without an account' }).click();
+  await page.getByRole('button', { name: 'Skip setup' }).click();
+  await andSave(page, () => page.getByRole('tab', { name: 'Dark' }).click());
+
+  await page.goto('/receipts-of-old/abc123/xyz');
+  await expect(page.getByRole('heading', { name: 'Nothing here' })).toBeVisible();
+  await page.getByRole('button', { name: 'Open Velno' }).click();
+  await expect(page.getByRole('tab', { name: 'Dark', selected: true })).toBeVisible();
+});
+
 test('a sign-in that returns from the browser ends on the start screen', async ({ page }) => {
   await page.goto('/auth?code=abc');
   await expect(page.getByRole('button', { name: 'Continue without an account' })).toBeVisible();

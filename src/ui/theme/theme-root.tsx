@@ -19,11 +19,21 @@ const darkNavigation = themed(() => ({
   },
 }));
 
+type Navigation = ReturnType<typeof useNavigationContainerRef>;
+type Stack = ReturnType<Navigation['getRootState']>;
+
 type Drawn = {
   readonly key: string;
   /** Where the user was when the theme changed. */
-  readonly stack?: ReturnType<ReturnType<typeof useNavigationContainerRef>['getRootState']>;
+  readonly stack?: Stack;
 };
+
+/** None before the first screen: to restore it would lose the link that the app was opened with. */
+function openStack(navigation: Navigation): Stack | undefined {
+  if (!navigation.isReady()) return undefined;
+  const stack = navigation.getRootState();
+  return stack.routes.some((route) => route.state) ? stack : undefined;
+}
 
 type Props = {
   theme: AppTheme;
@@ -41,8 +51,7 @@ export function ThemeRoot({ theme, persistent, children }: Props) {
   const [drawn, setDrawn] = useState<Drawn>({ key: theme.key });
 
   if (drawn.key !== theme.key) {
-    const stack = navigation.isReady() ? navigation.getRootState() : undefined;
-    setDrawn({ key: theme.key, stack });
+    setDrawn({ key: theme.key, stack: openStack(navigation) });
   }
 
   useEffect(() => {

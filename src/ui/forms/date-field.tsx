@@ -11,7 +11,7 @@ import { colors, space, themedStyles } from '../theme';
 import { FieldError } from './field-error';
 import { FieldLabel } from './field-label';
 import type { FieldReview } from './field-review';
-import { fieldStyles } from './field-styles';
+import { fieldMarks, fieldStyles } from './field-styles';
 
 const FORMATS = {
   date: (date: Date) => weekdayDate(toDateKey(date)),
@@ -59,8 +59,7 @@ export function DateField({
         style={({ pressed }) => [
           fieldStyles.box,
           styles.box,
-          review?.needsReview && !review.confirmed && fieldStyles.flagged,
-          !!error && fieldStyles.errorBorder,
+          fieldMarks(review, error),
           pressed && fieldStyles.pressed,
           step !== null && fieldStyles.focused,
         ]}

@@ -1,4 +1,5 @@
 import { colors, radius, space, themedStyles } from '../theme';
+import type { FieldReview } from './field-review';
 
 /** What the boxes of all inputs share; also for search and select boxes that screens draw. */
 export const fieldStyles = themedStyles(() => ({
@@ -31,3 +32,11 @@ export const fieldStyles = themedStyles(() => ({
   errorText: { fontSize: 13, color: colors.danger },
   pressed: { backgroundColor: colors.bg },
 }));
+
+/** Shows on the box of a value that the user should look at, or that is wrong. */
+export function fieldMarks(review: FieldReview | undefined, error: string | undefined) {
+  return [
+    review?.needsReview && !review.confirmed && fieldStyles.flagged,
+    !!error && fieldStyles.errorBorder,
+  ];
+}

@@ -6,7 +6,7 @@ import { space } from '../theme';
 import { DateField, type DateFieldProps } from './date-field';
 import type { FieldBinding } from './field-binding';
 import { FieldError } from './field-error';
-import { useFormField } from './use-form-field';
+import { useFormPick } from './use-form-pick';
 
 /** How a form keeps what the field shows: a date key, or a timestamp. */
 const FORMATS = {
@@ -42,18 +42,15 @@ function SetDateField<Values extends FieldValues, Output>({
   mode = 'date',
   ...binding
 }: SetProps<Values, Output>) {
-  const field = useFormField(binding);
+  const { value, change, review, error } = useFormPick(binding);
   return (
     <DateField
       label={label}
       mode={mode}
-      value={readDate(mode, field.value)}
-      onChange={(date) => {
-        field.change(FORMATS[mode].write(date));
-        field.touch();
-      }}
-      review={field.review}
-      error={field.error}
+      value={readDate(mode, value)}
+      onChange={(date) => change(FORMATS[mode].write(date))}
+      review={review}
+      error={error}
     />
   );
 }
@@ -63,11 +60,7 @@ function ClearableDateField<Values extends FieldValues, Output>({
   mode = 'date',
   ...binding
 }: ClearProps<Values, Output>) {
-  const field = useFormField(binding);
-  const pick = (value: string | null) => {
-    field.change(value);
-    field.touch();
-  };
+  const { value, change, review, error } = useFormPick(binding);
   return (
     <View style={styles.field}>
       <View style={styles.row}>
@@ -75,24 +68,24 @@ function ClearableDateField<Values extends FieldValues, Output>({
           <DateField
             label={label}
             mode={mode}
-            value={readDate(mode, field.value)}
-            onChange={(date) => pick(FORMATS[mode].write(date))}
-            review={field.review}
+            value={readDate(mode, value)}
+            onChange={(date) => change(FORMATS[mode].write(date))}
+            review={review}
           />
         </View>
-        {field.value ? (
+        {value ? (
           <View style={styles.clear}>
             <Button
               label="Clear"
               accessibilityLabel={`Clear ${label}`}
               size="sm"
               variant="ghost"
-              onPress={() => pick(null)}
+              onPress={() => change(null)}
             />
           </View>
         ) : null}
       </View>
-      <FieldError error={field.error} />
+      <FieldError error={error} />
     </View>
   );
 }

@@ -4,7 +4,7 @@ import type { Cents } from '@/domain';
 import { Text, TextInput } from '@/platform/text';
 import { colors, hit, radius, space, themedStyles, type, useLayoutScale } from '../theme';
 import type { FieldBinding } from './field-binding';
-import { fieldStyles } from './field-styles';
+import { fieldMarks } from './field-styles';
 import { useMoneyText } from './use-money-text';
 
 const WIDTH = 90;
@@ -28,7 +28,6 @@ export function FormInlineMoneyField<Values extends FieldValues, Output>({
 }: Props<Values, Output>) {
   const field = useMoneyText(binding);
   const scale = useLayoutScale();
-  const flagged = field.review?.needsReview && !field.review.confirmed;
   return (
     <View style={styles.row}>
       <Text aria-hidden style={type.body}>
@@ -46,8 +45,7 @@ export function FormInlineMoneyField<Values extends FieldValues, Output>({
         style={[
           styles.input,
           { width: scale * widthFor(field.text) },
-          flagged && fieldStyles.flagged,
-          !!field.error && fieldStyles.errorBorder,
+          fieldMarks(field.review, field.error),
         ]}
         value={field.text}
       />

@@ -1,8 +1,7 @@
 import type { FieldValues } from 'react-hook-form';
 import type { Cents } from '@/domain';
 import type { FieldBinding } from './field-binding';
-import type { BoundTextProps } from './form-text-field';
-import { TextField } from './text-field';
+import { BoundTextField, type BoundTextProps } from './form-text-field';
 import { useMoneyText } from './use-money-text';
 
 type Props<Values extends FieldValues, Output> = FieldBinding<Values, Output, Cents | null> &
@@ -12,26 +11,18 @@ export function FormMoneyField<Values extends FieldValues, Output>({
   control,
   name,
   onChange,
-  error,
-  onBlur,
   ...rest
 }: Props<Values, Output>) {
   const field = useMoneyText({ control, name, onChange });
   return (
-    <TextField
+    <BoundTextField
       keyboardType="decimal-pad"
       placeholder="0.00"
       prefix="$"
       {...rest}
-      ref={field.ref}
-      value={field.text}
+      field={field}
+      text={field.text}
       onChangeText={field.changeText}
-      onBlur={(event) => {
-        field.touch();
-        onBlur?.(event);
-      }}
-      review={field.review}
-      error={error ?? field.error}
     />
   );
 }

@@ -1,10 +1,10 @@
 import type { FieldValues } from 'react-hook-form';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Text } from '@/platform/text';
-import { RowSwitch } from '../components';
+import { SwitchRow } from '../components';
 import { hit, pressed as whilePressed, space, type } from '../theme';
 import type { FieldBinding } from './field-binding';
-import { useFormField } from './use-form-field';
+import { useFormPick } from './use-form-pick';
 
 type Props<Values extends FieldValues, Output> = FieldBinding<Values, Output, boolean> & {
   label: string;
@@ -16,25 +16,19 @@ export function FormSwitch<Values extends FieldValues, Output>({
   hint,
   ...binding
 }: Props<Values, Output>) {
-  const { value, change, touch } = useFormField(binding);
-  const set = (next: boolean) => {
-    change(next);
-    touch();
-  };
+  const { value, change } = useFormPick(binding);
   return (
-    <Pressable
-      accessibilityRole="switch"
-      accessibilityLabel={hint ? `${label}, ${hint}` : label}
-      aria-checked={value}
-      onPress={() => set(!value)}
+    <SwitchRow
+      label={label}
+      detail={hint}
+      toggle={{ value, onValueChange: change }}
       style={({ pressed }) => [styles.row, pressed && whilePressed.content]}
     >
       <View style={styles.texts}>
         <Text style={type.body}>{label}</Text>
         {hint ? <Text style={type.small}>{hint}</Text> : null}
       </View>
-      <RowSwitch value={value} onValueChange={set} />
-    </Pressable>
+    </SwitchRow>
   );
 }
 

@@ -1,7 +1,7 @@
 import type { FieldValues } from 'react-hook-form';
 import type { FieldBinding } from './field-binding';
 import { TextField, type TextFieldProps } from './text-field';
-import { useFormField } from './use-form-field';
+import { useFormField, type FormField } from './use-form-field';
 
 /** What a screen gives a bound text field beyond its binding. */
 export type BoundTextProps = Omit<
@@ -16,17 +16,25 @@ export function FormTextField<Values extends FieldValues, Output>({
   control,
   name,
   onChange,
-  error,
-  onBlur,
   ...rest
 }: Props<Values, Output>) {
   const field = useFormField({ control, name, onChange });
+  return <BoundTextField {...rest} field={field} text={field.value} onChangeText={field.change} />;
+}
+
+type BoundTextFieldProps = BoundTextProps & {
+  field: Pick<FormField<unknown>, 'error' | 'ref' | 'review' | 'touch'>;
+  text: string;
+  onChangeText: (text: string) => void;
+};
+
+/** Shows a field of a form as a text, whatever the form holds. */
+export function BoundTextField({ field, text, error, onBlur, ...rest }: BoundTextFieldProps) {
   return (
     <TextField
       {...rest}
       ref={field.ref}
-      value={field.value}
-      onChangeText={field.change}
+      value={text}
       onBlur={(event) => {
         field.touch();
         onBlur?.(event);

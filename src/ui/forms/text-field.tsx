@@ -5,7 +5,7 @@ import { colors, space, themedStyles } from '../theme';
 import { FieldError } from './field-error';
 import { FieldLabel } from './field-label';
 import type { FieldReview } from './field-review';
-import { fieldStyles } from './field-styles';
+import { fieldMarks, fieldStyles } from './field-styles';
 import { useFocusRing } from './use-focus-ring';
 
 export type TextFieldProps = TextInputProps & {
@@ -37,8 +37,7 @@ export function TextField({
     focused && fieldStyles.focused,
     focused && input.multiline && styles.multilineFocused,
     size === 'hero' && styles.heroBox,
-    review?.needsReview && !review.confirmed && fieldStyles.flagged,
-    !!error && fieldStyles.errorBorder,
+    fieldMarks(review, error),
   ];
   const common = {
     accessibilityLabel: error ? `${label}, ${error}` : label,

@@ -9,7 +9,6 @@ import { Text } from '@/platform/text';
 import {
   colors,
   radius,
-  space,
   surface,
   themedStyles,
   type,
@@ -21,7 +20,7 @@ import {
 import { ContainedRows } from './contained-rows';
 import { Icon } from './icon';
 import { registerListRow } from './list-row-types';
-import { LEADING_SIZE, ROW_INSET } from './row-size';
+import { LEADING_SIZE, ROW_LAYOUT } from './row-size';
 
 /** What a screen reader can do with a row besides pressing it. */
 export type RowAccessibility = {
@@ -126,13 +125,7 @@ function Leading({ leading, icon, readOnly }: Pick<Props, 'leading' | 'icon' | '
 
 const styles = themedStyles(() => ({
   frame: { overflow: 'hidden' },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.md,
-    paddingVertical: space.md,
-    paddingHorizontal: ROW_INSET,
-  },
+  row: ROW_LAYOUT,
   contained: { borderRadius: radius.md, backgroundColor: colors.surface },
   card: { ...surface },
   selected: { backgroundColor: colors.primarySoft },

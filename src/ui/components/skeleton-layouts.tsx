@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { colors, radius, space, surface, themedStyles } from '../theme';
-import { LEADING_SIZE, ROW_INSET } from './row-size';
+import { LEADING_SIZE, ROW_LAYOUT } from './row-size';
 import { Skeleton, SkeletonGroup } from './skeleton';
 
 const TEXT_HEIGHT = 12;
@@ -61,15 +61,7 @@ export function SkeletonField() {
 }
 
 const styles = themedStyles(() => ({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.md,
-    paddingVertical: space.md,
-    paddingHorizontal: ROW_INSET,
-    borderRadius: radius.md,
-    backgroundColor: colors.surface,
-  },
+  row: { ...ROW_LAYOUT, borderRadius: radius.md, backgroundColor: colors.surface },
   rowTexts: { flex: 1, gap: space.sm },
   rows: { gap: space.sm },
   card: { ...surface, gap: space.md, padding: space.lg },

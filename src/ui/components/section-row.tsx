@@ -11,9 +11,7 @@ import {
   useSecondaryLines,
   useTitleLines,
 } from '../theme';
-import { RowSwitch, type SwitchState } from './row-switch';
-
-type Toggle = SwitchState & { readonly accessibilityHint?: string };
+import { SwitchRow, type Toggle } from './switch-row';
 
 type Props = {
   label: string;
@@ -35,18 +33,9 @@ export function SectionRow(props: Props) {
   const { label, detail, onPress, expanded, toggle } = props;
   if (toggle) {
     return (
-      <Pressable
-        accessibilityRole="switch"
-        accessibilityLabel={detail ? `${label}, ${detail}` : label}
-        accessibilityHint={toggle.accessibilityHint}
-        aria-checked={toggle.value}
-        disabled={toggle.disabled}
-        onPress={() => toggle.onValueChange(!toggle.value)}
-        style={rowStyle}
-      >
+      <SwitchRow label={label} detail={detail} toggle={toggle} style={rowStyle}>
         <RowContent {...props} />
-        <RowSwitch {...toggle} />
-      </Pressable>
+      </SwitchRow>
     );
   }
   if (!onPress) {

@@ -105,6 +105,7 @@ export * from './sample-data/sample-seed';
 export * from './search/recent-searches';
 export * from './server/device-registration';
 export * from './session/session';
+export * from './session/sign-in';
 export * from './signatures/drawn-signature';
 export * from './statements/merge-transactions';
 export * from './storage/hydration';

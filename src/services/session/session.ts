@@ -1,12 +1,10 @@
-import type { Session } from '@/domain';
+import { SignInSchema, type Session } from '@/domain';
 import { nowIso } from '@/platform/clock';
 import { useStore } from '@/store';
 import { demoAuthProvider } from './auth-providers';
 import { buildProvider } from './build-provider';
 import { isReviewDemoSignIn } from './review-demo';
 import { AUTH_UNAVAILABLE_MESSAGE } from './session-texts';
-
-const EMAIL = /^\S+@\S+\.\S+$/;
 
 /** The session of someone who uses Velno without an account. */
 export function createLocalSession(signedInAt: string): Session {
@@ -20,8 +18,8 @@ export function useSession(): Session | null {
 
 /** Rejects with a message for the person who signs in; the session is then as it was. */
 export async function signIn(email: string, password: string): Promise<void> {
-  if (!EMAIL.test(email.trim())) throw new Error('Enter a valid email');
-  if (!password) throw new Error('Enter your password');
+  const { error } = SignInSchema.safeParse({ email, password });
+  if (error) throw new Error(error.issues[0]?.message);
 
   const provider = isReviewDemoSignIn(email, password) ? demoAuthProvider : buildProvider;
   if (!provider) throw new Error(AUTH_UNAVAILABLE_MESSAGE);

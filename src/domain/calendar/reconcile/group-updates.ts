@@ -10,7 +10,7 @@ import {
 } from './assignment-suggestions';
 import { autoAcceptedCandidate, confidenceDrop } from './auto-adder';
 import { reconcileCandidate, withdrawnCandidate } from './candidate-updates';
-import { toCandidate } from './candidates';
+import { candidateToShift, toCandidate } from './candidates';
 import type { EventGroup } from './event-groups';
 import { identityOfEvent, identityOfPlaced } from './event-identity';
 import { ownEventKey } from './event-links';
@@ -45,8 +45,8 @@ export function reconcileGroup(
   for (const shift of standing.length > 0 ? standing : shifts) {
     if (!isUnwanted) updateShift(run, group, shift, speakingCopy);
   }
-  if (shifts.length === 0) reviewEvent(run, group);
-  withdrawCandidates(run, copies);
+  if (shifts.length === 0) reviewEvent(run, group, speakingCopy);
+  withdrawCandidates(run, shifts.length === 0 ? copies : [group.identity, ...copies]);
 }
 
 function updateShift(
@@ -57,7 +57,7 @@ function updateShift(
 ): void {
   const { changes, context, policy, stored } = run;
   const { now } = context;
-  const event = speakingCopy(shift, group, (copy) => lastSeenOf(run, shift, copy));
+  const event = speakingCopy(shift, group);
   const lastSeen = event && lastSeenOf(run, shift, event);
   if (shift.deletedAt === undefined && isFrozen(shift, now, policy.frozenPast)) {
     if (event !== undefined) tellPastChange(run, shift, event, lastSeen);
@@ -144,9 +144,12 @@ export function withdrawCandidates(run: SyncRun, identities: Iterable<string>): 
 }
 
 /** An event without a shift: it may wait for review, or look like a whole assignment. */
-function reviewEvent(run: SyncRun, { event, identity }: EventGroup): void {
+function reviewEvent(run: SyncRun, group: EventGroup, speakingCopy: SpeakingCopy): void {
   const { changes, context, evaluate, policy, readBlock, stored } = run;
+  const { identity } = group;
   const known = stored.candidates.get(identity);
+  const event = known === undefined ? group.event : eventFor(run, known, group, speakingCopy);
+  if (event === undefined) return;
   const updated =
     known && reconcileCandidate(known, event, context.now, policy.frozenPast, evaluate);
   if (updated !== undefined) changes.updatedCandidates.push(updated);
@@ -169,6 +172,19 @@ function reviewEvent(run: SyncRun, { event, identity }: EventGroup): void {
       changes.newSuggestions.push(toAssignmentSuggestion(event, block, context));
     }
   }
+}
+
+/** A candidate keeps to its own event until another copy has news. */
+function eventFor(
+  { context }: SyncRun,
+  candidate: CandidateShift,
+  group: EventGroup,
+  speakingCopy: SpeakingCopy,
+): CalendarEvent | undefined {
+  return (
+    speakingCopy(candidateToShift(candidate, context.now), group) ??
+    group.copies.find((copy) => eventKey(copy) === eventKey(candidate.event))
+  );
 }
 
 function discover(run: SyncRun, event: CalendarEvent): CandidateShift | undefined {

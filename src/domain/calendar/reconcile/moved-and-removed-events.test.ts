@@ -122,7 +122,10 @@ describe('a vanished event', () => {
     const moved = { ...second, externalId: 'week1', end: '2025-03-17T20:00:00.000Z' };
     expect(changeOf(sync([moved], state), shift)?.sourceState).toBe('cancelled');
     // Written anew, the whole series goes on: each occurrence as the nearest.
-    const anew = [daysLater(second, 0.25, { externalId: 'new1' }), { ...second, externalId: 'new2' }];
+    const anew = [
+      daysLater(second, 0.25, { externalId: 'new1' }),
+      { ...second, externalId: 'new2' },
+    ];
     expect(changeOf(sync(anew, state), shift)?.externalId).toBe('new2');
   });
 

@@ -87,7 +87,9 @@ export function reconcileWithPorts(
       ...known.filter(isHeld),
     ]);
   });
-  const speakingCopy = speakingCopies(followed, unread, (event) => identity.rank(event));
+  const speakingCopy = speakingCopies(followed, run.lastSeen, unread, ({ provider }) =>
+    identity.rank({ provider }),
+  );
   const followedGroups = groupEvents(followed, identity);
   for (const group of followedGroups) {
     if (plan.deferred.has(group.identity)) continue;

@@ -58,9 +58,11 @@ export function reconcileShift(
   );
   const known = shift.sourceConflicts ?? [];
   const open = SOURCE_FIELDS.filter((field) => edited.has(field) && !SAME[field](own, calendar));
-  const fresh = open.filter((field) =>
-    // Times that don't fit together are a matter for the user, also when the event is new here.
-    seen === undefined ? edited !== chosen && retimes([field]) : !SAME[field](seen, calendar),
+  const fresh = open.filter(
+    (field) =>
+      // Times that don't fit together are a matter for the user, whatever was seen before.
+      (edited !== chosen && retimes([field])) ||
+      (seen !== undefined && !SAME[field](seen, calendar)),
   );
   const conflicts = conflictsOf(known, open, fresh, shift, event);
   const needsDates =

@@ -121,7 +121,8 @@ describe('a copy that lags behind', () => {
 
 describe('copies that disagree', () => {
   const moved = eventOf({ ...atGoogle, ...LATER });
-  const edited = { ...shift, start: '2025-03-10T06:00:00.000Z', userEditedFields: ['start' as const] };
+  const start = '2025-03-10T06:00:00.000Z';
+  const edited = { ...shift, start, userEditedFields: ['start' as const] };
 
   it('are asked about once, with times that fit together', () => {
     const mirror = mirrorOf(atGoogle, inFeed);

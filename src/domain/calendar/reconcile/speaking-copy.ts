@@ -7,11 +7,7 @@ import type { IdentityPort } from './ports';
 import { SAME, sameValues, shiftValues, SOURCE_FIELDS, valuesOf } from './source-fields';
 
 /** The copy of its event that a shift follows now, or nothing when it stays as it is. */
-export type SpeakingCopy = (
-  shift: Shift,
-  group: EventGroup,
-  lastSeenOf: (copy: CalendarEvent) => MirroredEvent | undefined,
-) => CalendarEvent | undefined;
+export type SpeakingCopy = (shift: Shift, group: EventGroup) => CalendarEvent | undefined;
 
 /**
  * Sources lag behind each other, and most runs fetch only the changes of one of them. So what a
@@ -21,31 +17,37 @@ export type SpeakingCopy = (
  */
 export function speakingCopies(
   events: readonly CalendarEvent[],
+  lastSeen: ReadonlyMap<EventKey, MirroredEvent>,
   unread: () => ReadonlyMap<EventKey, MirroredEvent>,
   rank: IdentityPort['rank'],
 ): SpeakingCopy {
   const fetched = new Set(events.map(eventKey));
-  return (shift, { copies, event }, lastSeenOf) => {
-    const unfetched = (shift.sourceLinks ?? []).filter((key) => !fetched.has(key));
-    const isUnread = (key: EventKey) => unread().has(key);
-    const living = copies.filter(({ status }) => status !== 'cancelled');
-    if (living.length === 0) return unfetched.some(isUnread) ? undefined : event;
+  const livesOn = (key: EventKey) => !fetched.has(key) && unread().has(key);
+  const isNews = (copy: CalendarEvent) => {
+    const seen = lastSeen.get(eventKey(copy));
+    return seen === undefined || !sameValues(valuesOf(seen), valuesOf(mirroredEventOf(copy)));
+  };
 
-    const news = living.filter((copy) => {
-      const seen = lastSeenOf(copy);
-      return seen === undefined || !sameValues(valuesOf(seen), valuesOf(mirroredEventOf(copy)));
-    });
-    if (news.length > 0) {
-      return news.reduce((best, copy) => (speaksBefore(copy, best, rank) ? copy : best));
+  return ({ sourceLinks: links = [], ...shift }, { copies, event }) => {
+    const living = copies.filter(({ status }) => status !== 'cancelled');
+    if (living.length === 0) return links.some(livesOn) ? undefined : event;
+
+    const [first, ...others] = living.filter(isNews);
+    if (first !== undefined) {
+      return others.reduce((best, copy) => (speaksBefore(copy, best, rank) ? copy : best), first);
     }
-    const elsewhere = unfetched.filter((key) => !key.startsWith(`${event.provider}:`));
+
+    // Nothing is new: the shift only catches up with what no other source can contradict.
+    const fromSilentSources = links.filter(
+      (key) => !fetched.has(key) && !living.some(({ provider }) => key.startsWith(`${provider}:`)),
+    );
     if (shift.sourceState === 'cancelled') {
-      // Another source called it off, and this one may not know yet.
-      if (elsewhere.length > 0) return undefined;
+      if (fromSilentSources.length > 0) return undefined;
       return living.find((copy) => agrees(shift, copy)) ?? event;
     }
+    const isLeft = !links.some(livesOn) && !living.some((copy) => links.includes(eventKey(copy)));
     const isOnlySource = living.every(({ provider }) => provider === event.provider);
-    return isOnlySource && !elsewhere.some(isUnread) ? event : undefined;
+    return isLeft || (isOnlySource && !fromSilentSources.some(livesOn)) ? event : undefined;
   };
 }
 

@@ -4,9 +4,9 @@ import type { Shift } from '../../records/shift';
 import { compareText } from '../../text/compare-text';
 import type { DateKey } from '../../values/date-key';
 import type { SourceDedupePolicy } from '../policy';
-import { eventKey, identityOf, type EventKey } from '../records';
+import { identityOf, type EventKey } from '../records';
 import { copyOf, type EventCopy } from './event-copies';
-import { lastSeenByKey, mirroredEventOf } from './mirror-records';
+import { mirroredEventOf, type CalendarMirror, type MirroredEvent } from './mirror-records';
 import { once } from './once';
 import type { SyncState } from './sync-records';
 
@@ -28,11 +28,16 @@ export type StoredAnchor = Anchor & {
   copies: () => readonly EventCopy[];
 };
 
-/** Orders anchors by who gives the name first. */
+/**
+ * Orders anchors by who gives the name first. A shift that ended comes before a fetched event, so
+ * that this isn't taken for a new one; but not before a record that came up since.
+ */
 export function anchorOrder(
   rankOf: (provider: string) => number,
 ): (a: Anchor, b: Anchor) => number {
   return (a, b) =>
+    Number(a.tier === 3) - Number(b.tier === 3) ||
+    Math.sign(a.ended ?? 0) - Math.sign(b.ended ?? 0) ||
     a.tier - b.tier ||
     (a.ended ?? 0) - (b.ended ?? 0) ||
     rankOf(a.provider) - rankOf(b.provider) ||
@@ -50,7 +55,7 @@ export function storedAnchorsOf(
   dedupe: SourceDedupePolicy,
 ): Map<string, StoredAnchor> {
   const anchors = new Map<string, StoredAnchor>();
-  const lastSeen = once(() => lastSeenByKey(state.mirror ?? []));
+  const lastSeen = once(() => lastSeenByIdentity(state.mirror ?? []));
   for (const shift of state.shifts) {
     const { source, externalId } = shift;
     if (externalId === undefined || source === 'manual') continue;
@@ -74,17 +79,18 @@ export function storedAnchorsOf(
     const { provider, externalId } = event;
     const identity = identityOf(provider, externalId);
     const other = anchors.get(identity);
-    // Once there is a shift, the record's event is outdated: only the mirror knows the event.
+    // A record that was decided about no longer follows its event, but the mirror knows that.
     const values = () =>
-      other?.tier === 0 ? lastSeen().get(eventKey(event)) : mirroredEventOf(event);
+      lastSeen().get(identity) ?? (other?.tier === 0 ? undefined : mirroredEventOf(event));
     const copies = once(() => {
       const seen = values();
       const known = other?.copies() ?? [];
       return seen === undefined ? known : [...known, copyOf(identity, provider, seen, dedupe)];
     });
-    const ended = status === 'removed' ? 1 : 0;
+    const ended = status === 'removed' || status === 'ignored' ? 1 : 0;
     const anchor = other ?? { identity, provider, tier, ended, links: [] };
-    anchors.set(identity, { ...anchor, copies });
+    const isOpen = anchor.tier !== 0 && ended === 0;
+    anchors.set(identity, { ...anchor, ...(isOpen && { ended }), copies });
   };
   for (const candidate of state.candidates) addRecord(candidate, 1);
   for (const suggestion of state.assignmentSuggestions ?? []) addRecord(suggestion, 2);
@@ -95,6 +101,15 @@ export function storedAnchorsOf(
 export function endedOf({ deletedAt, sourceState }: Shift): 0 | 1 | 2 {
   if (deletedAt !== undefined) return 2;
   return sourceState === 'cancelled' ? 1 : 0;
+}
+
+/** An event that was dragged to another calendar is known from there. */
+function lastSeenByIdentity(mirror: readonly CalendarMirror[]): Map<string, MirroredEvent> {
+  return new Map(
+    mirror.flatMap(({ provider, events }) =>
+      events.map((event) => [identityOf(provider, event.externalId), event] as const),
+    ),
+  );
 }
 
 function eventValuesOf({ title, start, end, sourceDates }: Shift) {

@@ -104,7 +104,18 @@ export class History {
       this.read(world.calendars, []);
       this.answerHolds();
     }
+    this.syncWithoutNews();
     this.faults.push(...world.jobs.flatMap((job) => this.finalFaultsOf(job)));
+  }
+
+  private syncWithoutNews(): void {
+    const { candidates, shifts } = this.stored;
+    this.read(this.world.calendars, []);
+    const isAsBefore =
+      isSameList(shifts, this.stored.shifts) && isSameList(candidates, this.stored.candidates);
+    // What was refused, or is history, may come up once more with another copy.
+    const isPlain = this.unwanted.size === 0 && !shifts.some(({ end }) => this.isPast(end));
+    if (isPlain && !isAsBefore) this.faults.push('a sync without news changed something');
   }
 
   private create(): void {
@@ -194,7 +205,7 @@ export class History {
         return resolveSourceConflicts(shift, choice, this.now());
       },
       ({ end, sourceState }) =>
-        sourceState === 'changed' && !isFrozen({ end }, this.now(), DEFAULT_FROZEN_PAST_POLICY),
+        sourceState === 'changed' && !this.isPast(end),
     );
   }
 
@@ -290,12 +301,12 @@ export class History {
     const { id } = shift;
     if (shift === before) return [];
     const { start, end, sourceState, title } = shift;
-    this.log.push(`  ${id}: ${[shift.externalId, title, start, end, sourceState].join(' ')}`);
+    this.log.push(`  ${id}: ${[shift.externalId, title, start, end, sourceState, shift.sourceLinks].join(' ')}`);
     const faults: string[] = [];
     const job = this.jobsByShift.get(id);
     if (job === undefined) return [`${id} is no shift of any job`];
     if (shift.start >= shift.end) faults.push(`${id} ends before it starts`);
-    if (isFrozen(before, this.now(), DEFAULT_FROZEN_PAST_POLICY) && !isSame(shift, before)) {
+    if (this.isPast(before.end) && !isSame(shift, before)) {
       faults.push(`${id} was history and changed`);
     }
     const edited = this.editsOf(shift);
@@ -317,10 +328,9 @@ export class History {
     const waiting = current.filter(({ event }) => this.world.jobOf(event) === job).length;
     const shifts = this.stored.shifts.filter(({ id }) => this.jobsByShift.get(id) === job);
     const standing = shifts.filter(isStanding);
-    const isPast = (end: string) => isFrozen({ end }, this.now(), DEFAULT_FROZEN_PAST_POLICY);
     // History stays as it is; of what its event does, a notice tells.
-    if (shifts.some(({ end }) => isPast(end))) return [];
-    if (isPast(iso(job.startMs + job.hours * HOUR_MS))) return [];
+    if (shifts.some(({ end }) => this.isPast(end))) return [];
+    if (this.isPast(iso(job.startMs + job.hours * HOUR_MS))) return [];
 
     const [shift, ...others] = standing;
     // While an event seemed to be gone, its copy may have been accepted in its place.
@@ -385,9 +395,17 @@ export class History {
     return this.editsByShift.get(id) ?? {};
   }
 
+  private isPast(end: string): boolean {
+    return isFrozen({ end }, this.now(), DEFAULT_FROZEN_PAST_POLICY);
+  }
+
   private now(): string {
     return iso(this.world.nowMs);
   }
+}
+
+function isSameList<Item>(a: readonly Item[], b: readonly Item[]): boolean {
+  return a.length === b.length && a.every((item, index) => item === b[index]);
 }
 
 function isSame(a: Shift, b: Shift): boolean {

@@ -87,7 +87,10 @@ export function vanishedEvents(
       const { byKey, byIdentity, matchesOf } = present();
       const record = anchors.get(nameOf(identity) ?? identity);
       return [
-        ...matchesOf(event.copy).flatMap((copy) => byIdentity.get(copy.identity) ?? []),
+        // Another event of the record's own source is none of its copies, however alike it is.
+        ...matchesOf(event.copy)
+          .filter(({ provider }) => provider !== record?.provider)
+          .flatMap((copy) => byIdentity.get(copy.identity) ?? []),
         ...(record?.links ?? [])
           .filter((key) => key !== event.key)
           .flatMap((key) => byKey.get(key) ?? []),

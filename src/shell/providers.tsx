@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react';
-import { StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
-import { colors, ThemeRoot, type AppTheme } from '@/ui/theme';
+import { colors, column, ThemeRoot, type AppTheme } from '@/ui/theme';
 
 type Props = {
   theme: AppTheme;
@@ -15,7 +14,7 @@ type Props = {
 export function Providers({ theme, persistent, children }: Props) {
   return (
     <GestureHandlerRootView style={{ flex: 1, backgroundColor: colors.bg }}>
-      <SafeAreaProvider style={styles.column}>
+      <SafeAreaProvider style={column}>
         <ThemeRoot theme={theme} persistent={persistent}>
           {children}
         </ThemeRoot>
@@ -23,8 +22,3 @@ export function Providers({ theme, persistent, children }: Props) {
     </GestureHandlerRootView>
   );
 }
-
-const styles = StyleSheet.create({
-  // On a tablet or in a browser, lines of text as wide as the window would be hard to read.
-  column: { width: '100%', maxWidth: 640, alignSelf: 'center' },
-});

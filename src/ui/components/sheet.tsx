@@ -4,7 +4,7 @@ import { GestureDetector, GestureHandlerRootView } from 'react-native-gesture-ha
 import Animated from 'react-native-reanimated';
 import { Text } from '@/platform/text';
 import { useOverlaysHidden } from '../feedback';
-import { colors, radius, space, themedStyles, type } from '../theme';
+import { colors, column, radius, space, themedStyles, type } from '../theme';
 import { ContainedRows } from './contained-rows';
 import { keyboardFocusBoundary } from './keyboard-focus-boundary';
 import type { Detent } from './sheet-detents';
@@ -123,9 +123,8 @@ const styles = themedStyles(() => ({
   measure: { position: 'absolute', inset: 0, pointerEvents: 'none' },
   scrim: { position: 'absolute', inset: 0, backgroundColor: colors.scrim },
   panel: {
+    ...column,
     position: 'absolute',
-    left: 0,
-    right: 0,
     gap: space.md,
     paddingHorizontal: space.lg,
     borderTopLeftRadius: radius.lg,

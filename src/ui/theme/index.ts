@@ -17,7 +17,7 @@ export { type } from './text-styles';
 export { ThemeRoot } from './theme-root';
 export { themed } from './themed';
 export { themedStyles } from './themed-styles';
-export { hit, hitSlopFor, motion, radius, space } from './tokens';
+export { column, hit, hitSlopFor, motion, radius, space } from './tokens';
 export { tones, type Tone, type ToneColors } from './tones';
 export { useAppTheme, type AppTheme } from './use-app-theme';
 export {

@@ -1,6 +1,9 @@
 /** Distances in density-independent points. */
 export const space = { xs: 4, sm: 8, md: 12, lg: 16, xl: 24, xxl: 32 } as const;
 
+/** On a tablet or in a browser, lines of text as wide as the window would be hard to read. */
+export const column = { width: '100%', maxWidth: 640, alignSelf: 'center' } as const;
+
 /** Corner radii. */
 export const radius = { sm: 8, md: 12, lg: 16, pill: 999 } as const;
 

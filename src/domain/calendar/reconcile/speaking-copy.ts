@@ -37,17 +37,15 @@ export function speakingCopies(
       return others.reduce((best, copy) => (speaksBefore(copy, best, rank) ? copy : best), first);
     }
 
-    // Nothing is new: the shift only catches up with what no other source can contradict.
-    const fromSilentSources = links.filter(
-      (key) => !fetched.has(key) && !living.some(({ provider }) => key.startsWith(`${provider}:`)),
-    );
-    if (shift.sourceState === 'cancelled') {
-      if (fromSilentSources.length > 0) return undefined;
-      return living.find((copy) => agrees(shift, copy)) ?? event;
-    }
+    const isCancelled = shift.sourceState === 'cancelled';
     const isLeft = !links.some(livesOn) && !living.some((copy) => links.includes(eventKey(copy)));
-    const isOnlySource = living.every(({ provider }) => provider === event.provider);
-    return isLeft || (isOnlySource && !fromSilentSources.some(livesOn)) ? event : undefined;
+    if (isLeft && !isCancelled) return event;
+    // A source that says nothing now may have told the shift something newer, or called it off.
+    const isSilent = (key: EventKey) =>
+      !fetched.has(key) && !living.some(({ provider }) => key.startsWith(`${provider}:`));
+    if (links.some(isSilent)) return undefined;
+    if (isCancelled) return living.find((copy) => agrees(shift, copy)) ?? event;
+    return living.every(({ provider }) => provider === event.provider) ? event : undefined;
   };
 }
 

@@ -34,7 +34,7 @@ export class History {
   private readonly jobsByShift = new Map<string, Job>();
   private readonly editsByShift = new Map<string, Edits>();
   private readonly left = new Set<CalendarProviderId>();
-  private hadOutage = false;
+  private hadGap = false;
   private stored: SyncedCollections = {
     candidates: [],
     shifts: [],
@@ -227,6 +227,7 @@ export class History {
     const provider = this.random.pick(this.sources.slice(1));
     if (provider === undefined) return;
     if (!this.left.delete(provider)) this.left.add(provider);
+    this.hadGap = true;
     this.log.push(`${this.left.has(provider) ? 'leave' : 'connect'} ${provider}`);
   }
 
@@ -256,7 +257,7 @@ export class History {
     empty: readonly SnapshotCalendar[],
   ): void {
     const { world } = this;
-    if (empty.length > 0) this.hadOutage = true;
+    if (empty.length > 0) this.hadGap = true;
     const results = calendars.map((calendar) => {
       if (!empty.includes(calendar)) return { calendar, ...world.read(calendar) };
       world.forget(calendar);
@@ -315,7 +316,7 @@ export class History {
     }
     const isCancelled = shift.sourceState === 'cancelled' && before.sourceState !== 'cancelled';
     const isUnmoved = job.version === 0 && !job.wasDragged;
-    if (isCancelled && !job.isOff && isUnmoved && !this.hadOutage) {
+    if (isCancelled && !job.isOff && isUnmoved && !this.hadGap) {
       faults.push(`${id} was cancelled, but ${job.name} is on`);
     }
     return faults;
@@ -333,8 +334,8 @@ export class History {
     if (this.isPast(iso(job.startMs + job.hours * HOUR_MS))) return [];
 
     const [shift, ...others] = standing;
-    // While an event seemed to be gone, its copy may have been accepted in its place.
-    const wasMissing = this.hadOutage || (job.wasDragged && job.version === 0);
+    // While an event seemed to be gone, a copy may have been accepted in its place.
+    const wasMissing = this.hadGap || (job.wasDragged && job.version === 0);
     const faults = wasMissing ? [] : others.map(({ id }) => `${name} is ${id} too`);
     if (shift !== undefined && this.deleted.has(job) && job.version === 0) {
       faults.push(`${name} was deleted and came back as ${shift.id}`);

@@ -41,9 +41,10 @@ export function reconcileGroup(
   // Two shifts stand for one event when both copies were accepted before they were known as one.
   const shifts = [group.identity, ...copies].flatMap((name) => stored.shifts.get(name) ?? []);
   const standing = shifts.filter(isStanding);
-  const isUnwanted = standing.length === 0 && shifts.some((shift) => shift.deletedAt !== undefined);
-  for (const shift of standing.length > 0 ? standing : shifts) {
-    if (!isUnwanted) updateShift(run, group, shift, speakingCopy);
+  // What the user deleted doesn't come back through a cancelled shift beside it.
+  const ended = shifts.some(({ deletedAt }) => deletedAt !== undefined) ? [] : shifts;
+  for (const shift of standing.length > 0 ? standing : ended) {
+    updateShift(run, group, shift, speakingCopy);
   }
   if (shifts.length === 0) reviewEvent(run, group, speakingCopy);
   withdrawCandidates(run, shifts.length === 0 ? copies : [group.identity, ...copies]);

@@ -34,6 +34,7 @@ export class History {
   private readonly jobsByShift = new Map<string, Job>();
   private readonly editsByShift = new Map<string, Edits>();
   private readonly left = new Set<CalendarProviderId>();
+  /** A calendar answered as if it held nothing, or a source was left for a while. */
   private hadGap = false;
   private stored: SyncedCollections = {
     candidates: [],

@@ -200,14 +200,34 @@ function discover(run: SyncRun, event: CalendarEvent): CandidateShift | undefine
   return candidate;
 }
 
-/** A shift whose event one source lost goes on with the copies in others. */
-export function keepShift(run: SyncRun, identity: string, copies: readonly PlacedEvent[]): void {
+/** What stood for an event that one source lost goes on with the copies in others. */
+export function keepRecord(
+  run: SyncRun,
+  missing: MissingEvent,
+  identity: string,
+  copies: readonly PlacedEvent[],
+): void {
   const { changes, context, policy, stored } = run;
   const shift = stored.shifts.get(identity);
-  if (shift === undefined || isFrozen(shift, context.now, policy.frozenPast)) return;
-  const keys = copies.map(({ key }) => key);
-  const update = linkedShift(shift, keys, context.now);
-  if (update !== undefined) changes.updatedShifts.push(update.shift);
+  if (shift !== undefined) {
+    withdrawCandidates(run, [identityOfPlaced(missing)]);
+    if (isFrozen(shift, context.now, policy.frozenPast)) return;
+    const keys = copies.map(({ key }) => key);
+    const update = linkedShift(shift, keys, context.now);
+    if (update !== undefined) changes.updatedShifts.push(update.shift);
+    return;
+  }
+  const candidate = stored.candidates.get(identityOfPlaced(missing));
+  const [copy] = copies;
+  if (candidate?.status !== 'pending' || copy === undefined) return;
+  const { provider, calendarId, event } = copy;
+  const { status, updated } = candidate.event;
+  const allDay = event.dates !== undefined;
+  changes.updatedCandidates.push(
+    stored.candidates.has(identityOfPlaced(copy))
+      ? { ...candidate, status: 'removed' }
+      : { ...candidate, event: { ...event, provider, calendarId, allDay, status, updated } },
+  );
 }
 
 export function cancelShift({ changes, context, policy }: SyncRun, shift: Shift | undefined): void {

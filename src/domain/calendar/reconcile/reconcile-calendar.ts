@@ -15,7 +15,7 @@ import { groupEvents, PLAIN_IDENTITY } from './event-groups';
 import { doubleShifts } from './double-shifts';
 import {
   cancelShift,
-  keepShift,
+  keepRecord,
   reconcileGroup,
   removeEvent,
   tellPastRemoval,
@@ -113,7 +113,7 @@ function settleMissing(run: SyncRun, plan: RemovalPlan, identity: IdentityPort):
   for (const missing of plan.pastRemovals) tellPastRemoval(run, nameOf(missing));
   for (const missing of plan.kept) {
     const copies = identity.unreadCopiesOf?.(missing.provider, missing.event.externalId) ?? [];
-    keepShift(run, nameOf(missing), copies);
+    keepRecord(run, missing, nameOf(missing), copies);
   }
   withdrawCandidates(run, plan.outlived);
 }

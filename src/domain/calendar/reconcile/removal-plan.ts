@@ -36,9 +36,9 @@ export type RemovalPlan = {
   /** Vanished events of such moves: the next run must see them again. */
   awaited: MissingEvent[];
   pastRemovals: MissingEvent[];
-  /** Vanished events whose shifts go on with copies in sources that weren't read. */
+  /** Vanished events whose records go on with copies in sources that weren't read. */
   kept: MissingEvent[];
-  /** The identities of vanished events whose copies live on: nothing is to wait for them. */
+  /** The identities of those for whose copies another record speaks. */
   outlived: string[];
 };
 
@@ -95,9 +95,7 @@ export function planRemovals(
     if (verdict === 'apply') plan.pastRemovals.push(...gone);
   }
   plan.kept = vanished.filter((one) => fateOf(one) === 'kept');
-  plan.outlived = [...plan.kept, ...vanished.filter((one) => fateOf(one) === 'outlived')].map(
-    identityOfPlaced,
-  );
+  plan.outlived = vanished.filter((one) => fateOf(one) === 'outlived').map(identityOfPlaced);
   return plan;
 }
 
@@ -146,8 +144,8 @@ function presenceTest(
 
 /**
  * What became of a vanished event. Either it is gone, or its record follows a copy that was
- * fetched, or another record speaks for its copies, or its shift is kept because a source that
- * wasn't read has a copy.
+ * fetched, or another record speaks for its copies, or its record is kept because a source
+ * that wasn't read has a copy.
  */
 type Fate = 'gone' | 'followed' | 'outlived' | 'kept';
 
@@ -166,10 +164,10 @@ function fatesOf(
     if (shift !== undefined && movedShifts.has(shift.id)) return 'outlived';
     if (present.has(name)) return name === identityOfPlaced(missing) ? 'followed' : 'outlived';
     if (!identity.heldElsewhere(provider, event.externalId)) return 'gone';
-    // A candidate comes back with the copy when that is read again.
-    if (shift === undefined) return 'outlived';
-    // For a copy that was read, another shift already speaks.
-    return identity.unreadCopiesOf?.(provider, event.externalId).length === 0 ? 'gone' : 'kept';
+    const unread = identity.unreadCopiesOf?.(provider, event.externalId);
+    if (unread?.length !== 0) return 'kept';
+    // For a copy that was read, another record already speaks.
+    return shift === undefined ? 'outlived' : 'gone';
   };
 }
 

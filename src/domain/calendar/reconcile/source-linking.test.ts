@@ -160,6 +160,14 @@ describe('an event that one source lost', () => {
     ]);
   });
 
+  it('stays in review while another source that was not read has it', () => {
+    const state = { candidates: [candidateOf(atGoogle)], mirror: mirrorOf(atGoogle, inFeed) };
+    const [candidate] = sync([], state, [WORK]).updatedCandidates;
+    expect(candidate).toMatchObject({ status: 'pending', event: { provider: 'ics' } });
+    const after = { candidates: [candidate!], mirror: mirrorOf(inFeed) };
+    expect(sync([], after, [WORK, FEED]).updatedCandidates).toMatchObject([{ status: 'removed' }]);
+  });
+
   it('is followed to its new event although the other source still lists the old one', () => {
     const renewed = eventOf({ ...atGoogle, ...LATER, externalId: 'g2' });
     const state = { shifts: [shift], mirror: mirrorOf(atGoogle, inFeed) };

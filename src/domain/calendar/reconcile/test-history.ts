@@ -302,8 +302,9 @@ export class History {
   private faultsOf(shift: Shift, before: Shift): string[] {
     const { id } = shift;
     if (shift === before) return [];
-    const { start, end, sourceState, title } = shift;
-    this.log.push(`  ${id}: ${[shift.externalId, title, start, end, sourceState, shift.sourceLinks].join(' ')}`);
+    const { start, end, externalId, sourceLinks, sourceState, title } = shift;
+    const said = [externalId, title, start, end, sourceState, sourceLinks].join(' ');
+    this.log.push(`  ${id}: ${said}`);
     const faults: string[] = [];
     const job = this.jobsByShift.get(id);
     if (job === undefined) return [`${id} is no shift of any job`];

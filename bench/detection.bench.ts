@@ -1,7 +1,7 @@
 import { classifyEvent } from '../src/domain/calendar/detection/classify-event';
 import type { DetectionContext } from '../src/domain/calendar/detection/detection-context';
 import { inferShift } from '../src/domain/calendar/detection/infer-shift';
-import { DEFAULT_FILTER_RULES } from '../src/domain/calendar/policy';
+import { DEFAULT_FILTER_RULES } from '../src/domain/calendar/default-filter-rules';
 import type { ExtractionRule } from '../src/domain/calendar/records';
 import type { CalendarEvent } from '../src/domain/records/calendar-event';
 import { printRatios } from './ratios';

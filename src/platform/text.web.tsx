@@ -20,15 +20,27 @@ import {
 // pixels. The browser's own setting is the root font size, 16 pixels being standard.
 const STANDARD_ROOT_PX = 16;
 
-function fontScale(): number {
+let measured: number | undefined;
+
+function measure(): number {
   if (typeof document === 'undefined') return 1;
   const root = parseFloat(getComputedStyle(document.documentElement).fontSize);
   return root > 0 ? root / STANDARD_ROOT_PX : 1;
 }
 
+/** Every text asks for it while it is drawn, when measuring makes the browser lay out the page. */
+function fontScale(): number {
+  measured ??= measure();
+  return measured;
+}
+
 function subscribe(changed: () => void): () => void {
-  window.addEventListener('resize', changed);
-  return () => window.removeEventListener('resize', changed);
+  const follow = () => {
+    measured = undefined;
+    changed();
+  };
+  window.addEventListener('resize', follow);
+  return () => window.removeEventListener('resize', follow);
 }
 
 /** How much larger than standard the user wants text: 1 is standard. */

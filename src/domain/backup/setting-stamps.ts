@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { DEFAULT_FILTER_RULES } from '../calendar/policy';
+import { DEFAULT_FILTER_RULES } from '../calendar/default-filter-rules';
 import { isSnapshotRecord, objectOf, type Snapshot } from '../storage/snapshot';
 import { TimestampSchema, toTimestamp, type Timestamp } from '../values/timestamp';
 import { profileOf } from './profile-stamp';

@@ -22,6 +22,7 @@ export {
   MAX_REASONS,
   type Classification,
 } from './detection/classify-event';
+export * from './default-filter-rules';
 export * from './detection/corrections';
 export * from './detection/detection-context';
 export * from './detection/detection-model';

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { REVIEW_CONFIDENCE_THRESHOLD } from '../receipts/classification';
 import { CalendarProviderIdSchema } from '../records/calendar-event';
 import { ShiftFilterRulesSchema } from '../records/shift-filter';
+import { DEFAULT_FILTER_RULES } from './default-filter-rules';
 import { ShiftSourceFieldSchema, type ShiftType } from './records';
 import {
   SHIFT_TYPE_POLICY,
@@ -248,50 +249,7 @@ export const CALENDAR_POLICY: CalendarPolicy = CalendarPolicySchema.parse({
     training: { l2: 0.001, learningRate: 0.1 },
     maxReasons: 3,
     maxTokensPerField: 16,
-    defaultRules: {
-      includeKeywords: [
-        'shift',
-        'er',
-        'ed',
-        'emergency',
-        'locum',
-        'locums',
-        'hospital',
-        'attending',
-        'nights',
-        'night shift',
-        'day shift',
-        'swing',
-        'on call',
-        'call',
-        'moonlight',
-        'trauma',
-      ],
-      excludeKeywords: [
-        'birthday',
-        'dinner',
-        'lunch',
-        'dentist',
-        'appointment',
-        'appt',
-        'cme',
-        'conference',
-        'flight',
-        'travel',
-        'vacation',
-        'pto',
-        'school',
-        'kids',
-        'gym',
-        'party',
-        'wedding',
-        'webinar',
-      ],
-      calendarIds: [],
-      locationKeywords: ['hospital', 'medical center', 'regional', 'health', 'clinic'],
-      minDurationHours: 4,
-      maxDurationHours: 26,
-    },
+    defaultRules: DEFAULT_FILTER_RULES,
   },
   inference: {
     needsReviewBelow: REVIEW_CONFIDENCE_THRESHOLD,
@@ -350,8 +308,6 @@ export const CALENDAR_POLICY: CalendarPolicy = CalendarPolicySchema.parse({
   view: { singleDayMaxHours: 26 },
 });
 
-/** The filter rules that a new user starts with. */
-export const DEFAULT_FILTER_RULES = CALENDAR_POLICY.detection.defaultRules;
 export const DEFAULT_FROZEN_PAST_POLICY = CALENDAR_POLICY.sync.frozenPast;
 export const DEFAULT_PAST_CHANGE_NOTICE_POLICY = CALENDAR_POLICY.sync.pastChangeNotice;
 

@@ -104,10 +104,18 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
   },
 ];
 
-// A phone whose time-zone data lacks a zone loses that row and nothing else.
-export const CITY_TIME_ZONES: readonly CityTimeZone[] = CITY_TIME_ZONE_ROWS.flatMap(
-  (row) => CityTimeZoneSchema.safeParse(row).data ?? [],
-);
+let checkedRows: readonly CityTimeZone[] | undefined;
+
+/**
+ * The rows that hold on this phone: one whose time-zone data lacks a zone loses that row and nothing
+ * else. Checked on first use, since asking the platform about zones would slow the app's start.
+ */
+export function cityTimeZones(): readonly CityTimeZone[] {
+  checkedRows ??= CITY_TIME_ZONE_ROWS.flatMap(
+    (row) => CityTimeZoneSchema.safeParse(row).data ?? [],
+  );
+  return checkedRows;
+}
 
 type CityZone = { city: string; zone: TimeZone };
 
@@ -116,7 +124,7 @@ export function cityTimeZone(location?: string, state?: UsState): CityZone | und
   if (!location || !state) return undefined;
   const place = placeWords(location);
   const segments = placeSegments(location);
-  const matches = CITY_TIME_ZONES.filter((row) => row.state === state).flatMap((row) =>
+  const matches = cityTimeZones().filter((row) => row.state === state).flatMap((row) =>
     row.cities
       .filter((city) => place.endsWith(wordText(city)) || segments.includes(wordText(city)))
       .map((city) => ({ city, zone: row.zone })),

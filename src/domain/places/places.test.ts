@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { CITY_TIME_ZONE_ROWS, CITY_TIME_ZONES, cityTimeZone } from './city-time-zones';
+import { CITY_TIME_ZONE_ROWS, cityTimeZone, cityTimeZones } from './city-time-zones';
 import { hospitalTimeZone, timeZoneChoices } from './hospital-time-zones';
 import { parseUsState, placeSegments, placeWords, stateFromLocation } from './locations';
 import { isKnownTimeZone, timeZoneLabel, US_TIME_ZONES } from './time-zones';
@@ -48,7 +48,7 @@ test('a time zone is a name the platform knows', () => {
 });
 
 test('every zone of the city table is known', () => {
-  expect(CITY_TIME_ZONES).toEqual(CITY_TIME_ZONE_ROWS);
+  expect(cityTimeZones()).toEqual(CITY_TIME_ZONE_ROWS);
 });
 
 test('a city is found by its whole name', () => {

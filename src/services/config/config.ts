@@ -43,7 +43,6 @@ export type Config = {
 export function createConfig(settings: Settings, build: BuildSettings): Config {
   const webClientId = googleOAuthClientId(settings.googleWebClientId);
   const iosClientId = googleOAuthClientId(settings.googleIosClientId);
-  const { pastDays, futureDays } = CALENDAR_POLICY.sync.window;
 
   return {
     apiUrl: settings.serverUrl,
@@ -64,7 +63,11 @@ export function createConfig(settings: Settings, build: BuildSettings): Config {
       }),
     },
     microsoft: { clientId: microsoftOAuthClientId(settings.microsoftClientId) },
-    syncWindowDays: { past: pastDays, future: futureDays },
+    // Read when a calendar is, since the policy takes a while to load.
+    get syncWindowDays() {
+      const { pastDays, futureDays } = CALENDAR_POLICY.sync.window;
+      return { past: pastDays, future: futureDays };
+    },
     agingReceiptDays: 7,
     errorReporting: {
       endpoint: settings.reportsUrl,

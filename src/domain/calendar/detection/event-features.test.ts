@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
-import { DEFAULT_FILTER_RULES } from '../policy';
+import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
 import type { DetectionContext } from './detection-context';
 import { extractFeatures } from './event-features';
 import {

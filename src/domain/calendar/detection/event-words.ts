@@ -14,7 +14,7 @@ const STOP_WORDS = new Set('a an and at by for from in of on or the to with'.spl
 // side by side would take quadratic time on a long run of blanks, and titles come from outside.
 const TIME_OF_DAY = String.raw`\d{1,4}(?::\d\d)?(?:\s*[ap]\.?m?\.?)?`;
 const TIME_RANGE = new RegExp(
-  String.raw`(?<![a-z0-9])${TIME_OF_DAY}\s*(?:-|–|—|to)\s*${TIME_OF_DAY}(?![a-z0-9])`,
+  String.raw`(?<![a-z0-9])${TIME_OF_DAY}\s*(?:-|\u2013|\u2014|to)\s*${TIME_OF_DAY}(?![a-z0-9])`,
   'g',
 );
 

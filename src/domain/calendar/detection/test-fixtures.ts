@@ -1,5 +1,5 @@
 import type { CalendarEvent } from '../../records/calendar-event';
-import { DEFAULT_FILTER_RULES } from '../policy';
+import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
 import { DEFAULT_EVENT_AVAILABILITY_RULES } from '../records';
 import type { DetectionAssignment, DetectionContext, DetectionHospital } from './detection-context';
 

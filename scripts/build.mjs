@@ -1,10 +1,11 @@
-// Builds into dist/: node scripts/build.mjs web|gallery|android
+// Builds into dist/: node scripts/build.mjs web|gallery|empty|android
 import { spawnSync } from 'node:child_process';
 import { assertConfiguration } from './configuration.mjs';
 
 const TARGETS = {
   web: { platform: 'web', routes: 'app' },
   gallery: { platform: 'web', routes: 'gallery' },
+  empty: { platform: 'web', routes: 'empty' },
   android: { platform: 'android', routes: 'app' },
 };
 

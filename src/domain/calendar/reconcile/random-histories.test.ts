@@ -14,6 +14,7 @@ const SOURCES: CalendarProviderId[][] = [
   ['google', 'ics'],
   ['google', 'device'],
   ['device', 'ics'],
+  ['google', 'ics', 'device'],
 ];
 
 it.each(SOURCES.map((sources) => [sources.join(' and '), sources] as const))(

@@ -13,6 +13,8 @@ const STOP_WORDS = new Set('a an and at by for from in of on or the to with'.spl
 // The white space belongs to the day half and not to the time: two runs of optional white space
 // side by side would take quadratic time on a long run of blanks, and titles come from outside.
 const TIME_OF_DAY = String.raw`\d{1,4}(?::\d\d)?(?:\s*[ap]\.?m?\.?)?`;
+// The dashes are written as codes: a character beyond Latin-1 that the build can't rewrite, as in a
+// raw text, makes a browser hold all of the app's code in twice the memory.
 const TIME_RANGE = new RegExp(
   String.raw`(?<![a-z0-9])${TIME_OF_DAY}\s*(?:-|\u2013|\u2014|to)\s*${TIME_OF_DAY}(?![a-z0-9])`,
   'g',

@@ -1,0 +1,3 @@
+// The app's entry. The phone reads the stored data while the rest of the code loads.
+import '@/store/store';
+import 'expo-router/entry';

@@ -1,0 +1,22 @@
+// The app's entry in a browser.
+import '@/store/store';
+import 'expo-router';
+import { clock } from '@/platform/clock';
+import { hydrationState, subscribeHydration } from '@/store';
+
+/** Data that takes longer than this to load is waited for on the screen. */
+const PATIENCE_MS = 100;
+
+let drawn = false;
+
+/** The browser is spared a first drawing without data, which costs it as much as the second. */
+function draw(): void {
+  if (drawn) return;
+  drawn = true;
+  require('expo-router/entry');
+}
+
+subscribeHydration(() => {
+  if (hydrationState().status === 'ready') draw();
+});
+clock.after(PATIENCE_MS, draw);

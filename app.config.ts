@@ -1,17 +1,12 @@
 import type { ExpoConfig } from 'expo/config';
 
-// What is built is a folder of routes: the app, its gallery of UI components, or an empty app to
-// measure the other against.
-const ROUTES = {
-  app: 'src/routes',
-  gallery: 'tests/gallery/routes',
-  empty: 'bench/empty-app',
-};
+// The gallery of UI components is built from the same code with another folder of routes.
+const ROUTES = { app: 'src/routes', gallery: 'tests/gallery/routes' };
 
 function routesRoot(): string {
   const chosen: string = process.env.VELNO_ROUTES ?? 'app';
-  if (chosen === 'app' || chosen === 'gallery' || chosen === 'empty') return ROUTES[chosen];
-  throw new Error(`VELNO_ROUTES must be "app", "gallery" or "empty", not "${chosen}".`);
+  if (chosen === 'app' || chosen === 'gallery') return ROUTES[chosen];
+  throw new Error(`VELNO_ROUTES must be "app" or "gallery", not "${chosen}".`);
 }
 
 const ADDRESS = /^https:\/\/[^\s/?#]+(\/[^\s/?#]+)*$/;

@@ -1,22 +1,44 @@
 // How long the built web app takes to its first useful frame, as a multiple of the time of an empty
-// app built the same way: node bench/first-frame.mjs
+// Expo app built the same way: node bench/first-frame.mjs
 import { spawn, spawnSync } from 'node:child_process';
+import { cpSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
 import { chromium } from '@playwright/test';
 import { browserOptions } from '../scripts/browser.mjs';
 
 const ROUNDS = 25;
-const PORTS = { empty: 4183, web: 4184 };
+const ROOT = fileURLToPath(new URL('..', import.meta.url));
+const EXPO = join(ROOT, 'node_modules/expo/bin/cli');
 
-for (const name of Object.keys(PORTS)) {
-  const build = spawnSync(process.execPath, ['scripts/build.mjs', name], { encoding: 'utf8' });
-  if (build.status === 0) continue;
-  console.error(build.stdout, build.stderr);
+function run(script, args, options) {
+  const { status, stdout, stderr } = spawnSync(process.execPath, [script, ...args], {
+    ...options,
+    encoding: 'utf8',
+  });
+  if (status === 0) return;
+  console.error(stdout, stderr);
   process.exit(1);
 }
 
-const servers = Object.entries(PORTS).map(([name, port]) =>
-  spawn(process.execPath, ['scripts/serve.mjs', `dist/${name}`, String(port)]),
+/** Builds the empty app as a project of its own, with nothing but Expo's usual settings. */
+function buildEmptyApp(folder) {
+  cpSync(join(ROOT, 'bench/empty-app'), folder, { recursive: true });
+  symlinkSync(join(ROOT, 'node_modules'), join(folder, 'node_modules'), 'dir');
+  const env = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' };
+  run(EXPO, ['export', '-p', 'web'], { cwd: folder, env });
+}
+
+const project = mkdtempSync(join(tmpdir(), 'velno-empty-'));
+buildEmptyApp(project);
+run(join(ROOT, 'scripts/build.mjs'), ['web'], { cwd: ROOT });
+
+const PORTS = { empty: 4183, app: 4184 };
+const servers = Object.entries({ empty: join(project, 'dist'), app: join(ROOT, 'dist/web') }).map(
+  ([name, folder]) =>
+    spawn(process.execPath, [join(ROOT, 'scripts/serve.mjs'), folder, String(PORTS[name])]),
 );
 const browser = await chromium.launch(await browserOptions());
 
@@ -43,13 +65,13 @@ async function round() {
   await nobody.close();
 
   const user = await browser.newContext();
-  const { page, time: first } = await firstFrame(user, 'web');
+  const { page, time: first } = await firstFrame(user, 'app');
   await page.getByRole('button', { name: 'Continue without an account' }).click();
   await page.getByRole('button', { name: 'Skip setup' }).click();
   // What was entered is saved a moment later.
   await wait(1_000);
   await page.close();
-  const { time: later } = await firstFrame(user, 'web');
+  const { time: later } = await firstFrame(user, 'app');
   await user.close();
   return { first: first / empty, later: later / empty };
 }
@@ -67,4 +89,5 @@ try {
 } finally {
   await browser.close();
   for (const server of servers) server.kill();
+  rmSync(project, { recursive: true, force: true });
 }

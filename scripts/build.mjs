@@ -1,11 +1,10 @@
-// Builds into dist/: node scripts/build.mjs web|gallery|empty|android
+// Builds into dist/: node scripts/build.mjs web|gallery|android
 import { spawnSync } from 'node:child_process';
 import { assertConfiguration } from './configuration.mjs';
 
 const TARGETS = {
   web: { platform: 'web', routes: 'app' },
   gallery: { platform: 'web', routes: 'gallery' },
-  empty: { platform: 'web', routes: 'empty' },
   android: { platform: 'android', routes: 'app' },
 };
 

@@ -1,7 +1,11 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Tabs } from 'expo-router/js-tabs';
 import type { ColorValue } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { colors, useTabBarTextStyles, type IconName } from '@/ui/theme';
+
+/** Has room for the largest label; the navigator's own height cuts off the feet of the smallest. */
+const BAR_HEIGHT = 56;
 
 /** In the size that the bar has room for, whatever the user's text size. */
 function tabIcon(name: IconName) {
@@ -12,6 +16,8 @@ function tabIcon(name: IconName) {
 
 export function TabsLayout() {
   const textStyles = useTabBarTextStyles();
+  const { bottom } = useSafeAreaInsets();
+  const height = BAR_HEIGHT + bottom;
   return (
     <Tabs
       screenOptions={{
@@ -21,7 +27,7 @@ export function TabsLayout() {
         headerShadowVisible: false,
         headerTitleStyle: { color: colors.ink, fontWeight: '700', fontSize: 20 },
         sceneStyle: { backgroundColor: colors.bg },
-        tabBarStyle: { backgroundColor: colors.surface, borderTopColor: colors.border },
+        tabBarStyle: { height, backgroundColor: colors.surface, borderTopColor: colors.border },
         tabBarLabelStyle: textStyles?.label,
         tabBarBadgeStyle: textStyles?.badge,
       }}

@@ -33,6 +33,7 @@ export { UsStateSchema, type UsState } from './places/us-states';
 export * from './receipts/email-intake';
 export * from './records/allocation';
 export * from './records/assignment';
+export * from './records/assignment-suggestion';
 export * from './records/calendar-event';
 export * from './records/candidate-shift';
 export * from './records/card-transaction';

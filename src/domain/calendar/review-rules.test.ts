@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import type { AssignmentSuggestion, CandidateShift } from '../records/candidate-shift';
+import type { AssignmentSuggestion } from '../records/assignment-suggestion';
+import type { CandidateShift } from '../records/candidate-shift';
 import type { Shift } from '../records/shift';
 import type { ShiftInference } from './records';
 import {

@@ -1,4 +1,5 @@
-import type { AssignmentSuggestion, CandidateShift } from '../records/candidate-shift';
+import type { AssignmentSuggestion } from '../records/assignment-suggestion';
+import type { CandidateShift } from '../records/candidate-shift';
 import type { Shift } from '../records/shift';
 import { compareText } from '../text/compare-text';
 import type { Id } from '../values/id';

@@ -3,7 +3,7 @@ import type { z } from 'zod';
 import { DetectionLearningSchema, ExtractionRuleSchema } from '../calendar/records';
 import { EmailIntakeSchema } from '../receipts/email-intake';
 import { AssignmentSchema } from './assignment';
-import { AssignmentSuggestionSchema } from './candidate-shift';
+import { AssignmentSuggestionSchema } from './assignment-suggestion';
 import { ReceiptDraftSchema, StoredDraftSchema } from './draft';
 import { HospitalSchema } from './hospital';
 import { ReceiptSchema } from './receipt';

@@ -25,7 +25,8 @@ import { NotificationPreferencesSchema } from '../notifications/notification-pre
 import { OfferSchema } from '../offers/offer';
 import { AllocationSchema } from '../records/allocation';
 import { AssignmentSchema } from '../records/assignment';
-import { AssignmentSuggestionSchema, CandidateShiftSchema } from '../records/candidate-shift';
+import { AssignmentSuggestionSchema } from '../records/assignment-suggestion';
+import { CandidateShiftSchema } from '../records/candidate-shift';
 import { CardTransactionSchema } from '../records/card-transaction';
 import { StoredDraftSchema } from '../records/draft';
 import { HospitalSchema } from '../records/hospital';

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
+import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
 import type { CalendarEvent } from '../../records/calendar-event';
-import type { AssignmentSuggestion } from '../../records/candidate-shift';
 import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
 import {
   acceptedSuggestion,

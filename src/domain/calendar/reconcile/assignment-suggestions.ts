@@ -1,6 +1,7 @@
 import type { Assignment } from '../../records/assignment';
+import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
 import type { CalendarEvent } from '../../records/calendar-event';
-import type { AssignmentSuggestion, CandidateShift } from '../../records/candidate-shift';
+import type { CandidateShift } from '../../records/candidate-shift';
 import { assertNever } from '../../values/result';
 import type { DetectionContext } from '../detection/detection-context';
 import { placeHospital } from '../detection/placement';

@@ -1,5 +1,6 @@
+import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
 import type { CalendarProviderId } from '../../records/calendar-event';
-import type { AssignmentSuggestion, CandidateShift } from '../../records/candidate-shift';
+import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { compareText } from '../../text/compare-text';
 import type { DateKey } from '../../values/date-key';

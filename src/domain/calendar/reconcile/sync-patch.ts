@@ -1,4 +1,5 @@
-import type { AssignmentSuggestion, CandidateShift } from '../../records/candidate-shift';
+import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
+import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import type { CalendarMirror } from './mirror-records';
 import { mergePastNotices } from './past-shift-changes';

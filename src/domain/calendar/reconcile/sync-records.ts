@@ -1,7 +1,8 @@
 import { z } from 'zod';
 import type { Assignment } from '../../records/assignment';
+import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
 import { CalendarProviderIdSchema } from '../../records/calendar-event';
-import type { AssignmentSuggestion, CandidateShift } from '../../records/candidate-shift';
+import type { CandidateShift } from '../../records/candidate-shift';
 import type { Hospital } from '../../records/hospital';
 import type { IgnorePattern } from '../../records/ignore-pattern';
 import type { Shift } from '../../records/shift';

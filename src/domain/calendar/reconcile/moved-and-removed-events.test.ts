@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import { releaseMirrorHold } from './mass-removal';
-import { mirroredEventOf, type CalendarMirror, type SnapshotCalendar } from './mirror-records';
+import type { SnapshotCalendar } from './mirror-records';
 import { reconcileCalendar } from './reconcile-calendar';
 import type { SyncPatch, SyncState } from './sync-records';
 import {
@@ -10,23 +10,15 @@ import {
   contextAt,
   EVERY_EVENT_IS_A_SHIFT,
   eventOf,
+  mirrorOf,
   NOW,
   shiftOf,
+  snapshotOf,
   stateOf,
 } from './test-records';
 
-const WINDOW = { from: '2025-01-30T00:00:00.000Z', to: '2025-06-30T00:00:00.000Z' };
 const WORK: SnapshotCalendar = { provider: 'google', calendarId: 'work' };
 const HOME: SnapshotCalendar = { provider: 'google', calendarId: 'home' };
-
-function mirrorOf(
-  calendar: SnapshotCalendar,
-  events: readonly CalendarEvent[],
-  fields: Partial<CalendarMirror> = {},
-): CalendarMirror {
-  const seenAt = '2025-02-28T12:00:00.000Z';
-  return { ...calendar, seenAt, events: events.map(mirroredEventOf), ...fields };
-}
 
 /** A run that read the calendars completely. */
 function sync(
@@ -35,10 +27,9 @@ function sync(
   calendars: readonly SnapshotCalendar[] = [WORK],
   now: string = NOW,
 ): SyncPatch {
-  const snapshot = { window: WINDOW, calendars: [...calendars] };
   return reconcileCalendar(
     events,
-    stateOf({ ...state, snapshot }),
+    stateOf({ ...state, snapshot: snapshotOf(calendars) }),
     contextAt(now),
     EVERY_EVENT_IS_A_SHIFT,
   );
@@ -60,7 +51,7 @@ describe('a vanished event', () => {
     const patch = sync([], {
       shifts: [shift],
       candidates: [candidateOf(waiting)],
-      mirror: [mirrorOf(WORK, [accepted, waiting])],
+      mirror: mirrorOf([WORK], [accepted, waiting]),
       linkedShiftIds: new Set([shift.id]),
     });
     expect(patch.updatedShifts).toEqual([{ ...shift, sourceState: 'cancelled', updatedAt: NOW }]);
@@ -73,7 +64,7 @@ describe('a vanished event', () => {
 
   it('says nothing when its calendar was not read to its end', () => {
     const event = eventOf();
-    const state = { shifts: [shiftOf(event)], mirror: [mirrorOf(WORK, [event])] };
+    const state = { shifts: [shiftOf(event)], mirror: mirrorOf([WORK], [event]) };
     expect(sync([], state, []).updatedShifts).toEqual([]);
   });
 
@@ -84,7 +75,7 @@ describe('a vanished event', () => {
     const patch = sync([renewed], {
       shifts: [shift],
       candidates: [candidateOf(old, { status: 'accepted' }), candidateOf(renewed)],
-      mirror: [mirrorOf(WORK, [old])],
+      mirror: mirrorOf([WORK], [old]),
     });
     expect(patch.updatedShifts).toMatchObject([
       {
@@ -108,7 +99,7 @@ describe('a vanished event', () => {
     const shift = shiftOf(second!);
     const patch = sync([weeks[0]!, weeks[2]!], {
       shifts: [shift],
-      mirror: [mirrorOf(WORK, weeks)],
+      mirror: mirrorOf([WORK], weeks),
     });
     expect(changeOf(patch, shift)).toEqual({ ...shift, sourceState: 'cancelled', updatedAt: NOW });
   });
@@ -118,7 +109,7 @@ describe('a vanished event', () => {
     const first = eventOf({ ...series, externalId: 'week1' });
     const second = daysLater(first, 7, { externalId: 'week2' });
     const shift = shiftOf(second);
-    const state = { shifts: [shift], mirror: [mirrorOf(WORK, [first, second])] };
+    const state = { shifts: [shift], mirror: mirrorOf([WORK], [first, second]) };
     const moved = { ...second, externalId: 'week1', end: '2025-03-17T20:00:00.000Z' };
     expect(changeOf(sync([moved], state), shift)?.sourceState).toBe('cancelled');
     // Written anew, the whole series goes on: each occurrence as the nearest.
@@ -137,7 +128,7 @@ describe('a vanished event', () => {
     const shift = shiftOf(second!);
     const patch = sync([{ ...first!, start: third!.start }], {
       shifts: [shift, cancelled],
-      mirror: [mirrorOf(WORK, [second!])],
+      mirror: mirrorOf([WORK], [second!]),
     });
     expect(patch.updatedShifts).toMatchObject([{ id: shift.id, externalId: 'g1' }]);
   });
@@ -145,12 +136,12 @@ describe('a vanished event', () => {
   it('is history when its shift is, whatever its own end says', () => {
     const past = eventOf({ start: '2025-02-27T07:00:00.000Z', end: '2025-02-27T19:00:00.000Z' });
     const longer = shiftOf(past, { end: '2025-03-01T07:00:00.000Z' });
-    const state = { mirror: [mirrorOf(WORK, [past])] };
+    const state = { mirror: mirrorOf([WORK], [past]) };
     expect(sync([], { ...state, shifts: [longer] }).updatedShifts).toHaveLength(1);
 
     const future = eventOf({ end: '2025-03-02T19:00:00.000Z' });
     const shorter = shiftOf(future, { end: '2025-02-27T19:00:00.000Z' });
-    const patch = sync([], { mirror: [mirrorOf(WORK, [future])], shifts: [shorter] });
+    const patch = sync([], { mirror: mirrorOf([WORK], [future]), shifts: [shorter] });
     expect(patch.updatedShifts).toEqual([]);
     expect(patch.pastNotices).toMatchObject([{ change: 'cancelled', shiftId: shorter.id }]);
   });
@@ -167,7 +158,7 @@ describe('an event dragged to another calendar', () => {
     expect(changeOf(both, shift)?.sourceState).toBeUndefined();
 
     const linked = { ...shift, sourceLinks: ['google:home:g1', 'google:work:g1'] };
-    const state = { shifts: [linked], mirror: [mirrorOf(HOME, [there]), mirrorOf(WORK, [event])] };
+    const state = { shifts: [linked], mirror: mirrorOf([HOME, WORK], [there, event]) };
     expect(sync([gone], state, []).updatedShifts).toEqual([]);
     expect(sync([], state).updatedShifts).toEqual([]);
   });
@@ -185,7 +176,7 @@ describe('a calendar that lost most of its events', () => {
     [8, 5, 'held'],
   ])('with %i events, of which %i vanish, is %s', (mirrored, missing, outcome) => {
     const known = events.slice(0, mirrored);
-    const patch = sync(known.slice(missing), { shifts, mirror: [mirrorOf(WORK, known)] });
+    const patch = sync(known.slice(missing), { shifts, mirror: mirrorOf([WORK], known) });
     expect(patch.updatedShifts).toHaveLength(outcome === 'held' ? 0 : missing);
     expect(patch.mirror?.[0]?.hold).toEqual(
       outcome === 'held' ? { at: NOW, missing, mirrored } : undefined,
@@ -193,14 +184,14 @@ describe('a calendar that lost most of its events', () => {
   });
 
   it.each(['apply', 'keep'] as const)('follows the answer "%s"', (answer) => {
-    const held = sync([], { shifts, mirror: [mirrorOf(WORK, events)] }).mirror ?? [];
+    const held = sync([], { shifts, mirror: mirrorOf([WORK], events) }).mirror ?? [];
     const patch = sync([], { shifts, mirror: releaseMirrorHold(held, WORK, answer) });
     expect(patch.updatedShifts).toHaveLength(answer === 'apply' ? shifts.length : 0);
     expect(patch.mirror?.[0]).toEqual({ ...WORK, seenAt: NOW, events: [] });
   });
 
   it('stays held while its events slide into the past one by one', () => {
-    const held = sync([], { shifts, mirror: [mirrorOf(WORK, events)] }).mirror ?? [];
+    const held = sync([], { shifts, mirror: mirrorOf([WORK], events) }).mirror ?? [];
     const patch = sync([], { shifts, mirror: held }, [WORK], '2025-03-16T12:00:00.000Z');
     expect(patch.updatedShifts).toEqual([]);
     expect(patch.mirror?.[0]?.hold).toEqual({ at: NOW, missing: 8, mirrored: 8 });
@@ -210,7 +201,7 @@ describe('a calendar that lost most of its events', () => {
     const event = eventOf({ calendarId: 'home', externalId: 'dragged' });
     const shift = shiftOf(event);
     const state = { shifts: [shift, ...shifts] };
-    const mirror = [mirrorOf(HOME, [event]), mirrorOf(WORK, events)];
+    const mirror = mirrorOf([HOME, WORK], [event, ...events]);
     const first = sync([{ ...event, calendarId: 'work' }], { ...state, mirror }, [HOME, WORK]);
     const second = sync([], { ...state, mirror: first.mirror ?? [] }, [HOME, WORK]);
     expect(changeOf(second, shift)?.sourceState).toBe('cancelled');
@@ -222,7 +213,7 @@ describe('a calendar that lost most of its events', () => {
     const shift = shiftOf(old);
     const first = sync(
       [renewed],
-      { shifts: [shift, ...shifts], mirror: [mirrorOf(HOME, [old]), mirrorOf(WORK, events)] },
+      { shifts: [shift, ...shifts], mirror: mirrorOf([HOME, WORK], [old, ...events]) },
       [HOME, WORK],
     );
     expect(first.updatedShifts).toEqual([]);

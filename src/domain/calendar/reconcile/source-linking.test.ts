@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { reconcileSources } from './connected-sources';
-import { mirroredEventOf, mirrorKeyOf, type CalendarMirror } from './mirror-records';
 import { accountNameHash, hiddenDeviceCalendarIds, linkSources } from './source-linking';
 import type { SyncPatch, SyncState } from './sync-records';
 import {
@@ -9,41 +8,33 @@ import {
   contextAt,
   EVERY_EVENT_IS_A_SHIFT,
   eventOf,
+  mirrorOf,
   NOW,
   shiftOf,
+  snapshotOf,
   stateOf,
 } from './test-records';
 
-const WINDOW = { from: '2025-01-30T00:00:00.000Z', to: '2025-06-30T00:00:00.000Z' };
 const WORK = { provider: 'google', calendarId: 'work' } as const;
 const FEED = { provider: 'ics', calendarId: 'feed' } as const;
+const BOTH = [WORK, FEED];
 const LATER = { start: '2025-03-11T07:00:00.000Z', end: '2025-03-11T19:00:00.000Z' };
 
 const atGoogle = eventOf({ iCalUID: 'uid' });
 const inFeed = eventOf({ ...FEED, externalId: 'uid', iCalUID: 'uid' });
 const shift = shiftOf(atGoogle, { sourceLinks: ['google:work:g1', 'ics:feed:uid'] });
 const IDENTITY = 'google:g1';
-
-function mirrorOf(...events: CalendarEvent[]): CalendarMirror[] {
-  return [WORK, FEED].map((calendar) => ({
-    ...calendar,
-    seenAt: NOW,
-    events: events
-      .filter((event) => mirrorKeyOf(event) === mirrorKeyOf(calendar))
-      .map(mirroredEventOf),
-  }));
-}
+const BOTH_SEEN = mirrorOf(BOTH, [atGoogle, inFeed]);
 
 function sync(
   events: readonly CalendarEvent[],
   state: Partial<SyncState>,
   complete: readonly (typeof WORK | typeof FEED)[] = [],
 ): SyncPatch {
-  const snapshot = { window: WINDOW, calendars: [...complete] };
   return reconcileSources(
     events,
-    stateOf({ ...state, snapshot }),
-    [WORK, FEED],
+    stateOf({ ...state, snapshot: snapshotOf(complete) }),
+    BOTH,
     contextAt(),
     EVERY_EVENT_IS_A_SHIFT,
   );
@@ -86,7 +77,7 @@ describe('an accepted event', () => {
     const state = {
       shifts: [moved],
       candidates: [candidateOf(atGoogle, { status: 'accepted' as const })],
-      mirror: mirrorOf(eventOf({ ...atGoogle, ...LATER })),
+      mirror: mirrorOf(BOTH, [eventOf({ ...atGoogle, ...LATER })]),
     };
     // Another job now takes place when the moved one did before.
     const other = eventOf({ ...FEED, externalId: 'other', iCalUID: 'other' });
@@ -97,14 +88,14 @@ describe('an accepted event', () => {
 
   it('keeps its linked copy, however much that has changed', () => {
     const changed = eventOf({ ...inFeed, ...LATER, title: 'Trauma', iCalUID: undefined });
-    const patch = sync([changed], { shifts: [shift], mirror: mirrorOf(atGoogle, inFeed) });
+    const patch = sync([changed], { shifts: [shift], mirror: BOTH_SEEN });
     expect(patch.newCandidates).toEqual([]);
     expect(patch.updatedShifts).toMatchObject([{ id: shift.id, title: 'Trauma', ...LATER }]);
   });
 });
 
 describe('a copy that lags behind', () => {
-  const mirror = mirrorOf(eventOf({ ...atGoogle, ...LATER }), inFeed);
+  const mirror = mirrorOf(BOTH, [eventOf({ ...atGoogle, ...LATER }), inFeed]);
 
   it('does not undo the newer time, nor a cancellation', () => {
     expect(sync([inFeed], { shifts: [{ ...shift, ...LATER }], mirror }).updatedShifts).toEqual([]);
@@ -125,15 +116,14 @@ describe('copies that disagree', () => {
   const edited = { ...shift, start, userEditedFields: ['start' as const] };
 
   it('are asked about once, with times that fit together', () => {
-    const mirror = mirrorOf(atGoogle, inFeed);
-    const first = sync([moved, inFeed], { shifts: [edited], mirror }, [WORK, FEED]);
+    const first = sync([moved, inFeed], { shifts: [edited], mirror: BOTH_SEEN }, BOTH);
     const [asked] = first.updatedShifts;
     expect(asked?.sourceConflicts).toMatchObject([
       { field: 'start', calendar: LATER.start },
       { field: 'end', calendar: LATER.end },
     ]);
     const next = { shifts: [asked!], mirror: first.mirror ?? [] };
-    expect(sync([moved, inFeed], next, [WORK, FEED]).updatedShifts).toEqual([]);
+    expect(sync([moved, inFeed], next, BOTH).updatedShifts).toEqual([]);
   });
 });
 
@@ -142,8 +132,8 @@ describe('two shifts of one event', () => {
     const old = shiftOf(eventOf({ ...atGoogle, externalId: 'old' }), {
       sourceLinks: ['google:work:old', 'ics:feed:uid'],
     });
-    const state = { shifts: [old, shiftOf(atGoogle)], mirror: mirrorOf(atGoogle, inFeed) };
-    const patch = sync([atGoogle, inFeed], state, [WORK, FEED]);
+    const state = { shifts: [old, shiftOf(atGoogle)], mirror: BOTH_SEEN };
+    const patch = sync([atGoogle, inFeed], state, BOTH);
     const cancelled = patch.updatedShifts.filter(({ sourceState }) => sourceState === 'cancelled');
     expect(cancelled).toMatchObject([{ id: old.id }]);
   });
@@ -151,26 +141,26 @@ describe('two shifts of one event', () => {
 
 describe('an event that one source lost', () => {
   it('keeps its shift while another source has it', () => {
-    const state = { shifts: [shift], mirror: mirrorOf(atGoogle, inFeed) };
-    expect(sync([inFeed], state, [WORK, FEED]).updatedShifts).toEqual([]);
+    const state = { shifts: [shift], mirror: BOTH_SEEN };
+    expect(sync([inFeed], state, BOTH).updatedShifts).toEqual([]);
     // The feed was not read, so it still counts with what it held.
     expect(sync([], state, [WORK]).updatedShifts).toEqual([]);
-    expect(sync([], state, [WORK, FEED]).updatedShifts).toMatchObject([
+    expect(sync([], state, BOTH).updatedShifts).toMatchObject([
       { id: shift.id, sourceState: 'cancelled' },
     ]);
   });
 
   it('stays in review while another source that was not read has it', () => {
-    const state = { candidates: [candidateOf(atGoogle)], mirror: mirrorOf(atGoogle, inFeed) };
+    const state = { candidates: [candidateOf(atGoogle)], mirror: BOTH_SEEN };
     const [candidate] = sync([], state, [WORK]).updatedCandidates;
     expect(candidate).toMatchObject({ status: 'pending', event: { provider: 'ics' } });
-    const after = { candidates: [candidate!], mirror: mirrorOf(inFeed) };
-    expect(sync([], after, [WORK, FEED]).updatedCandidates).toMatchObject([{ status: 'removed' }]);
+    const after = { candidates: [candidate!], mirror: mirrorOf(BOTH, [inFeed]) };
+    expect(sync([], after, BOTH).updatedCandidates).toMatchObject([{ status: 'removed' }]);
   });
 
   it('is followed to its new event although the other source still lists the old one', () => {
     const renewed = eventOf({ ...atGoogle, ...LATER, externalId: 'g2' });
-    const state = { shifts: [shift], mirror: mirrorOf(atGoogle, inFeed) };
+    const state = { shifts: [shift], mirror: BOTH_SEEN };
     const patch = sync([renewed], state, [WORK]);
     expect(patch.newCandidates).toEqual([]);
     expect(patch.updatedShifts).toMatchObject([{ id: shift.id, externalId: 'g2', ...LATER }]);
@@ -178,8 +168,8 @@ describe('an event that one source lost', () => {
 
   it('cancels its own shift and not the like one of another source', () => {
     const own = shiftOf(inFeed);
-    const state = { shifts: [shiftOf(atGoogle), own], mirror: mirrorOf(inFeed) };
-    expect(sync([], state, [WORK, FEED]).updatedShifts).toMatchObject([
+    const state = { shifts: [shiftOf(atGoogle), own], mirror: mirrorOf(BOTH, [inFeed]) };
+    expect(sync([], state, BOTH).updatedShifts).toMatchObject([
       { id: own.id, sourceState: 'cancelled' },
     ]);
   });

@@ -3,6 +3,13 @@ import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { CALENDAR_POLICY } from '../policy';
 import { candidateToShift } from './candidates';
+import {
+  mirroredEventOf,
+  mirrorKeyOf,
+  type CalendarMirror,
+  type CalendarSnapshot,
+  type SnapshotCalendar,
+} from './mirror-records';
 import type { ReconcilePorts } from './ports';
 import type { RunContext, SyncState } from './sync-records';
 
@@ -52,6 +59,26 @@ export function stateOf(fields: Partial<SyncState> = {}): SyncState {
     ignorePatterns: [],
     ...fields,
   };
+}
+
+/** The mirror after an earlier run, in which the calendars held their own of the events. */
+export function mirrorOf(
+  calendars: readonly SnapshotCalendar[],
+  events: readonly CalendarEvent[],
+): CalendarMirror[] {
+  return calendars.map((calendar) => ({
+    ...calendar,
+    seenAt: '2025-02-28T12:00:00.000Z',
+    events: events
+      .filter((event) => mirrorKeyOf(event) === mirrorKeyOf(calendar))
+      .map(mirroredEventOf),
+  }));
+}
+
+/** Says that the run read these calendars from beginning to end. */
+export function snapshotOf(calendars: readonly SnapshotCalendar[]): CalendarSnapshot {
+  const window = { from: '2025-01-30T00:00:00.000Z', to: '2025-06-30T00:00:00.000Z' };
+  return { window, calendars: [...calendars] };
 }
 
 export function contextAt(now: string = NOW): RunContext {

@@ -1,7 +1,7 @@
 // How long the built web app takes to its first useful frame, as a multiple of the time of an empty
 // Expo app built the same way: node bench/first-frame.mjs
 import { spawn, spawnSync } from 'node:child_process';
-import { cpSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
+import { cpSync, mkdtempSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -31,14 +31,16 @@ function buildEmptyApp(folder) {
   run(EXPO, ['export', '-p', 'web'], { cwd: folder, env });
 }
 
-const project = mkdtempSync(join(tmpdir(), 'velno-empty-'));
-buildEmptyApp(project);
+const built = mkdtempSync(join(tmpdir(), 'velno-first-frame-'));
+buildEmptyApp(join(built, 'project'));
+renameSync(join(built, 'project/dist'), join(built, 'empty'));
 run(join(ROOT, 'scripts/build.mjs'), ['web'], { cwd: ROOT });
+// A build that someone starts meanwhile would change what is measured.
+cpSync(join(ROOT, 'dist/web'), join(built, 'app'), { recursive: true });
 
 const PORTS = { empty: 4183, app: 4184 };
-const servers = Object.entries({ empty: join(project, 'dist'), app: join(ROOT, 'dist/web') }).map(
-  ([name, folder]) =>
-    spawn(process.execPath, [join(ROOT, 'scripts/serve.mjs'), folder, String(PORTS[name])]),
+const servers = Object.entries(PORTS).map(([name, port]) =>
+  spawn(process.execPath, [join(ROOT, 'scripts/serve.mjs'), join(built, name), String(port)]),
 );
 const browser = await chromium.launch(await browserOptions());
 
@@ -46,16 +48,10 @@ const browser = await chromium.launch(await browserOptions());
 async function firstFrame(context, name) {
   const page = await context.newPage();
   await page.goto(`http://localhost:${PORTS[name]}`);
-  const time = await page.evaluate(
-    () =>
-      new Promise((resolve) => {
-        const observer = new PerformanceObserver((list) => {
-          const paint = list.getEntriesByName('first-contentful-paint')[0];
-          if (paint) resolve(paint.startTime);
-        });
-        observer.observe({ type: 'paint', buffered: true });
-      }),
+  const paint = await page.waitForFunction(
+    () => performance.getEntriesByName('first-contentful-paint')[0]?.startTime,
   );
+  const time = await paint.jsonValue();
   return { page, time };
 }
 
@@ -89,5 +85,5 @@ try {
 } finally {
   await browser.close();
   for (const server of servers) server.kill();
-  rmSync(project, { recursive: true, force: true });
+  rmSync(built, { recursive: true, force: true });
 }

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { SnapshotRecord } from '../storage/snapshot';
+import { appendTo } from '../values/append-to';
 import type { MergeRule } from './backup-keys';
 import { recordEditTime } from './edit-times';
 import type { RecordIdentity } from './record-identity';
@@ -80,9 +81,7 @@ function indexedRecords(initial: readonly SnapshotRecord[], identityOf: RecordId
     const identity = identityOf(record);
     if (identity === undefined) return;
     positions.set(identity, position);
-    const family = families.get(originalIdentity(identity));
-    if (family) family.push(position);
-    else families.set(originalIdentity(identity), [position]);
+    appendTo(families, originalIdentity(identity), position);
   };
   initial.forEach(add);
 

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { HOUR_MS, MINUTE_MS } from '../dates/durations';
 import { REVIEW_CONFIDENCE_THRESHOLD } from '../receipts/classification';
 import { CalendarProviderIdSchema } from '../records/calendar-event';
 import { ShiftFilterRulesSchema } from '../records/shift-filter';
@@ -193,9 +194,6 @@ export const CalendarPolicySchema = z.object({
   view: CalendarViewPolicySchema,
 });
 export type CalendarPolicy = z.infer<typeof CalendarPolicySchema>;
-
-const MINUTE_MS = 60_000;
-const HOUR_MS = 60 * MINUTE_MS;
 
 /** Checked once, here: a wrong value stops the app at start instead of misreading calendars. */
 export const CALENDAR_POLICY: CalendarPolicy = CalendarPolicySchema.parse({

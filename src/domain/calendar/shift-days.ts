@@ -1,4 +1,5 @@
 import { addDays, daysBetween, isValidDateKey } from '../dates/calendar-days';
+import { HOUR_MS } from '../dates/durations';
 import {
   dateKeyToDate,
   hoursBetween,
@@ -28,7 +29,7 @@ export type DaySubject = {
 /** The longest timed shift that the calendar still shows on one day. */
 export const SINGLE_DAY_MAX_HOURS = CALENDAR_POLICY.view.singleDayMaxHours;
 
-const HALF_DAY_MS = 12 * 3_600_000;
+const HALF_DAY_MS = 12 * HOUR_MS;
 
 /** At least one day long, whatever the end says; nothing when the start is no date. */
 export function allDayRange(startDate: string, endDateExclusive?: string): AllDayRange | undefined {

@@ -7,6 +7,7 @@ import {
   type Receipt,
   type ReimbursementState,
 } from '../records/receipt';
+import { appendTo } from '../values/append-to';
 import { CentsSchema, type Cents } from '../values/cents';
 import { clamp } from '../values/clamp';
 import { IdSchema, type Id } from '../values/id';
@@ -77,9 +78,7 @@ export function healAllocations(
 ): Allocation[] {
   const sharesByReceipt = new Map<Id, Allocation[]>();
   for (const allocation of allocations) {
-    const shares = sharesByReceipt.get(allocation.receiptId);
-    if (shares) shares.push(allocation);
-    else sharesByReceipt.set(allocation.receiptId, [allocation]);
+    appendTo(sharesByReceipt, allocation.receiptId, allocation);
   }
 
   const healed = new Map<Allocation, Cents>();

@@ -1,6 +1,7 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import { compareText } from '../../text/compare-text';
 import { titleKey } from '../../text/fold-text';
+import { appendTo } from '../../values/append-to';
 import type {
   ExtractionRule,
   ExtractionRuleEffect,
@@ -43,10 +44,7 @@ export function ruleIndexOf(rules: readonly ExtractionRule[], match: ExtractionR
 const rulesByMatch = remembered((rules: readonly ExtractionRule[]) => {
   const byMatch = new Map<string, ExtractionRule[]>();
   for (const rule of [...rules].sort((a, b) => compareText(a.id, b.id))) {
-    const key = matchKey(rule.match);
-    const alike = byMatch.get(key);
-    if (alike) alike.push(rule);
-    else byMatch.set(key, [rule]);
+    appendTo(byMatch, matchKey(rule.match), rule);
   }
   return byMatch;
 });

@@ -1,5 +1,6 @@
 import { hoursBetween } from '../../dates/local-dates';
 import type { CalendarEvent } from '../../records/calendar-event';
+import { clamp } from '../../values/clamp';
 import type { Id } from '../../values/id';
 import { CALENDAR_POLICY, type InferencePolicy, type PlacementPolicy } from '../policy';
 import type { InferredField, ShiftInference } from '../records';
@@ -58,9 +59,7 @@ function inferredField<Value>(
   source: { confidence: number; reason: string },
   needsReviewBelow: number,
 ): InferredField<Value> {
-  const confidence = Number.isFinite(source.confidence)
-    ? Math.min(Math.max(source.confidence, 0), 1)
-    : 0;
+  const confidence = Number.isFinite(source.confidence) ? clamp(source.confidence, 0, 1) : 0;
   return { value, confidence, needsReview: confidence < needsReviewBelow, reason: source.reason };
 }
 

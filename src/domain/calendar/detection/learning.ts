@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { compareText } from '../../text/compare-text';
+import { clamp } from '../../values/clamp';
 import type { Id } from '../../values/id';
 import type { Timestamp } from '../../values/timestamp';
 import { CALENDAR_POLICY, type CalendarPolicy, type LearningPolicy } from '../policy';
@@ -52,7 +53,7 @@ export function sgdStep(
 ): DetectionLearning {
   const { learningRate, l2 } = policy.detection.training;
   const { maxAbsWeight, maxWeights } = policy.learning;
-  const clamp = (weight: number) => Math.min(Math.max(weight, -maxAbsWeight), maxAbsWeight);
+  const limited = (weight: number) => clamp(weight, -maxAbsWeight, maxAbsWeight);
 
   // Of the combined model only the event's own features matter: a user who accepts a whole month
   // at once learns from each event, and the model may hold thousands of weights.
@@ -66,12 +67,12 @@ export function sgdStep(
   const changed = new Map(
     features.map(([id, value]) => {
       const weight = learning.weights[id] ?? 0;
-      return [id, clamp(weight - learningRate * (error * value + l2 * weight))];
+      return [id, limited(weight - learningRate * (error * value + l2 * weight))];
     }),
   );
   return {
     version: DETECTION_LEARNING_VERSION,
-    bias: clamp(learning.bias - learningRate * error),
+    bias: limited(learning.bias - learningRate * error),
     weights: updatedWeights(learning.weights, changed, maxWeights),
     steps: learning.steps + 1,
   };

@@ -1,3 +1,4 @@
+import { appendTo } from '../../values/append-to';
 import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
 
 /** Whether one inserted, deleted or replaced character makes one word of the other. */
@@ -44,8 +45,8 @@ export function indexWords(words: Iterable<string>, { similarity }: PlacementPol
   const byBeginning = new Map<string, string[]>();
   const byEnding = new Map<string, string[]>();
   for (const word of new Set(words)) {
-    add(byBeginning, beginningOf(word, endLength), word);
-    add(byEnding, endingOf(word, endLength), word);
+    appendTo(byBeginning, beginningOf(word, endLength), word);
+    appendTo(byEnding, endingOf(word, endLength), word);
   }
   return { endLength, byBeginning, byEnding };
 }
@@ -74,10 +75,4 @@ function beginningOf(word: string, length: number): string {
 
 function endingOf(word: string, length: number): string {
   return word.slice(Math.max(0, word.length - length));
-}
-
-function add(groups: Map<string, string[]>, key: string, word: string): void {
-  const group = groups.get(key);
-  if (group) group.push(word);
-  else groups.set(key, [word]);
 }

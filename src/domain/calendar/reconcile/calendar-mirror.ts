@@ -1,5 +1,7 @@
+import { HOUR_MS } from '../../dates/durations';
 import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
 import { compareText } from '../../text/compare-text';
+import { appendTo } from '../../values/append-to';
 import { assertNever } from '../../values/result';
 import {
   eventEndMs,
@@ -14,8 +16,6 @@ import {
   type SyncWindow,
 } from './mirror-records';
 import type { CalendarDiff, CalendarFailure, MissingEvent } from './sync-records';
-
-const HOUR_MS = 3_600_000;
 
 /** Whether an event that a source no longer lists is gone from the calendar. */
 export function absenceMeansRemoval(provider: CalendarProviderId): boolean {
@@ -198,12 +198,7 @@ export function restoreRetiredMirror(
 
 function eventsByCalendar(events: readonly CalendarEvent[]): Map<string, CalendarEvent[]> {
   const calendars = new Map<string, CalendarEvent[]>();
-  for (const event of events) {
-    const key = mirrorKeyOf(event);
-    const list = calendars.get(key);
-    if (list === undefined) calendars.set(key, [event]);
-    else list.push(event);
-  }
+  for (const event of events) appendTo(calendars, mirrorKeyOf(event), event);
   return calendars;
 }
 

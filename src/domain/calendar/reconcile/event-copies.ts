@@ -1,4 +1,6 @@
+import { MINUTE_MS } from '../../dates/durations';
 import type { CalendarProviderId } from '../../records/calendar-event';
+import { appendTo } from '../../values/append-to';
 import { matchWords } from '../detection/event-words';
 import type { SourceDedupePolicy } from '../policy';
 import type { MirroredEvent } from './mirror-records';
@@ -12,8 +14,6 @@ export type EventCopy = {
   crossKey?: string;
   timeKey: string;
 };
-
-const MINUTE_MS = 60_000;
 
 export function copyOf(
   identity: string,
@@ -69,11 +69,7 @@ export function matcherOf(
 ): (copy: EventCopy) => EventCopy[] {
   const byKey = new Map<string, EventCopy[]>();
   for (const copy of copies) {
-    for (const key of keysOf(copy)) {
-      const bucket = byKey.get(key);
-      if (bucket === undefined) byKey.set(key, [copy]);
-      else bucket.push(copy);
-    }
+    for (const key of keysOf(copy)) appendTo(byKey, key, copy);
   }
   return (copy) => {
     const matches: EventCopy[] = [];

@@ -1,6 +1,8 @@
+import { HOUR_MS } from '../../dates/durations';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import { compareText } from '../../text/compare-text';
+import { appendTo } from '../../values/append-to';
 import type { FrozenPastPolicy } from '../policy';
 import type { EventKey } from '../records';
 import type { EventGroup } from './event-groups';
@@ -17,7 +19,7 @@ type Target = { group: EventGroup; copy: CalendarEvent };
 /** How far apart the two events start. */
 type Match = Target & { apartMs: number };
 
-const SAME_OCCURRENCE_MS = 12 * 3_600_000;
+const SAME_OCCURRENCE_MS = 12 * HOUR_MS;
 
 /** Finds the new events that vanished ones with shifts went on as. */
 export function findMoves(
@@ -72,9 +74,9 @@ function targetMatcher(
       if (uid !== undefined) add(fetchedUids, uid, copy.externalId);
       if (!open || copy.status === 'cancelled') continue;
       const target = { group, copy };
-      if (uid !== undefined) append(byUid, uid, target);
+      if (uid !== undefined) appendTo(byUid, uid, target);
       for (const key of timeKeys(copy.provider, mirroredEventOf(copy))) {
-        append(byTime, key, target);
+        appendTo(byTime, key, target);
       }
     }
   }
@@ -125,12 +127,6 @@ function timeKeys(provider: string, { title, start, dates }: MirroredEvent): str
   const name = `${provider}:${title.trim().toLowerCase().replace(/\s+/g, ' ')}`;
   const byInstant = `${name}:${Date.parse(start)}`;
   return dates === undefined ? [byInstant] : [byInstant, `${name}:${dates.startDate}`];
-}
-
-function append<Value>(index: Map<string, Value[]>, key: string, value: Value): void {
-  const list = index.get(key);
-  if (list === undefined) index.set(key, [value]);
-  else list.push(value);
 }
 
 function add(index: Map<string, Set<string>>, key: string, value: string): void {

@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../dates/durations';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import type { FrozenPastPolicy } from '../policy';
@@ -19,7 +20,7 @@ import {
 
 export type ShiftUpdate = { shift: Shift; notice?: SyncNoticeKind };
 
-const LONGEST_STRETCH_MS = 12 * 3_600_000;
+const LONGEST_STRETCH_MS = 12 * HOUR_MS;
 const NO_FIELDS: ReadonlySet<ShiftSourceField> = new Set();
 
 /** Whether the shift is to take place, as far as the user and the calendar said. */

@@ -1,6 +1,7 @@
-import type { CalendarEvent } from '../../records/calendar-event';
 import { addDays, isValidDateKey } from '../../dates/calendar-days';
+import type { CalendarEvent } from '../../records/calendar-event';
 import { compareText } from '../../text/compare-text';
+import { appendTo } from '../../values/append-to';
 import type { DateKey } from '../../values/date-key';
 import { hashText } from '../../values/hash-text';
 import type { CalendarInfo } from '../connection/connection-records';
@@ -118,11 +119,7 @@ function namesOf(
 
   const members = new Map<string, Anchor[]>();
   for (const { identity, provider } of copies.values()) {
-    const root = groups.rootOf(identity);
-    const group = members.get(root);
-    const member = { identity, provider, tier: 3 } as const;
-    if (group === undefined) members.set(root, [member]);
-    else group.push(member);
+    appendTo(members, groups.rootOf(identity), { identity, provider, tier: 3 });
   }
   const fetchedFrom = (root: string, provider: string) =>
     members.get(root)?.some((member) => member.tier === 3 && member.provider === provider) === true;

@@ -1,3 +1,4 @@
+import { DAY_MS, HOUR_MS } from '../../dates/durations';
 import type { CalendarProviderId } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import { CALENDAR_POLICY, DEFAULT_FROZEN_PAST_POLICY } from '../policy';
@@ -12,9 +13,8 @@ import { isStanding } from './shift-updates';
 import { resolveSourceConflicts } from './source-conflicts';
 import { applySyncPatch, type SyncedCollections } from './sync-patch';
 import { contextAt, EVERY_EVENT_IS_A_SHIFT, stateOf } from './test-records';
-import { DAY_MS, iso, Random, World, type Job } from './test-world';
+import { iso, Random, World, type Job } from './test-world';
 
-const HOUR_MS = 3_600_000;
 const START_MS = Date.parse('2025-03-01T12:00:00.000Z');
 
 type Edits = Partial<Pick<Shift, 'title' | 'start' | 'end'>>;

@@ -1,10 +1,9 @@
+import { DAY_MS, HOUR_MS } from '../../dates/durations';
 import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
 import { hashText } from '../../values/hash-text';
 import { eventKey } from '../records';
 import { mirrorKeyOf, type SnapshotCalendar, type SyncWindow } from './mirror-records';
 
-const HOUR_MS = 3_600_000;
-export const DAY_MS = 24 * HOUR_MS;
 const QUARTER_MS = HOUR_MS / 4;
 
 /** A piece of work as the world has it, whatever calendars and shifts say. */

@@ -92,13 +92,13 @@ export function diffSnapshot(
 /** The calendars that are read in general, but that a run didn't read to their end. */
 export function unreadCalendars(
   mirror: readonly CalendarMirror[],
-  snapshot: CalendarSnapshot | undefined,
+  read: readonly SnapshotCalendar[],
   selectedIds: readonly string[],
 ): CalendarMirror[] {
-  const read = new Set(snapshot?.calendars.map(mirrorKeyOf));
+  const readKeys = new Set(read.map(mirrorKeyOf));
   return mirror.filter(
     (calendar) =>
-      !read.has(mirrorKeyOf(calendar)) &&
+      !readKeys.has(mirrorKeyOf(calendar)) &&
       (selectedIds.length === 0 || selectedIds.includes(calendar.calendarId)),
   );
 }

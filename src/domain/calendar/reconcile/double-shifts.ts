@@ -1,8 +1,7 @@
 import type { Shift } from '../../records/shift';
 import { eventKey, type EventKey } from '../records';
-import type { EventGroup } from './event-groups';
-import { identityOfEvent } from './event-identity';
-import { isStanding } from './shift-updates';
+import { identitiesOf, type EventGroup } from './event-groups';
+import { isStanding } from './shift-standing';
 import type { SyncRun } from './sync-run';
 
 /**
@@ -32,7 +31,7 @@ export function doubleShifts(
     const isReplaced = (key: EventKey) => {
       const group = groupOf.get(key);
       if (group === undefined) return false;
-      return [group.identity, ...group.copies.map(identityOfEvent)].some((identity) => {
+      return identitiesOf(group).some((identity) => {
         const other = stored.shifts.get(identity);
         return other && other !== shift && isStanding(other) && !doubles.has(other);
       });

@@ -1,5 +1,6 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import { eventKey, identityOf, type EventKey } from '../records';
+import { identityOfEvent } from './event-identity';
 import { mergeLinks } from './event-links';
 import type { IdentityPort } from './ports';
 
@@ -11,6 +12,11 @@ export type EventGroup = {
   keys: EventKey[];
   copies: CalendarEvent[];
 };
+
+/** The identities of an event in all its sources, first the one that names the group. */
+export function identitiesOf({ identity, copies }: EventGroup): string[] {
+  return [...new Set([identity, ...copies.map(identityOfEvent)])];
+}
 
 /** Every event is itself: for runs over a single source. */
 export const PLAIN_IDENTITY: IdentityPort = {

@@ -1,4 +1,5 @@
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { Shift } from '../../records/shift';
 import { identityOf } from '../records';
 import type { PlacedEvent } from './sync-records';
 
@@ -9,4 +10,9 @@ export function identityOfEvent(event: Pick<CalendarEvent, 'provider' | 'externa
 
 export function identityOfPlaced({ provider, event }: PlacedEvent): string {
   return identityOf(provider, event.externalId);
+}
+
+/** The identity of the event that the shift follows; shifts made by hand have none. */
+export function identityOfShift({ source, externalId }: Shift): string | undefined {
+  return externalId === undefined ? undefined : identityOf(source, externalId);
 }

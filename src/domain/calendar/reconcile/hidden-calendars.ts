@@ -1,6 +1,6 @@
-import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
 import type { CalendarSourceConnection } from '../connection/connection-records';
 import { connectedGoogleAccounts } from '../connection/source-connections';
+import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
 import { hiddenDeviceCalendarIds } from './source-linking';
 
 /**

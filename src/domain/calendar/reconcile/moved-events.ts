@@ -8,7 +8,7 @@ import type { EventKey } from '../records';
 import type { EventGroup } from './event-groups';
 import { isFrozen } from './frozen-past';
 import { mirroredEventKey, mirroredEventOf, type MirroredEvent } from './mirror-records';
-import { isStanding } from './shift-updates';
+import { isStanding } from './shift-standing';
 import { SAME, valuesOf } from './source-fields';
 import type { MissingEvent } from './sync-records';
 

@@ -2,10 +2,10 @@ import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-e
 import type { Shift } from '../../records/shift';
 import type { FrozenPastPolicy } from '../policy';
 import { identityOf } from '../records';
+import { unreadCalendars } from './calendar-mirror';
 import type { EventGroup } from './event-groups';
 import { identityOfEvent, identityOfPlaced } from './event-identity';
 import { mergeLinks } from './event-links';
-import { unreadCalendars } from './calendar-mirror';
 import { isFrozen } from './frozen-past';
 import {
   lastSeenByKey,
@@ -131,7 +131,7 @@ function presenceTest(
   const unread = once(
     () =>
       new Set(
-        unreadCalendars(mirror, snapshot, selectedIds).flatMap(({ provider, events }) =>
+        unreadCalendars(mirror, snapshot.calendars, selectedIds).flatMap(({ provider, events }) =>
           events.map(({ externalId }) => identityOf(provider, externalId)),
         ),
       ),

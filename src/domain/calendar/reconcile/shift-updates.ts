@@ -23,11 +23,6 @@ export type ShiftUpdate = { shift: Shift; notice?: SyncNoticeKind };
 const LONGEST_STRETCH_MS = 12 * HOUR_MS;
 const NO_FIELDS: ReadonlySet<ShiftSourceField> = new Set();
 
-/** Whether the shift is to take place, as far as the user and the calendar said. */
-export function isStanding({ deletedAt, sourceState }: Shift): boolean {
-  return deletedAt === undefined && sourceState !== 'cancelled';
-}
-
 /**
  * The shift after its event was fetched, or nothing when it stays as it is. What the user edited
  * stays; where the calendar changes it too, the difference is written down for the user to settle.

@@ -4,10 +4,13 @@ import { eventKey, type EventKey } from '../records';
 import { speaksBefore, type EventGroup } from './event-groups';
 import { mirroredEventOf, type MirroredEvent } from './mirror-records';
 import type { IdentityPort } from './ports';
-import { SAME, sameValues, shiftValues, SOURCE_FIELDS, valuesOf } from './source-fields';
+import { sameValues, valuesOf } from './source-fields';
 
-/** The copy of its event that a shift follows now, or nothing when it stays as it is. */
-export type SpeakingCopy = (shift: Shift, group: EventGroup) => CalendarEvent | undefined;
+/** The copy of its event that a record follows now, or nothing when it stays as it is. */
+export type SpeakingCopy = (
+  record: Pick<Shift, 'sourceLinks' | 'sourceState'>,
+  group: EventGroup,
+) => CalendarEvent | undefined;
 
 /**
  * Sources lag behind each other, and most runs fetch only the changes of one of them. So what a
@@ -28,8 +31,9 @@ export function speakingCopies(
     return seen === undefined || !sameValues(valuesOf(seen), valuesOf(mirroredEventOf(copy)));
   };
 
-  return ({ sourceLinks: links = [], ...shift }, { copies, event }) => {
+  return ({ sourceLinks: links = [], sourceState }, { copies, event }) => {
     const living = copies.filter(({ status }) => status !== 'cancelled');
+    // A dragged event may be called off in its old calendar before the new one is read.
     if (living.length === 0) return links.some(livesOn) ? undefined : event;
 
     const [first, ...others] = living.filter(isNews);
@@ -37,21 +41,16 @@ export function speakingCopies(
       return others.reduce((best, copy) => (speaksBefore(copy, best, rank) ? copy : best), first);
     }
 
-    const isCancelled = shift.sourceState === 'cancelled';
+    const isCancelled = sourceState === 'cancelled';
+    // The events that the record knew are gone, and this is what it goes on as.
     const isLeft = !links.some(livesOn) && !living.some((copy) => links.includes(eventKey(copy)));
     if (isLeft && !isCancelled) return event;
-    // A source that says nothing now may have told the shift something newer, or called it off.
-    const isSilent = (key: EventKey) =>
-      !fetched.has(key) && !living.some(({ provider }) => key.startsWith(`${provider}:`));
-    if (links.some(isSilent)) return undefined;
-    if (isCancelled) return living.find((copy) => agrees(shift, copy)) ?? event;
-    return living.every(({ provider }) => provider === event.provider) ? event : undefined;
+    // A source without a living copy may have told the record something newer, or called it off.
+    const speaksNow = (key: EventKey) =>
+      living.some(({ provider }) => key.startsWith(`${provider}:`));
+    if (!links.every(speaksNow)) return undefined;
+    // Sources that disagree had their say when each of them had news.
+    const isAgreed = living.every(({ provider }) => provider === event.provider);
+    return isCancelled || isAgreed ? event : undefined;
   };
-}
-
-function agrees(shift: Shift, event: CalendarEvent): boolean {
-  const edited: ReadonlySet<string> = new Set(shift.userEditedFields);
-  const own = shiftValues(shift, edited);
-  const said = valuesOf(mirroredEventOf(event));
-  return SOURCE_FIELDS.every((field) => edited.has(field) || SAME[field](own, said));
 }

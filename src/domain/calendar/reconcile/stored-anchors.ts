@@ -9,6 +9,7 @@ import { identityOf, type EventKey } from '../records';
 import { copyOf, type EventCopy } from './event-copies';
 import { mirroredEventOf, type CalendarMirror, type MirroredEvent } from './mirror-records';
 import { once } from './once';
+import { endedOf } from './shift-standing';
 import type { SyncState } from './sync-records';
 
 /** What may give a group of copies its name. */
@@ -96,12 +97,6 @@ export function storedAnchorsOf(
   for (const candidate of state.candidates) addRecord(candidate, 1);
   for (const suggestion of state.assignmentSuggestions ?? []) addRecord(suggestion, 2);
   return anchors;
-}
-
-/** Of several shifts of one event, one that stands comes first, and a deleted one last. */
-export function endedOf({ deletedAt, sourceState }: Shift): 0 | 1 | 2 {
-  if (deletedAt !== undefined) return 2;
-  return sourceState === 'cancelled' ? 1 : 0;
 }
 
 /** An event that was dragged to another calendar is known from there. */

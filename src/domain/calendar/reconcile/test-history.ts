@@ -9,7 +9,7 @@ import { reconcileConnected } from './connected-sources';
 import { isFrozen, splitPastCandidates } from './frozen-past';
 import { heldCalendars, releaseMirrorHold } from './mass-removal';
 import { mirrorKeyOf, type SnapshotCalendar } from './mirror-records';
-import { isStanding } from './shift-updates';
+import { isStanding } from './shift-standing';
 import { resolveSourceConflicts } from './source-conflicts';
 import { applySyncPatch, type SyncedCollections } from './sync-patch';
 import { contextAt, EVERY_EVENT_IS_A_SHIFT, stateOf } from './test-records';

@@ -15,7 +15,7 @@ import {
   type SnapshotCalendar,
   type SyncWindow,
 } from './mirror-records';
-import type { CalendarDiff, CalendarFailure, MissingEvent } from './sync-records';
+import type { CalendarDiff, CalendarFailure, MissingEvent, PlacedEvent } from './sync-records';
 
 /** Whether an event that a source no longer lists is gone from the calendar. */
 export function absenceMeansRemoval(provider: CalendarProviderId): boolean {
@@ -65,6 +65,12 @@ export function insideWindow(event: MirroredEvent, window: SyncWindow): boolean 
   return startMs >= Date.parse(window.from) && endMs <= Date.parse(window.to);
 }
 
+/** One event as a calendar holds it. */
+export function placedIn(calendar: SnapshotCalendar, event: MirroredEvent): PlacedEvent {
+  const { provider, calendarId } = calendar;
+  return { key: mirroredEventKey(calendar, event), provider, calendarId, event };
+}
+
 /** Finds what the completely read calendars held before and no longer hold. */
 export function diffSnapshot(
   mirror: readonly CalendarMirror[],
@@ -78,13 +84,12 @@ export function diffSnapshot(
   return mirror
     .filter((calendar) => read.has(mirrorKeyOf(calendar)))
     .map((calendar) => {
-      const { provider, calendarId } = calendar;
       const compared = calendar.events.filter(
         (event) => insideWindow(event, snapshot.window) && takesPart(event, calendar),
       );
       const missing = compared
-        .filter((event) => !isPresent(provider, event.externalId))
-        .map((event) => ({ key: mirroredEventKey(calendar, event), provider, calendarId, event }));
+        .filter((event) => !isPresent(calendar.provider, event.externalId))
+        .map((event) => placedIn(calendar, event));
       return { mirror: calendar, mirrored: compared.length, missing };
     });
 }

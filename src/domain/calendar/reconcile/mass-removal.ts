@@ -2,10 +2,12 @@ import { CALENDAR_POLICY, type MassRemovalGuardPolicy } from '../policy';
 import {
   mirrorKeyOf,
   type CalendarMirror,
+  type MirrorHold,
   type MirrorRelease,
   type SnapshotCalendar,
 } from './mirror-records';
-import type { GuardVerdict } from './sync-records';
+import type { MirrorPort } from './ports';
+import type { CalendarDiff, GuardVerdict, MissingEvent } from './sync-records';
 
 export const MASS_REMOVAL_GUARD = CALENDAR_POLICY.sync.massRemoval;
 
@@ -22,6 +24,46 @@ export function guardVerdict(
   if (release !== undefined) return release;
   const most = removals >= policy.minRemovals && removals > mirrored * policy.maxShare;
   return most ? 'hold' : 'apply';
+}
+
+/** By `mirrorKeyOf`: how many events each held calendar lost, and of how many. */
+export type HeldCalendars = Map<string, Pick<MirrorHold, 'missing' | 'mirrored'>>;
+
+/** Holds the calendars that lost most of their events; what is gone from the others is removed. */
+export function guardRemovals(
+  mirrorPort: MirrorPort,
+  living: readonly CalendarDiff[],
+  past: readonly CalendarDiff[],
+  isGone: (missing: MissingEvent) => boolean,
+): { held: HeldCalendars; tombstones: MissingEvent[] } {
+  const held: HeldCalendars = new Map();
+  const tombstones = living.flatMap((diff) => {
+    const gone = diff.missing.filter(isGone);
+    const { missing, mirrored } = countedFor(diff, gone.length, past, isGone);
+    const verdict = mirrorPort.guard(missing, mirrored, diff.mirror.hold?.release);
+    if (verdict === 'hold') held.set(mirrorKeyOf(diff.mirror), { missing, mirrored });
+    return verdict === 'apply' ? gone : [];
+  });
+  return { held, tombstones };
+}
+
+/**
+ * What the guard counts. While a hold waits for its answer, events that meanwhile slid into the
+ * past still count: otherwise the hold would shrink day by day and apply itself.
+ */
+function countedFor(
+  { mirror, mirrored }: CalendarDiff,
+  missing: number,
+  pastDiffs: readonly CalendarDiff[],
+  isGone: (missing: MissingEvent) => boolean,
+): Pick<MirrorHold, 'missing' | 'mirrored'> {
+  const past = pastDiffs.find((diff) => diff.mirror === mirror);
+  const waits = mirror.hold !== undefined && mirror.hold.release === undefined;
+  if (!waits || missing === 0 || past === undefined) return { missing, mirrored };
+  return {
+    missing: missing + past.missing.filter(isGone).length,
+    mirrored: mirrored + past.mirrored,
+  };
 }
 
 /** Writes down the user's answer; the next complete read of the calendar acts on it. */

@@ -1,9 +1,9 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { SourceDedupePolicy } from '../policy';
-import { eventKey, identityOf, type EventKey } from '../records';
+import { identityOf, type EventKey } from '../records';
+import { placedIn } from './calendar-mirror';
 import { matcherOf, copyOf, type EventCopy } from './event-copies';
 import {
-  mirroredEventKey,
   mirroredEventOf,
   mirrorKeyOf,
   type CalendarMirror,
@@ -52,12 +52,7 @@ export function vanishedEvents(
     const living = events.filter(({ status }) => status !== 'cancelled');
     const copies = [...recognised(living).values(), ...unread.map(({ copy }) => copy)];
     const placed: PlacedEvent[] = [
-      ...living.map((event) => ({
-        key: eventKey(event),
-        provider: event.provider,
-        calendarId: event.calendarId,
-        event: mirroredEventOf(event),
-      })),
+      ...living.map((event) => placedIn(event, mirroredEventOf(event))),
       ...unread,
     ];
     return {
@@ -104,12 +99,11 @@ function unfetchedIn(
   isFetched: (identity: string) => boolean,
   dedupe: SourceDedupePolicy,
 ): KnownEvent[] {
-  const { provider, calendarId } = calendar;
-  return calendar.events.flatMap((event) => {
+  const { events, provider } = calendar;
+  return events.flatMap((event) => {
     const identity = identityOf(provider, event.externalId);
     if (isFetched(identity)) return [];
-    const copy = copyOf(identity, provider, event, dedupe);
-    return [{ copy, key: mirroredEventKey(calendar, event), provider, calendarId, event }];
+    return [{ ...placedIn(calendar, event), copy: copyOf(identity, provider, event, dedupe) }];
   });
 }
 

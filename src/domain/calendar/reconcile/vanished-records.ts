@@ -1,4 +1,3 @@
-import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { withdrawnSuggestion } from './assignment-suggestions';
 import { withdrawnCandidate } from './candidate-updates';
@@ -73,7 +72,7 @@ function keepShift(
   if (update !== undefined) changes.updatedShifts.push(update.shift);
 }
 
-/** The candidate goes on as a copy, unless that has a candidate of its own. */
+/** The candidate goes on as a copy. */
 function keepInReview(
   { changes, stored }: SyncRun,
   missing: MissingEvent,
@@ -81,16 +80,11 @@ function keepInReview(
 ): void {
   const candidate = stored.candidates.get(identityOfPlaced(missing));
   if (candidate?.status !== 'pending' || copy === undefined) return;
-  changes.updatedCandidates.push(
-    stored.candidates.has(identityOfPlaced(copy))
-      ? { ...candidate, status: 'removed' }
-      : asCopy(candidate, copy),
-  );
-}
-
-/** The mirror doesn't say when a copy changed; the next run that reads it finds what is new. */
-function asCopy(candidate: CandidateShift, { provider, calendarId, event }: PlacedEvent) {
+  const { provider, calendarId, event } = copy;
   const { status, updated } = candidate.event;
   const allDay = event.dates !== undefined;
-  return { ...candidate, event: { ...event, provider, calendarId, allDay, status, updated } };
+  changes.updatedCandidates.push({
+    ...candidate,
+    event: { ...event, provider, calendarId, allDay, status, updated },
+  });
 }

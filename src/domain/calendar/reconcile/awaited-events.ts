@@ -1,5 +1,6 @@
 import { placedIn } from './calendar-mirror';
 import type { EventGroup } from './event-groups';
+import type { HeldCalendars } from './mass-removal';
 import { mirrorKeyOf, type CalendarMirror, type SnapshotCalendar } from './mirror-records';
 import type { MissingEvent } from './sync-records';
 
@@ -8,12 +9,14 @@ import type { MissingEvent } from './sync-records';
  * so the old ones must stay there: else nobody would notice should both be gone when the hold ends.
  */
 export function awaitedEvents(
-  isHeld: (calendar: SnapshotCalendar) => boolean,
+  held: HeldCalendars,
   mirror: readonly CalendarMirror[],
   read: readonly SnapshotCalendar[],
   groups: readonly EventGroup[],
   groupOf: (missing: MissingEvent) => EventGroup | undefined,
 ): MissingEvent[] {
+  if (held.size === 0) return [];
+  const isHeld = (calendar: SnapshotCalendar) => held.has(mirrorKeyOf(calendar));
   const fetched = new Set(groups.flatMap(({ keys }) => keys));
   const known = new Set(read.filter((calendar) => !isHeld(calendar)).map(mirrorKeyOf));
   return mirror

@@ -29,13 +29,16 @@ export function guardVerdict(
 /** By `mirrorKeyOf`: how many events each held calendar lost, and of how many. */
 export type HeldCalendars = Map<string, Pick<MirrorHold, 'missing' | 'mirrored'>>;
 
-/** Holds the calendars that lost most of their events; what is gone from the others is removed. */
+/**
+ * Holds the calendars that lost most of their events, and removes what is gone from the others. The
+ * past is judged apart: the user's answer to a hold says nothing of it.
+ */
 export function guardRemovals(
   mirrorPort: MirrorPort,
   living: readonly CalendarDiff[],
   past: readonly CalendarDiff[],
   isGone: (missing: MissingEvent) => boolean,
-): { held: HeldCalendars; tombstones: MissingEvent[] } {
+): { held: HeldCalendars; tombstones: MissingEvent[]; pastRemovals: MissingEvent[] } {
   const held: HeldCalendars = new Map();
   const tombstones = living.flatMap((diff) => {
     const gone = diff.missing.filter(isGone);
@@ -44,7 +47,12 @@ export function guardRemovals(
     if (verdict === 'hold') held.set(mirrorKeyOf(diff.mirror), { missing, mirrored });
     return verdict === 'apply' ? gone : [];
   });
-  return { held, tombstones };
+  const pastRemovals = past.flatMap(({ mirror, mirrored, missing }) => {
+    if (held.has(mirrorKeyOf(mirror))) return [];
+    const gone = missing.filter(isGone);
+    return mirrorPort.guard(gone.length, mirrored, undefined) === 'apply' ? gone : [];
+  });
+  return { held, tombstones, pastRemovals };
 }
 
 /**

@@ -4,7 +4,8 @@ import { compareText } from '../../text/compare-text';
 import type { EventGroup } from './event-groups';
 import { identityOfPlaced, identityOfShift } from './event-identity';
 import { mergeLinks } from './event-links';
-import type { CalendarMirror, SnapshotCalendar } from './mirror-records';
+import type { HeldCalendars } from './mass-removal';
+import { mirrorKeyOf, type CalendarMirror } from './mirror-records';
 import { moveTargets, type MoveTarget } from './move-targets';
 import { endedOf, isStanding } from './shift-standing';
 import type { MissingEvent } from './sync-records';
@@ -58,7 +59,7 @@ export type Relink = { shift: Shift; from: MissingEvent; to: CalendarEvent };
 /** What the moves mean for a run: a move from or to a held calendar waits for the user's answer. */
 export function planMoves(
   moves: readonly Move[],
-  isHeld: (calendar: SnapshotCalendar) => boolean,
+  held: HeldCalendars,
   groupOf: (missing: MissingEvent) => EventGroup | undefined,
 ): { relinks: Map<string, Relink>; deferred: Set<string>; awaited: MissingEvent[] } {
   const relinks = new Map<string, Relink>();
@@ -66,9 +67,10 @@ export function planMoves(
   const awaited: MissingEvent[] = [];
   for (const move of moves) {
     const { from, to, copy } = move;
-    if (isHeld(from) || isHeld(copy)) {
+    const fromHeld = held.has(mirrorKeyOf(from));
+    if (fromHeld || held.has(mirrorKeyOf(copy))) {
       deferred.add(to.identity);
-      if (!isHeld(from)) awaited.push(from);
+      if (!fromHeld) awaited.push(from);
       continue;
     }
     const formerCopies = groupOf(from);

@@ -8,13 +8,7 @@ import type { EventGroup } from './event-groups';
 import { identityOfEvent, identityOfPlaced } from './event-identity';
 import { isFrozen } from './frozen-past';
 import { guardRemovals, type HeldCalendars } from './mass-removal';
-import {
-  mirrorKeyOf,
-  type CalendarMirror,
-  type CalendarSnapshot,
-  type MirroredEvent,
-  type SnapshotCalendar,
-} from './mirror-records';
+import { type CalendarMirror, type CalendarSnapshot, type MirroredEvent } from './mirror-records';
 import { findMoves, planMoves, type Relink } from './moved-events';
 import { once } from './once';
 import type { IdentityPort, MirrorPort } from './ports';
@@ -58,49 +52,28 @@ export function planRemovals(
     isFrozen(shiftOf(nameOf({ provider, event })) ?? event, now, frozenPast);
   const isThere = presenceTest(groups, mirror, snapshot, rules.calendarIds);
   const past = mirrorPort.diff(mirror, snapshot, isThere, isPast);
-  const living = mirrorPort.diff(
-    mirror,
-    snapshot,
-    isThere,
-    (event, calendar) => !isPast(event, calendar),
-  );
+  const isLiving: typeof isPast = (event, calendar) => !isPast(event, calendar);
+  const living = mirrorPort.diff(mirror, snapshot, isThere, isLiving);
 
   const vanished = living.flatMap(({ missing }) => missing);
-  const moves = findMoves(
-    vanished,
-    groups,
-    (missing) => shiftOf(nameOf(missing)),
-    shiftOf,
-    mirror,
-  );
+  const shiftFor = (missing: MissingEvent) => shiftOf(nameOf(missing));
+  const moves = findMoves(vanished, groups, shiftFor, shiftOf, mirror);
   const fateOf = fatesOf(groups, moves, shiftOf, identity);
-  const isGone = (missing: MissingEvent) => fateOf(missing) === 'gone';
-  const { held, tombstones } = guardRemovals(mirrorPort, living, past, isGone);
-  const isHeld = (calendar: SnapshotCalendar) => held.has(mirrorKeyOf(calendar));
+  const removals = guardRemovals(mirrorPort, living, past, (event) => fateOf(event) === 'gone');
 
   const groupsByName = new Map(groups.map((group) => [group.identity, group]));
   const groupOf = (missing: MissingEvent) => groupsByName.get(nameOf(missing));
-  const followed = planMoves(moves, isHeld, groupOf);
+  const { relinks, deferred, awaited } = planMoves(moves, removals.held, groupOf);
   return {
-    held,
-    tombstones,
-    ...followed,
+    ...removals,
+    relinks,
+    deferred,
     awaited: [
-      ...followed.awaited,
-      ...(held.size > 0
-        ? awaitedEvents(isHeld, mirror, snapshot.calendars, groups, groupOf)
-        : []),
+      ...awaited,
+      ...awaitedEvents(removals.held, mirror, snapshot.calendars, groups, groupOf),
     ],
-    pastRemovals: past
-      .filter((diff) => !isHeld(diff.mirror))
-      .flatMap(({ mirrored, missing }) => {
-        const gone = missing.filter(isGone);
-        return mirrorPort.guard(gone.length, mirrored, undefined) === 'apply' ? gone : [];
-      }),
-    kept: vanished.filter((missing) => fateOf(missing) === 'kept'),
-    outlived: vanished
-      .filter((missing) => fateOf(missing) === 'outlived')
-      .map(identityOfPlaced),
+    kept: vanished.filter((event) => fateOf(event) === 'kept'),
+    outlived: vanished.filter((event) => fateOf(event) === 'outlived').map(identityOfPlaced),
   };
 }
 

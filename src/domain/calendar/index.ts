@@ -90,7 +90,7 @@ export {
 } from './reconcile/candidates';
 export { reconcileConnected, reconcileSources } from './reconcile/connected-sources';
 export { FROZEN_AFTER_MS, isPastCandidate, splitPastCandidates } from './reconcile/frozen-past';
-export { hiddenSourceCalendarIds, sourceCalendarIdsToFetch } from './reconcile/hidden-calendars';
+export * from './reconcile/hidden-calendars';
 export {
   MASS_REMOVAL_GUARD,
   guardVerdict,
@@ -117,7 +117,7 @@ export {
 } from './reconcile/ports';
 export { reconcileCalendar } from './reconcile/reconcile-calendar';
 export { resolveSourceConflicts } from './reconcile/source-conflicts';
-export { accountNameHash, hiddenDeviceCalendarIds, linkSources } from './reconcile/source-linking';
+export { linkSources } from './reconcile/source-linking';
 export { applySyncPatch, type SyncedCollections } from './reconcile/sync-patch';
 export {
   CalendarFailureSchema,

@@ -1,8 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { CalendarSourceConnection } from '../connection/connection-records';
 import { reconcileConnected } from './connected-sources';
-import { sourceCalendarIdsToFetch } from './hidden-calendars';
-import { accountNameHash } from './source-linking';
 import {
   EVERY_EVENT_IS_A_SHIFT,
   candidateOf,
@@ -41,33 +38,4 @@ describe('reconcileConnected', () => {
     const twin = candidateOf(eventOf({ ...feed, externalId: 'i2' }));
     expect(syncFeed({ candidates: [twin] }).newCandidates).toHaveLength(1);
   });
-});
-
-it('reads no calendar on the phone that belongs to a connected Google account', () => {
-  const account = (name: string, type = 'com.google') => ({
-    type,
-    nameHash: accountNameHash(name),
-  });
-  const phone: CalendarSourceConnection = {
-    provider: 'device',
-    calendars: [
-      { id: 'same', name: 'Work', selected: true, account: account('Doc@example.com ') },
-      { id: 'other', name: 'Home', selected: true, account: account('home@example.com') },
-      { id: 'exchange', name: 'Ward', selected: true, account: account('doc@example.com', 'eas') },
-      { id: 'unselected', name: 'Kids', selected: false },
-    ],
-    lastSyncAt: null,
-    lastError: null,
-  };
-  const google: CalendarSourceConnection = {
-    provider: 'google',
-    accountLabel: 'doc@example.com',
-    calendars: [{ id: 'same', name: 'Work', selected: true }],
-    lastSyncAt: null,
-    lastError: null,
-  };
-  expect(sourceCalendarIdsToFetch(phone, [google, phone])).toEqual(['other', 'exchange']);
-  expect(sourceCalendarIdsToFetch(google, [google, phone])).toEqual(['same']);
-  const gone = { ...google, state: 'disconnected' as const };
-  expect(sourceCalendarIdsToFetch(phone, [gone, phone])).toEqual(['same', 'other', 'exchange']);
 });

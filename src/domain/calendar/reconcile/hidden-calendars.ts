@@ -1,7 +1,7 @@
-import type { CalendarSourceConnection } from '../connection/connection-records';
+import { hashText } from '../../values/hash-text';
+import type { CalendarInfo, CalendarSourceConnection } from '../connection/connection-records';
 import { connectedGoogleAccounts } from '../connection/source-connections';
 import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
-import { hiddenDeviceCalendarIds } from './source-linking';
 
 /**
  * The phone shows the calendars of a Google account again; they are not read there while the app
@@ -25,4 +25,28 @@ export function sourceCalendarIdsToFetch(
   return source.calendars
     .filter((calendar) => calendar.selected && !hidden.has(calendar.id))
     .map((calendar) => calendar.id);
+}
+
+/** The phone calendars of Google accounts that the app reads directly. */
+export function hiddenDeviceCalendarIds(
+  calendars: readonly CalendarInfo[],
+  googleAccounts: readonly string[],
+  dedupe: SourceDedupePolicy = CALENDAR_POLICY.sync.dedupe,
+): Set<string> {
+  const read = new Set(googleAccounts.map(accountNameHash));
+  return new Set(
+    calendars
+      .filter(
+        ({ account }) =>
+          account !== undefined &&
+          dedupe.googleAccountTypes.includes(account.type) &&
+          read.has(account.nameHash),
+      )
+      .map(({ id }) => id),
+  );
+}
+
+/** Phone calendars keep only this of their account's name. */
+export function accountNameHash(name: string): string {
+  return hashText(name.trim().toLowerCase());
 }

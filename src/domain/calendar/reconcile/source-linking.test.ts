@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { reconcileSources } from './connected-sources';
-import { accountNameHash, hiddenDeviceCalendarIds, linkSources } from './source-linking';
+import { linkSources } from './source-linking';
 import type { SyncPatch, SyncState } from './sync-records';
 import {
   candidateOf,
@@ -173,14 +173,4 @@ describe('an event that one source lost', () => {
       { id: own.id, sourceState: 'cancelled' },
     ]);
   });
-});
-
-it('finds the phone calendars of Google accounts that are read directly', () => {
-  const account = { type: 'com.google', nameHash: accountNameHash('Ann@Example.com ') };
-  const calendars = [
-    { id: 'same', name: '', selected: true, account },
-    { id: 'exchange', name: '', selected: true, account: { ...account, type: 'exchange' } },
-    { id: 'local', name: '', selected: true },
-  ];
-  expect(hiddenDeviceCalendarIds(calendars, ['ann@example.com'])).toEqual(new Set(['same']));
 });

@@ -3,8 +3,6 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import { compareText } from '../../text/compare-text';
 import { appendTo } from '../../values/append-to';
 import type { DateKey } from '../../values/date-key';
-import { hashText } from '../../values/hash-text';
-import type { CalendarInfo } from '../connection/connection-records';
 import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
 import { eventKey, identityOf, type EventKey } from '../records';
 import { matcherOf, copyOf, type EventCopy } from './event-copies';
@@ -176,28 +174,4 @@ function joinLinkedEvents(
 
 function stands(own: StoredAnchor, other: StoredAnchor): boolean {
   return (own.ended ?? 0) <= (other.ended ?? 0);
-}
-
-/** The phone calendars of Google accounts that the app reads directly. */
-export function hiddenDeviceCalendarIds(
-  calendars: readonly CalendarInfo[],
-  googleAccounts: readonly string[],
-  dedupe: SourceDedupePolicy = CALENDAR_POLICY.sync.dedupe,
-): Set<string> {
-  const read = new Set(googleAccounts.map(accountNameHash));
-  return new Set(
-    calendars
-      .filter(
-        ({ account }) =>
-          account !== undefined &&
-          dedupe.googleAccountTypes.includes(account.type) &&
-          read.has(account.nameHash),
-      )
-      .map(({ id }) => id),
-  );
-}
-
-/** Phone calendars keep only this of their account's name. */
-export function accountNameHash(name: string): string {
-  return hashText(name.trim().toLowerCase());
 }

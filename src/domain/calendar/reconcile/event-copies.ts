@@ -1,9 +1,11 @@
 import { MINUTE_MS } from '../../dates/durations';
-import type { CalendarProviderId } from '../../records/calendar-event';
+import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
 import { appendTo } from '../../values/append-to';
 import { matchWords } from '../detection/event-words';
 import type { SourceDedupePolicy } from '../policy';
-import type { MirroredEvent } from './mirror-records';
+import { speaksBefore } from './event-groups';
+import { identityOfEvent } from './event-identity';
+import { mirroredEventOf, type MirroredEvent } from './mirror-records';
 
 /** What one event is recognised by in another source. */
 export type EventCopy = {
@@ -32,6 +34,25 @@ export function copyOf(
     ...(uid !== '' && { crossKey: `${uid}@${exactStart}` }),
     timeKey: timeKeyOf(values, dedupe.fingerprint.roundMinutes * MINUTE_MS),
   };
+}
+
+/** One copy for each identity: an event that was dragged may be told of by two calendars. */
+export function copiesOf(
+  events: readonly CalendarEvent[],
+  dedupe: SourceDedupePolicy,
+): Map<string, EventCopy> {
+  const speakers = new Map<string, CalendarEvent>();
+  for (const event of events) {
+    const identity = identityOfEvent(event);
+    const other = speakers.get(identity);
+    if (other === undefined || speaksBefore(event, other, () => 0)) speakers.set(identity, event);
+  }
+  return new Map(
+    [...speakers].map(([identity, event]) => [
+      identity,
+      copyOf(identity, event.provider, mirroredEventOf(event), dedupe),
+    ]),
+  );
 }
 
 function timeKeyOf(values: Omit<MirroredEvent, 'externalId'>, roundMs: number): string {

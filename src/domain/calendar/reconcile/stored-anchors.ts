@@ -10,6 +10,7 @@ import { copyOf, type EventCopy } from './event-copies';
 import { mirroredEventOf, type CalendarMirror, type MirroredEvent } from './mirror-records';
 import { once } from './once';
 import { endedOf } from './shift-standing';
+import { sourceRank } from './source-rank';
 import type { SyncState } from './sync-records';
 
 /** What may give a group of copies its name. */
@@ -34,16 +35,15 @@ export type StoredAnchor = Anchor & {
  * Orders anchors by who gives the name first. A shift that ended comes before a fetched event, so
  * that this isn't taken for a new one; but not before a record that came up since.
  */
-export function anchorOrder(
-  rankOf: (provider: string) => number,
-): (a: Anchor, b: Anchor) => number {
-  return (a, b) =>
+export function anchorOrder(a: Anchor, b: Anchor, dedupe: SourceDedupePolicy): number {
+  return (
     Number(a.tier === 3) - Number(b.tier === 3) ||
     Math.sign(a.ended ?? 0) - Math.sign(b.ended ?? 0) ||
     a.tier - b.tier ||
     (a.ended ?? 0) - (b.ended ?? 0) ||
-    rankOf(a.provider) - rankOf(b.provider) ||
-    compareText(a.identity, b.identity);
+    sourceRank(a.provider, dedupe) - sourceRank(b.provider, dedupe) ||
+    compareText(a.identity, b.identity)
+  );
 }
 
 /**

@@ -1,8 +1,10 @@
 import type { CalendarEvent } from '../../records/calendar-event';
+import { appendTo } from '../../values/append-to';
 import type { SourceDedupePolicy } from '../policy';
 import { identityOf, type EventKey } from '../records';
 import { placedIn } from './calendar-mirror';
-import { matcherOf, copyOf, type EventCopy } from './event-copies';
+import { copiesOf, copyOf, matcherOf, type EventCopy } from './event-copies';
+import { identityOfPlaced } from './event-identity';
 import {
   mirroredEventOf,
   mirrorKeyOf,
@@ -27,10 +29,8 @@ export type VanishedEvents = {
 export function vanishedEvents(
   state: Pick<SyncState, 'mirror' | 'snapshot'> & { connected?: readonly SnapshotCalendar[] },
   events: readonly CalendarEvent[],
-  recognised: (events: readonly CalendarEvent[]) => ReadonlyMap<string, EventCopy>,
-  isFetched: (identity: string) => boolean,
+  fetched: ReadonlyMap<string, EventCopy>,
   anchors: ReadonlyMap<string, StoredAnchor>,
-  rankOf: (provider: string) => number,
   dedupe: SourceDedupePolicy,
 ): VanishedEvents {
   const read = new Set(state.snapshot?.calendars.map(mirrorKeyOf));
@@ -38,7 +38,7 @@ export function vanishedEvents(
   const unfetchedOf = (isWanted: (calendar: string) => boolean): KnownEvent[] =>
     (state.mirror ?? [])
       .filter((calendar) => isWanted(mirrorKeyOf(calendar)))
-      .flatMap((calendar) => unfetchedIn(calendar, isFetched, dedupe));
+      .flatMap((calendar) => unfetchedIn(calendar, fetched, dedupe));
 
   const vanished = once(
     () =>
@@ -46,63 +46,39 @@ export function vanishedEvents(
         unfetchedOf((calendar) => read.has(calendar)).map((one) => [one.copy.identity, one]),
       ),
   );
-  const present = once(() => {
-    // A calendar that this run didn't read is taken to hold what it held before.
-    const unread = unfetchedOf((calendar) => connected.has(calendar) && !read.has(calendar));
-    const living = events.filter(({ status }) => status !== 'cancelled');
-    const copies = [...recognised(living).values(), ...unread.map(({ copy }) => copy)];
-    const placed: PlacedEvent[] = [
-      ...living.map((event) => placedIn(event, mirroredEventOf(event))),
-      ...unread,
-    ];
-    return {
-      byKey: new Map(placed.map((one) => [one.key, one])),
-      byIdentity: new Map(
-        placed.map((one) => [identityOf(one.provider, one.event.externalId), one]),
-      ),
-      matchesOf: matcherOf(copies, dedupe),
-    };
-  });
-  const anchorsOf = once(() => anchorFinder(anchors, dedupe));
-  const inOrder = anchorOrder(rankOf);
+  const anchorsFor = once(() => anchorFinder(anchors, dedupe));
+  // A calendar that this run didn't read is taken to hold what it held before.
+  const unread = () => unfetchedOf((calendar) => connected.has(calendar) && !read.has(calendar));
+  const remains = once(() => remainsFinder(events, unread(), dedupe));
 
   const nameOf = remember((identity) => {
     const event = vanished().get(identity);
     const own = anchors.get(identity);
     if (event === undefined || (own?.tier === 0 && own.ended !== 2)) return undefined;
-    return anchorsOf()(event)
+    return anchorsFor()(event)
       .filter((anchor) => anchor.identity !== identity)
-      .sort(inOrder)[0]?.identity;
+      .sort((a, b) => anchorOrder(a, b, dedupe))[0]?.identity;
   });
   return {
     nameOf,
     copiesOf: remember((identity) => {
       const event = vanished().get(identity);
-      if (event === undefined) return [];
-      const { byKey, byIdentity, matchesOf } = present();
-      const record = anchors.get(nameOf(identity) ?? identity);
-      return [
-        // Another event of the record's own source is none of its copies, however alike it is.
-        ...matchesOf(event.copy)
-          .filter(({ provider }) => provider !== record?.provider)
-          .flatMap((copy) => byIdentity.get(copy.identity) ?? []),
-        ...(record?.links ?? [])
-          .filter((key) => key !== event.key)
-          .flatMap((key) => byKey.get(key) ?? []),
-      ];
+      return event === undefined
+        ? []
+        : remains()(event, anchors.get(nameOf(identity) ?? identity));
     }),
   };
 }
 
 function unfetchedIn(
   calendar: CalendarMirror,
-  isFetched: (identity: string) => boolean,
+  fetched: ReadonlyMap<string, EventCopy>,
   dedupe: SourceDedupePolicy,
 ): KnownEvent[] {
   const { events, provider } = calendar;
   return events.flatMap((event) => {
     const identity = identityOf(provider, event.externalId);
-    if (isFetched(identity)) return [];
+    if (fetched.has(identity)) return [];
     return [{ ...placedIn(calendar, event), copy: copyOf(identity, provider, event, dedupe) }];
   });
 }
@@ -112,9 +88,9 @@ function anchorFinder(
   anchors: ReadonlyMap<string, StoredAnchor>,
   dedupe: SourceDedupePolicy,
 ): (event: KnownEvent) => StoredAnchor[] {
-  const byKey = new Map<EventKey, Set<string>>();
+  const byKey = new Map<EventKey, string[]>();
   for (const { identity, links } of anchors.values()) {
-    for (const key of links) byKey.set(key, (byKey.get(key) ?? new Set()).add(identity));
+    for (const key of links) appendTo(byKey, key, identity);
   }
   const matchesOf = matcherOf(
     [...anchors.values()].flatMap((anchor) => anchor.copies()),
@@ -127,6 +103,34 @@ function anchorFinder(
     ]);
     return [...found].flatMap((identity) => anchors.get(identity) ?? []);
   };
+}
+
+/** Finds what is left of an event, by its looks and by what its record is linked to. */
+function remainsFinder(
+  events: readonly CalendarEvent[],
+  unread: readonly KnownEvent[],
+  dedupe: SourceDedupePolicy,
+): (event: KnownEvent, record: StoredAnchor | undefined) => PlacedEvent[] {
+  const living = events.filter(({ status }) => status !== 'cancelled');
+  const present: PlacedEvent[] = [
+    ...living.map((event) => placedIn(event, mirroredEventOf(event))),
+    ...unread,
+  ];
+  const byKey = new Map(present.map((event) => [event.key, event]));
+  const byIdentity = new Map(present.map((event) => [identityOfPlaced(event), event]));
+  const matchesOf = matcherOf(
+    [...copiesOf(living, dedupe).values(), ...unread.map(({ copy }) => copy)],
+    dedupe,
+  );
+  return ({ copy, key: ownKey }, record) => [
+    // Another event of the record's own source is none of its copies, however alike it is.
+    ...matchesOf(copy)
+      .filter(({ provider }) => provider !== record?.provider)
+      .flatMap(({ identity }) => byIdentity.get(identity) ?? []),
+    ...(record?.links ?? [])
+      .filter((key) => key !== ownKey)
+      .flatMap((key) => byKey.get(key) ?? []),
+  ];
 }
 
 function remember<Value>(make: (key: string) => Value): (key: string) => Value {

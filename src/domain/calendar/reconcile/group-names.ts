@@ -22,7 +22,7 @@ export function namesOf(
 
   const members = new Map<string, Anchor[]>();
   for (const { identity, provider } of copies.values()) {
-    appendTo(members, groups.rootOf(identity), { identity, provider, tier: 3 });
+    appendTo(members, groups.rootOf(identity), { identity, provider, tier: 3, ended: 0 });
   }
   const isFetchedFrom = (provider: string, root: string) =>
     members.get(root)?.some((member) => member.tier === 3 && member.provider === provider) === true;
@@ -94,5 +94,5 @@ function joinLinkedEvents(
 }
 
 function stands(own: StoredAnchor, other: StoredAnchor): boolean {
-  return (own.ended ?? 0) <= (other.ended ?? 0);
+  return own.ended <= other.ended;
 }

@@ -9,7 +9,7 @@ import { namesOf } from './group-names';
 import type { CalendarSnapshot, SnapshotCalendar } from './mirror-records';
 import type { IdentityPort } from './ports';
 import { sourceRank } from './source-rank';
-import { storedAnchorsOf } from './stored-anchors';
+import { anchorsOf } from './stored-anchors';
 import type { SyncState } from './sync-records';
 import { vanishedEvents } from './vanished-events';
 
@@ -25,7 +25,7 @@ export function linkSources(
   state: LinkedState,
   dedupe: SourceDedupePolicy = CALENDAR_POLICY.sync.dedupe,
 ): IdentityPort {
-  const anchors = storedAnchorsOf(state, firstDayOf(events, state.snapshot), dedupe);
+  const anchors = anchorsOf(state, firstDayOf(events, state.snapshot), dedupe);
   const copies = copiesOf(events, dedupe);
   const names = namesOf(events, copies, anchors, dedupe);
   const vanished = vanishedEvents(state, events, copies, anchors, dedupe);

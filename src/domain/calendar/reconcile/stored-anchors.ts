@@ -7,10 +7,12 @@ import type { DateKey } from '../../values/date-key';
 import type { SourceDedupePolicy } from '../policy';
 import { identityOf, type EventKey } from '../records';
 import { copyOf, type EventCopy } from './event-copies';
+import { identityOfEvent } from './event-identity';
 import { mirroredEventOf, type CalendarMirror, type MirroredEvent } from './mirror-records';
 import { once } from './once';
 import { endedOf } from './shift-standing';
 import { sourceRank } from './source-rank';
+import { shiftsByIdentity } from './stored-records';
 import type { SyncState } from './sync-records';
 
 /** What may give a group of copies its name. */
@@ -20,7 +22,7 @@ export type Anchor = {
   /** A shift comes before a candidate, a suggestion and a fetched event. */
   tier: 0 | 1 | 2 | 3;
   /** Among equals, a record that stands comes before a cancelled and a deleted one. */
-  ended?: 0 | 1 | 2;
+  ended: 0 | 1 | 2;
 };
 
 /** The stored records of one identity, as one anchor. */
@@ -38,9 +40,9 @@ export type StoredAnchor = Anchor & {
 export function anchorOrder(a: Anchor, b: Anchor, dedupe: SourceDedupePolicy): number {
   return (
     Number(a.tier === 3) - Number(b.tier === 3) ||
-    Math.sign(a.ended ?? 0) - Math.sign(b.ended ?? 0) ||
+    Math.sign(a.ended) - Math.sign(b.ended) ||
     a.tier - b.tier ||
-    (a.ended ?? 0) - (b.ended ?? 0) ||
+    a.ended - b.ended ||
     sourceRank(a.provider, dedupe) - sourceRank(b.provider, dedupe) ||
     compareText(a.identity, b.identity)
   );
@@ -51,52 +53,59 @@ export function anchorOrder(a: Anchor, b: Anchor, dedupe: SourceDedupePolicy): n
  * before the day `since` are known by their links alone: most are years older than any fetched
  * event.
  */
-export function storedAnchorsOf(
+export function anchorsOf(
   state: Pick<SyncState, 'shifts' | 'candidates' | 'assignmentSuggestions' | 'mirror'>,
   since: DateKey,
   dedupe: SourceDedupePolicy,
 ): Map<string, StoredAnchor> {
   const anchors = new Map<string, StoredAnchor>();
-  const lastSeen = once(() => lastSeenByIdentity(state.mirror ?? []));
-  for (const shift of state.shifts) {
-    const { source, externalId } = shift;
-    if (externalId === undefined || source === 'manual') continue;
-    const identity = identityOf(source, externalId);
-    const other = anchors.get(identity);
-    const ended = endedOf(shift);
-    if (other !== undefined && (other.ended ?? 0) < ended) continue;
+  for (const [identity, shift] of shiftsByIdentity(state.shifts)) {
+    const { end, source, sourceLinks = [] } = shift;
+    if (source === 'manual') continue;
+    const copies = () => [copyOf(identity, source, eventValuesOf(shift), dedupe)];
     anchors.set(identity, {
       identity,
       provider: source,
       tier: 0,
-      ended,
-      links: shift.sourceLinks ?? [],
-      copies:
-        shift.end < since
-          ? () => []
-          : once(() => [copyOf(identity, source, eventValuesOf(shift), dedupe)]),
+      ended: endedOf(shift),
+      links: sourceLinks,
+      copies: end < since ? () => [] : once(copies),
     });
   }
-  const addRecord = ({ event, status }: CandidateShift | AssignmentSuggestion, tier: 1 | 2) => {
-    const { provider, externalId } = event;
-    const identity = identityOf(provider, externalId);
-    const other = anchors.get(identity);
-    // A record that was decided about no longer follows its event, but the mirror knows that.
-    const values = () =>
-      lastSeen().get(identity) ?? (other?.tier === 0 ? undefined : mirroredEventOf(event));
-    const copies = once(() => {
-      const seen = values();
-      const known = other?.copies() ?? [];
-      return seen === undefined ? known : [...known, copyOf(identity, provider, seen, dedupe)];
-    });
-    const ended = status === 'removed' || status === 'ignored' ? 1 : 0;
-    const anchor = other ?? { identity, provider, tier, ended, links: [] };
-    const isOpen = anchor.tier !== 0 && ended === 0;
-    anchors.set(identity, { ...anchor, ...(isOpen && { ended }), copies });
+  const lastSeen = once(() => lastSeenByIdentity(state.mirror ?? []));
+  const add = (record: CandidateShift | AssignmentSuggestion, tier: 1 | 2) => {
+    const identity = identityOfEvent(record.event);
+    const seen = () => lastSeen().get(identity);
+    anchors.set(identity, withRecord(anchors.get(identity), record, tier, seen, dedupe));
   };
-  for (const candidate of state.candidates) addRecord(candidate, 1);
-  for (const suggestion of state.assignmentSuggestions ?? []) addRecord(suggestion, 2);
+  for (const candidate of state.candidates) add(candidate, 1);
+  for (const suggestion of state.assignmentSuggestions ?? []) add(suggestion, 2);
   return anchors;
+}
+
+/** The anchor of an event with one more of its records; a shift alone says whether it stands. */
+function withRecord(
+  known: StoredAnchor | undefined,
+  { event, status }: CandidateShift | AssignmentSuggestion,
+  tier: 1 | 2,
+  lastSeen: () => MirroredEvent | undefined,
+  dedupe: SourceDedupePolicy,
+): StoredAnchor {
+  const { provider } = event;
+  const identity = identityOfEvent(event);
+  const isOver = status === 'removed' || status === 'ignored';
+  const anchor = known ?? { identity, provider, tier, ended: isOver ? 1 : 0, links: [] };
+  const copies = () => {
+    // An accepted event is no longer followed, and the shift itself says what became of it.
+    const values = lastSeen() ?? (known?.tier === 0 ? undefined : mirroredEventOf(event));
+    const others = known?.copies() ?? [];
+    return values === undefined ? others : [...others, copyOf(identity, provider, values, dedupe)];
+  };
+  return {
+    ...anchor,
+    ended: anchor.tier === 0 || isOver ? anchor.ended : 0,
+    copies: once(copies),
+  };
 }
 
 /** An event that was dragged to another calendar is known from there. */

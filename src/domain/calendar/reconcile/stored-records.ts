@@ -27,7 +27,7 @@ export function storedRecordsOf(state: SyncState): StoredRecords {
 }
 
 /** A shift may go on as an event of which a cancelled one was made: the one that stands counts. */
-function shiftsByIdentity(shifts: readonly Shift[]): Map<string, Shift> {
+export function shiftsByIdentity(shifts: readonly Shift[]): Map<string, Shift> {
   const byIdentity = new Map<string, Shift>();
   for (const shift of shifts) {
     const identity = identityOfShift(shift);

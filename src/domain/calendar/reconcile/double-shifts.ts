@@ -1,42 +1,35 @@
 import type { Shift } from '../../records/shift';
-import { eventKey, type EventKey } from '../records';
+import { eventKey } from '../records';
 import { identitiesOf, type EventGroup } from './event-groups';
+import { identityOfEvent, identityOfShift } from './event-identity';
+import { ownEventKeys } from './event-links';
 import { isStanding } from './shift-standing';
 import type { SyncRun } from './sync-run';
 
 /**
- * The shifts that another one has taken the place of. A shift whose event was made anew is
- * cancelled, and the new event is accepted as a second one; a copy that lags behind may then bring
- * the first back. Once the copy is known to be the second one's event too, the first gives way.
+ * The shifts that another one has taken the place of. An event was deleted and made anew; its shift
+ * was cancelled, and the new event accepted as a second one. Then a copy of the old event, in a
+ * calendar that lagged behind, brought the first shift back. Once that copy is known to be the
+ * second one's event too, the first gives way.
  */
 export function doubleShifts(
   { lastSeen, stored }: SyncRun,
   groups: readonly EventGroup[],
 ): Shift[] {
-  const groupOf = new Map<EventKey, EventGroup>();
-  for (const group of groups) {
-    for (const copy of group.copies) groupOf.set(eventKey(copy), group);
-  }
-  const hasEvent = ({ externalId, source, sourceLinks = [] }: Shift) =>
-    sourceLinks.some(
-      (key) =>
-        key.startsWith(`${source}:`) &&
-        key.endsWith(`:${externalId}`) &&
-        (groupOf.has(key) || lastSeen.has(key)),
-    );
+  const copies = groups.flatMap((group) => group.copies.map((copy) => ({ copy, group })));
+  const groupOf = new Map(copies.map(({ copy, group }) => [eventKey(copy), group]));
+  const fetched = new Set(copies.map(({ copy }) => identityOfEvent(copy)));
 
-  const doubles = new Set<Shift>();
-  for (const shift of stored.shifts.values()) {
-    if (!isStanding(shift)) continue;
-    const isReplaced = (key: EventKey) => {
-      const group = groupOf.get(key);
-      if (group === undefined) return false;
-      return identitiesOf(group).some((identity) => {
-        const other = stored.shifts.get(identity);
-        return other && other !== shift && isStanding(other) && !doubles.has(other);
-      });
-    };
-    if (shift.sourceLinks?.some(isReplaced) && !hasEvent(shift)) doubles.add(shift);
-  }
-  return [...doubles];
+  const hasEvent = (shift: Shift) =>
+    fetched.has(identityOfShift(shift) ?? '') ||
+    ownEventKeys(shift).some((key) => lastSeen.has(key));
+  const isReplaced = (shift: Shift) =>
+    shift.sourceLinks
+      ?.flatMap((key) => groupOf.get(key) ?? [])
+      .flatMap(identitiesOf)
+      .map((identity) => stored.shifts.get(identity))
+      .some((other) => other !== undefined && other !== shift && isStanding(other));
+  return [...stored.shifts.values()].filter(
+    (shift) => isStanding(shift) && !hasEvent(shift) && isReplaced(shift),
+  );
 }

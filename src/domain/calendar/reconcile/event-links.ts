@@ -10,7 +10,7 @@ export function mergeLinks(...lists: readonly (readonly EventKey[] | undefined)[
 export function withLinks(
   shift: Shift,
   keys: readonly EventKey[],
-): Pick<Shift, 'sourceLinks'> & { sourceLinks: EventKey[] } {
+): { sourceLinks: EventKey[] } {
   return { sourceLinks: mergeLinks(shift.sourceLinks, keys) };
 }
 
@@ -19,6 +19,15 @@ export function ownEventKey(shift: Shift): EventKey | undefined {
   const { source, calendarId, externalId } = shift;
   if (calendarId === undefined || externalId === undefined) return undefined;
   return eventKey({ provider: source, calendarId, externalId });
+}
+
+/** The keys of that event in every calendar that it was dragged to. */
+export function ownEventKeys({ externalId, source, sourceLinks = [] }: Shift): EventKey[] {
+  return sourceLinks.filter((key) => isOfSource(key, source) && key.endsWith(`:${externalId}`));
+}
+
+export function isOfSource(key: EventKey, source: Shift['source']): boolean {
+  return key.startsWith(`${source}:`);
 }
 
 /** Whether the keys name an event that the shift doesn't know yet as its own. */

@@ -2,6 +2,7 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import { eventKey, type EventKey } from '../records';
 import { speaksBefore, type EventGroup } from './event-groups';
+import { isOfSource } from './event-links';
 import { mirroredEventOf, type MirroredEvent } from './mirror-records';
 import type { IdentityPort } from './ports';
 import { sameValues, valuesOf } from './source-fields';
@@ -47,7 +48,7 @@ export function speakingCopies(
     if (isLeft && !isCancelled) return event;
     // A source without a living copy may have told the record something newer, or called it off.
     const speaksNow = (key: EventKey) =>
-      living.some(({ provider }) => key.startsWith(`${provider}:`));
+      living.some(({ provider }) => isOfSource(key, provider));
     if (!links.every(speaksNow)) return undefined;
     // Sources that disagree had their say when each of them had news.
     const isAgreed = living.every(({ provider }) => provider === event.provider);

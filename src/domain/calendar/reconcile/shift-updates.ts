@@ -1,4 +1,3 @@
-import { HOUR_MS } from '../../dates/durations';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import type { FrozenPastPolicy } from '../policy';
@@ -6,22 +5,10 @@ import type { EventKey, ShiftSourceField, SourceConflict, SyncNoticeKind } from 
 import { bringsLinks, withLinks } from './event-links';
 import { isFrozen } from './frozen-past';
 import { mirroredEventOf, type MirroredEvent } from './mirror-records';
-import {
-  ALL_SOURCE_FIELDS,
-  retimes,
-  SAME,
-  sameValues,
-  shiftValues,
-  SOURCE_FIELDS,
-  valuesOf,
-  withSourceDates,
-  type SourceValues,
-} from './source-fields';
+import { compareWithEvent } from './source-comparison';
+import { retimes, withSourceDates } from './source-fields';
 
 export type ShiftUpdate = { shift: Shift; notice?: SyncNoticeKind };
-
-const LONGEST_STRETCH_MS = 12 * HOUR_MS;
-const NO_FIELDS: ReadonlySet<ShiftSourceField> = new Set();
 
 /**
  * The shift after its event was fetched, or nothing when it stays as it is. What the user edited
@@ -35,6 +22,7 @@ export function reconcileShift(
   lastSeen: MirroredEvent | undefined,
 ): ShiftUpdate | undefined {
   if (shift.deletedAt !== undefined || isFrozen(shift, now, frozenPast)) return undefined;
+  const { sourceConflicts: known = [], ...rest } = shift;
   const stamps = { ...withLinks(shift, keys), updatedAt: now };
   const wasCancelled = shift.sourceState === 'cancelled';
   if (event.status === 'cancelled') {
@@ -42,38 +30,19 @@ export function reconcileShift(
     return { shift: { ...shift, ...stamps, sourceState: 'cancelled' }, notice: 'cancelled' };
   }
 
-  const mirrored = mirroredEventOf(event);
-  const calendar = valuesOf(mirrored);
-  const seen = lastSeen && valuesOf(lastSeen);
-  const chosen = editedFields(shift, event, calendar, seen);
-  const edited = withFittingTimes(chosen, shift, event);
-  const own = shiftValues(shift, edited);
-
-  const taken = SOURCE_FIELDS.filter(
-    (field) => !edited.has(field) && !SAME[field](own, calendar),
-  );
-  const known = shift.sourceConflicts ?? [];
-  const open = SOURCE_FIELDS.filter((field) => edited.has(field) && !SAME[field](own, calendar));
-  const fresh = open.filter(
-    (field) =>
-      // Times that don't fit together are a matter for the user, whatever was seen before.
-      (edited !== chosen && retimes([field])) ||
-      (seen !== undefined && !SAME[field](seen, calendar)),
-  );
-  const conflicts = conflictsOf(known, open, fresh, shift, event);
-  const needsDates =
+  const { conflicts, edited, taken } = compareWithEvent(shift, event, lastSeen);
+  const { dates } = mirroredEventOf(event);
+  const lacksDates =
     taken.length === 0 &&
     !retimes(edited) &&
     shift.sourceDates === undefined &&
-    mirrored.dates !== undefined;
-  if (taken.length === 0 && !wasCancelled && !needsDates && isSameList(conflicts, known)) {
+    dates !== undefined;
+  if (taken.length === 0 && !wasCancelled && !lacksDates && isSameList(conflicts, known)) {
     return linkedShift(shift, keys, now);
   }
 
-  const { sourceConflicts: _replaced, ...rest } = shift;
   const followed = follow({ ...rest, ...stamps, ...stateAfter(shift, conflicts) }, event, taken);
-  const dated =
-    needsDates || retimes(taken) ? withSourceDates(followed, mirrored.dates) : followed;
+  const dated = lacksDates || retimes(taken) ? withSourceDates(followed, dates) : followed;
   if (!conflicts.every((conflict) => known.some((one) => isSameConflict(one, conflict)))) {
     return { shift: dated, notice: 'changed' };
   }
@@ -99,74 +68,6 @@ export function tombstone(
   if (shift === undefined || shift.deletedAt !== undefined) return undefined;
   if (shift.sourceState === 'cancelled' || isFrozen(shift, now, frozenPast)) return undefined;
   return { ...shift, sourceState: 'cancelled', updatedAt: now };
-}
-
-/** A start of the user's and an end of the calendar's need not fit: then both are the user's. */
-function withFittingTimes(
-  edited: ReadonlySet<ShiftSourceField>,
-  shift: Shift,
-  event: CalendarEvent,
-): ReadonlySet<ShiftSourceField> {
-  if (edited.has('start') === edited.has('end')) return edited;
-  const start = edited.has('start') ? shift.start : event.start;
-  const end = edited.has('end') ? shift.end : event.end;
-  return fitsEvent(start, end, event) ? edited : new Set([...edited, 'start', 'end']);
-}
-
-/** The fields that the calendar must leave alone because the user set them. */
-function editedFields(
-  shift: Shift,
-  event: CalendarEvent,
-  calendar: SourceValues,
-  seen: SourceValues | undefined,
-): ReadonlySet<ShiftSourceField> {
-  if (shift.userEditedFields !== undefined) {
-    const named: ReadonlySet<string> = new Set(shift.userEditedFields);
-    return new Set(SOURCE_FIELDS.filter((field) => named.has(field)));
-  }
-  if (shift.userEditedAt === undefined) return NO_FIELDS;
-  // The phone's calendar doesn't say when an event changed, so its last-seen copy must.
-  const editedSince =
-    event.provider === 'device'
-      ? seen !== undefined && sameValues(seen, calendar)
-      : Date.parse(shift.userEditedAt) > Date.parse(event.updated);
-  return editedSince ? ALL_SOURCE_FIELDS : NO_FIELDS;
-}
-
-function fitsEvent(start: string, end: string, event: CalendarEvent): boolean {
-  const lengthMs = Date.parse(end) - Date.parse(start);
-  const eventMs = Date.parse(event.end) - Date.parse(event.start);
-  return lengthMs > 0 && lengthMs <= eventMs + LONGEST_STRETCH_MS;
-}
-
-/** Where the calendar disagrees with the user: what is known and still open, and what is new. */
-function conflictsOf(
-  known: readonly SourceConflict[],
-  open: readonly ShiftSourceField[],
-  fresh: readonly ShiftSourceField[],
-  shift: Shift,
-  event: CalendarEvent,
-): SourceConflict[] {
-  const conflicts = new Map(
-    known
-      .filter(({ field }) => open.includes(field) && !fresh.includes(field))
-      .map((conflict) => [conflict.field, conflict]),
-  );
-  for (const field of fresh) conflicts.set(field, conflictIn(field, event));
-
-  // The user may take the calendar's values; one time alone must not end the shift too early.
-  if (conflicts.has('start') !== conflicts.has('end')) {
-    const start = conflicts.get('start')?.calendar ?? shift.start;
-    const end = conflicts.get('end')?.calendar ?? shift.end;
-    for (const field of fitsEvent(start, end, event) ? [] : (['start', 'end'] as const)) {
-      if (open.includes(field)) conflicts.set(field, conflictIn(field, event));
-    }
-  }
-  return SOURCE_FIELDS.flatMap((field) => conflicts.get(field) ?? []);
-}
-
-function conflictIn(field: ShiftSourceField, event: CalendarEvent): SourceConflict {
-  return { field, calendar: event[field] ?? null };
 }
 
 function isSameConflict(a: SourceConflict | undefined, b: SourceConflict): boolean {

@@ -42,9 +42,13 @@ export function isAwaitingConfirmation(shift: Pick<Shift, 'origin' | 'confirmedA
   return shift.origin === 'calendar_auto' && shift.confirmedAt === undefined;
 }
 
+export function isConfirmedShift(shift: Pick<Shift, 'origin' | 'confirmedAt'>): boolean {
+  return !isAwaitingConfirmation(shift);
+}
+
 /** The shifts that may go to others: nobody is billed for what only the app believes in. */
 export function outboundShifts(shifts: readonly Shift[]): Shift[] {
-  return shifts.filter((shift) => !isAwaitingConfirmation(shift));
+  return shifts.filter(isConfirmedShift);
 }
 
 export function confirmAutoAddedShift(shift: Shift, now: Timestamp): Shift {

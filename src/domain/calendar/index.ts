@@ -101,10 +101,9 @@ export * from './reconcile/mirror-records';
 export {
   activePastNotices,
   dismissPastNotices,
-  isConfirmedShift,
   offersCalendarTimes,
   takePastCalendarTimes,
-} from './reconcile/past-shift-changes';
+} from './reconcile/past-notices';
 export * from './reconcile/past-shift-notice';
 export {
   learnedDetector,

@@ -1,9 +1,10 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
-import { eventKey, identityOf } from '../records';
+import { eventKey } from '../records';
 import { candidateToShift } from './candidates';
-import { mergeLinks } from './event-links';
+import { identityOfEvent, identityOfShift } from './event-identity';
+import { withLinks } from './event-links';
 
 /**
  * The new shifts for the candidates that the user accepted. An event that has a shift, deleted or
@@ -19,15 +20,14 @@ export function shiftsToAccept(
   const taken = new Set(stored.map(identityOfShift));
   const accepted = new Map<string, Shift>();
   for (const candidate of candidates) {
+    const identity = identityOfEvent(candidate.event);
+    if (taken.has(identity)) continue;
     const shift = candidateToShift(candidate, confirmedAt, extra);
-    const identity = identityOfShift(shift);
     const earlier = accepted.get(identity);
     if (earlier !== undefined) {
-      const sourceLinks = mergeLinks(earlier.sourceLinks, shift.sourceLinks);
-      accepted.set(identity, { ...earlier, sourceLinks });
+      accepted.set(identity, { ...earlier, ...withLinks(earlier, shift.sourceLinks ?? []) });
       continue;
     }
-    if (taken.has(identity)) continue;
     const holder = storedById.get(shift.id);
     if (holder === undefined) accepted.set(identity, shift);
     else if (hasLeft(holder, candidate.event)) {
@@ -47,13 +47,13 @@ export function deletedShiftsToAccept(
   confirmedAt: string,
   extra: Partial<Shift> = {},
 ): Shift[] {
-  const deleted = new Map<string, Shift>();
-  for (const shift of stored) {
-    if (shift.deletedAt !== undefined) deleted.set(identityOfShift(shift), shift);
-  }
-  for (const shift of stored) {
-    if (shift.deletedAt === undefined) deleted.delete(identityOfShift(shift));
-  }
+  const living = stored.filter(({ deletedAt }) => deletedAt === undefined);
+  const taken = new Set(living.map(identityOfShift));
+  const deleted = new Map(
+    stored
+      .filter((shift) => !taken.has(identityOfShift(shift)))
+      .map((shift) => [identityOfShift(shift), shift]),
+  );
   return shiftsToAccept(candidates, [], confirmedAt, extra).flatMap((shift) => {
     const earlier = deleted.get(identityOfShift(shift));
     if (earlier === undefined) return [];
@@ -75,8 +75,4 @@ function freeId(id: string, taken: ReadonlyMap<string, Shift>): string {
   let number = 2;
   while (taken.has(`${id}_${number}`)) number += 1;
   return `${id}_${number}`;
-}
-
-function identityOfShift({ source, externalId }: Shift): string {
-  return identityOf(source, externalId ?? '');
 }

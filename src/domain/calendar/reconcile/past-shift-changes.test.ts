@@ -5,17 +5,25 @@ import {
   activePastNotices,
   dismissPastNotices,
   offersCalendarTimes,
-  pastChangeNotice,
   takePastCalendarTimes,
-} from './past-shift-changes';
+} from './past-notices';
+import { pastChangeNotice } from './past-shift-changes';
 import { reconcileCalendar } from './reconcile-calendar';
 import { applySyncPatch, type SyncedCollections } from './sync-patch';
-import { contextAt, EVERY_EVENT_IS_A_SHIFT, eventOf, NOW, shiftOf, stateOf } from './test-records';
+import {
+  contextAt,
+  EVERY_EVENT_IS_A_SHIFT,
+  eventOf,
+  mirrorOf,
+  NOW,
+  shiftOf,
+  snapshotOf,
+  stateOf,
+} from './test-records';
 
 const event = eventOf({ start: '2025-02-20T07:00:00.000Z', end: '2025-02-20T19:00:00.000Z' });
 const shift = shiftOf(event);
 const WORK = { provider: 'google', calendarId: 'work' } as const;
-const WINDOW = { from: '2025-01-30T00:00:00.000Z', to: '2025-06-30T00:00:00.000Z' };
 
 /** Syncs the event again and again, each time as changed; the last state of everything stored. */
 function syncEach(changes: readonly Partial<CalendarEvent>[]): SyncedCollections {
@@ -23,7 +31,7 @@ function syncEach(changes: readonly Partial<CalendarEvent>[]): SyncedCollections
     shifts: [shift],
     candidates: [],
     changedShiftIds: [],
-    calendarMirror: [{ ...WORK, seenAt: NOW, events: [mirroredEventOf(event)] }],
+    calendarMirror: mirrorOf([WORK], [event]),
   };
   return changes.reduce((state, change, minute) => {
     const patch = reconcileCalendar(
@@ -31,7 +39,7 @@ function syncEach(changes: readonly Partial<CalendarEvent>[]): SyncedCollections
       stateOf({
         shifts: state.shifts,
         mirror: state.calendarMirror,
-        snapshot: { window: WINDOW, calendars: [WORK] },
+        snapshot: snapshotOf([WORK]),
       }),
       contextAt(`2025-03-01T12:0${minute}:00.000Z`),
       EVERY_EVENT_IS_A_SHIFT,

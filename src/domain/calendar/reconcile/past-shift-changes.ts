@@ -3,25 +3,13 @@ import type { Shift } from '../../records/shift';
 import { isAwaitingConfirmation } from '../auto-add';
 import { DEFAULT_PAST_CHANGE_NOTICE_POLICY, type PastChangeNoticePolicy } from '../policy';
 import type { ShiftSourceField } from '../records';
-import { lastById } from './last-by-id';
 import { mirroredEventOf, type MirroredEvent } from './mirror-records';
 import type { PastShiftCalendarValues, PastShiftNotice } from './past-shift-notice';
-import {
-  SAME,
-  shiftValues,
-  SOURCE_FIELDS,
-  valuesOf,
-  withSourceDates,
-  type SourceValues,
-} from './source-fields';
-
-export function isConfirmedShift(shift: Shift): boolean {
-  return !isAwaitingConfirmation(shift);
-}
+import { SAME, shiftValues, SOURCE_FIELDS, valuesOf, type SourceValues } from './source-fields';
 
 /** Tells that the event of a past shift is gone. */
 export function cancelledPastNotice(shift: Shift, raisedAt: string): PastShiftNotice | undefined {
-  if (shift.deletedAt !== undefined || !isConfirmedShift(shift)) return undefined;
+  if (shift.deletedAt !== undefined || isAwaitingConfirmation(shift)) return undefined;
   return {
     id: `past_${shift.id}_cancelled`,
     shiftId: shift.id,
@@ -42,7 +30,7 @@ export function pastChangeNotice(
 ): PastShiftNotice | undefined {
   if (lastSeen === undefined) return undefined;
   if (event.status === 'cancelled') return cancelledPastNotice(shift, raisedAt);
-  if (shift.deletedAt !== undefined || !isConfirmedShift(shift)) return undefined;
+  if (shift.deletedAt !== undefined || isAwaitingConfirmation(shift)) return undefined;
 
   const mirrored = mirroredEventOf(event);
   const calendar = valuesOf(mirrored);
@@ -121,61 +109,5 @@ function recordOf({ title, start, end, location, sourceDates }: Shift): PastShif
     end,
     ...(sourceDates !== undefined && { dates: sourceDates }),
     ...(location !== undefined && { location }),
-  };
-}
-
-/** The stored notices and the new ones; what was told once, dismissed or not, is not told again. */
-export function mergePastNotices(
-  existing: readonly PastShiftNotice[],
-  incoming: readonly PastShiftNotice[],
-): PastShiftNotice[] {
-  const told = new Set(existing.map(({ id }) => id));
-  return [...existing, ...lastById(incoming.filter(({ id }) => !told.has(id)))];
-}
-
-/** The newest open notice of each shift. */
-export function activePastNotices(notices: readonly PastShiftNotice[]): PastShiftNotice[] {
-  const active = new Map<string, PastShiftNotice>();
-  for (const notice of notices) {
-    if (notice.dismissedAt !== undefined) continue;
-    const other = active.get(notice.shiftId);
-    if (other === undefined || Date.parse(notice.raisedAt) >= Date.parse(other.raisedAt)) {
-      active.set(notice.shiftId, notice);
-    }
-  }
-  return [...active.values()];
-}
-
-export function dismissPastNotices(
-  notices: readonly PastShiftNotice[],
-  shiftId: string,
-  dismissedAt: string,
-): PastShiftNotice[] {
-  return notices.map((notice) =>
-    notice.shiftId === shiftId && notice.dismissedAt === undefined
-      ? { ...notice, dismissedAt }
-      : notice,
-  );
-}
-
-/** Whether the user can still take the calendar's times into the shift. */
-export function offersCalendarTimes(notice: PastShiftNotice, shift: Shift): boolean {
-  if (notice.change !== 'changed' || notice.calendar === undefined) return false;
-  const calendar = valuesOf(notice.calendar);
-  const own = shiftValues(shift, new Set(shift.userEditedFields));
-  return !SAME.start(own, calendar) || !SAME.end(own, calendar);
-}
-
-export function takePastCalendarTimes(shift: Shift, notice: PastShiftNotice, at: string): Shift {
-  const { calendar } = notice;
-  if (calendar === undefined || notice.shiftId !== shift.id) return shift;
-  if (!offersCalendarTimes(notice, shift)) return shift;
-  return {
-    ...withSourceDates(shift, calendar.dates),
-    start: calendar.start,
-    end: calendar.end,
-    userEditedFields: [...new Set([...(shift.userEditedFields ?? []), 'start', 'end'] as const)],
-    userEditedAt: at,
-    updatedAt: at,
   };
 }

@@ -4,7 +4,7 @@ import type { Shift } from '../../records/shift';
 import { withStoredEvent } from '../../records/stored-event';
 import type { SyncNotice, SyncNoticeKind } from '../records';
 import { lastById } from './last-by-id';
-import { mergePastNotices } from './past-shift-changes';
+import { mergePastNotices } from './past-notices';
 import type { PastShiftNotice } from './past-shift-notice';
 import type { SettledPastShift, SyncPatch } from './sync-records';
 

@@ -1,8 +1,9 @@
 import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
+import { notAmong } from '../../values/merge-by-id';
 import type { CalendarMirror } from './mirror-records';
-import { mergePastNotices } from './past-shift-changes';
+import { mergePastNotices, dismissOutdatedNotices } from './past-notices';
 import type { PastShiftNotice } from './past-shift-notice';
 import type { SyncPatch } from './sync-records';
 
@@ -36,7 +37,7 @@ export function applySyncPatch(state: SyncedCollections, patch: SyncPatch): Sync
     calendarMirror: patch.mirror ?? state.calendarMirror,
     ...((pastShiftNotices ?? patch.pastNotices) !== undefined && {
       pastShiftNotices: mergePastNotices(
-        withoutOutdated(pastShiftNotices ?? [], patch),
+        dismissOutdatedNotices(pastShiftNotices ?? [], patch),
         patch.pastNotices ?? [],
       ),
     }),
@@ -57,13 +58,12 @@ function merged<Record extends { id: string }>(
   after: (stored: Record, updated: Record) => Record = (_stored, update) => update,
 ): Record[] {
   const updates = new Map(updated.map((record) => [record.id, record]));
-  const ids = new Set(stored.map(({ id }) => id));
   return [
     ...stored.map((record) => {
       const update = updates.get(record.id);
       return update === undefined ? record : after(record, update);
     }),
-    ...added.filter(({ id }) => !ids.has(id)),
+    ...notAmong(added, stored),
   ];
 }
 
@@ -90,25 +90,4 @@ function shiftAfter(stored: Shift, update: Shift): Shift {
     ...(update.sourceLinks !== undefined && { sourceLinks: update.sourceLinks }),
     ...(update.sourceState === 'cancelled' && { sourceState: update.sourceState }),
   };
-}
-
-/** Dismisses the notices that offer times which the calendar has taken back. */
-function withoutOutdated(
-  notices: readonly PastShiftNotice[],
-  { settledPastShifts = [], pastNotices = [] }: SyncPatch,
-): PastShiftNotice[] {
-  const settledAt = new Map(settledPastShifts.map(({ shiftId, at }) => [shiftId, at]));
-  const told = new Map(notices.map((notice) => [notice.id, notice]));
-  const returned = new Map(
-    pastNotices
-      .filter(({ id, change }) => change === 'changed' && told.has(id))
-      .map((notice) => [notice.shiftId, notice]),
-  );
-  return notices.map((notice) => {
-    if (notice.change !== 'changed' || notice.dismissedAt !== undefined) return notice;
-    const back = returned.get(notice.shiftId);
-    const at =
-      back !== undefined && back.id !== notice.id ? back.raisedAt : settledAt.get(notice.shiftId);
-    return at === undefined ? notice : { ...notice, dismissedAt: at };
-  });
 }

@@ -17,12 +17,12 @@ export * from './connection/push-channels';
 export * from './connection/source-connections';
 export * from './connection/source-errors';
 export * from './connection/sync-outcome';
+export * from './default-filter-rules';
 export {
   ClassificationSchema,
   MAX_REASONS,
   type Classification,
 } from './detection/classify-event';
-export * from './default-filter-rules';
 export * from './detection/corrections';
 export * from './detection/detection-context';
 export * from './detection/detection-model';
@@ -50,12 +50,15 @@ export * from './detection/reasons';
 export { withinOneEdit, wordSimilarity } from './detection/similar-words';
 export * from './detection/wall-clock';
 export * from './policy';
+export { deletedShiftsToAccept, shiftsToAccept } from './reconcile/accepted-shifts';
 export {
   ASSIGNMENT_BLOCK_REASON,
   REJECTED_BLOCK_REASON,
-  acceptedSuggestion,
   blockEvaluationOf,
   forShiftReview,
+} from './reconcile/assignment-blocks';
+export {
+  acceptedSuggestion,
   ignoredSuggestion,
   opensSuggestion,
   reconcileAssignmentSuggestion,
@@ -64,7 +67,6 @@ export {
   widenedAssignmentDates,
   withdrawnSuggestion,
 } from './reconcile/assignment-suggestions';
-export { deletedShiftsToAccept, shiftsToAccept } from './reconcile/accepted-shifts';
 export {
   recordAutoAddUndo,
   reinstateAutoAdd,
@@ -72,10 +74,6 @@ export {
   undoAutoAddStep,
 } from './reconcile/auto-add-undo';
 export {
-  absenceMeansRemoval,
-  completeCalendars,
-  diffSnapshot,
-  insideWindow,
   mergeChanges,
   nextMirror,
   restoreRetiredMirror,
@@ -89,6 +87,12 @@ export {
   toCandidate,
 } from './reconcile/candidates';
 export { reconcileConnected, reconcileSources } from './reconcile/connected-sources';
+export {
+  learnedDetector,
+  learnedInferrer,
+  learnedPorts,
+  positiveRuleAnchor,
+} from './reconcile/detection-ports';
 export { FROZEN_AFTER_MS, isPastCandidate, splitPastCandidates } from './reconcile/frozen-past';
 export * from './reconcile/hidden-calendars';
 export {
@@ -97,6 +101,12 @@ export {
   heldCalendars,
   releaseMirrorHold,
 } from './reconcile/mass-removal';
+export {
+  absenceMeansRemoval,
+  completeCalendars,
+  diffSnapshot,
+  insideWindow,
+} from './reconcile/mirror-diff';
 export * from './reconcile/mirror-records';
 export {
   activePastNotices,
@@ -105,15 +115,7 @@ export {
   takePastCalendarTimes,
 } from './reconcile/past-notices';
 export * from './reconcile/past-shift-notice';
-export {
-  learnedDetector,
-  learnedInferrer,
-  learnedPorts,
-  positiveRuleAnchor,
-  type IdentityPort,
-  type MirrorPort,
-  type ReconcilePorts,
-} from './reconcile/ports';
+export type { IdentityPort, MirrorPort, ReconcilePorts } from './reconcile/ports';
 export { reconcileCalendar } from './reconcile/reconcile-calendar';
 export { resolveSourceConflicts } from './reconcile/source-conflicts';
 export { linkSources } from './reconcile/source-linking';

@@ -2,10 +2,9 @@ import { describe, expect, it } from 'vitest';
 import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
+import { blockEvaluationOf, forShiftReview } from './assignment-blocks';
 import {
   acceptedSuggestion,
-  blockEvaluationOf,
-  forShiftReview,
   opensSuggestion,
   reconcileAssignmentSuggestion,
   suggestedAssignmentDates,

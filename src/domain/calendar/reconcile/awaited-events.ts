@@ -1,6 +1,6 @@
-import { placedIn } from './calendar-mirror';
 import type { EventGroup } from './event-groups';
 import type { HeldCalendars } from './mass-removal';
+import { placedIn } from './mirror-diff';
 import { mirrorKeyOf, type CalendarMirror, type SnapshotCalendar } from './mirror-records';
 import type { MissingEvent } from './sync-records';
 

@@ -1,20 +1,15 @@
 import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
-import { classifyEvent } from '../detection/classify-event';
 import type { DetectionContext } from '../detection/detection-context';
-import { priorDetectionModel, type DetectionModel } from '../detection/detection-model';
-import { decidingRule, fieldEffectOf } from '../detection/extraction-rules';
-import { inferShift, withRuleEffect } from '../detection/infer-shift';
-import { learnedModel } from '../detection/learning';
-import { CALENDAR_POLICY, startHoursOfType, type CalendarPolicy } from '../policy';
-import type { DetectionLearning, ExtractionRule, ShiftInference } from '../records';
-import { rejectedBlockOf } from './assignment-suggestions';
-import { diffSnapshot, nextMirror } from './calendar-mirror';
+import { priorDetectionModel } from '../detection/detection-model';
+import { CALENDAR_POLICY, type CalendarPolicy } from '../policy';
+import type { ShiftInference } from '../records';
+import { rejectedBlockOf } from './assignment-blocks';
+import { nextMirror } from './calendar-mirror';
+import { policyDetector, policyInferrer, type Detect, type Infer } from './detection-ports';
 import { guardVerdict } from './mass-removal';
+import { diffSnapshot } from './mirror-diff';
 import type { MirrorRelease } from './mirror-records';
-import type { EventEvaluation, GuardVerdict, PlacedEvent } from './sync-records';
-
-type Detect = (event: CalendarEvent, context: DetectionContext) => EventEvaluation;
-type Infer = (event: CalendarEvent, context: DetectionContext) => ShiftInference;
+import type { GuardVerdict, PlacedEvent } from './sync-records';
 
 /** How events of several sources are known as one. */
 export interface IdentityPort {
@@ -63,84 +58,5 @@ export function defaultPorts(policy: CalendarPolicy = CALENDAR_POLICY): RunPorts
     ...(policy.assignmentSuggestions.rejectedBlocks.enabled && {
       rejectedBlock: rejectedBlockOf(infer, policy.inference.placement),
     }),
-  };
-}
-
-export function policyDetector(
-  model: DetectionModel,
-  policy: CalendarPolicy,
-  rules: readonly ExtractionRule[] = [],
-): Detect {
-  const { detection, inference, learning, shiftType } = policy;
-  const nightHours = startHoursOfType('night', shiftType);
-  return (event, context) =>
-    classifyEvent(
-      event,
-      context,
-      model,
-      detection,
-      inference.placement,
-      nightHours,
-      rules,
-      learning,
-    );
-}
-
-export function policyInferrer(policy: CalendarPolicy): Infer {
-  return (event, context) => inferShift(event, context, policy.shiftType, policy.inference);
-}
-
-/** Detection with what the user taught it, as far as the policy lets that count. */
-export function learnedDetector(
-  learning: DetectionLearning,
-  rules: readonly ExtractionRule[],
-  policy: CalendarPolicy = CALENDAR_POLICY,
-): Detect {
-  const prior = priorDetectionModel(policy.detection);
-  return policy.learning.applyInDetection
-    ? policyDetector(learnedModel(prior, learning), policy, rules)
-    : policyDetector(prior, policy);
-}
-
-export function learnedInferrer(
-  rules: readonly ExtractionRule[],
-  policy: CalendarPolicy = CALENDAR_POLICY,
-): Infer {
-  const infer = policyInferrer(policy);
-  if (!policy.learning.applyInDetection) return infer;
-  return (event, context) =>
-    withRuleEffect(
-      infer(event, context),
-      fieldEffectOf(event, rules),
-      event,
-      context,
-      policy.inference.placement,
-    );
-}
-
-/** Whether the user's own rules say that an event is a shift. */
-export function positiveRuleAnchor(
-  rules: readonly ExtractionRule[],
-): (event: CalendarEvent) => boolean {
-  return (event) => decidingRule(event, rules)?.effect.isShift === true;
-}
-
-export function learnedPorts(
-  learning: DetectionLearning,
-  rules: readonly ExtractionRule[],
-  policy: CalendarPolicy = CALENDAR_POLICY,
-): Pick<ReconcilePorts, 'detect' | 'infer' | 'ruleAnchor'> {
-  return {
-    detect: learnedDetector(learning, rules, policy),
-    infer: learnedInferrer(rules, policy),
-    ...(policy.learning.applyInDetection && { ruleAnchor: positiveRuleAnchor(rules) }),
-  };
-}
-
-/** Detection and inference in one; only candidates are worth an inference. */
-export function withInference(detect: Detect, infer: Infer): Detect {
-  return (event, context) => {
-    const verdict = detect(event, context);
-    return verdict.isCandidate ? { ...verdict, inference: infer(event, context) } : verdict;
   };
 }

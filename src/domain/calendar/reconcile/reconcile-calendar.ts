@@ -8,10 +8,10 @@ import {
   type FrozenPastPolicy,
   type PastChangeNoticePolicy,
 } from '../policy';
-import { unreadCalendars } from './calendar-mirror';
 import { doubleShifts } from './double-shifts';
 import { groupEvents, PLAIN_IDENTITY } from './event-groups';
 import { reconcileGroup } from './group-updates';
+import { unreadCalendars } from './mirror-diff';
 import { lastSeenByKey, mirrorKeyOf, type SnapshotCalendar } from './mirror-records';
 import { once } from './once';
 import { defaultPorts, type ReconcilePorts, type RunPorts } from './ports';

@@ -2,9 +2,9 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import { appendTo } from '../../values/append-to';
 import type { SourceDedupePolicy } from '../policy';
 import { identityOf, type EventKey } from '../records';
-import { placedIn } from './calendar-mirror';
 import { copiesOf, copyOf, matcherOf, type EventCopy } from './event-copies';
 import { identityOfPlaced } from './event-identity';
+import { placedIn } from './mirror-diff';
 import {
   mirroredEventOf,
   mirrorKeyOf,

@@ -1,15 +1,22 @@
-// A Babel plugin for builds to ship. An import from an index becomes an import from the module behind
-// it: an index brings along, and runs, every module that it names, and the app's first screen would
-// wait for all of them.
+// A Babel plugin for builds to ship. An import from an index becomes an import from the module
+// behind it: an index brings along, and runs, every module that it names, and the first screen would
+// wait for all of them. A name that it can't follow to a module ends the build.
 const { createHash } = require('node:crypto');
 const { existsSync, readdirSync, readFileSync } = require('node:fs');
-const { dirname, join, resolve } = require('node:path');
+const { basename, dirname, join, relative, resolve } = require('node:path');
 
 const SOURCE = resolve(__dirname, '../src');
 
-const ALL_OF = /^export \* from '(\..+)';$/gm;
-const SOME_OF = /^export \{([^}]+)\} from '(\..+)';$/gm;
+const ALL_OF = /^export \* from '(.+)';$/gm;
+const SOME_OF = /^export \{([^}]+)\} from '(.+)';$/gm;
 const DECLARED = /^export (?:async )?(?:const|function|class) (\w+)/gm;
+
+/** The module of ours that an import means, if it means one. */
+function moduleFile(from, importer) {
+  if (!/^(@\/|\.)/.test(from)) return;
+  const path = resolve(dirname(importer), from.replace(/^@/, SOURCE));
+  return [`${path}.ts`, `${path}.tsx`, join(path, 'index.ts')].find(existsSync);
+}
 
 const known = new Map();
 
@@ -19,32 +26,21 @@ function exportsOf(file) {
   if (earlier) return earlier;
   const found = new Map();
   known.set(file, found);
+  if (!file) return found;
 
   const code = readFileSync(file, 'utf8');
-  const exportsAt = (path) => {
-    const target = resolve(dirname(file), path);
-    return exportsOf([`${target}.ts`, `${target}.tsx`, join(target, 'index.ts')].find(existsSync));
-  };
-  for (const [, name] of code.matchAll(DECLARED)) found.set(name, { file, name });
-  for (const [, path] of code.matchAll(ALL_OF)) {
-    for (const [name, origin] of exportsAt(path)) found.set(name, origin);
+  for (const [, from] of code.matchAll(ALL_OF)) {
+    for (const [name, origin] of exportsOf(moduleFile(from, file))) found.set(name, origin);
   }
-  for (const [, names, path] of code.matchAll(SOME_OF)) {
+  for (const [, names, from] of code.matchAll(SOME_OF)) {
     for (const entry of names.split(',')) {
       const [name, as = name] = entry.trim().split(' as ');
-      const origin = exportsAt(path).get(name);
+      const origin = exportsOf(moduleFile(from, file)).get(name);
       if (origin) found.set(as, origin);
     }
   }
+  for (const [, name] of code.matchAll(DECLARED)) found.set(name, { file, name });
   return found;
-}
-
-/** The index that an import means, if it means one. */
-function indexFile(from, importer) {
-  const folder = from.startsWith('@/') ? join(SOURCE, from.slice(2)) : resolve(dirname(importer), from);
-  if (!folder.startsWith(SOURCE) || existsSync(`${folder}.ts`) || existsSync(`${folder}.tsx`)) return;
-  const file = join(folder, 'index.ts');
-  if (existsSync(file)) return file;
 }
 
 module.exports = ({ types }) => ({
@@ -54,15 +50,22 @@ module.exports = ({ types }) => ({
       for (const statement of program.get('body')) {
         if (!statement.isImportDeclaration() || statement.node.importKind === 'type') continue;
         const { source, specifiers } = statement.node;
-        const index = /^[@.]/.test(source.value) && indexFile(source.value, filename);
-        if (!index) continue;
-        const origins = exportsOf(index);
+        const index = moduleFile(source.value, filename);
+        // An import without names is there for what the index does when it runs.
+        if (!index || basename(index) !== 'index.ts' || specifiers.length === 0) continue;
+        const values = specifiers.filter(({ importKind }) => importKind !== 'type');
         statement.replaceWithMultiple(
-          specifiers.map((specifier) => {
-            const origin = origins.get(specifier.imported?.name);
-            if (!origin) return types.importDeclaration([specifier], types.cloneNode(source));
+          values.map(({ imported, local }) => {
+            const origin = exportsOf(index).get(imported?.name);
+            if (!origin) {
+              throw statement.buildCodeFrameError(
+                `No module behind ${relative(SOURCE, index)} seems to declare "${local.name}". Begin ` +
+                  'a line there with "export const", "export function" or "export class" and its ' +
+                  'name, or import it from the module itself.',
+              );
+            }
             return types.importDeclaration(
-              [types.importSpecifier(specifier.local, types.identifier(origin.name))],
+              [types.importSpecifier(local, types.identifier(origin.name))],
               types.stringLiteral(origin.file.replace(/\.tsx?$/, '')),
             );
           }),
@@ -77,7 +80,7 @@ module.exports = ({ types }) => ({
 module.exports.fingerprint = () => {
   const hash = createHash('sha256').update(readFileSync(__filename));
   for (const file of readdirSync(SOURCE, { recursive: true }).sort()) {
-    if (!/(^|[\\/])index\.ts$/.test(file)) continue;
+    if (basename(file) !== 'index.ts') continue;
     hash.update(JSON.stringify([file, ...exportsOf(join(SOURCE, file))]));
   }
   return hash.digest('hex');

@@ -2,47 +2,26 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import { compareText } from '../../text/compare-text';
 import { appendTo } from '../../values/append-to';
 import type { SourceDedupePolicy } from '../policy';
-import { eventKey, type EventKey } from '../records';
+import { eventKey } from '../records';
 import { matcherOf, type EventCopy } from './event-copies';
 import { identityOfEvent } from './event-identity';
 import { IdentityGroups } from './identity-groups';
 import { anchorOrder, type Anchor, type StoredAnchor } from './stored-anchors';
 
-/** Gives every fetched identity the name of its group: the identity of the record that it is. */
+/**
+ * Gives every fetched identity the name of its group: the identity of the record that stands for
+ * the event, or else of the best copy.
+ */
 export function namesOf(
   events: readonly CalendarEvent[],
   copies: ReadonlyMap<string, EventCopy>,
   anchors: ReadonlyMap<string, StoredAnchor>,
   dedupe: SourceDedupePolicy,
 ): Map<string, string> {
-  const identityByKey = new Map(events.map((event) => [eventKey(event), identityOfEvent(event)]));
   const matchesOf = matcherOf(copies.values(), dedupe);
   const groups = linkCopies(copies, matchesOf);
-  joinLinkedEvents(groups, identityByKey, anchors, dedupe);
-
-  const members = new Map<string, Anchor[]>();
-  for (const { identity, provider } of copies.values()) {
-    appendTo(members, groups.rootOf(identity), { identity, provider, tier: 3, ended: 0 });
-  }
-  const isFetchedFrom = (provider: string, root: string) =>
-    members.get(root)?.some((member) => member.tier === 3 && member.provider === provider) === true;
-  const rootFor = (anchor: StoredAnchor) => {
-    if (groups.has(anchor.identity)) return groups.rootOf(anchor.identity);
-    const linked = anchor.links.flatMap((key) => identityByKey.get(key) ?? []);
-    const alike = anchor.copies().flatMap(matchesOf).map(({ identity }) => identity);
-    return [
-      ...linked.map((identity) => groups.rootOf(identity)),
-      // Of one source, the anchor's own event would have been fetched too.
-      ...alike
-        .map((identity) => groups.rootOf(identity))
-        .filter((root) => !isFetchedFrom(anchor.provider, root)),
-    ].sort(compareText)[0];
-  };
-  for (const anchor of anchors.values()) {
-    const root = rootFor(anchor);
-    if (root !== undefined) members.get(root)?.push(anchor);
-  }
-
+  joinLinkedEvents(groups, events, anchors, dedupe);
+  const members = membersOf(groups, copies, anchors, matchesOf);
   const nameByRoot = new Map(
     [...members].map(([root, group]) => [
       root,
@@ -55,6 +34,34 @@ export function namesOf(
       nameByRoot.get(groups.rootOf(identity)) ?? identity,
     ]),
   );
+}
+
+/** What may give each group its name, by the group's root. */
+function membersOf(
+  groups: IdentityGroups,
+  copies: ReadonlyMap<string, EventCopy>,
+  anchors: ReadonlyMap<string, StoredAnchor>,
+  matchesOf: (copy: EventCopy) => EventCopy[],
+): Map<string, Anchor[]> {
+  const members = new Map<string, Anchor[]>();
+  for (const { identity, provider } of copies.values()) {
+    appendTo(members, groups.rootOf(identity), { identity, provider, tier: 3, ended: 0 });
+  }
+  const isFetchedFrom = (provider: string, root: string) =>
+    members.get(root)?.some((member) => member.tier === 3 && member.provider === provider) === true;
+  for (const anchor of anchors.values()) {
+    const root = groups.has(anchor.identity)
+      ? groups.rootOf(anchor.identity)
+      : anchor
+          .copies()
+          .flatMap(matchesOf)
+          .map(({ identity }) => groups.rootOf(identity))
+          // Events of one source are never the same, however alike a third one is to both.
+          .filter((found) => !isFetchedFrom(anchor.provider, found))
+          .sort(compareText)[0];
+    if (root !== undefined) members.get(root)?.push(anchor);
+  }
+  return members;
 }
 
 /** Copies of a third one are copies of each other, though they may not look it. */
@@ -76,10 +83,11 @@ function linkCopies(
  */
 function joinLinkedEvents(
   groups: IdentityGroups,
-  identityByKey: ReadonlyMap<EventKey, string>,
+  events: readonly CalendarEvent[],
   anchors: ReadonlyMap<string, StoredAnchor>,
   dedupe: SourceDedupePolicy,
 ): void {
+  const identityByKey = new Map(events.map((event) => [eventKey(event), identityOfEvent(event)]));
   const owners = new Map<string, StoredAnchor>();
   for (const anchor of anchors.values()) {
     for (const identity of anchor.links.flatMap((key) => identityByKey.get(key) ?? [])) {
@@ -93,6 +101,7 @@ function joinLinkedEvents(
   for (const [identity, owner] of owners) groups.unite(identity, owner.identity);
 }
 
+/** While a shift was cancelled, a copy of its event may have been accepted in its place. */
 function stands(own: StoredAnchor, other: StoredAnchor): boolean {
   return own.ended <= other.ended;
 }

@@ -8,11 +8,13 @@ import {
   type FrozenPastPolicy,
   type PastChangeNoticePolicy,
 } from '../policy';
+import type { EventKey } from '../records';
 import { doubleShifts } from './double-shifts';
 import { groupEvents, PLAIN_IDENTITY } from './event-groups';
 import { reconcileGroup } from './group-updates';
+import type { HeldCalendars } from './mass-removal';
 import { unreadCalendars } from './mirror-diff';
-import { lastSeenByKey, mirrorKeyOf, type SnapshotCalendar } from './mirror-records';
+import { lastSeenByKey, mirrorKeyOf, type MirroredEvent } from './mirror-records';
 import { once } from './once';
 import { defaultPorts, type ReconcilePorts, type RunPorts } from './ports';
 import { planRemovals } from './removal-plan';
@@ -23,9 +25,15 @@ import type { RunContext, SyncPatch, SyncState } from './sync-records';
 import { startRun } from './sync-run';
 import { cancelShift, settleVanished } from './vanished-records';
 
+// Words of this folder. A copy is an event as one calendar shows it; a group holds all copies of
+// one event. An identity names an event within a source, whichever calendar it is dragged to; a
+// group goes by the identity of the record that stands for it. The mirror keeps what each calendar
+// held when it was last read to its end. An event that was there and is missing has vanished; when
+// too many vanish at once, the calendar is held until the user has said what to make of it.
+
 /**
- * Turns the events that one sync fetched into changes of the stored records. The state must be the
- * one that the patch is then applied to: anything the user does in between would be undone.
+ * Turns the events that one sync fetched into changes of the stored records. `applySyncPatch` then
+ * stores them and spares what the user did in the meantime.
  */
 export function reconcileCalendar(
   events: readonly CalendarEvent[],
@@ -55,11 +63,11 @@ export function reconcileWithPorts(
   autoAdd: AutoAddPolicy = CALENDAR_POLICY.autoAdd,
 ): SyncPatch {
   const { now } = context;
-  const { mirror, rules, snapshot } = state;
+  const { mirror, snapshot } = state;
   const identity = ports.identity ?? PLAIN_IDENTITY;
   const stored = storedRecordsOf(state);
 
-  // What vanished comes first: an event that looks new may be the one that a shift went on as. All
+  // What vanished comes first: an event that looks new may be the one that a shift goes on as. All
   // events count here, also those of calendars that are then held.
   const plan = planRemovals(
     ports.mirror,
@@ -71,27 +79,21 @@ export function reconcileWithPorts(
     identity,
   );
 
-  // A held calendar counts as not read: nothing it says is believed before the user has answered.
-  const isBelieved = (calendar: SnapshotCalendar) => !plan.held.has(mirrorKeyOf(calendar));
-  const believed = events.filter(isBelieved);
-  const read = snapshot?.calendars.filter(isBelieved) ?? [];
+  // Nothing that a held calendar says is believed before the user has answered.
+  const believed = events.filter((event) => !plan.held.has(mirrorKeyOf(event)));
   const lastSeen = lastSeenByKey(mirror ?? []);
-  const unread = once(() =>
-    lastSeenByKey(unreadCalendars(mirror ?? [], read, rules.calendarIds)),
-  );
+  const unread = once(() => unreadEvents(state, plan.held));
   const run = startRun(state, context, ports, { frozenPast, pastChangeNotice, autoAdd }, {
     stored,
     lastSeen,
     speakingCopy: speakingCopies(believed, lastSeen, unread, identity.rank),
   });
-
   const groups = groupEvents(believed, identity);
   for (const group of groups) {
     if (plan.deferred.has(group.identity)) continue;
     reconcileGroup(run, group, plan.relinks.get(group.identity));
   }
   for (const shift of doubleShifts(run, groups)) cancelShift(run, shift);
-  // Last, so that of a record which both change the removal holds.
   settleVanished(run, plan, identity);
 
   const patch = patchOf(run.changes);
@@ -100,4 +102,13 @@ export function reconcileWithPorts(
     patch.mirror = ports.mirror.advance(mirror, events, snapshot, held, now, awaited);
   }
   return patch;
+}
+
+/** The events that are taken to be where they were, for want of a calendar that says so or not. */
+function unreadEvents(
+  { mirror = [], rules, snapshot }: SyncState,
+  held: HeldCalendars,
+): Map<EventKey, MirroredEvent> {
+  const read = snapshot?.calendars.filter((calendar) => !held.has(mirrorKeyOf(calendar))) ?? [];
+  return lastSeenByKey(unreadCalendars(mirror, read, rules.calendarIds));
 }

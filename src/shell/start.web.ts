@@ -1,6 +1,7 @@
-// The app's entry in a browser.
+// The app's entry in a browser. What every screen needs runs while the stored data is fetched.
 import '@/store/store';
 import 'expo-router';
+import 'react-native';
 import { clock } from '@/platform/clock';
 import { hydrationState, subscribeHydration } from '@/store';
 

@@ -1,6 +1,6 @@
 // A Babel plugin for builds to ship. An import from an index becomes an import from the module
-// behind it: an index brings along, and runs, every module that it names, and the first screen would
-// wait for all of them. A name that it can't follow to a module ends the build.
+// behind it: an index brings along, and runs, every module that it names, and the first screen
+// would wait for all of them. A name that it can't follow to a module ends the build.
 const { createHash } = require('node:crypto');
 const { existsSync, readdirSync, readFileSync } = require('node:fs');
 const { basename, dirname, join, relative, resolve } = require('node:path');
@@ -59,9 +59,9 @@ module.exports = ({ types }) => ({
             const origin = exportsOf(index).get(imported?.name);
             if (!origin) {
               throw statement.buildCodeFrameError(
-                `No module behind ${relative(SOURCE, index)} seems to declare "${local.name}". Begin ` +
-                  'a line there with "export const", "export function" or "export class" and its ' +
-                  'name, or import it from the module itself.',
+                `No module behind ${relative(SOURCE, index)} seems to declare "${local.name}". ` +
+                  'Begin a line there with "export const", "export function" or "export class" ' +
+                  'and its name, or import it from the module itself.',
               );
             }
             return types.importDeclaration(

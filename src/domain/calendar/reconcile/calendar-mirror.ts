@@ -1,13 +1,13 @@
 import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
 import { compareText } from '../../text/compare-text';
 import { appendTo } from '../../values/append-to';
+import type { HeldCalendars } from './mass-removal';
 import {
   mirroredEventOf,
   mirrorKeyOf,
   type CalendarMirror,
   type CalendarSnapshot,
   type MirroredEvent,
-  type MirrorHold,
 } from './mirror-records';
 import type { MissingEvent } from './sync-records';
 
@@ -19,7 +19,7 @@ export function nextMirror(
   mirror: readonly CalendarMirror[],
   events: readonly CalendarEvent[],
   snapshot: CalendarSnapshot,
-  held: ReadonlyMap<string, Pick<MirrorHold, 'missing' | 'mirrored'>>,
+  held: HeldCalendars,
   seenAt: string,
   awaited: readonly MissingEvent[] = [],
 ): CalendarMirror[] {
@@ -32,23 +32,18 @@ export function nextMirror(
     if (record === undefined || record.hold !== undefined || complete.has(key)) continue;
     records.set(key, mergeChanges(record, changes));
   }
-  for (const { provider, calendarId } of snapshot.calendars) {
-    const key = mirrorKeyOf({ provider, calendarId });
+  for (const calendar of snapshot.calendars) {
+    const key = mirrorKeyOf(calendar);
     const record = records.get(key);
     const hold = held.get(key);
     if (record !== undefined && hold !== undefined) {
-      const { missing, mirrored } = hold;
-      records.set(key, { ...record, hold: { at: record.hold?.at ?? seenAt, missing, mirrored } });
+      records.set(key, { ...record, hold: { at: record.hold?.at ?? seenAt, ...hold } });
       continue;
     }
-    const seen = new Map(
-      awaited
-        .filter((missing) => mirrorKeyOf(missing) === key)
-        .map(({ event }) => [event.externalId, event]),
-    );
-    for (const event of fetched.get(key) ?? []) {
-      if (event.status !== 'cancelled') seen.set(event.externalId, mirroredEventOf(event));
-    }
+    const { provider, calendarId } = calendar;
+    const stillAwaited = awaited.filter((missing) => mirrorKeyOf(missing) === key);
+    const living = (fetched.get(key) ?? []).filter(({ status }) => status !== 'cancelled');
+    const seen = [...stillAwaited.map(({ event }) => event), ...living.map(mirroredEventOf)];
     records.set(key, { provider, calendarId, seenAt, events: byExternalId(seen) });
   }
   return [...records]
@@ -78,8 +73,8 @@ export function mergeChanges(
   const { cancelled: _replaced, ...rest } = record;
   return {
     ...rest,
-    events: byExternalId(living),
-    ...(cancelled.size > 0 && { cancelled: byExternalId(cancelled) }),
+    events: byExternalId(living.values()),
+    ...(cancelled.size > 0 && { cancelled: byExternalId(cancelled.values()) }),
   };
 }
 
@@ -110,6 +105,8 @@ function eventsByCalendar(events: readonly CalendarEvent[]): Map<string, Calenda
   return calendars;
 }
 
-function byExternalId(events: ReadonlyMap<string, MirroredEvent>): MirroredEvent[] {
-  return [...events.values()].sort((a, b) => compareText(a.externalId, b.externalId));
+/** One event for each id: the last one. */
+function byExternalId(events: Iterable<MirroredEvent>): MirroredEvent[] {
+  const byId = new Map([...events].map((event) => [event.externalId, event]));
+  return [...byId.values()].sort((a, b) => compareText(a.externalId, b.externalId));
 }

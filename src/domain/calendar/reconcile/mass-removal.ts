@@ -27,7 +27,7 @@ export function guardVerdict(
 }
 
 /** By `mirrorKeyOf`: how many events each held calendar lost, and of how many. */
-export type HeldCalendars = Map<string, Pick<MirrorHold, 'missing' | 'mirrored'>>;
+export type HeldCalendars = ReadonlyMap<string, Pick<MirrorHold, 'missing' | 'mirrored'>>;
 
 /**
  * Holds the calendars that lost most of their events, and removes what is gone from the others. The
@@ -39,7 +39,7 @@ export function guardRemovals(
   past: readonly CalendarDiff[],
   isGone: (missing: MissingEvent) => boolean,
 ): { held: HeldCalendars; tombstones: MissingEvent[]; pastRemovals: MissingEvent[] } {
-  const held: HeldCalendars = new Map();
+  const held = new Map<string, Pick<MirrorHold, 'missing' | 'mirrored'>>();
   const tombstones = living.flatMap((diff) => {
     const gone = diff.missing.filter(isGone);
     const { missing, mirrored } = countedFor(diff, gone.length, past, isGone);

@@ -1,23 +1,21 @@
 import { DAY_MS, HOUR_MS } from '../../dates/durations';
 import type { CalendarProviderId } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
-import { CALENDAR_POLICY, DEFAULT_FROZEN_PAST_POLICY } from '../policy';
+import { CALENDAR_POLICY } from '../policy';
 import { eventKey } from '../records';
 import { shiftsToAccept } from './accepted-shifts';
 import { ignoredByUser } from './candidates';
 import { reconcileConnected } from './connected-sources';
-import { isFrozen, splitPastCandidates } from './frozen-past';
 import { heldCalendars, releaseMirrorHold } from './mass-removal';
 import { mirrorKeyOf, type SnapshotCalendar } from './mirror-records';
 import { isStanding } from './shift-standing';
 import { resolveSourceConflicts } from './source-conflicts';
 import { applySyncPatch, type SyncedCollections } from './sync-patch';
+import { Physician } from './test-physician';
 import { contextAt, EVERY_EVENT_IS_A_SHIFT, stateOf } from './test-records';
 import { iso, Random, World, type Job } from './test-world';
 
 const START_MS = Date.parse('2025-03-01T12:00:00.000Z');
-
-type Edits = Partial<Pick<Shift, 'title' | 'start' | 'end'>>;
 
 /**
  * A random stretch of a physician's life, played against the engine. `faults` tells where the
@@ -27,15 +25,8 @@ export class History {
   readonly log: string[] = [];
   readonly faults: string[] = [];
   private readonly world: World;
-  /** Jobs that were ignored, or whose shift was deleted. */
-  private readonly unwanted = new Set<Job>();
-  /** Jobs whose shift was deleted and that were not accepted again. */
-  private readonly deleted = new Set<Job>();
-  private readonly jobsByShift = new Map<string, Job>();
-  private readonly editsByShift = new Map<string, Edits>();
+  private readonly physician: Physician;
   private readonly left = new Set<CalendarProviderId>();
-  /** A calendar answered as if it held nothing, or a source was left for a while. */
-  private hadGap = false;
   private stored: SyncedCollections = {
     candidates: [],
     shifts: [],
@@ -45,6 +36,7 @@ export class History {
 
   constructor(private readonly sources: readonly CalendarProviderId[]) {
     this.world = new World(new Random(0), sources, START_MS);
+    this.physician = new Physician(this.world);
   }
 
   private get random(): Random {
@@ -106,16 +98,20 @@ export class History {
       this.answerHolds();
     }
     this.syncWithoutNews();
-    this.faults.push(...world.jobs.flatMap((job) => this.finalFaultsOf(job)));
+    this.faults.push(
+      ...world.jobs.flatMap((job) => this.physician.finalFaultsOf(job, this.stored)),
+    );
   }
 
   private syncWithoutNews(): void {
     const { candidates, shifts } = this.stored;
+    const { physician } = this;
     this.read(this.world.calendars, []);
     const isAsBefore =
       isSameList(shifts, this.stored.shifts) && isSameList(candidates, this.stored.candidates);
     // What was refused, or is history, may come up once more with another copy.
-    const isPlain = this.unwanted.size === 0 && !shifts.some(({ end }) => this.isPast(end));
+    const isPlain =
+      physician.unwanted.size === 0 && !shifts.some(({ end }) => physician.isPast(end));
     if (isPlain && !isAsBefore) this.faults.push('a sync without news changed something');
   }
 
@@ -142,9 +138,7 @@ export class History {
       this.faults.push(`${job.name} was accepted and has no shift`);
       return;
     }
-    this.deleted.delete(job);
-    this.jobsByShift.set(shift.id, job);
-    this.editsByShift.set(shift.id, {});
+    this.physician.accept(job, shift);
     this.stored.shifts = [...shifts, shift];
     this.stored.candidates = candidates.map((one) =>
       one === candidate ? { ...one, status: 'accepted' } : one,
@@ -158,7 +152,7 @@ export class History {
     const job = candidate && this.world.jobOf(candidate.event);
     if (candidate === undefined || job === undefined || this.isCovered(job)) return;
     this.log.push(`ignore ${job.name}`);
-    this.unwanted.add(job);
+    this.physician.unwanted.add(job);
     this.stored.candidates = this.stored.candidates.map((one) =>
       one === candidate ? ignoredByUser(one) : one,
     );
@@ -167,8 +161,8 @@ export class History {
   private deleteShift(): void {
     this.changeShift((shift, job) => {
       this.log.push(`delete ${shift.id}`);
-      if (isStanding(shift) && !this.isCovered(job, shift)) this.deleted.add(job);
-      this.unwanted.add(job);
+      if (isStanding(shift) && !this.isCovered(job, shift)) this.physician.deleted.add(job);
+      this.physician.unwanted.add(job);
       return { ...shift, deletedAt: this.now(), updatedAt: this.now() };
     });
   }
@@ -180,7 +174,7 @@ export class History {
         field === 'title'
           ? `Mine ${this.random.below(100)}`
           : iso(Date.parse(shift[field]) + (field === 'end' ? 1 : -1) * HOUR_MS);
-      this.editsOf(shift)[field] = value;
+      this.physician.editsOf(shift)[field] = value;
       this.log.push(`edit ${field} of ${shift.id} to ${value}`);
       return {
         ...shift,
@@ -197,7 +191,7 @@ export class History {
     this.changeShift(
       (shift) => {
         this.log.push(`settle ${shift.id}: ${choice}`);
-        const edited = this.editsOf(shift);
+        const edited = this.physician.editsOf(shift);
         for (const { field } of shift.sourceConflicts ?? []) {
           if (field === 'location') continue;
           if (choice === 'calendar') delete edited[field];
@@ -205,8 +199,7 @@ export class History {
         }
         return resolveSourceConflicts(shift, choice, this.now());
       },
-      ({ end, sourceState }) =>
-        sourceState === 'changed' && !this.isPast(end),
+      ({ end, sourceState }) => sourceState === 'changed' && !this.physician.isPast(end),
     );
   }
 
@@ -228,7 +221,7 @@ export class History {
     const provider = this.random.pick(this.sources.slice(1));
     if (provider === undefined) return;
     if (!this.left.delete(provider)) this.left.add(provider);
-    this.hadGap = true;
+    this.physician.sawGap = true;
     this.log.push(`${this.left.has(provider) ? 'leave' : 'connect'} ${provider}`);
   }
 
@@ -258,7 +251,7 @@ export class History {
     empty: readonly SnapshotCalendar[],
   ): void {
     const { world } = this;
-    if (empty.length > 0) this.hadGap = true;
+    if (empty.length > 0) this.physician.sawGap = true;
     const results = calendars.map((calendar) => {
       if (!empty.includes(calendar)) return { calendar, ...world.read(calendar) };
       world.forget(calendar);
@@ -294,90 +287,19 @@ export class History {
     }
     for (const held of heldCalendars(this.stored.calendarMirror)) world.forget(held);
     for (const [index, shift] of this.stored.shifts.entries()) {
-      this.faults.push(...this.faultsOf(shift, before.shifts[index]!));
+      if (shift === before.shifts[index]) continue;
+      const { id, externalId, title, start, end, sourceState, sourceLinks } = shift;
+      const said = [externalId, title, start, end, sourceState, sourceLinks].join(' ');
+      this.log.push(`  ${id}: ${said}`);
+      this.faults.push(...this.physician.faultsOf(shift, before.shifts[index]!));
     }
-  }
-
-  /** What no sync may do to a shift, whatever it knows. */
-  private faultsOf(shift: Shift, before: Shift): string[] {
-    const { id } = shift;
-    if (shift === before) return [];
-    const { start, end, externalId, sourceLinks, sourceState, title } = shift;
-    const said = [externalId, title, start, end, sourceState, sourceLinks].join(' ');
-    this.log.push(`  ${id}: ${said}`);
-    const faults: string[] = [];
-    const job = this.jobsByShift.get(id);
-    if (job === undefined) return [`${id} is no shift of any job`];
-    if (shift.start >= shift.end) faults.push(`${id} ends before it starts`);
-    if (this.isPast(before.end) && !isSame(shift, before)) {
-      faults.push(`${id} was history and changed`);
-    }
-    const edited = this.editsOf(shift);
-    if (edited.start === undefined && this.world.jobAt(shift.start) !== job) {
-      faults.push(`${id} is at the time of another job than ${job.name}`);
-    }
-    const isCancelled = shift.sourceState === 'cancelled' && before.sourceState !== 'cancelled';
-    const isUnmoved = job.version === 0 && !job.wasDragged;
-    if (isCancelled && !job.isOff && isUnmoved && !this.hadGap) {
-      faults.push(`${id} was cancelled, but ${job.name} is on`);
-    }
-    return faults;
-  }
-
-  /** What is wrong with a job once every calendar was read. */
-  private finalFaultsOf(job: Job): string[] {
-    const { name } = job;
-    const { current } = splitPastCandidates(this.stored.candidates, this.now());
-    const waiting = current.filter(({ event }) => this.world.jobOf(event) === job).length;
-    const shifts = this.stored.shifts.filter(({ id }) => this.jobsByShift.get(id) === job);
-    const standing = shifts.filter(isStanding);
-    // History stays as it is; of what its event does, a notice tells.
-    if (shifts.some(({ end }) => this.isPast(end))) return [];
-    if (this.isPast(iso(job.startMs + job.hours * HOUR_MS))) return [];
-
-    const [shift, ...others] = standing;
-    // While an event seemed to be gone, a copy may have been accepted in its place.
-    const wasMissing = this.hadGap || (job.wasDragged && job.version === 0);
-    const faults = wasMissing ? [] : others.map(({ id }) => `${name} is ${id} too`);
-    if (shift !== undefined && this.deleted.has(job) && job.version === 0) {
-      faults.push(`${name} was deleted and came back as ${shift.id}`);
-    }
-    if (job.isOff) {
-      if (shift !== undefined) faults.push(`${name} is off and still ${shift.id}`);
-      if (waiting > 0) faults.push(`${name} is off and waits`);
-      return faults;
-    }
-    if (shift === undefined) {
-      // An event that was made anew comes up for review anew.
-      const most = 1;
-      const least = this.unwanted.has(job) ? 0 : 1;
-      if (waiting < least || waiting > most) faults.push(`${name} waits ${waiting} times`);
-      if (shifts.length > 0 && !this.unwanted.has(job) && job.version === 0) {
-        faults.push(`${name} lost its shift`);
-      }
-      return faults;
-    }
-    if (waiting > 0) faults.push(`${name} is ${shift.id} and still waits`);
-    const edited = this.editsOf(shift);
-    const expected = {
-      title: job.title,
-      start: iso(job.startMs),
-      end: iso(job.startMs + job.hours * HOUR_MS),
-    };
-    const asked = new Set(shift.sourceConflicts?.map(({ field }) => field));
-    for (const field of ['title', 'start', 'end'] as const) {
-      const value = edited[field] ?? expected[field];
-      if (shift[field] !== value && !asked.has(field)) {
-        faults.push(`${name} has the ${field} ${shift[field]} instead of ${value}`);
-      }
-    }
-    return faults;
   }
 
   /** The physician accepts a job again only after its shift was called off. */
   private isCovered(job: Job | undefined, but?: Shift): boolean {
     return this.stored.shifts.some(
-      (shift) => shift !== but && isStanding(shift) && this.jobsByShift.get(shift.id) === job,
+      (shift) =>
+        shift !== but && isStanding(shift) && this.physician.jobsByShift.get(shift.id) === job,
     );
   }
 
@@ -388,18 +310,10 @@ export class History {
     const shift = this.random.pick(
       this.stored.shifts.filter((one) => one.deletedAt === undefined && isMeant(one)),
     );
-    const job = shift && this.jobsByShift.get(shift.id);
+    const job = shift && this.physician.jobsByShift.get(shift.id);
     if (shift === undefined || job === undefined) return;
     const changed = change(shift, job);
     this.stored.shifts = this.stored.shifts.map((one) => (one === shift ? changed : one));
-  }
-
-  private editsOf({ id }: Shift): Edits {
-    return this.editsByShift.get(id) ?? {};
-  }
-
-  private isPast(end: string): boolean {
-    return isFrozen({ end }, this.now(), DEFAULT_FROZEN_PAST_POLICY);
   }
 
   private now(): string {
@@ -409,10 +323,4 @@ export class History {
 
 function isSameList<Item>(a: readonly Item[], b: readonly Item[]): boolean {
   return a.length === b.length && a.every((item, index) => item === b[index]);
-}
-
-function isSame(a: Shift, b: Shift): boolean {
-  const said = ({ start, end, title, sourceState, deletedAt }: Shift) =>
-    [start, end, title, sourceState, deletedAt].join();
-  return said(a) === said(b);
 }

@@ -18,6 +18,7 @@ export function reconcileCandidate(
 ): CandidateShift | undefined {
   const isPast = (judged: CalendarEvent) => isFrozen(mirroredEventOf(judged), now, frozenPast);
   const cancelled = event.status === 'cancelled';
+  // Another copy is news even when it is as old: the candidate follows that one from now on.
   const unchanged =
     eventKey(event) === eventKey(candidate.event) && event.updated === candidate.event.updated;
   switch (candidate.status) {

@@ -17,12 +17,12 @@ export type Move = MoveTarget & { from: MissingEvent; shift: Shift };
 export function findMoves(
   missing: readonly MissingEvent[],
   groups: readonly EventGroup[],
-  shiftFor: (missing: MissingEvent) => Shift | undefined,
-  shiftOf: (identity: string) => Shift | undefined,
+  nameOf: (missing: MissingEvent) => string,
+  shiftOf: (name: string) => Shift | undefined,
   mirror: readonly CalendarMirror[],
 ): Move[] {
   const followed = missing.flatMap((from) => {
-    const shift = shiftFor(from);
+    const shift = shiftOf(nameOf(from));
     return shift !== undefined && isStanding(shift) ? [{ from, shift }] : [];
   });
   // Most runs lose no event, and making the search takes a while.

@@ -33,6 +33,10 @@ export type RemovalPlan = {
   outlived: string[];
 };
 
+/**
+ * Finds out which events vanished, which of them went on as new ones, what became of the others,
+ * and whether so much is gone that the user must be asked: each step builds on the one before.
+ */
 export function planRemovals(
   mirrorPort: MirrorPort,
   state: Pick<SyncState, 'mirror' | 'snapshot' | 'rules'>,
@@ -56,8 +60,7 @@ export function planRemovals(
   const living = mirrorPort.diff(mirror, snapshot, isThere, isLiving);
 
   const vanished = living.flatMap(({ missing }) => missing);
-  const shiftFor = (missing: MissingEvent) => shiftOf(nameOf(missing));
-  const moves = findMoves(vanished, groups, shiftFor, shiftOf, mirror);
+  const moves = findMoves(vanished, groups, nameOf, shiftOf, mirror);
   const fateOf = fatesOf(groups, moves, shiftOf, identity);
   const removals = guardRemovals(mirrorPort, living, past, (event) => fateOf(event) === 'gone');
 

@@ -7,8 +7,8 @@ import {
   type CalendarAutoAddSettings,
 } from '../records/shift-filter';
 import type { Id } from '../values/id';
+import { presentFields } from '../values/present-fields';
 import type { Timestamp } from '../values/timestamp';
-import { presentFields } from './detection/present-fields';
 import { CALENDAR_POLICY, type AutoAddPolicy } from './policy';
 import { identityOf, type InferredField, type ShiftInference } from './records';
 

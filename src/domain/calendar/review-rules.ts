@@ -3,8 +3,8 @@ import type { CandidateShift } from '../records/candidate-shift';
 import type { Shift } from '../records/shift';
 import { compareText } from '../text/compare-text';
 import type { Id } from '../values/id';
+import { presentFields } from '../values/present-fields';
 import { assertNever } from '../values/result';
-import { presentFields } from './detection/present-fields';
 import {
   ShiftEditableFieldSchema,
   type ConfirmedInference,

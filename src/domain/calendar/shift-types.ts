@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { remembered } from '../values/remembered';
 import { SHIFT_TYPES, ShiftTypeSchema, type ShiftType } from './records';
 
 const share = z.number().min(0).max(1);
@@ -274,12 +275,8 @@ type TitleRules = {
 };
 
 // A sync types thousands of titles by one policy, so its words and patterns are made ready once.
-const titleRules = new WeakMap<ShiftTypePolicy, TitleRules>();
-
-function titleRulesOf(policy: ShiftTypePolicy): TitleRules {
-  const known = titleRules.get(policy);
-  if (known) return known;
-  const made: TitleRules = {
+const titleRulesOf = remembered(
+  (policy: ShiftTypePolicy): TitleRules => ({
     typeOfWord: new Map(
       SHIFT_TYPES.flatMap((type) =>
         (policy.titleWords[type] ?? []).map((word): [string, ShiftType] => [word, type]),
@@ -289,7 +286,5 @@ function titleRulesOf(policy: ShiftTypePolicy): TitleRules {
       ...rest,
       expression: new RegExp(pattern),
     })),
-  };
-  titleRules.set(policy, made);
-  return made;
-}
+  }),
+);

@@ -1,3 +1,4 @@
+import { clamp } from '../../values/clamp';
 import { CALENDAR_POLICY, type ConnectionBackoffPolicy } from '../policy';
 
 /** More doublings than this change nothing: every cap lies far below. */
@@ -16,8 +17,4 @@ export function backoffDelayMs(
   const doublings = clamp(Math.floor(attempt) - 1, 0, MAX_DOUBLINGS);
   const full = Math.min(policy.capMs, policy.baseMs * 2 ** doublings);
   return Math.round(full / 2 + clamp(jitter, 0, 1) * (full / 2));
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.min(max, Math.max(min, value));
 }

@@ -6,8 +6,8 @@ import { ShiftFilterRulesSchema } from '../../records/shift-filter';
 import { compareText } from '../../text/compare-text';
 import { DateKeySchema, type DateKey } from '../../values/date-key';
 import { IdSchema, type Id } from '../../values/id';
+import { remembered } from '../../values/remembered';
 import { EventAvailabilityRulesSchema } from '../records';
-import { remembered } from './remembered';
 
 /** What detection reads of a hospital. */
 export const DetectionHospitalSchema = z.object({

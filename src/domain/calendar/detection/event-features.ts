@@ -4,6 +4,8 @@ import { hoursBetween } from '../../dates/local-dates';
 import { EventAvailabilitySchema, type CalendarEvent } from '../../records/calendar-event';
 import { keywordForm } from '../../text/keywords';
 import { IdSchema } from '../../values/id';
+import { presentFields } from '../../values/present-fields';
+import { remembered } from '../../values/remembered';
 import { CALENDAR_POLICY, type DetectionPolicy, type PlacementPolicy } from '../policy';
 import { allDayDayCount, eventAllDayRange } from '../shift-days';
 import {
@@ -16,8 +18,6 @@ import { tokenize } from './event-words';
 import { fullestNames } from './hospital-names';
 import { firstKeywordIn, keywordsIn } from './keyword-search';
 import { placeHospital, type EventPlacement } from './placement';
-import { presentFields } from './present-fields';
-import { remembered } from './remembered';
 import { localWallClock, readableWallClock, type WallClock } from './wall-clock';
 
 // Feature ids name learned weights, which are stored: their forms must not change.

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { compareText } from '../../text/compare-text';
 import { containsKeywordForm, keywordForm } from '../../text/keywords';
+import { remembered } from '../../values/remembered';
 import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
 import {
   DetectionHospitalSchema,
@@ -10,7 +11,6 @@ import {
 } from './detection-context';
 import { matchWords } from './event-words';
 import { fullestNames } from './hospital-names';
-import { remembered } from './remembered';
 import { bestSimilarities, indexWords } from './similar-words';
 
 export const MIN_HOSPITAL_SCORE = CALENDAR_POLICY.inference.placement.minHospitalScore;

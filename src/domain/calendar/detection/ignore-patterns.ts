@@ -2,10 +2,10 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import type { IgnorePattern, IgnorePatternKind } from '../../records/ignore-pattern';
 import { titleKey } from '../../text/fold-text';
 import type { Id } from '../../values/id';
+import { remembered } from '../../values/remembered';
 import type { Timestamp } from '../../values/timestamp';
 import type { ExtractionRule, ExtractionRuleMatchKind } from '../records';
 import { matchingRules } from './extraction-rules';
-import { remembered } from './remembered';
 
 const MATCH_KINDS: Record<IgnorePatternKind, ExtractionRuleMatchKind> = {
   event: 'event',

@@ -2,6 +2,7 @@ import { hoursBetween } from '../../dates/local-dates';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { clamp } from '../../values/clamp';
 import type { Id } from '../../values/id';
+import { presentFields } from '../../values/present-fields';
 import { CALENDAR_POLICY, type InferencePolicy, type PlacementPolicy } from '../policy';
 import type { InferredField, ShiftInference } from '../records';
 import { allDayDayCount, eventAllDayRange } from '../shift-days';
@@ -16,7 +17,6 @@ import type { DetectionAssignment, DetectionContext } from './detection-context'
 import { normalizeText, tokenize } from './event-words';
 import type { FieldEffect } from './extraction-rules';
 import { placeHospital } from './placement';
-import { presentFields } from './present-fields';
 import { readableWallClock } from './wall-clock';
 
 /** Why a field has the value that a learned rule gives it. */

@@ -1,5 +1,5 @@
 import { containsKeywordForm, keywordForm } from '../../text/keywords';
-import { remembered } from './remembered';
+import { remembered } from '../../values/remembered';
 
 const formsOf = remembered((keywords: readonly string[]) => keywords.map(keywordForm));
 

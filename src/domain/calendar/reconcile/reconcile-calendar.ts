@@ -1,4 +1,5 @@
 import type { CalendarEvent } from '../../records/calendar-event';
+import { once } from '../../values/once';
 import {
   CALENDAR_POLICY,
   DEFAULT_FROZEN_PAST_POLICY,
@@ -15,7 +16,6 @@ import { reconcileGroup } from './group-updates';
 import type { HeldCalendars } from './mass-removal';
 import { unreadCalendars } from './mirror-diff';
 import { lastSeenByKey, mirrorKeyOf, type MirroredEvent } from './mirror-records';
-import { once } from './once';
 import { defaultPorts, type ReconcilePorts, type RunPorts } from './ports';
 import { planRemovals } from './removal-plan';
 import { patchOf } from './run-changes';

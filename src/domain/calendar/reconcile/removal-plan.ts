@@ -1,5 +1,6 @@
 import type { CalendarProviderId } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
+import { once } from '../../values/once';
 import type { FrozenPastPolicy } from '../policy';
 import { identityOf } from '../records';
 import { awaitedEvents } from './awaited-events';
@@ -10,7 +11,6 @@ import { guardRemovals, type HeldCalendars } from './mass-removal';
 import { unreadCalendars } from './mirror-diff';
 import { type CalendarMirror, type CalendarSnapshot, type MirroredEvent } from './mirror-records';
 import { findMoves, planMoves, type Relink } from './moved-events';
-import { once } from './once';
 import type { IdentityPort, MirrorPort } from './ports';
 import type { MissingEvent, SyncState } from './sync-records';
 import { fatesOf } from './vanished-fates';

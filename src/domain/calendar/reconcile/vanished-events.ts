@@ -1,5 +1,6 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import { appendTo } from '../../values/append-to';
+import { once } from '../../values/once';
 import type { SourceDedupePolicy } from '../policy';
 import { identityOf, type EventKey } from '../records';
 import { copiesOf, copyOf, matcherOf, type EventCopy } from './event-copies';
@@ -11,7 +12,6 @@ import {
   type CalendarMirror,
   type SnapshotCalendar,
 } from './mirror-records';
-import { once } from './once';
 import { anchorOrder, type StoredAnchor } from './stored-anchors';
 import type { PlacedEvent, SyncState } from './sync-records';
 

@@ -49,6 +49,7 @@ export * from './detection/placement';
 export * from './detection/reasons';
 export { withinOneEdit, wordSimilarity } from './detection/similar-words';
 export * from './detection/wall-clock';
+export { linkSources } from './linking/source-linking';
 export * from './policy';
 export { deletedShiftsToAccept, shiftsToAccept } from './reconcile/accepted-shifts';
 export {
@@ -118,7 +119,6 @@ export * from './reconcile/past-shift-notice';
 export type { IdentityPort, MirrorPort, ReconcilePorts } from './reconcile/ports';
 export { reconcileCalendar } from './reconcile/reconcile-calendar';
 export { resolveSourceConflicts } from './reconcile/source-conflicts';
-export { linkSources } from './reconcile/source-linking';
 export { applySyncPatch, type SyncedCollections } from './reconcile/sync-patch';
 export {
   CalendarFailureSchema,

@@ -1,9 +1,9 @@
 import type { CalendarEvent } from '../../records/calendar-event';
+import { linkSources } from '../linking/source-linking';
 import { CALENDAR_POLICY, type CalendarPolicy } from '../policy';
 import type { SnapshotCalendar } from './mirror-records';
 import type { ReconcilePorts } from './ports';
 import { reconcileCalendar } from './reconcile-calendar';
-import { linkSources } from './source-linking';
 import type { RunContext, SyncPatch, SyncState } from './sync-records';
 
 /**

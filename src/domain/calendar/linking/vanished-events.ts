@@ -2,18 +2,18 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import { appendTo } from '../../values/append-to';
 import { once } from '../../values/once';
 import type { SourceDedupePolicy } from '../policy';
-import { identityOf, type EventKey } from '../records';
-import { copiesOf, copyOf, matcherOf, type EventCopy } from './event-copies';
-import { identityOfPlaced } from './event-identity';
-import { placedIn } from './mirror-diff';
+import { identityOfPlaced } from '../reconcile/event-identity';
+import { placedIn } from '../reconcile/mirror-diff';
 import {
   mirroredEventOf,
   mirrorKeyOf,
   type CalendarMirror,
   type SnapshotCalendar,
-} from './mirror-records';
+} from '../reconcile/mirror-records';
+import type { PlacedEvent, SyncState } from '../reconcile/sync-records';
+import { identityOf, type EventKey } from '../records';
+import { copiesOf, copyOf, matcherOf, type EventCopy } from './event-copies';
 import { anchorOrder, type StoredAnchor } from './stored-anchors';
-import type { PlacedEvent, SyncState } from './sync-records';
 
 type KnownEvent = PlacedEvent & { copy: EventCopy };
 

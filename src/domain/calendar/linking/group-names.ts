@@ -2,9 +2,9 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import { compareText } from '../../text/compare-text';
 import { appendTo } from '../../values/append-to';
 import type { SourceDedupePolicy } from '../policy';
+import { identityOfEvent } from '../reconcile/event-identity';
 import { eventKey } from '../records';
 import { matcherOf, type EventCopy } from './event-copies';
-import { identityOfEvent } from './event-identity';
 import { IdentityGroups } from './identity-groups';
 import { anchorOrder, type Anchor, type StoredAnchor } from './stored-anchors';
 

@@ -6,14 +6,18 @@ import { compareText } from '../../text/compare-text';
 import type { DateKey } from '../../values/date-key';
 import { once } from '../../values/once';
 import type { SourceDedupePolicy } from '../policy';
+import { identityOfEvent } from '../reconcile/event-identity';
+import {
+  mirroredEventOf,
+  type CalendarMirror,
+  type MirroredEvent,
+} from '../reconcile/mirror-records';
+import { endedOf } from '../reconcile/shift-standing';
+import { shiftsByIdentity } from '../reconcile/stored-records';
+import type { SyncState } from '../reconcile/sync-records';
 import { identityOf, type EventKey } from '../records';
 import { copyOf, type EventCopy } from './event-copies';
-import { identityOfEvent } from './event-identity';
-import { mirroredEventOf, type CalendarMirror, type MirroredEvent } from './mirror-records';
-import { endedOf } from './shift-standing';
 import { sourceRank } from './source-rank';
-import { shiftsByIdentity } from './stored-records';
-import type { SyncState } from './sync-records';
 
 /** What may give a group of copies its name. */
 export type Anchor = {

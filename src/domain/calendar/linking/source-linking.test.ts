@@ -1,8 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
-import { reconcileSources } from './connected-sources';
-import { linkSources } from './source-linking';
-import type { SyncPatch, SyncState } from './sync-records';
+import { reconcileSources } from '../reconcile/connected-sources';
+import type { SyncPatch, SyncState } from '../reconcile/sync-records';
 import {
   candidateOf,
   contextAt,
@@ -13,7 +12,8 @@ import {
   shiftOf,
   snapshotOf,
   stateOf,
-} from './test-records';
+} from '../reconcile/test-records';
+import { linkSources } from './source-linking';
 
 const WORK = { provider: 'google', calendarId: 'work' } as const;
 const FEED = { provider: 'ics', calendarId: 'feed' } as const;

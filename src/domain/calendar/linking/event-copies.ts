@@ -3,9 +3,9 @@ import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-e
 import { appendTo } from '../../values/append-to';
 import { matchWords } from '../detection/event-words';
 import type { SourceDedupePolicy } from '../policy';
-import { speaksBefore } from './event-groups';
-import { identityOfEvent } from './event-identity';
-import { mirroredEventOf, type MirroredEvent } from './mirror-records';
+import { speaksBefore } from '../reconcile/event-groups';
+import { identityOfEvent } from '../reconcile/event-identity';
+import { mirroredEventOf, type MirroredEvent } from '../reconcile/mirror-records';
 
 /** What one event is recognised by in another source. */
 export type EventCopy = {

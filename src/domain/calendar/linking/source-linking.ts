@@ -2,15 +2,15 @@ import { addDays, isValidDateKey } from '../../dates/calendar-days';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { DateKey } from '../../values/date-key';
 import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
+import { identityOfPlaced } from '../reconcile/event-identity';
+import type { CalendarSnapshot, SnapshotCalendar } from '../reconcile/mirror-records';
+import type { IdentityPort } from '../reconcile/ports';
+import type { SyncState } from '../reconcile/sync-records';
 import { identityOf } from '../records';
 import { copiesOf } from './event-copies';
-import { identityOfPlaced } from './event-identity';
 import { namesOf } from './group-names';
-import type { CalendarSnapshot, SnapshotCalendar } from './mirror-records';
-import type { IdentityPort } from './ports';
 import { sourceRank } from './source-rank';
 import { anchorsOf } from './stored-anchors';
-import type { SyncState } from './sync-records';
 import { vanishedEvents } from './vanished-events';
 
 /** `connected` lists every calendar that the user reads, also those that this run didn't. */

@@ -54,6 +54,7 @@ export function vanishedEvents(
   const nameOf = remember((identity) => {
     const event = vanished().get(identity);
     const own = anchors.get(identity);
+    // An event with a shift of its own is that shift's, however like another one it looks.
     if (event === undefined || (own?.tier === 0 && own.ended !== 2)) return undefined;
     return anchorsFor()(event)
       .filter((anchor) => anchor.identity !== identity)

@@ -31,7 +31,7 @@ export function fatesOf(
     if (!identity.heldElsewhere(provider, event.externalId)) return 'gone';
     const unread = identity.unreadCopiesOf?.(provider, event.externalId);
     if (unread?.length !== 0) return 'kept';
-    // A copy was fetched and has a name of its own: not the shift, but another record follows it.
+    // What is left was fetched, and another record follows it: this shift has no event any more.
     return shift === undefined ? 'outlived' : 'gone';
   };
 }

@@ -18,10 +18,13 @@ export function namesOf(
   anchors: ReadonlyMap<string, StoredAnchor>,
   dedupe: SourceDedupePolicy,
 ): Map<string, string> {
+  const identityByKey = new Map(events.map((event) => [eventKey(event), identityOfEvent(event)]));
+  const linkedTo = ({ links }: StoredAnchor) =>
+    links.flatMap((key) => identityByKey.get(key) ?? []);
   const matchesOf = matcherOf(copies.values(), dedupe);
   const groups = linkCopies(copies, matchesOf);
-  joinLinkedEvents(groups, events, anchors, dedupe);
-  const members = membersOf(groups, copies, anchors, matchesOf);
+  joinLinkedEvents(groups, linkedTo, anchors, dedupe);
+  const members = membersOf(groups, copies, anchors, linkedTo, matchesOf);
   const nameByRoot = new Map(
     [...members].map(([root, group]) => [
       root,
@@ -41,6 +44,7 @@ function membersOf(
   groups: IdentityGroups,
   copies: ReadonlyMap<string, EventCopy>,
   anchors: ReadonlyMap<string, StoredAnchor>,
+  linkedTo: (anchor: StoredAnchor) => string[],
   matchesOf: (copy: EventCopy) => EventCopy[],
 ): Map<string, Anchor[]> {
   const members = new Map<string, Anchor[]>();
@@ -49,16 +53,20 @@ function membersOf(
   }
   const isFetchedFrom = (provider: string, root: string) =>
     members.get(root)?.some((member) => member.tier === 3 && member.provider === provider) === true;
+  const rootFor = (anchor: StoredAnchor) => {
+    if (groups.has(anchor.identity)) return groups.rootOf(anchor.identity);
+    // A linked event may have a shift of its own; both shifts follow it then.
+    const linked = linkedTo(anchor).map((identity) => groups.rootOf(identity));
+    const alike = anchor
+      .copies()
+      .flatMap(matchesOf)
+      .map(({ identity }) => groups.rootOf(identity))
+      // Events of one source are never the same, however alike a third one is to both.
+      .filter((found) => !isFetchedFrom(anchor.provider, found));
+    return [...linked, ...alike].sort(compareText)[0];
+  };
   for (const anchor of anchors.values()) {
-    const root = groups.has(anchor.identity)
-      ? groups.rootOf(anchor.identity)
-      : anchor
-          .copies()
-          .flatMap(matchesOf)
-          .map(({ identity }) => groups.rootOf(identity))
-          // Events of one source are never the same, however alike a third one is to both.
-          .filter((found) => !isFetchedFrom(anchor.provider, found))
-          .sort(compareText)[0];
+    const root = rootFor(anchor);
     if (root !== undefined) members.get(root)?.push(anchor);
   }
   return members;
@@ -83,14 +91,13 @@ function linkCopies(
  */
 function joinLinkedEvents(
   groups: IdentityGroups,
-  events: readonly CalendarEvent[],
+  linkedTo: (anchor: StoredAnchor) => string[],
   anchors: ReadonlyMap<string, StoredAnchor>,
   dedupe: SourceDedupePolicy,
 ): void {
-  const identityByKey = new Map(events.map((event) => [eventKey(event), identityOfEvent(event)]));
   const owners = new Map<string, StoredAnchor>();
   for (const anchor of anchors.values()) {
-    for (const identity of anchor.links.flatMap((key) => identityByKey.get(key) ?? [])) {
+    for (const identity of linkedTo(anchor)) {
       const own = anchors.get(identity);
       if (own?.tier === 0 && stands(own, anchor)) continue;
       const other = owners.get(identity);

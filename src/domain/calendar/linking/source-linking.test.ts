@@ -108,6 +108,12 @@ describe('a copy that lags behind', () => {
     const patch = sync([{ ...inFeed, end }], { shifts: [{ ...shift, ...LATER }], mirror });
     expect(patch.updatedShifts).toMatchObject([{ start: inFeed.start, end }]);
   });
+
+  it('is all that is left once the newer one is called off', () => {
+    const calledOff = eventOf({ ...atGoogle, ...LATER, status: 'cancelled' });
+    const patch = sync([calledOff, inFeed], { shifts: [{ ...shift, ...LATER }], mirror }, [FEED]);
+    expect(patch.updatedShifts).toMatchObject([{ start: inFeed.start, end: inFeed.end }]);
+  });
 });
 
 describe('copies that disagree', () => {
@@ -128,6 +134,16 @@ describe('copies that disagree', () => {
 });
 
 describe('two shifts of one event', () => {
+  it('both follow it, also when only one source was read', () => {
+    const linked = shiftOf(inFeed, { sourceLinks: shift.sourceLinks });
+    const state = { shifts: [linked, shiftOf(atGoogle)], mirror: BOTH_SEEN };
+    const patch = sync([eventOf({ ...atGoogle, ...LATER })], state);
+    expect(patch.updatedShifts).toMatchObject([
+      { id: linked.id, ...LATER },
+      { id: shift.id, ...LATER },
+    ]);
+  });
+
   it('become one once the event of one was replaced', () => {
     const old = shiftOf(eventOf({ ...atGoogle, externalId: 'old' }), {
       sourceLinks: ['google:work:old', 'ics:feed:uid'],

@@ -46,9 +46,10 @@ export function speakingCopies(
     // The events that the record knew are gone, and this is what it goes on as.
     const isLeft = !links.some(livesOn) && !living.some((copy) => links.includes(eventKey(copy)));
     if (isLeft && !isCancelled) return event;
-    // A source without a living copy may have told the record something newer, or called it off.
+    // A source that is silent now may have told the record something newer, or called it off. One
+    // that has just called its own copy off leaves the word to the others.
     const speaksNow = (key: EventKey) =>
-      living.some(({ provider }) => isOfSource(key, provider));
+      fetched.has(key) || living.some(({ provider }) => isOfSource(key, provider));
     if (!links.every(speaksNow)) return undefined;
     // Sources that disagree had their say when each of them had news.
     const isAgreed = living.every(({ provider }) => provider === event.provider);

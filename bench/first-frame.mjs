@@ -28,7 +28,8 @@ function buildEmptyApp(folder) {
   cpSync(join(ROOT, 'bench/empty-app'), folder, { recursive: true });
   symlinkSync(join(ROOT, 'node_modules'), join(folder, 'node_modules'), 'dir');
   const env = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' };
-  run(EXPO, ['export', '-p', 'web'], { cwd: folder, env });
+  // The cache of an earlier run would look for the routes in that run's folder.
+  run(EXPO, ['export', '-p', 'web', '--clear'], { cwd: folder, env });
 }
 
 const built = mkdtempSync(join(tmpdir(), 'velno-first-frame-'));

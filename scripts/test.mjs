@@ -11,16 +11,28 @@ const reports = mkdtempSync(join(tmpdir(), 'velno-tests-'));
 const unitReport = join(reports, 'unit.json');
 const browserReport = join(reports, 'browser.json');
 
+/** Many times what the unit tests take on a busy machine. */
+const UNIT_TESTS_LIMIT_MS = 240_000;
+
 const failed = [];
 
 /** Runs a command and tells whether it went well. A quiet one is heard only when it fails. */
-function step(name, command, args, { quiet = false } = {}) {
+function step(name, command, args, { quiet = false, timeout } = {}) {
   console.log(`\n== ${name}`);
-  const { status, stdout, stderr } = spawnSync(command, args, {
-    stdio: quiet ? 'pipe' : 'inherit',
-    encoding: 'utf8',
-    env: { ...process.env, VELNO_REPORT: browserReport },
-  });
+  const run = () =>
+    spawnSync(command, args, {
+      stdio: quiet ? 'pipe' : 'inherit',
+      encoding: 'utf8',
+      env: { ...process.env, VELNO_REPORT: browserReport },
+      timeout,
+      killSignal: 'SIGKILL',
+    });
+  let result = run();
+  if (result.error?.code === 'ETIMEDOUT') {
+    console.log(`\n== ${name}, once more: they did not come to an end`);
+    result = run();
+  }
+  const { status, stdout, stderr } = result;
   if (status === 0) return true;
   if (quiet) console.log(`${stdout}${stderr}`);
   failed.push(name);
@@ -32,13 +44,20 @@ const build = (name, target) =>
 
 step('Types', 'npx', ['tsc', '--noEmit']);
 step('Lint', 'npx', ['oxlint', '--deny-warnings']);
-step('Unit tests', 'npx', [
-  'vitest',
-  'run',
-  '--reporter=default',
-  '--reporter=json',
-  `--outputFile.json=${unitReport}`,
-]);
+// Once in a long while a worker of Vitest never starts, and the run waits for it for ever. Vitest is
+// started without npx here, so that the limit ends the runner itself.
+step(
+  'Unit tests',
+  process.execPath,
+  [
+    'node_modules/vitest/vitest.mjs',
+    'run',
+    '--reporter=default',
+    '--reporter=json',
+    `--outputFile.json=${unitReport}`,
+  ],
+  { timeout: UNIT_TESTS_LIMIT_MS },
+);
 const built = [build('Build of the web app', 'web'), build('Build of the gallery', 'gallery')];
 if (built.every(Boolean)) step('Browser tests', 'npx', ['playwright', 'test']);
 else failed.push('Browser tests (not run)');

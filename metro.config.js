@@ -1,6 +1,5 @@
 const { getConfig } = require('expo/config');
 const { getDefaultConfig } = require('expo/metro-config');
-const { fingerprint } = require('./scripts/direct-imports.cjs');
 
 const { exp } = getConfig(__dirname, { isPublicConfig: true, skipSDKVersionRequirement: true });
 const { resolver, transformer, ...rest } = getDefaultConfig(__dirname);
@@ -10,7 +9,7 @@ module.exports = {
 
   // In a browser, the app's configuration is part of the code. Without this, a build with other
   // settings would find the code of the last one in the cache, and its settings with it.
-  cacheVersion: JSON.stringify([exp, process.env.NODE_ENV === 'production' && fingerprint()]),
+  cacheVersion: JSON.stringify(exp),
 
   transformer: {
     ...transformer,

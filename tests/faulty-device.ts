@@ -1,13 +1,7 @@
 import { IDBFactory } from 'fake-indexeddb';
 import { onTestFinished, vi } from 'vitest';
-import * as domain from '@/domain';
-import * as calendar from '@/domain/calendar';
 import type { Files } from '@/platform/files.types';
 import type { SecureItems } from '@/platform/secure-items.types';
-
-// The rules keep no state: a new process need not spend its time on loading them again.
-vi.doMock('@/domain', () => domain);
-vi.doMock('@/domain/calendar', () => calendar);
 
 /**
  * How a device lets the app down. When it "ends", the process does nothing more. The others refuse

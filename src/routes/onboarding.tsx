@@ -1,2 +1,2 @@
-export { OnboardingScreen as default } from '@/features/onboarding';
+export { OnboardingScreen as default } from '@/features/onboarding/onboarding-screen';
 export { ErrorBoundary } from '@/shell/error-boundary';

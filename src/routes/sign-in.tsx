@@ -1,2 +1,2 @@
-export { SignIn as default } from '@/features/sign-in';
+export { SignIn as default } from '@/features/sign-in/sign-in-screen';
 export { ErrorBoundary } from '@/shell/error-boundary';

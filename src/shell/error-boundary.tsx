@@ -1,7 +1,8 @@
 import type { ErrorBoundaryProps } from 'expo-router';
 import { useEffect } from 'react';
-import { reportBoundaryError } from '@/services/reporting';
-import { EmptyState, Screen } from '@/ui/components';
+import { reportBoundaryError } from '@/services/reporting/reporter';
+import { EmptyState } from '@/ui/components/empty-state';
+import { Screen } from '@/ui/components/screen';
 import { useScreenName } from './screen-name';
 
 /** Stands in for a screen that failed while drawing; the rest of the app goes on. */

@@ -1,8 +1,9 @@
 import { Stack, usePathname, useRouter } from 'expo-router';
 import { useEffect } from 'react';
-import { apiRouteTemplate } from '@/domain';
-import { reportHandled } from '@/services/reporting';
-import { EmptyState, Screen } from '@/ui/components';
+import { apiRouteTemplate } from '@/domain/reporting/api-route-template';
+import { reportHandled } from '@/services/reporting/reporter';
+import { EmptyState } from '@/ui/components/empty-state';
+import { Screen } from '@/ui/components/screen';
 import { useStartPath } from './open-group';
 
 /** What a path shows that belongs to no screen. */

@@ -1,6 +1,6 @@
-import { pathTo } from '@/domain';
-import { useSession } from '@/services/session';
-import { useStore } from '@/store';
+import { pathTo } from '@/domain/navigation/paths';
+import { useSession } from '@/services/session/session';
+import { useStore } from '@/store/store';
 
 /** The screens stand in three groups, of which one is open at a time. */
 type ScreenGroup = 'sign-in' | 'onboarding' | 'main';

@@ -1,7 +1,10 @@
 import type { ReactNode } from 'react';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
-import { colors, column, ThemeRoot, type AppTheme } from '@/ui/theme';
+import { colors } from '@/ui/theme/colors';
+import { ThemeRoot } from '@/ui/theme/theme-root';
+import { column } from '@/ui/theme/tokens';
+import type { AppTheme } from '@/ui/theme/use-app-theme';
 
 type Props = {
   theme: AppTheme;

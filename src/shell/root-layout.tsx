@@ -1,10 +1,14 @@
 import { Stack } from 'expo-router';
 import { useEffect } from 'react';
 import { splash } from '@/platform/splash';
-import { securePhotosAtRest } from '@/services/photos';
-import { installErrorReporting, reportHandledAs } from '@/services/reporting';
-import { DialogHost, ToastHost } from '@/ui/feedback';
-import { colors, useAppTheme, useHeaderTitleFontSize } from '@/ui/theme';
+import { securePhotosAtRest } from '@/services/photos/seal-plain-photos';
+import { installErrorReporting } from '@/services/reporting/install';
+import { reportHandledAs } from '@/services/reporting/reporter';
+import { DialogHost } from '@/ui/feedback/dialog-host';
+import { ToastHost } from '@/ui/feedback/toast-host';
+import { colors } from '@/ui/theme/colors';
+import { useAppTheme } from '@/ui/theme/use-app-theme';
+import { useHeaderTitleFontSize } from '@/ui/theme/use-text-scale';
 import { StalledLaunch } from './launch/stalled-launch';
 import { useLaunchPhase } from './launch/use-launch-phase';
 import { useOpenGroup } from './open-group';

@@ -3,7 +3,7 @@ import '@/store/store';
 import 'expo-router';
 import 'react-native';
 import { clock } from '@/platform/clock';
-import { hydrationState, subscribeHydration } from '@/store';
+import { hydrationState, subscribeHydration } from '@/store/hydration';
 
 /** Data that takes longer than this to load is waited for on the screen. */
 const PATIENCE_MS = 100;

@@ -2,7 +2,9 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Tabs } from 'expo-router/js-tabs';
 import type { ColorValue } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { colors, useTabBarTextStyles, type IconName } from '@/ui/theme';
+import { colors } from '@/ui/theme/colors';
+import type { IconName } from '@/ui/theme/icon-name';
+import { useTabBarTextStyles } from '@/ui/theme/use-text-scale';
 
 /** Has room for the largest label; the navigator's own height cuts off the feet of the smallest. */
 const BAR_HEIGHT = 56;

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { hydrationEscapeOffered } from '@/domain';
+import { hydrationEscapeOffered } from '@/domain/storage/hydration';
 import type { TextStorage } from './text-storage';
 
 async function startApp() {

@@ -3,7 +3,7 @@ import {
   reduceHydration,
   type HydrationEvent,
   type HydrationState,
-} from '@/domain';
+} from '@/domain/storage/hydration';
 import { classifyHydrationError, messageOf } from './time-limits';
 
 let held = INITIAL_HYDRATION_STATE;

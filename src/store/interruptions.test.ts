@@ -6,7 +6,7 @@ const hospital = (name: string) => ({ id: name, createdAt: AT, updatedAt: AT, na
 
 /** The app's store, as a new process loads it. */
 async function startApp() {
-  const store = await import('@/store');
+  const store = await import('../../tests/app-store');
   const hospitals = () => store.useStore.getState().hospitals.map(({ name }) => name);
   return {
     ...store,

@@ -1,16 +1,17 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { initialState, storedText } from '@/store';
 import { SAVED_KEYS } from './saved-keys';
+import { initialState } from './store';
+import { storedText } from './stored-text';
 
 const AT = '2026-03-02T16:00:00.000Z';
 const hospital = { id: 'h1', createdAt: AT, updatedAt: AT, name: 'Harbour Hospital' };
 
-type Store = typeof import('@/store');
+type Store = typeof import('../../tests/app-store');
 
 /** The store of a new process over the same files. */
 async function start(): Promise<Store> {
   vi.resetModules();
-  return import('@/store');
+  return import('../../tests/app-store');
 }
 
 /** A new process whose reads of the store file end when, and as, the test says. */
@@ -21,7 +22,7 @@ async function startWithSlowReads() {
   vi.spyOn(encryptedFileStorage, 'getItem').mockImplementation(
     () => new Promise((end, fail) => void reads.push({ end, fail })),
   );
-  const store = await import('@/store');
+  const store = await import('../../tests/app-store');
   return { ...store, reads };
 }
 
@@ -79,7 +80,7 @@ describe('saving', () => {
     vi.resetModules();
     const { encryptedFileStorage } = await import('./sealed-file/encrypted-file-storage');
     const save = vi.spyOn(encryptedFileStorage, 'setItem');
-    const second = await import('@/store');
+    const second = await import('../../tests/app-store');
     await second.ensureHydrated();
     expect(save).not.toHaveBeenCalled();
     second.useStore.setState(second.initialState, true);

@@ -1,11 +1,8 @@
 import { create } from 'zustand';
-import {
-  isSnapshotRecord,
-  MAX_QUARANTINED_RECORDS,
-  mergePersistedSnapshot,
-  migratePersistedStore,
-  PERSISTED_STORE_VERSION,
-} from '@/domain';
+import { mergePersistedSnapshot } from '@/domain/storage/merge-persisted-snapshot';
+import { migratePersistedStore, PERSISTED_STORE_VERSION } from '@/domain/storage/migrations';
+import { MAX_QUARANTINED_RECORDS } from '@/domain/storage/quarantine';
+import { isSnapshotRecord } from '@/domain/storage/snapshot';
 import { nowIso } from '@/platform/clock';
 import { createState } from './create-state';
 import { hydrationState, onRehydrateStorage, recordHydration } from './hydration';

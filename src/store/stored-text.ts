@@ -1,4 +1,4 @@
-import { PERSISTED_STORE_VERSION } from '@/domain';
+import { PERSISTED_STORE_VERSION } from '@/domain/storage/migrations';
 import { idle } from '@/platform/idle';
 import { SAVED_KEYS, type SavedState } from './saved-keys';
 

@@ -1,4 +1,5 @@
-import { err, ok, type HydrationErrorClass, type Result } from '@/domain';
+import type { HydrationErrorClass } from '@/domain/storage/hydration';
+import { err, ok, type Result } from '@/domain/values/result';
 import type { Clock } from '@/platform/clock';
 
 /** Why a storage step gave no value: it took too long, or it failed. */

@@ -1,4 +1,4 @@
-import { DEFAULT_HYDRATION_POLICY } from '@/domain';
+import { DEFAULT_HYDRATION_POLICY } from '@/domain/storage/hydration';
 import { clock } from '@/platform/clock';
 import { hydrationState } from './hydration';
 import { reportStoreError } from './report-store-error';

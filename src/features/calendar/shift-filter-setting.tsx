@@ -1,16 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { useStore } from '@/store';
-import { haptic } from '@/ui/feedback';
-import {
-  FormSwitch,
-  FormTextField,
-  FormTokenField,
-  shiftFilterFormDefaults,
-  shiftFilterFormSchema,
-  useFormIssues,
-  useSchemaForm,
-} from '@/ui/forms';
-import { space } from '@/ui/theme';
+import { useStore } from '@/store/store';
+import { haptic } from '@/ui/feedback/haptic';
+import { FormSwitch } from '@/ui/forms/form-switch';
+import { FormTextField } from '@/ui/forms/form-text-field';
+import { FormTokenField } from '@/ui/forms/form-token-field';
+import { shiftFilterFormDefaults, shiftFilterFormSchema } from '@/ui/forms/shift-filter-form';
+import { useFormIssues } from '@/ui/forms/use-form-issues';
+import { useSchemaForm } from '@/ui/forms/use-schema-form';
+import { space } from '@/ui/theme/tokens';
 
 type HoursField = 'minDurationHours' | 'maxDurationHours';
 

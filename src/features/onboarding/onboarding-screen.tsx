@@ -1,6 +1,8 @@
 import { useState } from 'react';
-import { useStore } from '@/store';
-import { Button, Card, ListRow } from '@/ui/components';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { Card } from '@/ui/components/card';
+import { ListRow } from '@/ui/components/list-row';
 import { RulesStep } from './rules-step';
 import { StepLayout } from './step-layout';
 

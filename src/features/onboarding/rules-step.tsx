@@ -1,18 +1,18 @@
 import { useRef } from 'react';
 import { useWatch } from 'react-hook-form';
-import { durationRangeError } from '@/domain';
-import { useStore } from '@/store';
-import { Button } from '@/ui/components';
+import { durationRangeError } from '@/domain/records/shift-filter';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { CategoryMultiPicker } from '@/ui/forms/category-multi-picker';
+import { FormTextField } from '@/ui/forms/form-text-field';
+import { FormTokenField } from '@/ui/forms/form-token-field';
 import {
-  CategoryMultiPicker,
-  FormTextField,
-  FormTokenField,
   hoursFromText,
   onboardingRulesFormDefaults,
   onboardingRulesFormSchema,
-  useSchemaForm,
-  type TokenFieldHandle,
-} from '@/ui/forms';
+} from '@/ui/forms/onboarding-rules-form';
+import type { TokenFieldHandle } from '@/ui/forms/token-field';
+import { useSchemaForm } from '@/ui/forms/use-schema-form';
 import { saveOnboardingRules } from './save-onboarding-rules';
 import { StepLayout } from './step-layout';
 

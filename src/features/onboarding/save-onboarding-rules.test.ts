@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
-import { GLOBAL_DEFAULT_RULES } from '@/domain';
-import { initialState, useStore } from '@/store';
+import { GLOBAL_DEFAULT_RULES } from '@/domain/receipts/classification';
+import { initialState, useStore } from '@/store/store';
 import { saveOnboardingRules } from './save-onboarding-rules';
 
 const USUAL = GLOBAL_DEFAULT_RULES.reimbursableCategories;

@@ -1,5 +1,6 @@
-import { withReimbursedCategories, type ReceiptCategory, type ReimbursementRules } from '@/domain';
-import { useStore } from '@/store';
+import { withReimbursedCategories } from '@/domain/receipts/classification';
+import type { ReceiptCategory, ReimbursementRules } from '@/domain/records/receipt-category';
+import { useStore } from '@/store/store';
 
 type Answers = {
   readonly keywords: readonly string[];

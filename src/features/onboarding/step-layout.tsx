@@ -2,8 +2,13 @@ import type { ReactNode } from 'react';
 import { Pressable, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Text } from '@/platform/text';
-import { Icon, Screen } from '@/ui/components';
-import { colors, hit, radius, space, themedStyles, type, type IconName } from '@/ui/theme';
+import { Icon } from '@/ui/components/icon';
+import { Screen } from '@/ui/components/screen';
+import { colors } from '@/ui/theme/colors';
+import type { IconName } from '@/ui/theme/icon-name';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { hit, radius, space } from '@/ui/theme/tokens';
 
 type Props = {
   icon: IconName;

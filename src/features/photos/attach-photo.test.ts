@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { err, ok, type PhotoPickFailure } from '@/domain';
-import type { DialogButton } from '@/ui/feedback';
+import type { PhotoPickFailure } from '@/domain/receipts/photo-pick';
+import { err, ok } from '@/domain/values/result';
+import type { DialogButton } from '@/ui/feedback/dialog';
 import type { AttachPhoto } from './attach-photo';
 
 const showDialog = vi.fn<(title: string, body: string, buttons?: DialogButton[]) => void>();
-vi.doMock('@/ui/feedback', () => ({ showDialog }));
+vi.doMock('@/ui/feedback/dialog', () => ({ showDialog }));
 const { attachPhotoWithNotice } = await import('./attach-photo');
 
 beforeEach(() => showDialog.mockClear());

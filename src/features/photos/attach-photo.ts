@@ -3,9 +3,9 @@ import {
   photoPickNotice,
   type PhotoPickFailure,
   type PhotoSource,
-  type Result,
-} from '@/domain';
-import { showDialog } from '@/ui/feedback';
+} from '@/domain/receipts/photo-pick';
+import type { Result } from '@/domain/values/result';
+import { showDialog } from '@/ui/feedback/dialog';
 
 /** Picks a photo, stores it and attaches it to what is being edited. */
 export type AttachPhoto = (source: PhotoSource) => Promise<Result<unknown, PhotoPickFailure>>;

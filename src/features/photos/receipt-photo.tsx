@@ -2,8 +2,8 @@ import { Image, type ImageProps } from 'expo-image';
 import { useEffect, useState } from 'react';
 import { imageSources } from '@/platform/image-sources';
 import type { ImageSource } from '@/platform/image-sources.types';
-import { viewablePhotoUri } from '@/services/photos';
-import { reportHandledAs } from '@/services/reporting';
+import { viewablePhotoUri } from '@/services/photos/read-photo';
+import { reportHandledAs } from '@/services/reporting/reporter';
 
 const reportFailure = reportHandledAs('photos', {
   level: 'warning',

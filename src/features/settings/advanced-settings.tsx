@@ -1,9 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ShiftFilterSetting } from '@/features/calendar';
 import { Text } from '@/platform/text';
-import { Icon, Section, SectionRow } from '@/ui/components';
-import { colors, space, type } from '@/ui/theme';
+import { Icon } from '@/ui/components/icon';
+import { Section } from '@/ui/components/section';
+import { SectionRow } from '@/ui/components/section-row';
+import { colors } from '@/ui/theme/colors';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
+import { ShiftFilterSetting } from '../calendar/shift-filter-setting';
 
 /** What few ever need, closed until asked for. */
 export function AdvancedSettings() {

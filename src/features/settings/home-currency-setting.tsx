@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { useStore } from '@/store';
-import { CurrencyPicker, useCurrencyShortlist } from '@/ui/forms';
-import { space } from '@/ui/theme';
+import { useStore } from '@/store/store';
+import { CurrencyPicker } from '@/ui/forms/currency-picker';
+import { useCurrencyShortlist } from '@/ui/forms/use-shortlists';
+import { space } from '@/ui/theme/tokens';
 
 export function HomeCurrencySetting() {
   const homeCurrency = useStore((state) => state.homeCurrency);

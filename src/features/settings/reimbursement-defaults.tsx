@@ -1,8 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '@/platform/text';
-import { useStore } from '@/store';
-import { CategoryMultiPicker } from '@/ui/forms';
-import { space, type } from '@/ui/theme';
+import { useStore } from '@/store/store';
+import { CategoryMultiPicker } from '@/ui/forms/category-multi-picker';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
 
 /** What is paid back, and what can be deducted, where no assignment or hospital says otherwise. */
 export function ReimbursementDefaults() {

@@ -1,7 +1,9 @@
-import { errorReportingConfigured } from '@/services/reporting';
-import { useStore } from '@/store';
-import { AppearanceSetting, Section, SectionRow } from '@/ui/components';
-import { haptic } from '@/ui/feedback';
+import { errorReportingConfigured } from '@/services/reporting/reporter';
+import { useStore } from '@/store/store';
+import { AppearanceSetting } from '@/ui/components/appearance-setting';
+import { Section } from '@/ui/components/section';
+import { SectionRow } from '@/ui/components/section-row';
+import { haptic } from '@/ui/feedback/haptic';
 import { HomeCurrencySetting } from './home-currency-setting';
 import { ReimbursementDefaults } from './reimbursement-defaults';
 

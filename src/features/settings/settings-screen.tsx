@@ -1,6 +1,8 @@
-import { signOut } from '@/services/session';
-import { Screen, Section, SectionRow } from '@/ui/components';
-import { useBusyAction } from '@/ui/feedback';
+import { signOut } from '@/services/session/session';
+import { Screen } from '@/ui/components/screen';
+import { Section } from '@/ui/components/section';
+import { SectionRow } from '@/ui/components/section-row';
+import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import { AdvancedSettings } from './advanced-settings';
 import { AppSettings, MoneySettings, PrivacySettings, WorkSettings } from './settings-groups';
 

@@ -1,16 +1,17 @@
 import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Text } from '@/platform/text';
-import {
-  accountSignInAvailable,
-  AUTH_UNAVAILABLE_MESSAGE,
-  continueWithoutAccount,
-  signIn,
-  signInFormEnabled,
-} from '@/services/session';
-import { Button, Screen } from '@/ui/components';
-import { FormTextField, SIGN_IN_FORM_DEFAULTS, signInFormSchema, useSchemaForm } from '@/ui/forms';
-import { space, themedStyles, type } from '@/ui/theme';
+import { accountSignInAvailable, signInFormEnabled } from '@/services/session/build-provider';
+import { continueWithoutAccount, signIn } from '@/services/session/session';
+import { AUTH_UNAVAILABLE_MESSAGE } from '@/services/session/session-texts';
+import { Button } from '@/ui/components/button';
+import { Screen } from '@/ui/components/screen';
+import { FormTextField } from '@/ui/forms/form-text-field';
+import { SIGN_IN_FORM_DEFAULTS, signInFormSchema } from '@/ui/forms/sign-in-form';
+import { useSchemaForm } from '@/ui/forms/use-schema-form';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
 
 /** The only screen of someone who is signed out. The session that it stores closes it. */
 export function SignIn() {

@@ -1,2 +1,2 @@
-export { SettingsScreen as default } from '@/features/settings';
+export { SettingsScreen as default } from '@/features/settings/settings-screen';
 export { ErrorBoundary } from '@/shell/error-boundary';

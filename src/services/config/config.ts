@@ -1,4 +1,4 @@
-import { CALENDAR_POLICY } from '@/domain/calendar';
+import { CALENDAR_POLICY } from '@/domain/calendar/policy';
 import type { BuildSettings } from '@/platform/build-settings.types';
 import {
   googleOAuthClientId,

@@ -1,15 +1,7 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { FAULTS, interruptEverywhere } from '../../../tests/faulty-device';
 
-/** What photos need of the store; the whole of it takes long to load. */
-async function photoStore() {
-  const { openBytes, sealBytes } = await import('@/store/sealed-file/sealing');
-  const { createId } = await import('@/store/slices/records');
-  return { openBytes, sealBytes, createId };
-}
-
 async function startProcess() {
-  vi.doMock('@/store', photoStore);
   const { files } = await import('@/platform/files');
   const { photoUriForKey } = await import('./photo-files');
   return {

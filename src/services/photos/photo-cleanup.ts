@@ -1,7 +1,8 @@
-import { orphanedPhotoKeys, photoKey, type PhotoFileAge } from '@/domain';
+import { photoKey } from '@/domain/receipts/photo-keys';
+import { orphanedPhotoKeys, type PhotoFileAge } from '@/domain/receipts/unreferenced-photos';
 import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';
-import { newestSetAsideTime } from '@/store';
+import { newestSetAsideTime } from '@/store/sealed-file/set-aside';
 import { EXPORT_FOLDER } from '../export-folder';
 import {
   fileNameOf,

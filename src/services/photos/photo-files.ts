@@ -1,6 +1,7 @@
-import { isSafePhotoKey, PHOTO_ROOT_NAME, storedPhotoKey } from '@/domain';
+import { PHOTO_ROOT_NAME } from '@/domain/receipts/photo-keys';
+import { isSafePhotoKey, storedPhotoKey } from '@/domain/receipts/photo-references';
 import { files } from '@/platform/files';
-import { openBytes, sealBytes } from '@/store';
+import { openBytes, sealBytes } from '@/store/sealed-file/sealing';
 
 export type Bytes = Uint8Array<ArrayBuffer>;
 

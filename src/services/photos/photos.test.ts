@@ -1,25 +1,24 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { files } from '@/platform/files';
-import { setAsideStoreCopy } from '@/store';
+import { setAsideStoreCopy } from '@/store/sealed-file/set-aside';
 import { freshExportFile } from '../export-folder';
 import {
-  clearDecryptedPhotos,
   deleteAllPhotos,
   deletePhotoAndOriginal,
   deleteUnreferencedPhotos,
-  hasPhotoKey,
   holdPhotoCleanup,
-  persistPhoto,
-  photoUriForKey,
-  preserveOriginalPhoto,
+} from './photo-cleanup';
+import { photoUriForKey } from './photo-files';
+import {
+  clearDecryptedPhotos,
+  hasPhotoKey,
   readPhotoBase64,
   readPhotoBytesByKey,
-  restorePhoto,
-  securePhotosAtRest,
-  storePickedPhoto,
   viewablePhotoUri,
   withDecryptedPhoto,
-} from './index';
+} from './read-photo';
+import { securePhotosAtRest } from './seal-plain-photos';
+import { persistPhoto, preserveOriginalPhoto, restorePhoto, storePickedPhoto } from './store-photo';
 
 const PHOTO = new TextEncoder().encode('a photo');
 const PICKED = `${files.cacheDirectory}picked.jpg`;

@@ -1,13 +1,11 @@
 import {
-  err,
-  ok,
   photoPickFailureFromError,
   type PhotoPickFailure,
   type PhotoSource,
-  type Result,
-} from '@/domain';
+} from '@/domain/receipts/photo-pick';
+import { err, ok, type Result } from '@/domain/values/result';
 import { photoPicker } from '@/platform/photo-picker';
-import { reportHandled } from '../reporting';
+import { reportHandled } from '../reporting/reporter';
 
 /** Gives the address of the picked image, to be stored with `persistPhoto`. */
 export async function pickPhoto(source: PhotoSource): Promise<Result<string, PhotoPickFailure>> {

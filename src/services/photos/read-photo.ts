@@ -1,6 +1,6 @@
-import { bytesToBase64 } from '@/domain';
+import { bytesToBase64 } from '@/domain/values/base64';
 import { files } from '@/platform/files';
-import { createId } from '@/store';
+import { createId } from '@/store/slices/records';
 import {
   fileNameOf,
   photoExistsAt,

@@ -1,13 +1,12 @@
-import {
-  chainErrorHandler,
-  handledErrorContext,
-  hydrationEscapeOffered,
-  type ErrorReport,
-  type EventLevel,
-} from '@/domain';
+import { chainErrorHandler } from '@/domain/reporting/chain-error-handler';
+import type { EventLevel } from '@/domain/reporting/collector';
+import { handledErrorContext } from '@/domain/reporting/report-context';
+import type { ErrorReport } from '@/domain/reporting/scrub-error';
+import { hydrationEscapeOffered } from '@/domain/storage/hydration';
 import { clock } from '@/platform/clock';
 import { uncaughtErrors } from '@/platform/uncaught-errors';
-import { hydrationState, setStoreErrorReporter, subscribeHydration } from '@/store';
+import { hydrationState, subscribeHydration } from '@/store/hydration';
+import { setStoreErrorReporter } from '@/store/report-store-error';
 import { reportError, reportHandled, reportHandledAs, reportMessage, target } from './reporter';
 import { startReports } from './start-reports';
 

@@ -4,7 +4,7 @@ import {
   truncateEvent,
   type OstrelEvent,
   type OstrelTarget,
-} from '@/domain';
+} from '@/domain/reporting/collector';
 import { clock } from '@/platform/clock';
 
 const INGEST_PATH = '/api/ingest';

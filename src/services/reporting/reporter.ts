@@ -1,21 +1,24 @@
 import {
-  createErrorReportSender,
+  resolveOstrelTarget,
+  type EventLevel,
+  type OstrelEvent,
+  type OstrelTarget,
+} from '@/domain/reporting/collector';
+import {
   handledErrorContext,
   MobileErrorContextSchema,
-  resolveOstrelTarget,
-  type ErrorReport,
-  type EventLevel,
   type HandledErrorContext,
   type HandledReportOptions,
   type MobileErrorArea,
   type MobileErrorSource,
-  type OstrelEvent,
-  type OstrelTarget,
-} from '@/domain';
+} from '@/domain/reporting/report-context';
+import { createErrorReportSender } from '@/domain/reporting/report-sender';
+import type { ErrorReport } from '@/domain/reporting/scrub-error';
 import { clock } from '@/platform/clock';
-import { hydrationState, useStore } from '@/store';
+import { hydrationState } from '@/store/hydration';
+import { useStore } from '@/store/store';
 import { config } from '../config';
-import { assertNetworkAllowed } from '../session';
+import { assertNetworkAllowed } from '../session/demo-guard';
 import { deviceContext } from './device-context';
 import { postEvents } from './post-events';
 import { countDropped, queueEvent } from './stored-queue';

@@ -95,10 +95,17 @@ async function startApp(whileLoading: (app: App) => void = () => {}) {
 }
 
 async function loadModules() {
-  const { ensureHydrated, flushWrite, STORE_NAME, useStore } = await import('@/store');
+  const { ensureHydrated, flushWrite, STORE_NAME, useStore } = await import(
+    '../../../tests/app-store'
+  );
   const { recordHydration } = await import('@/store/hydration');
   const store = { ensureHydrated, flushWrite, recordHydration, STORE_NAME, useStore };
-  return { ...(await import('.')), ...store };
+  return {
+    ...(await import('./install')),
+    ...(await import('./reporter')),
+    ...(await import('./stored-queue')),
+    ...store,
+  };
 }
 type App = Awaited<ReturnType<typeof loadModules>>;
 

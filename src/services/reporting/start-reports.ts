@@ -1,9 +1,9 @@
+import type { OstrelTarget } from '@/domain/reporting/collector';
 import {
   droppedReportsMessage,
   releaseHealthDue,
   takeReportBatch,
-  type OstrelTarget,
-} from '@/domain';
+} from '@/domain/reporting/report-queue';
 import { clock } from '@/platform/clock';
 import { nativeExitReportsSince } from './native-exit-reports';
 import { postEvents } from './post-events';

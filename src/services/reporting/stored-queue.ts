@@ -1,12 +1,12 @@
+import type { OstrelEvent } from '@/domain/reporting/collector';
 import {
   acknowledgeReports,
   EMPTY_REPORT_QUEUE,
   enqueueReport,
   expireReports,
   parseReportQueue,
-  type OstrelEvent,
   type ReportQueue,
-} from '@/domain';
+} from '@/domain/reporting/report-queue';
 import { clock } from '@/platform/clock';
 import { keyValue } from '@/platform/key-value';
 

@@ -1,4 +1,4 @@
-import { useStore } from '@/store';
+import { useStore } from '@/store/store';
 import { accountSignInAvailable } from './build-provider';
 import { demoBlockedMessage } from './session-texts';
 

@@ -11,9 +11,16 @@ async function startBuild(build: { readonly release: boolean; readonly values?: 
   vi.doMock('@/platform/build-settings', () => ({
     buildSettings: { platform: 'android', version: '1.0.0', values: {}, ...build },
   }));
-  const { useStore } = await import('@/store');
+  const { useStore } = await import('@/store/store');
   useStore.setState({ session: null });
-  return { ...(await import('.')), session: () => useStore.getState().session };
+  return {
+    ...(await import('./build-provider')),
+    ...(await import('./demo-guard')),
+    ...(await import('./review-demo')),
+    ...(await import('./session')),
+    ...(await import('./session-texts')),
+    session: () => useStore.getState().session,
+  };
 }
 
 test.each([

@@ -1,6 +1,7 @@
-import { SignInSchema, type Session } from '@/domain';
+import type { Session } from '@/domain/session/session';
+import { SignInSchema } from '@/domain/session/sign-in';
 import { nowIso } from '@/platform/clock';
-import { useStore } from '@/store';
+import { useStore } from '@/store/store';
 import { demoAuthProvider } from './auth-providers';
 import { buildProvider } from './build-provider';
 import { isReviewDemoSignIn } from './review-demo';

@@ -1,9 +1,13 @@
 import { useState, useSyncExternalStore } from 'react';
-import { hydrationEscapeOffered } from '@/domain';
+import { hydrationEscapeOffered } from '@/domain/storage/hydration';
 import { Text } from '@/platform/text';
-import { hydrationState, subscribeHydration } from '@/store';
-import { Button, EmptyState, Screen } from '@/ui/components';
-import { colors, themedStyles, type } from '@/ui/theme';
+import { hydrationState, subscribeHydration } from '@/store/hydration';
+import { Button } from '@/ui/components/button';
+import { EmptyState } from '@/ui/components/empty-state';
+import { Screen } from '@/ui/components/screen';
+import { colors } from '@/ui/theme/colors';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
 import { confirmStartFresh, exportEncryptedData, retryHydration } from './stored-data';
 
 export function useHydrationDiagnostics() {

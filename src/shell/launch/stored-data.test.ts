@@ -1,11 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { DialogButton } from '@/ui/feedback';
+import type { DialogButton } from '@/ui/feedback/dialog';
 
 // Each test loads the app's modules anew.
 vi.setConfig({ testTimeout: 60_000 });
 
 const showDialog = vi.fn<(title: string, body: string, buttons?: DialogButton[]) => void>();
-vi.doMock('@/ui/feedback', () => ({ showDialog }));
+vi.doMock('@/ui/feedback/dialog', () => ({ showDialog }));
 
 const keys = vi.hoisted(() => ({ locked: false }));
 vi.mock('@/platform/secure-items', async (original) => {
@@ -25,14 +25,14 @@ vi.mock('@/platform/secure-items', async (original) => {
 async function stuckLaunch() {
   vi.resetModules();
   keys.locked = false;
-  const before = await import('@/store');
+  const before = await import('../../../tests/app-store');
   await before.ensureHydrated();
   before.useStore.getState().setHomeCurrency('CAD');
   await before.flushWrite(before.STORE_NAME);
 
   vi.resetModules();
   keys.locked = true;
-  const store = await import('@/store');
+  const store = await import('../../../tests/app-store');
   const storedData = await import('./stored-data');
   while (store.hydrationState().failures < 3) await store.ensureHydrated();
   return { ...store, ...storedData };

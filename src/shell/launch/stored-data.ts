@@ -1,11 +1,15 @@
-import { err, hydrationEscapeOffered, ok, toDateKey, type Result } from '@/domain';
+import { toDateKey } from '@/domain/dates/local-dates';
+import { hydrationEscapeOffered } from '@/domain/storage/hydration';
+import { err, ok, type Result } from '@/domain/values/result';
 import { clock, nowIso } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { shareSheet } from '@/platform/share-sheet';
 import { freshExportFile } from '@/services/export-folder';
-import { reportHandled } from '@/services/reporting';
-import { ensureHydrated, hydrationState, sealedStoreFile, setAsideSealedStore } from '@/store';
-import { showDialog } from '@/ui/feedback';
+import { reportHandled } from '@/services/reporting/reporter';
+import { hydrationState } from '@/store/hydration';
+import { sealedStoreFile, setAsideSealedStore } from '@/store/sealed-file/set-aside';
+import { ensureHydrated } from '@/store/store';
+import { showDialog } from '@/ui/feedback/dialog';
 
 /*
  * The ways out for a user whose stored data doesn't load. None of them changes or deletes it.

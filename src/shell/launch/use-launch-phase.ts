@@ -1,7 +1,11 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import { LAUNCH_SPLASH_TIMEOUT_MS, launchPhase, type LaunchPhase } from '@/domain';
+import {
+  LAUNCH_SPLASH_TIMEOUT_MS,
+  launchPhase,
+  type LaunchPhase,
+} from '@/domain/launch/launch-phase';
 import { clock } from '@/platform/clock';
-import { hydrationState, subscribeHydration } from '@/store';
+import { hydrationState, subscribeHydration } from '@/store/hydration';
 
 const launchedAt = clock.now().getTime();
 

@@ -1,4 +1,4 @@
-import { DEFAULT_HYDRATION_POLICY } from '@/domain';
+import { DEFAULT_HYDRATION_POLICY } from '@/domain/storage/hydration';
 import { clock } from '@/platform/clock';
 import { reportStoreError } from '../report-store-error';
 import { isStepTimeout, withTimeout } from '../time-limits';

@@ -1,9 +1,6 @@
 import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import * as domain from '@/domain';
 import type { AppActivityState } from '@/platform/app-activity.types';
-
-vi.doMock('@/domain', () => domain);
 
 const STORE = 'velno-state';
 const AT = '2025-03-01T14:22:33.017Z';

@@ -1,4 +1,5 @@
-import { KEY_RENAMES, type Result } from '@/domain';
+import { KEY_RENAMES } from '@/domain/storage/storage-names';
+import type { Result } from '@/domain/values/result';
 import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';

@@ -1,4 +1,4 @@
-import type { KeyRename } from '@/domain';
+import type { KeyRename } from '@/domain/storage/storage-names';
 import { messageOf } from '../time-limits';
 
 /** Texts under names, wherever they lie. `read` gives null when nothing is stored. */

@@ -1,4 +1,5 @@
-import { err, ok, type FileMove, type Result } from '@/domain';
+import type { FileMove } from '@/domain/storage/set-aside';
+import { err, ok, type Result } from '@/domain/values/result';
 import { files } from '@/platform/files';
 import { reportStoreError } from '../report-store-error';
 import { messageOf } from '../time-limits';

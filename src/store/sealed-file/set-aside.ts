@@ -1,18 +1,16 @@
 import {
-  KEY_RENAMES,
-  err,
-  isSnapshotRecord,
-  ok,
   parseSetAsideFileName,
   planMergeSnapshot,
   planRestore,
   planSetAside,
   type FileMove,
   type RestoreRefusal,
-  type Result,
   type SetAsideFile,
-  type Timestamp,
-} from '@/domain';
+} from '@/domain/storage/set-aside';
+import { isSnapshotRecord } from '@/domain/storage/snapshot';
+import { KEY_RENAMES } from '@/domain/storage/storage-names';
+import { err, ok, type Result } from '@/domain/values/result';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { files } from '@/platform/files';
 import { reportStoreError } from '../report-store-error';
 import { HydrationStepError, messageOf } from '../time-limits';

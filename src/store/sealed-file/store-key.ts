@@ -1,4 +1,4 @@
-import { KEY_RENAMES } from '@/domain';
+import { KEY_RENAMES } from '@/domain/storage/storage-names';
 import type { Bytes } from '@/platform/bytes';
 import { crypto } from '@/platform/crypto';
 import { encodings } from '@/platform/encodings';

@@ -1,4 +1,4 @@
-import { KEY_RENAMES } from '@/domain';
+import { KEY_RENAMES } from '@/domain/storage/storage-names';
 import { files } from '@/platform/files';
 
 /** The name under which the app's state is stored. */

@@ -1,4 +1,4 @@
-import type { KeyRename } from '@/domain';
+import type { KeyRename } from '@/domain/storage/storage-names';
 import { files } from '@/platform/files';
 import { secureItems } from '@/platform/secure-items';
 import type { SecureItemAccessibility } from '@/platform/secure-items.types';

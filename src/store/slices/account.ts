@@ -1,13 +1,13 @@
+import { GLOBAL_DEFAULT_RULES } from '@/domain/receipts/classification';
+import type { ReimbursementRules } from '@/domain/records/receipt-category';
 import {
   DEFAULT_TAX_OPTIONS,
-  GLOBAL_DEFAULT_RULES,
-  type DeviceRegistrationResponse,
-  type Id,
-  type ReimbursementRules,
   type TaxHome,
   type TaxSummaryOptions,
-  type Timestamp,
-} from '@/domain';
+} from '@/domain/records/tax-settings';
+import type { DeviceRegistrationResponse } from '@/domain/server/device-registration';
+import type { Id } from '@/domain/values/id';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { addMarks } from './marks';
 import { editedSetting } from './setting-stamps';

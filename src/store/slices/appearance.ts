@@ -1,4 +1,4 @@
-import { DEFAULT_THEME_PREFERENCE, type ThemePreference } from '@/domain';
+import { DEFAULT_THEME_PREFERENCE, type ThemePreference } from '@/domain/theme/color-scheme';
 import type { CreateSlice } from './slice';
 
 export type AppearanceSlice = {

@@ -1,10 +1,11 @@
-import type { AssignmentSuggestion, Id } from '@/domain';
 import {
   acceptedSuggestion,
   ignoredSuggestion,
   suggestedAssignmentDates,
   widenedAssignmentDates,
-} from '@/domain/calendar';
+} from '@/domain/calendar/reconcile/assignment-suggestions';
+import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
+import type { Id } from '@/domain/values/id';
 import type { CreateSlice } from './slice';
 
 export type AssignmentSuggestionsSlice = {

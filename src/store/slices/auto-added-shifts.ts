@@ -1,11 +1,8 @@
-import type { CandidateShift, Id } from '@/domain';
-import {
-  confirmAutoAddedShift,
-  isAwaitingConfirmation,
-  reinstateAutoAddStep,
-  undoAutoAddStep,
-  type Correction,
-} from '@/domain/calendar';
+import { confirmAutoAddedShift, isAwaitingConfirmation } from '@/domain/calendar/auto-add';
+import type { Correction } from '@/domain/calendar/detection/corrections';
+import { reinstateAutoAddStep, undoAutoAddStep } from '@/domain/calendar/reconcile/auto-add-undo';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
+import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import type { StoreState } from '../state';
 import { lessons } from './detection-lessons';

@@ -1,4 +1,8 @@
-import { DEFAULT_AVAILABILITY_PROFILE, stampProfile, type AvailabilityProfile } from '@/domain';
+import {
+  DEFAULT_AVAILABILITY_PROFILE,
+  type AvailabilityProfile,
+} from '@/domain/availability/availability-profile';
+import { stampProfile } from '@/domain/backup/profile-stamp';
 import { editStampNow } from './setting-stamps';
 import type { CreateSlice } from './slice';
 

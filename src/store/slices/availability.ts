@@ -1,9 +1,9 @@
 import {
   DEFAULT_TRAVEL_BUFFER_HOURS,
   TravelBufferHoursSchema,
-  type Id,
   type TimeOff,
-} from '@/domain';
+} from '@/domain/time-off/time-off';
+import type { Id } from '@/domain/values/id';
 import { stamp, upsert, without, withRemovals, type RecordInput } from './records';
 import { editedSetting } from './setting-stamps';
 import type { CreateSlice } from './slice';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Id } from '@/domain';
+import type { Id } from '@/domain/values/id';
 import { LATER, NOW, setClock, startFresh, state } from './test-store';
 
 startFresh();

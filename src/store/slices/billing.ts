@@ -1,15 +1,14 @@
+import type { BillingIdentity } from '@/domain/billing/billing-identity';
+import { DEFAULT_REMINDER_TEMPLATE, type EmailTemplate } from '@/domain/billing/email-template';
+import type { InvoiceContact } from '@/domain/billing/invoice-contacts';
+import { claimInvoiceNumber } from '@/domain/billing/invoice-numbers';
 import {
   billingProfileFor,
-  claimInvoiceNumber,
-  DEFAULT_REMINDER_TEMPLATE,
   defaultBillingProfile,
   upsertBillingProfile,
-  type BillingIdentity,
-  type EmailTemplate,
-  type Id,
-  type InvoiceContact,
   type PayerBillingProfile,
-} from '@/domain';
+} from '@/domain/billing/payer-profiles';
+import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { createId } from './records';
 import { editedSetting } from './setting-stamps';

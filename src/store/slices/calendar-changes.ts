@@ -1,14 +1,19 @@
-import type { CalendarMirror, CalendarProviderId, Id, PastShiftNotice, Shift } from '@/domain';
+import { restoreRetiredMirror, retireMirror } from '@/domain/calendar/reconcile/calendar-mirror';
+import { releaseMirrorHold } from '@/domain/calendar/reconcile/mass-removal';
+import type {
+  CalendarMirror,
+  MirrorRelease,
+  SnapshotCalendar,
+} from '@/domain/calendar/reconcile/mirror-records';
 import {
   dismissPastNotices,
-  releaseMirrorHold,
-  resolveSourceConflicts,
-  restoreRetiredMirror,
-  retireMirror,
   takePastCalendarTimes,
-  type MirrorRelease,
-  type SnapshotCalendar,
-} from '@/domain/calendar';
+} from '@/domain/calendar/reconcile/past-notices';
+import type { PastShiftNotice } from '@/domain/calendar/reconcile/past-shift-notice';
+import { resolveSourceConflicts } from '@/domain/calendar/reconcile/source-conflicts';
+import type { CalendarProviderId } from '@/domain/records/calendar-event';
+import type { Shift } from '@/domain/records/shift';
+import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { edited } from './records';
 import type { CreateSlice } from './slice';

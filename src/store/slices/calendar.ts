@@ -1,19 +1,14 @@
-import type {
-  CalendarAutoAddSettings,
-  CalendarConnection,
-  EventAvailabilityRules,
-  ShiftFilterRules,
-} from '@/domain';
+import { answerAutoAddOffer, DEFAULT_CALENDAR_AUTO_ADD_SETTINGS } from '@/domain/calendar/auto-add';
+import type { CalendarConnection } from '@/domain/calendar/connection/connection-records';
+import { DEFAULT_FILTER_RULES } from '@/domain/calendar/default-filter-rules';
+import { applySyncPatch } from '@/domain/calendar/reconcile/sync-patch';
+import type { SyncPatch } from '@/domain/calendar/reconcile/sync-records';
 import {
-  answerAutoAddOffer,
-  applySyncPatch,
-  DEFAULT_CALENDAR_AUTO_ADD_SETTINGS,
-  DEFAULT_CALENDAR_VIEW_PREFS,
   DEFAULT_EVENT_AVAILABILITY_RULES,
-  DEFAULT_FILTER_RULES,
-  type AgendaView,
-  type SyncPatch,
-} from '@/domain/calendar';
+  type EventAvailabilityRules,
+} from '@/domain/calendar/records';
+import { DEFAULT_CALENDAR_VIEW_PREFS, type AgendaView } from '@/domain/calendar/view-prefs';
+import type { CalendarAutoAddSettings, ShiftFilterRules } from '@/domain/records/shift-filter';
 import { nowIso } from '@/platform/clock';
 import {
   createAssignmentSuggestionsSlice,

@@ -1,4 +1,7 @@
-import { DEFAULT_CLOUD_BACKUP_SETTINGS, type CloudBackupSettings } from '@/domain';
+import {
+  DEFAULT_CLOUD_BACKUP_SETTINGS,
+  type CloudBackupSettings,
+} from '@/domain/backup/cloud-backup-settings';
 import type { CreateSlice } from './slice';
 
 export type CloudBackupSlice = {

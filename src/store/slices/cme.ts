@@ -1,4 +1,5 @@
-import { cmeFeeReceipt, type CmeActivity, type CmeActivityInput, type Id } from '@/domain';
+import { cmeFeeReceipt, type CmeActivity, type CmeActivityInput } from '@/domain/cme/cme-activity';
+import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { stamp, upsert, without, withRemovals } from './records';
 import type { CreateSlice } from './slice';

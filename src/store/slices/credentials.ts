@@ -1,4 +1,5 @@
-import type { Credential, CredentialInput, Id } from '@/domain';
+import type { Credential, CredentialInput } from '@/domain/credentials/credential';
+import type { Id } from '@/domain/values/id';
 import { stamp, upsert, without, withRemovals } from './records';
 import type { CreateSlice } from './slice';
 

@@ -1,4 +1,5 @@
-import { setRecurringAutoAdd, type RecurringCost, type RecurringSeries } from '@/domain';
+import type { RecurringCost } from '@/domain/recurring/recurring-cost';
+import { setRecurringAutoAdd, type RecurringSeries } from '@/domain/recurring/recurring-series';
 import { nowIso } from '@/platform/clock';
 import type { CreateSlice } from './slice';
 

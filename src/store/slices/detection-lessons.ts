@@ -1,5 +1,7 @@
-import { hospitalTimeZone } from '@/domain';
-import { learnAll, type Correction, type DetectionContext } from '@/domain/calendar';
+import type { Correction } from '@/domain/calendar/detection/corrections';
+import type { DetectionContext } from '@/domain/calendar/detection/detection-context';
+import { learnAll } from '@/domain/calendar/detection/learning';
+import { hospitalTimeZone } from '@/domain/places/hospital-time-zones';
 import { clock } from '@/platform/clock';
 import type { StoreState } from '../state';
 import { minting } from './records';

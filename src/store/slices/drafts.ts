@@ -1,4 +1,5 @@
-import type { Id, StoredDraft } from '@/domain';
+import type { StoredDraft } from '@/domain/records/draft';
+import type { Id } from '@/domain/values/id';
 import { without, withRemovals, withReplaced } from './records';
 import type { CreateSlice } from './slice';
 

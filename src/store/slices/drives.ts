@@ -1,20 +1,20 @@
 import {
   confirmDrive,
-  confirmedDriveToTrip,
-  driveTripId,
-  mergeDetectedDrives,
   reconcileDriveConfirmations,
   setRouteRuleChoice,
   unconfirmDrive,
-  upsertDrivePlaces,
-  type DetectedDrive,
-  type DriveClassification,
-  type DriveConfirmation,
-  type DrivePlace,
-  type Id,
-  type RouteKey,
-  type RouteRuleChoice,
-} from '@/domain';
+} from '@/domain/drives/drive-decisions';
+import type {
+  DetectedDrive,
+  DriveClassification,
+  DriveConfirmation,
+  DrivePlace,
+  RouteKey,
+  RouteRuleChoice,
+} from '@/domain/drives/drive-records';
+import { confirmedDriveToTrip, driveTripId } from '@/domain/drives/drive-trips';
+import { mergeDetectedDrives, upsertDrivePlaces } from '@/domain/drives/stored-drives';
+import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import type { StoreState } from '../state';
 import type { CreateSlice } from './slice';

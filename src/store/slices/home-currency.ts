@@ -1,4 +1,5 @@
-import { DEFAULT_HOME_CURRENCY, type CurrencyCode } from '@/domain';
+import type { CurrencyCode } from '@/domain/money/currencies';
+import { DEFAULT_HOME_CURRENCY } from '@/domain/money/currency-picks';
 import type { CreateSlice } from './slice';
 
 export type HomeCurrencySlice = {

@@ -4,10 +4,9 @@ import {
   ruleFromCandidate,
   sameRuleScope,
   upsertMerchantRule,
-  type Id,
-  type MerchantRule,
-  type MerchantRuleCandidate,
-} from '@/domain';
+} from '@/domain/receipts/merchant-rules';
+import type { MerchantRule, MerchantRuleCandidate } from '@/domain/records/merchant-rule';
+import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { ruleContext } from './receipt-rules';
 import { withRemovals } from './records';

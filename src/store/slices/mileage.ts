@@ -1,4 +1,5 @@
-import type { Id, Trip } from '@/domain';
+import type { Trip } from '@/domain/records/trip';
+import type { Id } from '@/domain/values/id';
 import { stamp, upsert, without, withRemovals, type RecordInput } from './records';
 import type { CreateSlice } from './slice';
 

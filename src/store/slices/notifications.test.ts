@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import {
   NOTIFICATION_CATEGORIES,
-  notificationSettingsFormSchema,
   type NotificationCategory,
-} from '@/domain';
+} from '@/domain/notifications/notification-categories';
+import { notificationSettingsFormSchema } from '@/domain/notifications/notification-preferences';
 import { NOW, startFresh, state } from './test-store';
 
 startFresh();

@@ -1,13 +1,11 @@
+import { markInboxRead, mergeInbox, type InboxItem } from '@/domain/notifications/inbox';
 import {
   DEFAULT_NOTIFICATION_PREFERENCES,
-  markInboxRead,
-  mergeInbox,
   notificationPreferencesFromForm,
-  type InboxItem,
   type NotificationPreferences,
   type NotificationSettingsForm,
-  type Timestamp,
-} from '@/domain';
+} from '@/domain/notifications/notification-preferences';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { editedSetting } from './setting-stamps';
 import type { CreateSlice } from './slice';

@@ -1,10 +1,7 @@
-import {
-  offerAcceptance,
-  offerNotificationKey,
-  type Id,
-  type Offer,
-  type OfferStatus,
-} from '@/domain';
+import { offerNotificationKey } from '@/domain/notifications/notification-categories';
+import type { Offer, OfferStatus } from '@/domain/offers/offer';
+import { offerAcceptance } from '@/domain/offers/offer-acceptance';
+import type { Id } from '@/domain/values/id';
 import { stamp, upsert, without, withRemovals, type RecordInput } from './records';
 import type { CreateSlice } from './slice';
 

@@ -1,17 +1,13 @@
-import {
-  classifyCategory,
-  effectiveRules,
-  recordEdits,
-  type Allocation,
-  type Assignment,
-  type EditActor,
-  type Hospital,
-  type Id,
-  type Receipt,
-  type ReimbursementRules,
-  type RuleContext,
-  type Timestamp,
-} from '@/domain';
+import { classifyCategory, effectiveRules } from '@/domain/receipts/classification';
+import { recordEdits } from '@/domain/receipts/history';
+import type { RuleContext } from '@/domain/receipts/merchant-rules';
+import type { Allocation } from '@/domain/records/allocation';
+import type { Assignment } from '@/domain/records/assignment';
+import type { Hospital } from '@/domain/records/hospital';
+import type { EditActor, Receipt } from '@/domain/records/receipt';
+import type { ReimbursementRules } from '@/domain/records/receipt-category';
+import type { Id } from '@/domain/values/id';
+import type { Timestamp } from '@/domain/values/timestamp';
 import type { StoreState } from '../state';
 
 /** The rules that classify a receipt, and whose they are. */

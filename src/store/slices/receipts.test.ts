@@ -1,6 +1,10 @@
 import { describe, expect, it, test } from 'vitest';
-import type { Assignment, Hospital, Shift, StoredDraft } from '@/domain';
-import { classificationRuleSource, useStore } from '@/store';
+import type { Assignment } from '@/domain/records/assignment';
+import type { StoredDraft } from '@/domain/records/draft';
+import type { Hospital } from '@/domain/records/hospital';
+import type { Shift } from '@/domain/records/shift';
+import { useStore } from '../store';
+import { classificationRuleSource } from './receipt-rules';
 import type { ReceiptInput } from './receipts';
 import { LATER, NOW, setClock, startFresh, state } from './test-store';
 

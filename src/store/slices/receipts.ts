@@ -1,30 +1,36 @@
+import { assignmentReimbursementChange } from '@/domain/assignments/assignment-reimbursement';
 import {
-  allocationsAfterSubmission,
-  assignmentReimbursementChange,
+  replaceAllocations,
+  rescaleAllocations,
+  type SplitShare,
+} from '@/domain/receipts/allocations';
+import {
   auditValues,
   diffValues,
   originalFromDraft,
   originalFromReceipt,
-  relinkMerchantChoice,
-  replaceAllocations,
-  rescaleAllocations,
   withFieldValues,
   withOriginalPhoto,
+} from '@/domain/receipts/history';
+import { relinkMerchantChoice } from '@/domain/receipts/merchant-rules';
+import {
+  allocationsAfterSubmission,
   withoutSubmission,
   withSubmission,
-  type Allocation,
-  type AuditValues,
-  type AuditedField,
-  type EditActor,
-  type Id,
-  type MerchantRuleCandidate,
-  type Receipt,
-  type ReimbursementState,
-  type SplitShare,
   type Submission,
-  type Timestamp,
-  type Tracked,
-} from '@/domain';
+} from '@/domain/receipts/submission';
+import type { Allocation } from '@/domain/records/allocation';
+import type { MerchantRuleCandidate } from '@/domain/records/merchant-rule';
+import type {
+  AuditedField,
+  AuditValues,
+  EditActor,
+  Receipt,
+  ReimbursementState,
+} from '@/domain/records/receipt';
+import type { Tracked } from '@/domain/records/tracked';
+import type { Id } from '@/domain/values/id';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import type { StoreState } from '../state';
 import { createDraftsSlice, type DraftsSlice } from './drafts';

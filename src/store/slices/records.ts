@@ -1,4 +1,7 @@
-import { prefixedId, trackRemovals, type Id, type Timestamp, type Tracked } from '@/domain';
+import { trackRemovals } from '@/domain/backup/tombstones';
+import type { Tracked } from '@/domain/records/tracked';
+import { prefixedId, type Id } from '@/domain/values/id';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { crypto } from '@/platform/crypto';
 import type { StoreState } from '../state';

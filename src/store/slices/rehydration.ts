@@ -1,4 +1,4 @@
-import type { PersistedStateIssue } from '@/domain';
+import type { PersistedStateIssue } from '@/domain/storage/quarantine';
 import type { CreateSlice } from './slice';
 
 export type RehydrationSlice = {

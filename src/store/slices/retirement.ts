@@ -1,4 +1,5 @@
-import { withCategoryPreference, type RetirementInputs } from '@/domain';
+import { withCategoryPreference } from '@/domain/notifications/notification-preferences';
+import type { RetirementInputs } from '@/domain/tax/retirement';
 import { addMarks } from './marks';
 import { editedSetting } from './setting-stamps';
 import type { CreateSlice } from './slice';

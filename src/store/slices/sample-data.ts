@@ -1,4 +1,6 @@
-import { TOMBSTONE_COLLECTIONS, type SampleRemovalPlan, type SampleSeed } from '@/domain';
+import type { SampleRemovalPlan } from '@/domain/sample-data/sample-removal';
+import type { SampleSeed } from '@/domain/sample-data/sample-seed';
+import { TOMBSTONE_COLLECTIONS } from '@/domain/storage/tombstone-collections';
 import { nowIso } from '@/platform/clock';
 import type { StoreState } from '../state';
 import { edited, withRemovals } from './records';

@@ -1,4 +1,8 @@
-import { addRecentSearch, clearRecentSearches, type RecentSearch } from '@/domain';
+import {
+  addRecentSearch,
+  clearRecentSearches,
+  type RecentSearch,
+} from '@/domain/search/recent-searches';
 import type { CreateSlice } from './slice';
 
 export type SearchSlice = {

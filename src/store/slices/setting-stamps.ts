@@ -3,8 +3,8 @@ import {
   stampSetting,
   type SettingStamps,
   type StampedSetting,
-  type Timestamp,
-} from '@/domain';
+} from '@/domain/backup/setting-stamps';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import type { StoreState } from '../state';
 import type { CreateSlice } from './slice';

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import type { CalendarEvent, CandidateShift } from '@/domain';
-import { useStore } from '@/store';
+import type { CalendarEvent } from '@/domain/records/calendar-event';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
+import { useStore } from '../store';
 import { LATER, NOW, setClock, startFresh, state } from './test-store';
 
 startFresh();

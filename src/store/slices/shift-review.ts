@@ -1,26 +1,25 @@
-import type {
-  CandidateShift,
-  DetectionLearning,
-  ExtractionRule,
-  Id,
-  IgnorePattern,
-  IgnorePatternKind,
-  Shift,
-} from '@/domain';
+import {
+  fieldCorrections,
+  shiftEditCorrections,
+  type Correction,
+} from '@/domain/calendar/detection/corrections';
+import { createIgnorePattern } from '@/domain/calendar/detection/ignore-patterns';
+import { deletedShiftsToAccept, shiftsToAccept } from '@/domain/calendar/reconcile/accepted-shifts';
+import { ignoredByUser, restoredToReview } from '@/domain/calendar/reconcile/candidates';
+import {
+  EMPTY_DETECTION_LEARNING,
+  type DetectionLearning,
+  type ExtractionRule,
+} from '@/domain/calendar/records';
 import {
   confirmInferredField,
-  createIgnorePattern,
-  deletedShiftsToAccept,
-  EMPTY_DETECTION_LEARNING,
-  fieldCorrections,
-  ignoredByUser,
-  restoredToReview,
   reviewedCandidate,
-  shiftEditCorrections,
-  shiftsToAccept,
-  type Correction,
   type InferredShiftField,
-} from '@/domain/calendar';
+} from '@/domain/calendar/review-rules';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
+import type { IgnorePattern, IgnorePatternKind } from '@/domain/records/ignore-pattern';
+import type { Shift } from '@/domain/records/shift';
+import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { lessons } from './detection-lessons';
 import { minting, without, withRemovals, withReplaced } from './records';

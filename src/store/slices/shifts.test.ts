@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import type { Shift } from '@/domain';
+import type { Shift } from '@/domain/records/shift';
 import type { RecordInput } from './records';
 import { LATER, NOW, setClock, startFresh, state } from './test-store';
 

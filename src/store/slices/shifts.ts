@@ -1,13 +1,9 @@
-import {
-  REIMBURSEMENT_FOR_STATUS,
-  type Assignment,
-  type AssignmentStatus,
-  type Hospital,
-  type Id,
-  type Invoice,
-  type Shift,
-} from '@/domain';
-import { withUserEdits } from '@/domain/calendar';
+import { REIMBURSEMENT_FOR_STATUS } from '@/domain/assignments/assignment-reimbursement';
+import { withUserEdits } from '@/domain/calendar/review-rules';
+import type { Assignment, AssignmentStatus, Invoice } from '@/domain/records/assignment';
+import type { Hospital } from '@/domain/records/hospital';
+import type { Shift } from '@/domain/records/shift';
+import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import {
   createId,

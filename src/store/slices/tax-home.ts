@@ -1,3 +1,4 @@
+import type { TaxHomeAnswer, TaxHomeQuestionId } from '@/domain/tax-home/tax-home-answers';
 import {
   addEvidenceAttachment,
   answerTaxHomeQuestion,
@@ -5,11 +6,9 @@ import {
   removeEvidenceAttachment,
   setEvidenceOnFile,
   type EvidenceAttachment,
-  type TaxHomeAnswer,
   type TaxHomeEvidenceKind,
-  type TaxHomeQuestionId,
   type TaxHomeRecord,
-} from '@/domain';
+} from '@/domain/tax-home/tax-home-record';
 import { editedSetting } from './setting-stamps';
 import type { CreateSlice } from './slice';
 

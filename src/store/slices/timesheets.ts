@@ -1,4 +1,6 @@
-import { withCategoryPreference, type Id, type Timesheet, type TimesheetDraft } from '@/domain';
+import { withCategoryPreference } from '@/domain/notifications/notification-preferences';
+import type { Timesheet, TimesheetDraft } from '@/domain/timesheets/timesheet';
+import type { Id } from '@/domain/values/id';
 import { addMarks } from './marks';
 import { stamp, upsert, without, withRemovals } from './records';
 import type { CreateSlice } from './slice';

@@ -1,4 +1,4 @@
-import type { SnapshotRecord } from '@/domain';
+import type { SnapshotRecord } from '@/domain/storage/snapshot';
 import type { CreateSlice } from './slice';
 
 export type TombstonesSlice = {

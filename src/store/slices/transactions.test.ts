@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import type { CardTransaction, Deposit } from '@/domain';
+import type { Deposit } from '@/domain/billing/deposits';
+import type { CardTransaction } from '@/domain/records/card-transaction';
 import { LATER, NOW, setClock, startFresh, state } from './test-store';
 
 startFresh();

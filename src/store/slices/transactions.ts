@@ -1,15 +1,15 @@
 import {
   confirmDepositIn,
   mergeDeposits,
-  mergeTransactions,
   setDepositDismissedIn,
   settleInvoices,
-  type CardTransaction,
   type Deposit,
   type DepositApplication,
-  type Id,
-  type Timestamp,
-} from '@/domain';
+} from '@/domain/billing/deposits';
+import type { CardTransaction } from '@/domain/records/card-transaction';
+import { mergeTransactions } from '@/domain/statements/merge-transactions';
+import type { Id } from '@/domain/values/id';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { createDeductionsSlice, type DeductionsSlice } from './deductions';
 import { withRemovals } from './records';

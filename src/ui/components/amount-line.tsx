@@ -1,7 +1,10 @@
 import { StyleSheet, View } from 'react-native';
+import { formatCents as money } from '@/domain/money/format-cents';
 import { Text } from '@/platform/text';
-import { money } from '../format';
-import { colors, space, themedStyles, type } from '../theme';
+import { colors } from '../theme/colors';
+import { type } from '../theme/text-styles';
+import { themedStyles } from '../theme/themed-styles';
+import { space } from '../theme/tokens';
 
 type Props = {
   label: string;

@@ -8,8 +8,9 @@ import Animated, {
 } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
 import { Text, TextInput, useFontScale } from '@/platform/text';
-import { formatNumberFrame, type NumberFormat } from '../format';
-import { motion, useReducedMotion } from '../theme';
+import { formatNumberFrame, type NumberFormat } from '../format/number-frame';
+import { useReducedMotion } from '../theme/accessibility-settings';
+import { motion } from '../theme/tokens';
 
 const AnimatedTextInput = Animated.createAnimatedComponent(TextInput);
 

@@ -1,8 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import type { ThemePreference } from '@/domain';
+import type { ThemePreference } from '@/domain/theme/color-scheme';
 import { Text } from '@/platform/text';
-import { useStore } from '@/store';
-import { space, type } from '../theme';
+import { useStore } from '@/store/store';
+import { type } from '../theme/text-styles';
+import { space } from '../theme/tokens';
 import { Segmented, type ChoiceOption } from './segmented';
 
 const THEMES: readonly ChoiceOption<ThemePreference>[] = [

@@ -1,6 +1,8 @@
 import { StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
 import { Text } from '@/platform/text';
-import { radius, space, tones, type IconName, type Tone } from '../theme';
+import type { IconName } from '../theme/icon-name';
+import { radius, space } from '../theme/tokens';
+import { tones, type Tone } from '../theme/tones';
 import { Icon } from './icon';
 
 type Props = { label: string; tone?: Tone; icon?: IconName; style?: StyleProp<ViewStyle> };

@@ -1,6 +1,7 @@
 import { createContext, type ReactNode } from 'react';
 import { StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
-import { space, useLargeText } from '../theme';
+import { space } from '../theme/tokens';
+import { useLargeText } from '../theme/use-text-scale';
 
 export type ButtonRowLayout = 'row' | 'stack' | 'wrap';
 

@@ -1,18 +1,12 @@
 import { use } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
 import { Text } from '@/platform/text';
-import { haptic as play, type HapticKind } from '../feedback';
-import {
-  colors,
-  hit,
-  hitSlopFor,
-  radius,
-  space,
-  themed,
-  useFirstLineLayout,
-  useTitleLines,
-  type IconName,
-} from '../theme';
+import { haptic as play, type HapticKind } from '../feedback/haptic';
+import { colors } from '../theme/colors';
+import type { IconName } from '../theme/icon-name';
+import { themed } from '../theme/themed';
+import { hit, hitSlopFor, radius, space } from '../theme/tokens';
+import { useFirstLineLayout, useTitleLines } from '../theme/use-text-scale';
 import { ButtonRowLayoutContext } from './button-row';
 import { FirstLineSlot } from './first-line-slot';
 import { Icon } from './icon';

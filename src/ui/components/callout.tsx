@@ -1,17 +1,12 @@
 import { Pressable, View } from 'react-native';
 import { Text } from '@/platform/text';
-import {
-  colors,
-  hit,
-  pressed as whilePressed,
-  radius,
-  space,
-  themedStyles,
-  tones,
-  type,
-  type IconName,
-  type Tone,
-} from '../theme';
+import { colors } from '../theme/colors';
+import type { IconName } from '../theme/icon-name';
+import { pressed as whilePressed } from '../theme/surfaces';
+import { type } from '../theme/text-styles';
+import { themedStyles } from '../theme/themed-styles';
+import { hit, radius, space } from '../theme/tokens';
+import { tones, type Tone } from '../theme/tones';
 import { Icon } from './icon';
 
 const GLYPH = 18;

@@ -1,7 +1,10 @@
 import { Children, type ReactNode } from 'react';
 import { View, type StyleProp, type ViewStyle } from 'react-native';
 import { Text } from '@/platform/text';
-import { space, surface, themedStyles, type } from '../theme';
+import { surface } from '../theme/surfaces';
+import { type } from '../theme/text-styles';
+import { themedStyles } from '../theme/themed-styles';
+import { space } from '../theme/tokens';
 import { Button } from './button';
 import { ContainedRows } from './contained-rows';
 import { isListRowElement } from './list-row-types';

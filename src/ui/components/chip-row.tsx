@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View, type AccessibilityRole } from 'react-native';
-import { space } from '../theme';
+import { space } from '../theme/tokens';
 
 type Props = {
   children?: ReactNode;

@@ -1,18 +1,13 @@
 import { useState } from 'react';
 import { Pressable, View, type LayoutChangeEvent } from 'react-native';
 import { Text, useFontScale } from '@/platform/text';
-import { haptic } from '../feedback';
-import {
-  colors,
-  hit,
-  hitSlopFor,
-  radius,
-  space,
-  themedStyles,
-  tones,
-  useFirstLineLayout,
-  type IconName,
-} from '../theme';
+import { haptic } from '../feedback/haptic';
+import { colors } from '../theme/colors';
+import type { IconName } from '../theme/icon-name';
+import { themedStyles } from '../theme/themed-styles';
+import { hit, hitSlopFor, radius, space } from '../theme/tokens';
+import { tones } from '../theme/tones';
+import { useFirstLineLayout } from '../theme/use-text-scale';
 import { FirstLineSlot } from './first-line-slot';
 import { Icon } from './icon';
 

@@ -1,7 +1,10 @@
 import { useState, type ReactNode } from 'react';
 import { Pressable, View } from 'react-native';
 import { Text } from '@/platform/text';
-import { colors, hit, pressed as whilePressed, space, themedStyles } from '../theme';
+import { colors } from '../theme/colors';
+import { pressed as whilePressed } from '../theme/surfaces';
+import { themedStyles } from '../theme/themed-styles';
+import { hit, space } from '../theme/tokens';
 import { Icon } from './icon';
 
 type Props = { label: string; hint?: string; children?: ReactNode };

@@ -1,7 +1,11 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { Text } from '@/platform/text';
-import { colors, space, themedStyles, type, type IconName } from '../theme';
+import { colors } from '../theme/colors';
+import type { IconName } from '../theme/icon-name';
+import { type } from '../theme/text-styles';
+import { themedStyles } from '../theme/themed-styles';
+import { space } from '../theme/tokens';
 import { Button } from './button';
 import { Icon } from './icon';
 

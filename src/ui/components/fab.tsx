@@ -6,16 +6,13 @@ import Animated, {
   withSpring,
   withTiming,
 } from 'react-native-reanimated';
-import { haptic } from '../feedback';
-import {
-  colors,
-  motion,
-  shadow,
-  space,
-  themedStyles,
-  useReducedMotion,
-  type IconName,
-} from '../theme';
+import { haptic } from '../feedback/haptic';
+import { useReducedMotion } from '../theme/accessibility-settings';
+import { colors } from '../theme/colors';
+import type { IconName } from '../theme/icon-name';
+import { shadow } from '../theme/surfaces';
+import { themedStyles } from '../theme/themed-styles';
+import { motion, space } from '../theme/tokens';
 import { Icon } from './icon';
 import { FAB_SIZE, useFabBottom, useFabClearance } from './use-fab-clearance';
 

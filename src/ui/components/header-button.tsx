@@ -1,14 +1,11 @@
 import { router, type Href } from 'expo-router';
 import { Pressable } from 'react-native';
 import { Text } from '@/platform/text';
-import {
-  colors,
-  HEADER_TITLE_MAX_SCALE,
-  hit,
-  pressed as whilePressed,
-  space,
-  themedStyles,
-} from '../theme';
+import { colors } from '../theme/colors';
+import { pressed as whilePressed } from '../theme/surfaces';
+import { HEADER_TITLE_MAX_SCALE } from '../theme/text-scale';
+import { themedStyles } from '../theme/themed-styles';
+import { hit, space } from '../theme/tokens';
 
 type Props = {
   label: string;

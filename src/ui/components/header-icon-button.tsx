@@ -1,7 +1,10 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { router, type Href } from 'expo-router';
 import { Pressable, StyleSheet } from 'react-native';
-import { colors, hit, pressed as whilePressed, space, type IconName } from '../theme';
+import { colors } from '../theme/colors';
+import type { IconName } from '../theme/icon-name';
+import { pressed as whilePressed } from '../theme/surfaces';
+import { hit, space } from '../theme/tokens';
 
 type Props = {
   icon: IconName;

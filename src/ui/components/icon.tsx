@@ -1,6 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import type { ComponentProps } from 'react';
-import { useIconSize } from '../theme';
+import { useIconSize } from '../theme/use-text-scale';
 
 type Props = ComponentProps<typeof Ionicons>;
 

@@ -1,6 +1,6 @@
 import { createContext, use, type ComponentProps, type ReactNode } from 'react';
 import Animated from 'react-native-reanimated';
-import { listMotion } from '../theme';
+import { listMotion } from '../theme/list-motion';
 
 const Animating = createContext(false);
 

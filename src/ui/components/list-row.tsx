@@ -6,17 +6,13 @@ import {
   type AccessibilityActionInfo,
 } from 'react-native';
 import { Text } from '@/platform/text';
-import {
-  colors,
-  radius,
-  surface,
-  themedStyles,
-  type,
-  useLargeText,
-  useSecondaryLines,
-  useTitleLines,
-  type IconName,
-} from '../theme';
+import { colors } from '../theme/colors';
+import type { IconName } from '../theme/icon-name';
+import { surface } from '../theme/surfaces';
+import { type } from '../theme/text-styles';
+import { themedStyles } from '../theme/themed-styles';
+import { radius } from '../theme/tokens';
+import { useLargeText, useSecondaryLines, useTitleLines } from '../theme/use-text-scale';
 import { ContainedRows } from './contained-rows';
 import { Icon } from './icon';
 import { registerListRow } from './list-row-types';

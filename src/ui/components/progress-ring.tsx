@@ -7,7 +7,9 @@ import Animated, {
   withTiming,
   type SharedValue,
 } from 'react-native-reanimated';
-import { colors, motion, useReducedMotion } from '../theme';
+import { useReducedMotion } from '../theme/accessibility-settings';
+import { colors } from '../theme/colors';
+import { motion } from '../theme/tokens';
 
 type Props = {
   /** From 0 to 1; what lies outside counts as the nearer end. */

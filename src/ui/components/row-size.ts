@@ -1,4 +1,4 @@
-import { space } from '../theme';
+import { space } from '../theme/tokens';
 
 /** The side of the tile that leads a list row: an icon, a date or a status. */
 export const LEADING_SIZE = 40;

@@ -8,7 +8,12 @@ import Animated, {
 } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Text } from '@/platform/text';
-import { colors, motion, shadow, space, themedStyles, type, useReducedMotion } from '../theme';
+import { useReducedMotion } from '../theme/accessibility-settings';
+import { colors } from '../theme/colors';
+import { shadow } from '../theme/surfaces';
+import { type } from '../theme/text-styles';
+import { themedStyles } from '../theme/themed-styles';
+import { motion, space } from '../theme/tokens';
 import { Icon } from './icon';
 
 export type FooterNoteTone = 'muted' | 'error';

@@ -8,7 +8,9 @@ import {
   type StyleProp,
   type ViewStyle,
 } from 'react-native';
-import { colors, space, themedStyles } from '../theme';
+import { colors } from '../theme/colors';
+import { themedStyles } from '../theme/themed-styles';
+import { space } from '../theme/tokens';
 import { ScreenFooter, type FooterNoteTone } from './screen-footer';
 import { useKeyboardAvoidingScroll } from './use-keyboard-avoiding-scroll';
 

@@ -1,16 +1,12 @@
 import type { ReactNode } from 'react';
 import { Pressable, View } from 'react-native';
 import { Text } from '@/platform/text';
-import {
-  colors,
-  hit,
-  pressed as whilePressed,
-  space,
-  themedStyles,
-  type,
-  useSecondaryLines,
-  useTitleLines,
-} from '../theme';
+import { colors } from '../theme/colors';
+import { pressed as whilePressed } from '../theme/surfaces';
+import { type } from '../theme/text-styles';
+import { themedStyles } from '../theme/themed-styles';
+import { hit, space } from '../theme/tokens';
+import { useSecondaryLines, useTitleLines } from '../theme/use-text-scale';
 import { SwitchRow, type Toggle } from './switch-row';
 
 type Props = {

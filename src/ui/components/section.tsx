@@ -1,7 +1,11 @@
 import { Children, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '@/platform/text';
-import { colors, space, surface, themedStyles, type } from '../theme';
+import { colors } from '../theme/colors';
+import { surface } from '../theme/surfaces';
+import { type } from '../theme/text-styles';
+import { themedStyles } from '../theme/themed-styles';
+import { space } from '../theme/tokens';
 
 type Props = {
   title?: string;

@@ -2,17 +2,12 @@ import { useEffect, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
 import { Text } from '@/platform/text';
-import { haptic } from '../feedback';
-import {
-  colors,
-  hit,
-  hitSlopFor,
-  radius,
-  space,
-  themedStyles,
-  useReducedMotion,
-  useTitleLines,
-} from '../theme';
+import { haptic } from '../feedback/haptic';
+import { useReducedMotion } from '../theme/accessibility-settings';
+import { colors } from '../theme/colors';
+import { themedStyles } from '../theme/themed-styles';
+import { hit, hitSlopFor, radius, space } from '../theme/tokens';
+import { useTitleLines } from '../theme/use-text-scale';
 
 const PADDING = space.xs;
 const OPTION_HEIGHT = hit.min - 2 * PADDING;

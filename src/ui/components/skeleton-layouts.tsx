@@ -1,6 +1,9 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
-import { colors, radius, space, surface, themedStyles } from '../theme';
+import { colors } from '../theme/colors';
+import { surface } from '../theme/surfaces';
+import { themedStyles } from '../theme/themed-styles';
+import { radius, space } from '../theme/tokens';
 import { LEADING_SIZE, ROW_LAYOUT } from './row-size';
 import { Skeleton, SkeletonGroup } from './skeleton';
 

@@ -15,7 +15,10 @@ import Animated, {
   withTiming,
   type SharedValue,
 } from 'react-native-reanimated';
-import { colors, radius as radii, themedStyles, useReducedMotion } from '../theme';
+import { useReducedMotion } from '../theme/accessibility-settings';
+import { colors } from '../theme/colors';
+import { themedStyles } from '../theme/themed-styles';
+import { radius as radii } from '../theme/tokens';
 
 const SWEEP_MS = 1_400;
 const STRIP_WIDTH = 10;

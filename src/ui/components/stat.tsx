@@ -1,7 +1,11 @@
 import { View, type StyleProp, type ViewStyle } from 'react-native';
 import { Text } from '@/platform/text';
-import { formatNumberFrame, type NumberFormat } from '../format';
-import { colors, space, surface, themedStyles, type } from '../theme';
+import { formatNumberFrame, type NumberFormat } from '../format/number-frame';
+import { colors } from '../theme/colors';
+import { surface } from '../theme/surfaces';
+import { type } from '../theme/text-styles';
+import { themedStyles } from '../theme/themed-styles';
+import { space } from '../theme/tokens';
 import { AnimatedNumber } from './animated-number';
 
 type Props = {

@@ -11,18 +11,13 @@ import Animated, {
 import { scheduleOnRN } from 'react-native-worklets';
 import { mouse } from '@/platform/mouse';
 import { Text } from '@/platform/text';
-import { haptic } from '../feedback';
-import {
-  colors,
-  motion,
-  radius,
-  space,
-  themedStyles,
-  tones,
-  useReducedMotion,
-  type IconName,
-  type Tone,
-} from '../theme';
+import { haptic } from '../feedback/haptic';
+import { useReducedMotion } from '../theme/accessibility-settings';
+import { colors } from '../theme/colors';
+import type { IconName } from '../theme/icon-name';
+import { themedStyles } from '../theme/themed-styles';
+import { motion, radius, space } from '../theme/tokens';
+import { tones, type Tone } from '../theme/tones';
 import { Icon } from './icon';
 import type { RowAccessibility } from './list-row';
 import {

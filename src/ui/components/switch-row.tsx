@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, type PressableProps } from 'react-native';
 import { Switch } from '@/platform/switch';
-import { switchTrack } from '../theme';
+import { switchTrack } from '../theme/surfaces';
 
 export type Toggle = {
   readonly value: boolean;

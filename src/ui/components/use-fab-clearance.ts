@@ -1,7 +1,7 @@
 import { BottomTabBarHeightContext } from 'expo-router/js-tabs';
 import { use } from 'react';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { space } from '../theme';
+import { space } from '../theme/tokens';
 
 export const FAB_SIZE = 60;
 

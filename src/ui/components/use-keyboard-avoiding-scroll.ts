@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { NativeScrollEvent, NativeSyntheticEvent, ScrollView, View } from 'react-native';
 import { keyboard } from '@/platform/keyboard';
-import { space } from '../theme';
+import { space } from '../theme/tokens';
 import { measureKeyboardOverlap } from './keyboard-overlap';
 import { useKeyboardEvents } from './use-keyboard-events';
 

@@ -1,6 +1,7 @@
 import { useEffect, useState, type RefObject } from 'react';
 import { clock } from '@/platform/clock';
-import { motion, useReducedMotion } from '../theme';
+import { useReducedMotion } from '../theme/accessibility-settings';
+import { motion } from '../theme/tokens';
 
 /** Until the last cell has come to rest. */
 const SWAP_MS = motion.fast + 50;

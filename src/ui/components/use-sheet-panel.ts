@@ -6,7 +6,8 @@ import { useSafeAreaFrame, useSafeAreaInsets } from 'react-native-safe-area-cont
 import { scheduleOnRN } from 'react-native-worklets';
 import type { KeyboardFrame } from '@/platform/keyboard.types';
 import { mouse } from '@/platform/mouse';
-import { motion, space, useReducedMotion } from '../theme';
+import { useReducedMotion } from '../theme/accessibility-settings';
+import { motion, space } from '../theme/tokens';
 import { measureKeyboardOverlap } from './keyboard-overlap';
 import {
   detentHeights,

@@ -1,6 +1,8 @@
 import { Modal, Pressable, ScrollView, View } from 'react-native';
 import { Text } from '@/platform/text';
-import { colors, hit, radius, space, themedStyles } from '../theme';
+import { colors } from '../theme/colors';
+import { themedStyles } from '../theme/themed-styles';
+import { hit, radius, space } from '../theme/tokens';
 import { answerDialog, dismissDialog, useDialogSlot, type DialogButton } from './dialog';
 import { useOverlaysHidden } from './overlays';
 

@@ -1,5 +1,5 @@
 import { haptics } from '@/platform/haptics';
-import { useStore } from '@/store';
+import { useStore } from '@/store/store';
 
 const FEEDBACK = {
   selection: () => haptics.selection(),

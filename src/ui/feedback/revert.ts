@@ -1,5 +1,6 @@
 import { nowIso } from '@/platform/clock';
-import { useStore, type StoreState } from '@/store';
+import type { StoreState } from '@/store/state';
+import { useStore } from '@/store/store';
 import { revertList } from './revert-list';
 
 type Tombstones = StoreState['deletedRecords'];

@@ -2,17 +2,12 @@ import { useState } from 'react';
 import { Pressable, View } from 'react-native';
 import Animated, { FadeInUp, FadeOutDown } from 'react-native-reanimated';
 import { Text } from '@/platform/text';
-import {
-  colors,
-  hit,
-  motion,
-  radius,
-  shadow,
-  space,
-  themedStyles,
-  useReducedMotion,
-  useTitleLines,
-} from '../theme';
+import { useReducedMotion } from '../theme/accessibility-settings';
+import { colors } from '../theme/colors';
+import { shadow } from '../theme/surfaces';
+import { themedStyles } from '../theme/themed-styles';
+import { hit, motion, radius, space } from '../theme/tokens';
+import { useTitleLines } from '../theme/use-text-scale';
 import { hideToast, type Toast, type ToastAction } from './toast';
 
 const APPEAR = FadeInUp.duration(motion.base);

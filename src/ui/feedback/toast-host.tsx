@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { space } from '../theme';
+import { space } from '../theme/tokens';
 import { useOverlaysHidden } from './overlays';
 import { useToastSlot } from './toast';
 import { ToastCard } from './toast-card';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { useStore } from '@/store';
+import { useStore } from '@/store/store';
 import { setOverlaysHidden } from './overlays';
 import { hideToast, showToast, toastDuration, useToastSlot } from './toast';
 import { runUndoable } from './undo';

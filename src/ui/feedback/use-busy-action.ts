@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react';
-import { reportHandled } from '@/services/reporting';
+import { reportHandled } from '@/services/reporting/reporter';
 import { showDialog } from './dialog';
 
 /**

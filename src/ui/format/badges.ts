@@ -1,4 +1,6 @@
-import type { AssignmentStatus, ExpenseClass, ReceiptStatus } from '@/domain';
+import type { AssignmentStatus } from '@/domain/records/assignment';
+import type { ReceiptStatus } from '@/domain/records/receipt';
+import type { ExpenseClass } from '@/domain/records/receipt-category';
 import type { IconName } from '../theme/icon-name';
 import type { Tone } from '../theme/tones';
 

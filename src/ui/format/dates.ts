@@ -1,12 +1,8 @@
-import {
-  dateKeyToDate,
-  formatDateKey,
-  formatShortDateKey,
-  MINUTE_MS,
-  timestampToDateKey,
-  type DateKey,
-  type Timestamp,
-} from '@/domain';
+import { MINUTE_MS } from '@/domain/dates/durations';
+import { formatDateKey, formatShortDateKey } from '@/domain/dates/format-dates';
+import { dateKeyToDate, timestampToDateKey } from '@/domain/dates/local-dates';
+import type { DateKey } from '@/domain/values/date-key';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { clock } from '@/platform/clock';
 
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const;

@@ -1,4 +1,8 @@
-import { EXPENSE_CATEGORY_LABELS, ReceiptCategorySchema, type ReceiptCategory } from '@/domain';
+import {
+  EXPENSE_CATEGORY_LABELS,
+  ReceiptCategorySchema,
+  type ReceiptCategory,
+} from '@/domain/records/receipt-category';
 import type { IconName } from '../theme/icon-name';
 
 export type CategoryMeta = { readonly label: string; readonly icon: IconName };

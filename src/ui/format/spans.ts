@@ -1,11 +1,9 @@
-import {
-  formatDateRange,
-  keepTogether,
-  type CalendarEvent,
-  type DateKey,
-  type Timestamp,
-} from '@/domain';
-import { allDayLastDate, eventAllDayRange, shiftEndDayOffset } from '@/domain/calendar';
+import { allDayLastDate, eventAllDayRange, shiftEndDayOffset } from '@/domain/calendar/shift-days';
+import { formatDateRange } from '@/domain/dates/format-dates';
+import type { CalendarEvent } from '@/domain/records/calendar-event';
+import { keepTogether } from '@/domain/text/phrases';
+import type { DateKey } from '@/domain/values/date-key';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { dayTime, time } from './dates';
 
 /** When an entry of the calendar takes place; `from` and `to` are its first and last day. */

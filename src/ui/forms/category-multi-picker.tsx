@@ -1,6 +1,6 @@
-import type { ReceiptCategory } from '@/domain';
-import { Chip } from '../components';
-import { CATEGORIES, CATEGORY_META } from '../format';
+import type { ReceiptCategory } from '@/domain/records/receipt-category';
+import { Chip } from '../components/chip';
+import { CATEGORIES, CATEGORY_META } from '../format/receipt-categories';
 import { PickerField } from './picker-field';
 
 type Props = {

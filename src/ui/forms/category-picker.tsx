@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import type { ReceiptCategory } from '@/domain';
-import { Chip } from '../components';
-import { CATEGORIES, CATEGORY_META } from '../format';
+import type { ReceiptCategory } from '@/domain/records/receipt-category';
+import { Chip } from '../components/chip';
+import { CATEGORIES, CATEGORY_META } from '../format/receipt-categories';
 import type { FieldReview } from './field-review';
 import { PickerField } from './picker-field';
 

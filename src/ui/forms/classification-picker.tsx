@@ -1,6 +1,6 @@
-import { ExpenseClassSchema, type ExpenseClass } from '@/domain';
-import { Chip } from '../components';
-import { CLASS_META } from '../format';
+import { ExpenseClassSchema, type ExpenseClass } from '@/domain/records/receipt-category';
+import { Chip } from '../components/chip';
+import { CLASS_META } from '../format/badges';
 import type { FieldReview } from './field-review';
 import { PickerField } from './picker-field';
 

@@ -1,9 +1,12 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { parseCurrencyCode, searchCurrencies, type CurrencyCode } from '@/domain';
+import { parseCurrencyCode, type CurrencyCode } from '@/domain/money/currencies';
+import { searchCurrencies } from '@/domain/money/currency-picks';
 import { Text } from '@/platform/text';
-import { Chip, ChipRow } from '../components';
-import { space, type } from '../theme';
+import { Chip } from '../components/chip';
+import { ChipRow } from '../components/chip-row';
+import { type } from '../theme/text-styles';
+import { space } from '../theme/tokens';
 import type { FieldReview } from './field-review';
 import { PickerField } from './picker-field';
 import { TextField } from './text-field';

@@ -1,7 +1,10 @@
 import { Pressable, View } from 'react-native';
 import { Text } from '@/platform/text';
-import { Icon } from '../components';
-import { colors, hitSlopFor, space, themedStyles, type } from '../theme';
+import { Icon } from '../components/icon';
+import { colors } from '../theme/colors';
+import { type } from '../theme/text-styles';
+import { themedStyles } from '../theme/themed-styles';
+import { hitSlopFor, space } from '../theme/tokens';
 import type { FieldReview } from './field-review';
 
 const LINE = 16;

@@ -1,4 +1,6 @@
-import { colors, radius, space, themedStyles } from '../theme';
+import { colors } from '../theme/colors';
+import { themedStyles } from '../theme/themed-styles';
+import { radius, space } from '../theme/tokens';
 import type { FieldReview } from './field-review';
 
 /** What the boxes of all inputs share; also for search and select boxes that screens draw. */

@@ -1,7 +1,8 @@
 import type { FieldValues } from 'react-hook-form';
 import { StyleSheet, View } from 'react-native';
-import { Chip, Segmented, type ChoiceOption } from '../components';
-import { space } from '../theme';
+import { Chip } from '../components/chip';
+import { Segmented, type ChoiceOption } from '../components/segmented';
+import { space } from '../theme/tokens';
 import type { FieldBinding } from './field-binding';
 import { FieldLabel } from './field-label';
 import { PickerField } from './picker-field';

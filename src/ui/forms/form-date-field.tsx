@@ -1,8 +1,8 @@
 import type { FieldValues } from 'react-hook-form';
 import { StyleSheet, View } from 'react-native';
-import { dateKeyToDate, toDateKey } from '@/domain';
-import { Button } from '../components';
-import { space } from '../theme';
+import { dateKeyToDate, toDateKey } from '@/domain/dates/local-dates';
+import { Button } from '../components/button';
+import { space } from '../theme/tokens';
 import { DateField, type DateFieldProps } from './date-field';
 import type { FieldBinding } from './field-binding';
 import { FieldError } from './field-error';

@@ -1,8 +1,12 @@
 import type { FieldValues } from 'react-hook-form';
 import { View } from 'react-native';
-import type { Cents } from '@/domain';
+import type { Cents } from '@/domain/values/cents';
 import { Text, TextInput } from '@/platform/text';
-import { colors, hit, radius, space, themedStyles, type, useLayoutScale } from '../theme';
+import { colors } from '../theme/colors';
+import { type } from '../theme/text-styles';
+import { themedStyles } from '../theme/themed-styles';
+import { hit, radius, space } from '../theme/tokens';
+import { useLayoutScale } from '../theme/use-text-scale';
 import type { FieldBinding } from './field-binding';
 import { fieldMarks } from './field-styles';
 import { useMoneyText } from './use-money-text';

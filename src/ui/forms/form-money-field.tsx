@@ -1,5 +1,5 @@
 import type { FieldValues } from 'react-hook-form';
-import type { Cents } from '@/domain';
+import type { Cents } from '@/domain/values/cents';
 import type { FieldBinding } from './field-binding';
 import { BoundTextField, type BoundTextProps } from './form-text-field';
 import { useMoneyText } from './use-money-text';

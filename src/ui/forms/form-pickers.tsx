@@ -1,5 +1,6 @@
 import type { FieldValues } from 'react-hook-form';
-import type { CurrencyCode, ExpenseClass, ReceiptCategory } from '@/domain';
+import type { CurrencyCode } from '@/domain/money/currencies';
+import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
 import { CategoryPicker, type CategoryPickerProps } from './category-picker';
 import { ClassificationPicker, type ClassificationPickerProps } from './classification-picker';
 import { CurrencyPicker, type CurrencyPickerProps } from './currency-picker';

@@ -1,8 +1,10 @@
 import type { FieldValues } from 'react-hook-form';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '@/platform/text';
-import { SwitchRow } from '../components';
-import { hit, pressed as whilePressed, space, type } from '../theme';
+import { SwitchRow } from '../components/switch-row';
+import { pressed as whilePressed } from '../theme/surfaces';
+import { type } from '../theme/text-styles';
+import { hit, space } from '../theme/tokens';
 import type { FieldBinding } from './field-binding';
 import { useFormPick } from './use-form-pick';
 

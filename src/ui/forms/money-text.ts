@@ -1,4 +1,6 @@
-import { dollars, parseAmountToCents, type Cents } from '@/domain';
+import { dollars } from '@/domain/money/format-cents';
+import { parseAmountToCents } from '@/domain/money/parse-amount';
+import type { Cents } from '@/domain/values/cents';
 
 /**
  * One amount as people write it, perhaps with a dollar sign: "1250", "12,5", "-$1,250.00". The

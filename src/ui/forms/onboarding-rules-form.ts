@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { ReceiptCategorySchema, type ReceiptCategory } from '@/domain';
+import { ReceiptCategorySchema, type ReceiptCategory } from '@/domain/records/receipt-category';
 
 /** What the first steps ask about the user's shifts and expenses. */
 export const onboardingRulesFormSchema = z.object({

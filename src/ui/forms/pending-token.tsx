@@ -1,17 +1,13 @@
 import { Pressable } from 'react-native';
 import { Text } from '@/platform/text';
-import { FirstLineSlot, Icon } from '../components';
-import {
-  colors,
-  hitSlopFor,
-  pressed as whilePressed,
-  radius,
-  space,
-  themedStyles,
-  tones,
-  useFirstLineLayout,
-  useTitleLines,
-} from '../theme';
+import { FirstLineSlot } from '../components/first-line-slot';
+import { Icon } from '../components/icon';
+import { colors } from '../theme/colors';
+import { pressed as whilePressed } from '../theme/surfaces';
+import { themedStyles } from '../theme/themed-styles';
+import { hitSlopFor, radius, space } from '../theme/tokens';
+import { tones } from '../theme/tones';
+import { useFirstLineLayout, useTitleLines } from '../theme/use-text-scale';
 
 const HEIGHT = 40;
 const BORDER = 1;

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '@/platform/text';
-import { ChipRow } from '../components';
-import { space, type } from '../theme';
+import { ChipRow } from '../components/chip-row';
+import { type } from '../theme/text-styles';
+import { space } from '../theme/tokens';
 import { FieldLabel } from './field-label';
 import type { FieldReview } from './field-review';
 

@@ -1,10 +1,14 @@
 import { z } from 'zod';
-import { durationRangeError, ShiftFilterRulesSchema, type ShiftFilterRules } from '@/domain';
 import {
   DEFAULT_EVENT_AVAILABILITY_RULES,
   EventAvailabilityRulesSchema,
   type EventAvailabilityRules,
-} from '@/domain/calendar';
+} from '@/domain/calendar/records';
+import {
+  durationRangeError,
+  ShiftFilterRulesSchema,
+  type ShiftFilterRules,
+} from '@/domain/records/shift-filter';
 import { numberText } from './number-text';
 
 const HOURS = 'Enter hours between 0 and 72.';

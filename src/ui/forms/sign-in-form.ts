@@ -1,4 +1,4 @@
-import { SignInSchema, type SignIn } from '@/domain';
+import { SignInSchema, type SignIn } from '@/domain/session/sign-in';
 
 export const signInFormSchema = SignInSchema;
 

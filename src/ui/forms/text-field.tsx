@@ -1,7 +1,9 @@
 import type { ComponentRef, Ref } from 'react';
 import { View, type TextInputProps } from 'react-native';
 import { Text, TextInput } from '@/platform/text';
-import { colors, space, themedStyles } from '../theme';
+import { colors } from '../theme/colors';
+import { themedStyles } from '../theme/themed-styles';
+import { space } from '../theme/tokens';
 import { FieldError } from './field-error';
 import { FieldLabel } from './field-label';
 import type { FieldReview } from './field-review';

@@ -1,8 +1,11 @@
 import { useImperativeHandle, useRef, useState, type ComponentRef, type Ref } from 'react';
 import { Pressable, View } from 'react-native';
 import { Text, TextInput } from '@/platform/text';
-import { Chip } from '../components';
-import { colors, space, themedStyles, type } from '../theme';
+import { Chip } from '../components/chip';
+import { colors } from '../theme/colors';
+import { type } from '../theme/text-styles';
+import { themedStyles } from '../theme/themed-styles';
+import { space } from '../theme/tokens';
 import { FieldError } from './field-error';
 import { FieldLabel } from './field-label';
 import type { FieldReview } from './field-review';

@@ -1,6 +1,6 @@
 import { useId, useLayoutEffect, useState } from 'react';
 import type { FieldValues } from 'react-hook-form';
-import type { Cents } from '@/domain';
+import type { Cents } from '@/domain/values/cents';
 import type { FieldBinding } from './field-binding';
 import { isUnreadableMoney, moneyText, readMoneyText, UNREADABLE_AMOUNT } from './money-text';
 import { noteUnreadableAmount } from './unreadable-amounts';

@@ -1,14 +1,11 @@
 import { useState } from 'react';
-import {
-  categoryShortlist,
-  currencyShortlist,
-  recentCurrencies,
-  toDateKey,
-  type CurrencyCode,
-  type ReceiptCategory,
-} from '@/domain';
+import { toDateKey } from '@/domain/dates/local-dates';
+import type { CurrencyCode } from '@/domain/money/currencies';
+import { currencyShortlist, recentCurrencies } from '@/domain/money/currency-picks';
+import { categoryShortlist } from '@/domain/receipts/category-shortlist';
+import type { ReceiptCategory } from '@/domain/records/receipt-category';
 import { clock } from '@/platform/clock';
-import { useStore } from '@/store';
+import { useStore } from '@/store/store';
 
 /*
  * Both lists are worked out when the picker first shows and then stay, so that no chip moves away

@@ -1,10 +1,5 @@
-import {
-  LIGHT_PALETTE,
-  paletteFor,
-  type ColorScheme,
-  type ColorToken,
-  type Palette,
-} from '@/domain';
+import type { ColorScheme } from '@/domain/theme/color-scheme';
+import { LIGHT_PALETTE, paletteFor, type ColorToken, type Palette } from '@/domain/theme/palettes';
 
 const live: Record<ColorToken, string> = { ...LIGHT_PALETTE };
 let applied = { scheme: 'light' as ColorScheme, increasedContrast: false };

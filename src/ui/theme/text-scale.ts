@@ -1,4 +1,4 @@
-import { clamp } from '@/domain';
+import { clamp } from '@/domain/values/clamp';
 
 /*
  * The phone multiplies every font size by the user's font scale. Where a place is too tight for

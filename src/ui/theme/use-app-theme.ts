@@ -1,8 +1,12 @@
 import { useEffect } from 'react';
 import { useColorScheme } from 'react-native';
-import { resolveColorScheme, type ColorScheme, type ThemePreference } from '@/domain';
+import {
+  resolveColorScheme,
+  type ColorScheme,
+  type ThemePreference,
+} from '@/domain/theme/color-scheme';
 import { appearance } from '@/platform/appearance';
-import { useStore } from '@/store';
+import { useStore } from '@/store/store';
 import { useIncreasedContrast } from './accessibility-settings';
 import { applyPalette } from './colors';
 

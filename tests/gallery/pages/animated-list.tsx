@@ -1,20 +1,17 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
-import {
-  AnimatedCell,
-  Fab,
-  ListAnimationScope,
-  ListRow,
-  Screen,
-  Segmented,
-  SkeletonRows,
-  useDeferredMount,
-  useFabClearance,
-  useFabHideOnScroll,
-  useListLayoutAnimation,
-} from '@/ui/components';
-import { space } from '@/ui/theme';
+import { Fab } from '@/ui/components/fab';
+import { AnimatedCell, ListAnimationScope } from '@/ui/components/list-animation';
+import { ListRow } from '@/ui/components/list-row';
+import { Screen } from '@/ui/components/screen';
+import { Segmented } from '@/ui/components/segmented';
+import { SkeletonRows } from '@/ui/components/skeleton-layouts';
+import { useDeferredMount } from '@/ui/components/use-deferred-mount';
+import { useFabClearance } from '@/ui/components/use-fab-clearance';
+import { useFabHideOnScroll } from '@/ui/components/use-fab-hide-on-scroll';
+import { useListLayoutAnimation } from '@/ui/components/use-list-layout-animation';
+import { space } from '@/ui/theme/tokens';
 
 const FILTERS = [
   { value: 1, label: 'All' },

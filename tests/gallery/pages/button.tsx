@@ -1,8 +1,12 @@
 import { useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { Text } from '@/platform/text';
-import { Button, ButtonRow, HeaderButton, HeaderIconButton } from '@/ui/components';
-import { space, type } from '@/ui/theme';
+import { Button } from '@/ui/components/button';
+import { ButtonRow } from '@/ui/components/button-row';
+import { HeaderButton } from '@/ui/components/header-button';
+import { HeaderIconButton } from '@/ui/components/header-icon-button';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
 
 const VARIANTS = ['primary', 'secondary', 'ghost', 'link', 'danger', 'dangerGhost'] as const;
 

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 import { Text } from '@/platform/text';
-import { Callout } from '@/ui/components';
-import { space, type } from '@/ui/theme';
+import { Callout } from '@/ui/components/callout';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
 
 export default function CalloutPage() {
   const [answer, setAnswer] = useState('none');

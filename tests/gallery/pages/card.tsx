@@ -1,8 +1,12 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 import { Text } from '@/platform/text';
-import { AmountLine, Card, Disclosure, ListRow } from '@/ui/components';
-import { space, type } from '@/ui/theme';
+import { AmountLine } from '@/ui/components/amount-line';
+import { Card } from '@/ui/components/card';
+import { Disclosure } from '@/ui/components/disclosure';
+import { ListRow } from '@/ui/components/list-row';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
 
 export default function CardPage() {
   const [opened, setOpened] = useState('nothing');

@@ -1,8 +1,12 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 import { Text } from '@/platform/text';
-import { Badge, Chip, ChipRow } from '@/ui/components';
-import { space, type, type Tone } from '@/ui/theme';
+import { Badge } from '@/ui/components/badge';
+import { Chip } from '@/ui/components/chip';
+import { ChipRow } from '@/ui/components/chip-row';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
+import type { Tone } from '@/ui/theme/tones';
 
 const TONES: readonly Tone[] = ['neutral', 'primary', 'info', 'success', 'warn', 'danger'];
 const FILTERS = ['All', 'To review', 'Unlinked', 'Submitted', 'Reimbursed'];

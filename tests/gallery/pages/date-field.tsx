@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
-import { DateField } from '@/ui/forms';
-import { space } from '@/ui/theme';
+import { DateField } from '@/ui/forms/date-field';
+import { space } from '@/ui/theme/tokens';
 
 const ask = { needsReview: true, confirmed: false, onConfirm: () => undefined };
 

@@ -1,8 +1,11 @@
 import { useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { Text } from '@/platform/text';
-import { setOverlaysHidden, showDialog, useBusyAction } from '@/ui/feedback';
-import { space, type } from '@/ui/theme';
+import { showDialog } from '@/ui/feedback/dialog';
+import { setOverlaysHidden } from '@/ui/feedback/overlays';
+import { useBusyAction } from '@/ui/feedback/use-busy-action';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
 
 const LONG = 'These receipts stay on this phone until you send them. '.repeat(30);
 

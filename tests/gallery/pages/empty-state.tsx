@@ -1,6 +1,7 @@
 import { ScrollView } from 'react-native';
-import { Card, EmptyState } from '@/ui/components';
-import { space } from '@/ui/theme';
+import { Card } from '@/ui/components/card';
+import { EmptyState } from '@/ui/components/empty-state';
+import { space } from '@/ui/theme/tokens';
 
 const nothing = () => {};
 

@@ -1,8 +1,12 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, View } from 'react-native';
 import { Text } from '@/platform/text';
-import { AnimatedNumber, ProgressRing, Stat } from '@/ui/components';
-import { GLYPH_MAX_SCALE, space, type } from '@/ui/theme';
+import { AnimatedNumber } from '@/ui/components/animated-number';
+import { ProgressRing } from '@/ui/components/progress-ring';
+import { Stat } from '@/ui/components/stat';
+import { GLYPH_MAX_SCALE } from '@/ui/theme/text-scale';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
 
 const AMOUNTS = [123_456, 9_876_543, 0];
 

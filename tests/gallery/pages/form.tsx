@@ -2,23 +2,24 @@ import { useState } from 'react';
 import { useFieldArray } from 'react-hook-form';
 import { ScrollView, View } from 'react-native';
 import { z } from 'zod';
-import { CentsSchema, DateKeySchema, TimestampSchema } from '@/domain';
+import { CentsSchema } from '@/domain/values/cents';
+import { DateKeySchema } from '@/domain/values/date-key';
+import { TimestampSchema } from '@/domain/values/timestamp';
 import { Text } from '@/platform/text';
-import { Button } from '@/ui/components';
-import {
-  fieldArrayPath,
-  FormDateField,
-  FormInlineMoneyField,
-  FormMoneyField,
-  FormReviewProvider,
-  FormSegmented,
-  FormSwitch,
-  FormTextField,
-  useFormIssues,
-  useFormReview,
-  useSchemaForm,
-} from '@/ui/forms';
-import { space, type } from '@/ui/theme';
+import { Button } from '@/ui/components/button';
+import { fieldArrayPath } from '@/ui/forms/field-binding';
+import { FormReviewProvider } from '@/ui/forms/field-review';
+import { FormSegmented } from '@/ui/forms/form-choices';
+import { FormDateField } from '@/ui/forms/form-date-field';
+import { FormInlineMoneyField } from '@/ui/forms/form-inline-money-field';
+import { FormMoneyField } from '@/ui/forms/form-money-field';
+import { FormSwitch } from '@/ui/forms/form-switch';
+import { FormTextField } from '@/ui/forms/form-text-field';
+import { useFormIssues } from '@/ui/forms/use-form-issues';
+import { useFormReview } from '@/ui/forms/use-form-review';
+import { useSchemaForm } from '@/ui/forms/use-schema-form';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
 
 const schema = z.object({
   payer: z.string().trim().min(1, 'Add who pays to save.'),

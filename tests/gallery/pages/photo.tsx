@@ -1,10 +1,13 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
-import { ok, type PhotoSource } from '@/domain';
-import { attachPhotoWithNotice, ReceiptPhoto } from '@/features/photos';
-import { pickPhoto, storePickedPhoto } from '@/services/photos';
-import { Button } from '@/ui/components';
-import { space } from '@/ui/theme';
+import type { PhotoSource } from '@/domain/receipts/photo-pick';
+import { ok } from '@/domain/values/result';
+import { attachPhotoWithNotice } from '@/features/photos/attach-photo';
+import { ReceiptPhoto } from '@/features/photos/receipt-photo';
+import { pickPhoto } from '@/services/photos/pick-photo';
+import { storePickedPhoto } from '@/services/photos/store-photo';
+import { Button } from '@/ui/components/button';
+import { space } from '@/ui/theme/tokens';
 
 export default function PhotoPage() {
   const [uri, setUri] = useState('file:///document/receipts/missing.jpg');

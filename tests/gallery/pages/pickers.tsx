@@ -1,17 +1,14 @@
 import { useState } from 'react';
 import { useForm, useWatch } from 'react-hook-form';
 import { ScrollView } from 'react-native';
-import type { ExpenseClass, ReceiptCategory } from '@/domain';
+import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
 import { Text } from '@/platform/text';
-import {
-  CategoryMultiPicker,
-  ClassificationPicker,
-  FormCategoryPicker,
-  FormChoiceChips,
-  FormCurrencyPicker,
-  FormMultiChips,
-} from '@/ui/forms';
-import { space, type } from '@/ui/theme';
+import { CategoryMultiPicker } from '@/ui/forms/category-multi-picker';
+import { ClassificationPicker } from '@/ui/forms/classification-picker';
+import { FormChoiceChips, FormMultiChips } from '@/ui/forms/form-choices';
+import { FormCategoryPicker, FormCurrencyPicker } from '@/ui/forms/form-pickers';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
 
 const LENGTHS = ['8h', '10h', '12h', '24h'].map((value) => ({ value, label: value }));
 

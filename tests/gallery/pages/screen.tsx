@@ -1,8 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { Text, TextInput } from '@/platform/text';
-import { Button, ButtonRow, Card, Screen } from '@/ui/components';
-import { colors, radius, space, type } from '@/ui/theme';
+import { Button } from '@/ui/components/button';
+import { ButtonRow } from '@/ui/components/button-row';
+import { Card } from '@/ui/components/card';
+import { Screen } from '@/ui/components/screen';
+import { colors } from '@/ui/theme/colors';
+import { type } from '@/ui/theme/text-styles';
+import { radius, space } from '@/ui/theme/tokens';
 
 const FIELDS = ['Hospital', 'City', 'Rate', 'Starts', 'Ends', 'Contact', 'Phone', 'Note'];
 

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
-import { Section, SectionRow } from '@/ui/components';
-import { space } from '@/ui/theme';
+import { Section } from '@/ui/components/section';
+import { SectionRow } from '@/ui/components/section-row';
+import { space } from '@/ui/theme/tokens';
 
 function Nothing() {
   return null;

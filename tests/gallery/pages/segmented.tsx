@@ -1,8 +1,12 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 import { Text } from '@/platform/text';
-import { AppearanceSetting, Card, Section, Segmented } from '@/ui/components';
-import { space, type } from '@/ui/theme';
+import { AppearanceSetting } from '@/ui/components/appearance-setting';
+import { Card } from '@/ui/components/card';
+import { Section } from '@/ui/components/section';
+import { Segmented } from '@/ui/components/segmented';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
 
 const GROUPS = [
   { value: 'hospital', label: 'Hospital' },

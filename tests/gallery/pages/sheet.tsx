@@ -1,9 +1,16 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 import { Text, TextInput } from '@/platform/text';
-import { Button, Chip, ChipRow, ListRow, Screen, Sheet } from '@/ui/components';
-import { setOverlaysHidden } from '@/ui/feedback';
-import { colors, radius, space, type } from '@/ui/theme';
+import { Button } from '@/ui/components/button';
+import { Chip } from '@/ui/components/chip';
+import { ChipRow } from '@/ui/components/chip-row';
+import { ListRow } from '@/ui/components/list-row';
+import { Screen } from '@/ui/components/screen';
+import { Sheet } from '@/ui/components/sheet';
+import { setOverlaysHidden } from '@/ui/feedback/overlays';
+import { colors } from '@/ui/theme/colors';
+import { type } from '@/ui/theme/text-styles';
+import { radius, space } from '@/ui/theme/tokens';
 
 const HOSPITALS = ['St. Mary', 'Presbyterian', 'Lovelace', 'University', 'Gallup', 'Taos'];
 

@@ -1,6 +1,7 @@
 import { ScrollView } from 'react-native';
-import { SkeletonCard, SkeletonField, SkeletonGroup, SkeletonRows } from '@/ui/components';
-import { space } from '@/ui/theme';
+import { SkeletonGroup } from '@/ui/components/skeleton';
+import { SkeletonCard, SkeletonField, SkeletonRows } from '@/ui/components/skeleton-layouts';
+import { space } from '@/ui/theme/tokens';
 
 export default function SkeletonPage() {
   return (

@@ -1,7 +1,10 @@
 import { useState } from 'react';
 import { Text } from '@/platform/text';
-import { Button, ListRow, Screen, SwipeableRow, type SwipeAction } from '@/ui/components';
-import { type } from '@/ui/theme';
+import { Button } from '@/ui/components/button';
+import { ListRow } from '@/ui/components/list-row';
+import { Screen } from '@/ui/components/screen';
+import { SwipeableRow, type SwipeAction } from '@/ui/components/swipeable-row';
+import { type } from '@/ui/theme/text-styles';
 
 const SHIFTS = [
   { id: 'a', title: 'St. Mary, night', subtitle: 'Tue, Mar 4, 7 PM to 7 AM' },

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, View } from 'react-native';
-import { TextField } from '@/ui/forms';
-import { space } from '@/ui/theme';
+import { TextField } from '@/ui/forms/text-field';
+import { space } from '@/ui/theme/tokens';
 
 const ask = { needsReview: true, confirmed: false, onConfirm: () => undefined };
 

@@ -1,10 +1,14 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Pressable, ScrollView, View } from 'react-native';
-import { COLOR_TOKENS } from '@/domain';
+import { COLOR_TOKENS } from '@/domain/theme/palettes';
 import { Text, TextInput } from '@/platform/text';
-import { useStore } from '@/store';
-import { colors, radius, space, surface, tones, type, type Tone } from '@/ui/theme';
+import { useStore } from '@/store/store';
+import { colors } from '@/ui/theme/colors';
+import { surface } from '@/ui/theme/surfaces';
+import { type } from '@/ui/theme/text-styles';
+import { radius, space } from '@/ui/theme/tokens';
+import { tones, type Tone } from '@/ui/theme/tones';
 
 const TEXTS = ['display', 'title', 'h2', 'body', 'section', 'label', 'small', 'amount'] as const;
 const TONES: readonly Tone[] = ['neutral', 'primary', 'info', 'success', 'warn', 'danger'];

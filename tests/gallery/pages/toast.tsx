@@ -1,8 +1,11 @@
 import { useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { Text } from '@/platform/text';
-import { runUndoable, setOverlaysHidden, showToast } from '@/ui/feedback';
-import { space, type } from '@/ui/theme';
+import { setOverlaysHidden } from '@/ui/feedback/overlays';
+import { showToast } from '@/ui/feedback/toast';
+import { runUndoable } from '@/ui/feedback/undo';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
 
 export default function ToastPage() {
   const [pressed, setPressed] = useState(0);

@@ -1,9 +1,10 @@
 import { useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
 import { Text } from '@/platform/text';
-import { Button } from '@/ui/components';
-import { TokenField, type TokenFieldHandle } from '@/ui/forms';
-import { space, type } from '@/ui/theme';
+import { Button } from '@/ui/components/button';
+import { TokenField, type TokenFieldHandle } from '@/ui/forms/token-field';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
 
 const noDigits = (entry: string) =>
   /\d/.test(entry) ? `“${entry}” holds a digit. Use words only.` : undefined;

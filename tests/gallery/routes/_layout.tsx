@@ -1,5 +1,5 @@
 import { Stack } from 'expo-router';
-import { colors } from '@/ui/theme';
+import { colors } from '@/ui/theme/colors';
 import { GalleryFrame } from '../frame';
 
 function Pages() {

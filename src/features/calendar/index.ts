@@ -1,1 +1,0 @@
-export { ShiftFilterSetting } from './shift-filter-setting';

@@ -1,8 +1,9 @@
 import { defineConfig } from '@playwright/test';
 import { browserOptions } from './scripts/browser.mjs';
 
-const APP = 4173;
-const GALLERY = 4174;
+/** Another first port lets two checkouts run their tests side by side. */
+const APP = Number(process.env.VELNO_TEST_PORT ?? 4173);
+const GALLERY = APP + 1;
 /** A gallery that is served already: its pages are tested without building and serving the rest. */
 const servedGallery = process.env.VELNO_GALLERY_URL;
 

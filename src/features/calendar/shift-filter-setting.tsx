@@ -4,10 +4,10 @@ import { haptic } from '@/ui/feedback/haptic';
 import { FormSwitch } from '@/ui/forms/form-switch';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { FormTokenField } from '@/ui/forms/form-token-field';
-import { shiftFilterFormDefaults, shiftFilterFormSchema } from '@/ui/forms/shift-filter-form';
 import { useFormIssues } from '@/ui/forms/use-form-issues';
 import { useSchemaForm } from '@/ui/forms/use-schema-form';
 import { space } from '@/ui/theme/tokens';
+import { shiftFilterFormDefaults, shiftFilterFormSchema } from './shift-filter-form';
 
 type HoursField = 'minDurationHours' | 'maxDurationHours';
 

@@ -6,13 +6,13 @@ import { Button } from '@/ui/components/button';
 import { CategoryMultiPicker } from '@/ui/forms/category-multi-picker';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { FormTokenField } from '@/ui/forms/form-token-field';
+import type { TokenFieldHandle } from '@/ui/forms/token-field';
+import { useSchemaForm } from '@/ui/forms/use-schema-form';
 import {
   hoursFromText,
   onboardingRulesFormDefaults,
   onboardingRulesFormSchema,
-} from '@/ui/forms/onboarding-rules-form';
-import type { TokenFieldHandle } from '@/ui/forms/token-field';
-import { useSchemaForm } from '@/ui/forms/use-schema-form';
+} from './onboarding-rules-form';
 import { saveOnboardingRules } from './save-onboarding-rules';
 import { StepLayout } from './step-layout';
 

@@ -7,11 +7,11 @@ import { AUTH_UNAVAILABLE_MESSAGE } from '@/services/session/session-texts';
 import { Button } from '@/ui/components/button';
 import { Screen } from '@/ui/components/screen';
 import { FormTextField } from '@/ui/forms/form-text-field';
-import { SIGN_IN_FORM_DEFAULTS, signInFormSchema } from '@/ui/forms/sign-in-form';
 import { useSchemaForm } from '@/ui/forms/use-schema-form';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { SIGN_IN_FORM_DEFAULTS, signInFormSchema } from './sign-in-form';
 
 /** The only screen of someone who is signed out. The session that it stores closes it. */
 export function SignIn() {

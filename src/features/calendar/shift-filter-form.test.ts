@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { formIssues } from './form-issues';
-import { numberText } from './number-text';
+import { formIssues } from '@/ui/forms/form-issues';
+import { numberText } from '@/ui/forms/number-text';
 import { shiftFilterFormSchema } from './shift-filter-form';
 
 const hours = numberText({ min: 0, max: 72, blank: 24 }, 'No');

@@ -9,7 +9,7 @@ import {
   ShiftFilterRulesSchema,
   type ShiftFilterRules,
 } from '@/domain/records/shift-filter';
-import { numberText } from './number-text';
+import { numberText } from '@/ui/forms/number-text';
 
 const HOURS = 'Enter hours between 0 and 72.';
 

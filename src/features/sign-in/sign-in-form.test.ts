@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { formIssues } from './form-issues';
+import { formIssues } from '@/ui/forms/form-issues';
 import { signInFormSchema } from './sign-in-form';
 
 it.each([

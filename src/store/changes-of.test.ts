@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import type { Shift } from '@/domain/records/shift';
-import { NOW, startFresh, state } from './slices/test-store';
 import type { StoreState } from './state';
 import { useStore } from './store';
+import { NOW, startFresh, state } from './test-store';
 
 startFresh();
 

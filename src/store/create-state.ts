@@ -1,4 +1,5 @@
 import { changesOf } from './changes-of';
+import type { CreateSlice } from './slice';
 import { createAccountSlice } from './slices/account';
 import { createAppLockSlice } from './slices/app-lock';
 import { createAppearanceSlice } from './slices/appearance';
@@ -9,6 +10,7 @@ import { createCalendarSlice } from './slices/calendar';
 import { createCloudBackupSlice } from './slices/cloud-backup';
 import { createCmeSlice } from './slices/cme';
 import { createCredentialsSlice } from './slices/credentials';
+import { createDeductionsSlice } from './slices/deductions';
 import { createDrivesSlice } from './slices/drives';
 import { createFeedbackSlice } from './slices/feedback';
 import { createHomeCurrencySlice } from './slices/home-currency';
@@ -21,7 +23,6 @@ import { createSampleDataSlice } from './slices/sample-data';
 import { createSearchSlice } from './slices/search';
 import { createSettingStampsSlice } from './slices/setting-stamps';
 import { createShiftsSlice } from './slices/shifts';
-import type { CreateSlice } from './slices/slice';
 import { createTaxHomeSlice } from './slices/tax-home';
 import { createTimesheetsSlice } from './slices/timesheets';
 import { createTombstonesSlice } from './slices/tombstones';
@@ -37,6 +38,7 @@ const createSlices: CreateSlice<StoreState> = (set, get) => ({
   ...createBillingSlice(set, get),
   ...createMileageSlice(set, get),
   ...createTransactionsSlice(set, get),
+  ...createDeductionsSlice(set, get),
   ...createAppLockSlice(set, get),
   ...createCredentialsSlice(set, get),
   ...createTaxHomeSlice(set, get),

@@ -8,6 +8,7 @@ import type { CalendarSlice } from './slices/calendar';
 import type { CloudBackupSlice } from './slices/cloud-backup';
 import type { CmeSlice } from './slices/cme';
 import type { CredentialsSlice } from './slices/credentials';
+import type { DeductionsSlice } from './slices/deductions';
 import type { DrivesSlice } from './slices/drives';
 import type { FeedbackSlice } from './slices/feedback';
 import type { HomeCurrencySlice } from './slices/home-currency';
@@ -37,6 +38,7 @@ export type StoreState = AuthSlice &
   BillingSlice &
   MileageSlice &
   TransactionsSlice &
+  DeductionsSlice &
   AppLockSlice &
   CredentialsSlice &
   TaxHomeSlice &

@@ -1,6 +1,6 @@
 import { bytesToBase64 } from '@/domain/values/base64';
 import { files } from '@/platform/files';
-import { createId } from '@/store/slices/records';
+import { createId } from '@/store/edits/records';
 import {
   fileNameOf,
   photoExistsAt,

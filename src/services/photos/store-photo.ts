@@ -1,5 +1,5 @@
 import { files } from '@/platform/files';
-import { createId } from '@/store/slices/records';
+import { createId } from '@/store/edits/records';
 import {
   fileNameOf,
   ORIGINALS,

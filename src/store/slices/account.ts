@@ -9,9 +9,9 @@ import type { DeviceRegistrationResponse } from '@/domain/server/device-registra
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
-import { addMarks } from './marks';
-import { editedSetting } from './setting-stamps';
-import type { CreateSlice } from './slice';
+import { addMarks } from '../edits/marks';
+import { editedSetting } from '../edits/settings';
+import type { CreateSlice } from '../slice';
 
 /** The addresses from which the user forwards receipts. */
 export type ForwardingAddresses = {

@@ -1,5 +1,5 @@
 import type { AppLockTimeout } from '@/domain/app-lock/app-lock-timeout';
-import type { CreateSlice } from './slice';
+import type { CreateSlice } from '../slice';
 
 export type AppLockSlice = {
   /** The app asks for the phone's unlock when the user comes back to it. */

@@ -1,5 +1,5 @@
 import { DEFAULT_THEME_PREFERENCE, type ThemePreference } from '@/domain/theme/color-scheme';
-import type { CreateSlice } from './slice';
+import type { CreateSlice } from '../slice';
 
 export type AppearanceSlice = {
   themePreference: ThemePreference;

@@ -1,5 +1,5 @@
 import type { Session } from '@/domain/session/session';
-import type { CreateSlice } from './slice';
+import type { CreateSlice } from '../slice';
 
 export type AuthSlice = {
   /** Null when signed out; someone without an account has a local one. */

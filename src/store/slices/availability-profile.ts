@@ -3,8 +3,8 @@ import {
   type AvailabilityProfile,
 } from '@/domain/availability/availability-profile';
 import { stampProfile } from '@/domain/backup/profile-stamp';
-import { editStampNow } from './setting-stamps';
-import type { CreateSlice } from './slice';
+import { editStampNow } from '../edits/settings';
+import type { CreateSlice } from '../slice';
 
 export type AvailabilityProfileSlice = {
   availabilityProfile: AvailabilityProfile;

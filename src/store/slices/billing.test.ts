@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Id } from '@/domain/values/id';
-import { LATER, NOW, setClock, startFresh, state } from './test-store';
+import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 
 startFresh();
 

@@ -10,9 +10,9 @@ import {
 } from '@/domain/billing/payer-profiles';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
-import { createId } from './records';
-import { editedSetting } from './setting-stamps';
-import type { CreateSlice } from './slice';
+import { createId } from '../edits/records';
+import { editedSetting } from '../edits/settings';
+import type { CreateSlice } from '../slice';
 
 export type BillingSlice = {
   billingIdentity: BillingIdentity | null;

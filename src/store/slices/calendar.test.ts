@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import type { Shift } from '@/domain/records/shift';
 import { useStore } from '../store';
-import { LATER, NOW, setClock, startFresh, state } from './test-store';
+import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 
 startFresh();
 

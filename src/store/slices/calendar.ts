@@ -10,17 +10,17 @@ import {
 import { DEFAULT_CALENDAR_VIEW_PREFS, type AgendaView } from '@/domain/calendar/view-prefs';
 import type { CalendarAutoAddSettings, ShiftFilterRules } from '@/domain/records/shift-filter';
 import { nowIso } from '@/platform/clock';
+import { editedSetting } from '../edits/settings';
+import type { CreateSlice } from '../slice';
 import {
   createAssignmentSuggestionsSlice,
   type AssignmentSuggestionsSlice,
-} from './assignment-suggestions';
-import { createAutoAddedShiftsSlice, type AutoAddedShiftsSlice } from './auto-added-shifts';
-import { createAvailabilitySlice, type AvailabilitySlice } from './availability';
-import { createCalendarChangesSlice, type CalendarChangesSlice } from './calendar-changes';
-import { createOffersSlice, type OffersSlice } from './offers';
-import { editedSetting } from './setting-stamps';
-import { createShiftReviewSlice, type ShiftReviewSlice } from './shift-review';
-import type { CreateSlice } from './slice';
+} from './calendar/assignment-suggestions';
+import { createAutoAddedShiftsSlice, type AutoAddedShiftsSlice } from './calendar/auto-added-shifts';
+import { createAvailabilitySlice, type AvailabilitySlice } from './calendar/availability';
+import { createCalendarChangesSlice, type CalendarChangesSlice } from './calendar/calendar-changes';
+import { createOffersSlice, type OffersSlice } from './calendar/offers';
+import { createShiftReviewSlice, type ShiftReviewSlice } from './calendar/shift-review';
 
 /** No calendar connected. */
 export const EMPTY_CONNECTION: CalendarConnection = {

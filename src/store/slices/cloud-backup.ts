@@ -2,7 +2,7 @@ import {
   DEFAULT_CLOUD_BACKUP_SETTINGS,
   type CloudBackupSettings,
 } from '@/domain/backup/cloud-backup-settings';
-import type { CreateSlice } from './slice';
+import type { CreateSlice } from '../slice';
 
 export type CloudBackupSlice = {
   cloudBackup: CloudBackupSettings;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { NOW, startFresh, state } from '../test-store';
 import type { CmeActivityFields } from './cme';
-import { NOW, startFresh, state } from './test-store';
 
 startFresh();
 

@@ -1,8 +1,8 @@
 import { cmeFeeReceipt, type CmeActivity, type CmeActivityInput } from '@/domain/cme/cme-activity';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
-import { stamp, upsert, without, withRemovals } from './records';
-import type { CreateSlice } from './slice';
+import { stamp, upsert, without, withRemovals } from '../edits/records';
+import type { CreateSlice } from '../slice';
 
 /** A CME activity as its form saves it. */
 export type CmeActivityFields = CmeActivityInput & {

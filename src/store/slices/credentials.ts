@@ -1,7 +1,7 @@
 import type { Credential, CredentialInput } from '@/domain/credentials/credential';
 import type { Id } from '@/domain/values/id';
-import { stamp, upsert, without, withRemovals } from './records';
-import type { CreateSlice } from './slice';
+import { stamp, upsert, without, withRemovals } from '../edits/records';
+import type { CreateSlice } from '../slice';
 
 export type CredentialsSlice = {
   credentials: Credential[];

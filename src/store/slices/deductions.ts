@@ -1,7 +1,7 @@
 import type { RecurringCost } from '@/domain/recurring/recurring-cost';
 import { setRecurringAutoAdd, type RecurringSeries } from '@/domain/recurring/recurring-series';
 import { nowIso } from '@/platform/clock';
-import type { CreateSlice } from './slice';
+import type { CreateSlice } from '../slice';
 
 export type DeductionsSlice = {
   /** Possible deductions that the user doesn't want to see. */

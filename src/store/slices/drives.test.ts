@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { startFresh, state } from './test-store';
+import { startFresh, state } from '../test-store';
 
 startFresh();
 

@@ -16,8 +16,8 @@ import { confirmedDriveToTrip, driveTripId } from '@/domain/drives/drive-trips';
 import { mergeDetectedDrives, upsertDrivePlaces } from '@/domain/drives/stored-drives';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
+import type { CreateSlice } from '../slice';
 import type { StoreState } from '../state';
-import type { CreateSlice } from './slice';
 
 /** What the user was driving to or from. */
 export type DriveLinks = Pick<DriveConfirmation, 'shiftId' | 'assignmentId'>;

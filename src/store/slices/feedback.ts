@@ -1,4 +1,4 @@
-import type { CreateSlice } from './slice';
+import type { CreateSlice } from '../slice';
 
 export type FeedbackSlice = {
   /** The message to us that the user has not sent yet. */

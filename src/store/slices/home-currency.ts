@@ -1,6 +1,6 @@
 import type { CurrencyCode } from '@/domain/money/currencies';
 import { DEFAULT_HOME_CURRENCY } from '@/domain/money/currency-picks';
-import type { CreateSlice } from './slice';
+import type { CreateSlice } from '../slice';
 
 export type HomeCurrencySlice = {
   /** The currency that new receipts start with. */

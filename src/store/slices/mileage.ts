@@ -1,7 +1,7 @@
 import type { Trip } from '@/domain/records/trip';
 import type { Id } from '@/domain/values/id';
-import { stamp, upsert, without, withRemovals, type RecordInput } from './records';
-import type { CreateSlice } from './slice';
+import { stamp, upsert, without, withRemovals, type RecordInput } from '../edits/records';
+import type { CreateSlice } from '../slice';
 
 export type MileageSlice = {
   trips: Trip[];

@@ -4,7 +4,7 @@ import {
   type NotificationCategory,
 } from '@/domain/notifications/notification-categories';
 import { notificationSettingsFormSchema } from '@/domain/notifications/notification-preferences';
-import { NOW, startFresh, state } from './test-store';
+import { NOW, startFresh, state } from '../test-store';
 
 startFresh();
 

@@ -7,8 +7,8 @@ import {
 } from '@/domain/notifications/notification-preferences';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
-import { editedSetting } from './setting-stamps';
-import type { CreateSlice } from './slice';
+import { editedSetting } from '../edits/settings';
+import type { CreateSlice } from '../slice';
 
 export type NotificationsSlice = {
   /** Newest first. */

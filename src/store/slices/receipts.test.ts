@@ -4,9 +4,9 @@ import type { StoredDraft } from '@/domain/records/draft';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
 import { useStore } from '../store';
-import { classificationRuleSource } from './receipt-rules';
+import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 import type { ReceiptInput } from './receipts';
-import { LATER, NOW, setClock, startFresh, state } from './test-store';
+import { classificationRuleSource } from './receipts/receipt-rules';
 
 startFresh();
 

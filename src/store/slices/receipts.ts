@@ -32,12 +32,12 @@ import type { Tracked } from '@/domain/records/tracked';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
+import { createId, edited, minting, without, withRemovals, withReplaced } from '../edits/records';
+import type { CreateSlice } from '../slice';
 import type { StoreState } from '../state';
-import { createDraftsSlice, type DraftsSlice } from './drafts';
-import { createMerchantRulesSlice, type MerchantRulesSlice } from './merchant-rules';
-import { classified, commitEdit, ruleContext } from './receipt-rules';
-import { createId, edited, minting, without, withRemovals, withReplaced } from './records';
-import type { CreateSlice } from './slice';
+import { createDraftsSlice, type DraftsSlice } from './receipts/drafts';
+import { createMerchantRulesSlice, type MerchantRulesSlice } from './receipts/merchant-rules';
+import { classified, commitEdit, ruleContext } from './receipts/receipt-rules';
 
 type RequiredField = 'merchant' | 'amountCents' | 'date' | 'category' | 'source';
 type OwnField = keyof Tracked | 'original' | 'history' | 'collapsedHistory';

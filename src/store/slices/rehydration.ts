@@ -1,5 +1,5 @@
 import type { PersistedStateIssue } from '@/domain/storage/quarantine';
-import type { CreateSlice } from './slice';
+import type { CreateSlice } from '../slice';
 
 export type RehydrationSlice = {
   /** Stored values that could not be read, kept for the user. */

@@ -1,8 +1,8 @@
 import { withCategoryPreference } from '@/domain/notifications/notification-preferences';
 import type { RetirementInputs } from '@/domain/tax/retirement';
-import { addMarks } from './marks';
-import { editedSetting } from './setting-stamps';
-import type { CreateSlice } from './slice';
+import { addMarks } from '../edits/marks';
+import { editedSetting } from '../edits/settings';
+import type { CreateSlice } from '../slice';
 
 export type RetirementSlice = {
   retirementInputs: RetirementInputs;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { NOW, startFresh, state } from './test-store';
+import { NOW, startFresh, state } from '../test-store';
 
 startFresh();
 

@@ -2,9 +2,9 @@ import type { SampleRemovalPlan } from '@/domain/sample-data/sample-removal';
 import type { SampleSeed } from '@/domain/sample-data/sample-seed';
 import { TOMBSTONE_COLLECTIONS } from '@/domain/storage/tombstone-collections';
 import { nowIso } from '@/platform/clock';
+import { edited, withRemovals } from '../edits/records';
+import type { CreateSlice } from '../slice';
 import type { StoreState } from '../state';
-import { edited, withRemovals } from './records';
-import type { CreateSlice } from './slice';
 
 export type SampleDataSlice = {
   /** What the demo added, until it is taken away again. */

@@ -3,7 +3,7 @@ import {
   clearRecentSearches,
   type RecentSearch,
 } from '@/domain/search/recent-searches';
-import type { CreateSlice } from './slice';
+import type { CreateSlice } from '../slice';
 
 export type SearchSlice = {
   /** Newest first. */

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import type { Shift } from '@/domain/records/shift';
-import type { RecordInput } from './records';
-import { LATER, NOW, setClock, startFresh, state } from './test-store';
+import type { RecordInput } from '../edits/records';
+import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 
 startFresh();
 

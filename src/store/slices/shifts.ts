@@ -13,8 +13,8 @@ import {
   without,
   withRemovals,
   type RecordInput,
-} from './records';
-import type { CreateSlice } from './slice';
+} from '../edits/records';
+import type { CreateSlice } from '../slice';
 
 /** An invoice as a screen saves it, new without an id. */
 export type InvoiceInput = Omit<Invoice, 'id'> & { id?: Id };

@@ -9,8 +9,8 @@ import {
   type TaxHomeEvidenceKind,
   type TaxHomeRecord,
 } from '@/domain/tax-home/tax-home-record';
-import { editedSetting } from './setting-stamps';
-import type { CreateSlice } from './slice';
+import { editedSetting } from '../edits/settings';
+import type { CreateSlice } from '../slice';
 
 export type TaxHomeSlice = {
   taxHomeRecord: TaxHomeRecord;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { LATER, NOW, setClock, startFresh, state } from './test-store';
+import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 
 startFresh();
 

@@ -1,9 +1,9 @@
 import { withCategoryPreference } from '@/domain/notifications/notification-preferences';
 import type { Timesheet, TimesheetDraft } from '@/domain/timesheets/timesheet';
 import type { Id } from '@/domain/values/id';
-import { addMarks } from './marks';
-import { stamp, upsert, without, withRemovals } from './records';
-import type { CreateSlice } from './slice';
+import { addMarks } from '../edits/marks';
+import { stamp, upsert, without, withRemovals } from '../edits/records';
+import type { CreateSlice } from '../slice';
 
 export type TimesheetsSlice = {
   timesheets: Timesheet[];

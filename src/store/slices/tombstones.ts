@@ -1,5 +1,5 @@
 import type { SnapshotRecord } from '@/domain/storage/snapshot';
-import type { CreateSlice } from './slice';
+import type { CreateSlice } from '../slice';
 
 export type TombstonesSlice = {
   /** What was removed, so that a merge with an older copy doesn't bring it back. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Deposit } from '@/domain/billing/deposits';
 import type { CardTransaction } from '@/domain/records/card-transaction';
-import { LATER, NOW, setClock, startFresh, state } from './test-store';
+import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 
 startFresh();
 

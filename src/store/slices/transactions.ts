@@ -11,11 +11,10 @@ import { mergeTransactions } from '@/domain/statements/merge-transactions';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
-import { createDeductionsSlice, type DeductionsSlice } from './deductions';
-import { withRemovals } from './records';
-import type { CreateSlice } from './slice';
+import { withRemovals } from '../edits/records';
+import type { CreateSlice } from '../slice';
 
-export type TransactionsSlice = DeductionsSlice & {
+export type TransactionsSlice = {
   /** Charges of imported statements. */
   transactions: CardTransaction[];
   /** Money that came in, of imported statements. */
@@ -50,7 +49,6 @@ export const createTransactionsSlice: CreateSlice<TransactionsSlice> = (set, get
   }
 
   return {
-    ...createDeductionsSlice(set, get),
     transactions: [],
     deposits: [],
 

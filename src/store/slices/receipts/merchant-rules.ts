@@ -8,9 +8,9 @@ import {
 import type { MerchantRule, MerchantRuleCandidate } from '@/domain/records/merchant-rule';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
+import { withRemovals } from '../../edits/records';
+import type { CreateSlice } from '../../slice';
 import { ruleContext } from './receipt-rules';
-import { withRemovals } from './records';
-import type { CreateSlice } from './slice';
 
 export type MerchantRulesSlice = {
   /** How receipts of a merchant are filed. */

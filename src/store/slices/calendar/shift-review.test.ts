@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
-import { useStore } from '../store';
-import { LATER, NOW, setClock, startFresh, state } from './test-store';
+import { useStore } from '../../store';
+import { LATER, NOW, setClock, startFresh, state } from '../../test-store';
 
 startFresh();
 

@@ -4,9 +4,9 @@ import {
   type TimeOff,
 } from '@/domain/time-off/time-off';
 import type { Id } from '@/domain/values/id';
-import { stamp, upsert, without, withRemovals, type RecordInput } from './records';
-import { editedSetting } from './setting-stamps';
-import type { CreateSlice } from './slice';
+import { stamp, upsert, without, withRemovals, type RecordInput } from '../../edits/records';
+import { editedSetting } from '../../edits/settings';
+import type { CreateSlice } from '../../slice';
 
 export type AvailabilitySlice = {
   /** Days on which the user can't work. */

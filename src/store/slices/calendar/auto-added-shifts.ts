@@ -4,9 +4,9 @@ import { reinstateAutoAddStep, undoAutoAddStep } from '@/domain/calendar/reconci
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
-import type { StoreState } from '../state';
+import type { CreateSlice } from '../../slice';
+import type { StoreState } from '../../state';
 import { lessons } from './detection-lessons';
-import type { CreateSlice } from './slice';
 
 /** What the user says to shifts that were added without review. */
 export type AutoAddedShiftsSlice = {

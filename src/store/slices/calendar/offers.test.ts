@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { LATER, NOW, setClock, startFresh, state } from '../../test-store';
 import type { OfferFields } from './offers';
-import { LATER, NOW, setClock, startFresh, state } from './test-store';
 
 startFresh();
 

@@ -1,4 +1,4 @@
-import type { StoreState } from '../state';
+import type { StoreState } from './state';
 
 /** Replaces some top-level keys of the state; what the change leaves out stays as it is. */
 export type UpdateState = (

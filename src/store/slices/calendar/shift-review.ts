@@ -21,10 +21,10 @@ import type { IgnorePattern, IgnorePatternKind } from '@/domain/records/ignore-p
 import type { Shift } from '@/domain/records/shift';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
+import { minting, without, withRemovals, withReplaced } from '../../edits/records';
+import type { CreateSlice } from '../../slice';
+import { withoutAssignment } from '../shifts';
 import { lessons } from './detection-lessons';
-import { minting, without, withRemovals, withReplaced } from './records';
-import { withoutAssignment } from './shifts';
-import type { CreateSlice } from './slice';
 
 export type ShiftReviewSlice = {
   /** Calendar events that may be shifts, also those that the user has decided about. */

@@ -8,7 +8,7 @@ import type { EditActor, Receipt } from '@/domain/records/receipt';
 import type { ReimbursementRules } from '@/domain/records/receipt-category';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
-import type { StoreState } from '../state';
+import type { StoreState } from '../../state';
 
 /** The rules that classify a receipt, and whose they are. */
 export type RuleSource = { rules: ReimbursementRules; label: string };

@@ -15,8 +15,8 @@ import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import type { Shift } from '@/domain/records/shift';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
-import { edited } from './records';
-import type { CreateSlice } from './slice';
+import { edited } from '../../edits/records';
+import type { CreateSlice } from '../../slice';
 
 export type CalendarChangesSlice = {
   /** Shifts whose event changed and that the user has not settled yet. */

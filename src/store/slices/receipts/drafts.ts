@@ -1,7 +1,7 @@
 import type { StoredDraft } from '@/domain/records/draft';
 import type { Id } from '@/domain/values/id';
-import { without, withRemovals, withReplaced } from './records';
-import type { CreateSlice } from './slice';
+import { without, withRemovals, withReplaced } from '../../edits/records';
+import type { CreateSlice } from '../../slice';
 
 export type DraftsSlice = {
   /** Receipts that were read and wait for the user. */

@@ -1,6 +1,6 @@
 import { beforeEach, vi } from 'vitest';
-import type { StoreState } from '../state';
-import { ensureHydrated, initialState, useStore } from '../store';
+import type { StoreState } from './state';
+import { ensureHydrated, initialState, useStore } from './store';
 
 /** The time at which each test starts. */
 export const NOW = '2026-03-02T16:00:00.000Z';

@@ -1,4 +1,4 @@
-import type { UpdateState } from './slice';
+import type { UpdateState } from '../slice';
 
 /** The lists that tell what the user was reminded of or shown, so that it happens once. */
 type MarkList =

@@ -2,8 +2,8 @@ import { offerNotificationKey } from '@/domain/notifications/notification-catego
 import type { Offer, OfferStatus } from '@/domain/offers/offer';
 import { offerAcceptance } from '@/domain/offers/offer-acceptance';
 import type { Id } from '@/domain/values/id';
-import { stamp, upsert, without, withRemovals, type RecordInput } from './records';
-import type { CreateSlice } from './slice';
+import { stamp, upsert, without, withRemovals, type RecordInput } from '../../edits/records';
+import type { CreateSlice } from '../../slice';
 
 /** An offer as a screen saves it. Its status and its assignment have actions of their own. */
 export type OfferFields = Omit<RecordInput<Offer>, 'status' | 'assignmentId'>;

@@ -3,8 +3,8 @@ import type { DetectionContext } from '@/domain/calendar/detection/detection-con
 import { learnAll } from '@/domain/calendar/detection/learning';
 import { hospitalTimeZone } from '@/domain/places/hospital-time-zones';
 import { clock } from '@/platform/clock';
-import type { StoreState } from '../state';
-import { minting } from './records';
+import { minting } from '../../edits/records';
+import type { StoreState } from '../../state';
 
 /** What detection knows besides the event itself. */
 export function detectionContextOf(state: StoreState): DetectionContext {

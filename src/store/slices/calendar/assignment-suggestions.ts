@@ -6,7 +6,7 @@ import {
 } from '@/domain/calendar/reconcile/assignment-suggestions';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import type { Id } from '@/domain/values/id';
-import type { CreateSlice } from './slice';
+import type { CreateSlice } from '../../slice';
 
 export type AssignmentSuggestionsSlice = {
   /** Calendar events that look like whole assignments. */

@@ -1,0 +1,22 @@
+import { nextEditStamp, stampSetting, type StampedSetting } from '@/domain/backup/setting-stamps';
+import type { Timestamp } from '@/domain/values/timestamp';
+import { nowIso } from '@/platform/clock';
+import type { StoreState } from '../state';
+
+/** The stamp of an edit made now, later than every stamp so far. */
+export function editStampNow(state: StoreState): Timestamp {
+  return nextEditStamp(state, nowIso());
+}
+
+/** A setting's new value, and the stamp of the user's edit if it is one. */
+export function editedSetting<Setting extends StampedSetting>(
+  state: StoreState,
+  setting: Setting,
+  value: StoreState[Setting],
+): Partial<StoreState> {
+  const { settingStamps: stamps, [setting]: before } = state;
+  return {
+    [setting]: value,
+    settingStamps: stampSetting(stamps, setting, before, value, editStampNow(state)),
+  };
+}

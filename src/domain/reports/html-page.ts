@@ -1,0 +1,51 @@
+/** The logo as every printed page carries it: the badge and the name, drawn without any font. */
+export const BRAND_LOGO_SVG = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 134 40" height="22" role="img" aria-label="Velno"><rect width="40" height="40" rx="10" fill="#0B6E64"/><path d="M13 7H23L30 14V31A2 2 0 0 1 28 33H12A2 2 0 0 1 10 31V9A2 2 0 0 1 12 7Z" fill="#FFFFFF"/><path d="M23 7V12A2 2 0 0 0 25 14H30Z" fill="#9FD4CB"/><path d="M13 23H16.5L18.5 18L21.5 28L23.5 23H27" fill="none" stroke="#0B6E64" stroke-width="2" stroke-linecap="round" stroke-linejoin="round"/><path d="M52 10L60 30L68 10M74 23H87A6.5 7 0 1 0 85 28.1M94 9V30M101 16V30M101 22A5.5 6 0 0 1 112 22V30M118.5 23A6.5 7 0 1 0 131.5 23A6.5 7 0 1 0 118.5 23" fill="none" stroke="#101828" stroke-width="3" stroke-linecap="round" stroke-linejoin="round"/></svg>`;
+
+export const brandHeaderHtml = `<header class="brand">${BRAND_LOGO_SVG}</header>`;
+
+// The margin belongs to the sheet: one of the body would stand only above the first page and below
+// the last. A long word breaks, or it would make the printer shrink the whole report; figures and
+// column titles stay whole.
+const STYLES = `
+@page { margin: 32px; }
+body { margin: 0; font: 12px system-ui, -apple-system, Helvetica, Arial, sans-serif; color: #111; overflow-wrap: anywhere; }
+h1 { margin: 0; font-size: 20px; }
+h2 { margin: 24px 0 0; font-size: 15px; }
+table { width: 100%; margin-top: 16px; border-collapse: collapse; }
+th, td { padding: 6px; border-bottom: 1px solid #ddd; text-align: left; }
+th, .n { overflow-wrap: normal; }
+th.n, td.n { text-align: right; }
+thead { display: table-header-group; }
+tr { break-inside: avoid; page-break-inside: avoid; }
+.sum { margin-top: 12px; font-size: 14px; }
+.due { font-size: 18px; font-weight: bold; }
+.muted { color: #777; }
+.warn { color: #a15c00; }
+.att, .brk { break-before: page; page-break-before: always; }
+.att img { max-width: 100%; max-height: 900px; }
+.brand { margin: 0 0 20px; padding-bottom: 12px; border-bottom: 1px solid #ddd; -webkit-print-color-adjust: exact; print-color-adjust: exact; }
+.brand svg { display: block; width: auto; height: 22px; }
+`;
+
+const ENTITIES: Readonly<Record<string, string>> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+};
+
+/** Makes a text safe as content and as an attribute's value. */
+export function escapeHtml(text: string): string {
+  return text.replace(/[&<>"']/g, (character) => ENTITIES[character]!);
+}
+
+/** The printable page of a report. Whoever writes the body escapes what people entered. */
+export function htmlPage(body: string): string {
+  return `<!DOCTYPE html>
+<html><head><meta charset="utf-8"><style>${STYLES}</style></head>
+<body>
+${brandHeaderHtml}
+${body}
+</body></html>`;
+}

@@ -6,6 +6,8 @@ const ZIP_CODES = /\d{5}(-\d{4})?/g;
 // "N.Y.", "D. C." and their like.
 const DOTTED_PAIRS = /\b([a-z])\.\s?([a-z])\b\.?/gi;
 
+const COUNTRY = /^(?:usa?|united states(?: of america)?)$/i;
+
 const STATES_BY_CODE = new Map<string, UsState>(
   UsStateSchema.options.map((state) => [state, state]),
 );
@@ -45,6 +47,14 @@ export function stateFromLocation(location?: string): UsState | undefined {
     trailingStateCode(text) ??
     lastStateName(text)
   );
+}
+
+/**
+ * Whether a part of an address, as it stands between two commas, only names the country. Maps and
+ * calendars write "Springfield, MO 65804, USA", which says nothing about where a place lies.
+ */
+export function isCountryName(part: string): boolean {
+  return COUNTRY.test(part.replaceAll('.', '').trim());
 }
 
 /** The words of a place without the state at its end. */

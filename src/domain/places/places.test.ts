@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
 import { CITY_TIME_ZONE_ROWS, cityTimeZone, cityTimeZones } from './city-time-zones';
 import { hospitalTimeZone, timeZoneChoices } from './hospital-time-zones';
-import { parseUsState, placeSegments, placeWords, stateFromLocation } from './locations';
+import {
+  isCountryName,
+  parseUsState,
+  placeSegments,
+  placeWords,
+  stateFromLocation,
+} from './locations';
 import { isKnownTimeZone, timeZoneLabel, US_TIME_ZONES } from './time-zones';
 
 test.each([
@@ -39,6 +45,11 @@ test('the words of a place leave out the state', () => {
   expect(placeWords('Charleston, West Virginia')).toBe(' charleston ');
   expect(placeWords('Indiana')).toBe(' indiana ');
   expect(placeSegments('Mercy, Gary, Indiana')).toEqual([' mercy ', ' gary ']);
+});
+
+test('a part of an address that names the country is told from places', () => {
+  const parts = ['USA', ' u.s. ', 'United States of America', 'Usaquén', 'MO 65804', ''];
+  expect(parts.map(isCountryName)).toEqual([true, true, true, false, false, false]);
 });
 
 test('a time zone is a name the platform knows', () => {

@@ -1,9 +1,9 @@
+import { DEFAULT_FILTER_RULES } from '../src/domain/calendar/default-filter-rules';
 import { classifyEvent } from '../src/domain/calendar/detection/classify-event';
 import type { DetectionContext } from '../src/domain/calendar/detection/detection-context';
 import { inferShift } from '../src/domain/calendar/detection/infer-shift';
-import { DEFAULT_FILTER_RULES } from '../src/domain/calendar/default-filter-rules';
-import type { ExtractionRule } from '../src/domain/calendar/records';
 import type { CalendarEvent } from '../src/domain/records/calendar-event';
+import type { ExtractionRule } from '../src/domain/records/extraction-rule.ts';
 import { printRatios } from './ratios';
 
 const DAY_MS = 86_400_000;

@@ -1,9 +1,9 @@
-import type { CalendarMirror } from '@/domain/calendar/reconcile/mirror-records';
 import type { Allocation } from '@/domain/records/allocation';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { Receipt } from '@/domain/records/receipt';
 import type { Shift } from '@/domain/records/shift';
 import { classifyCategory, GLOBAL_DEFAULT_RULES } from '../src/domain/receipts/classification';
+import type { CalendarMirror } from '../src/domain/records/calendar-mirror.ts';
 
 // The store of someone who has worked as a locum for ten years.
 

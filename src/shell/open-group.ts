@@ -1,4 +1,4 @@
-import { pathTo } from '@/domain/navigation/paths';
+import { pathTo } from '@/domain/paths';
 import { useSession } from '@/services/session/session';
 import { useStore } from '@/store/store';
 

@@ -1,5 +1,5 @@
 import { Redirect } from 'expo-router';
-import { pathTo } from '@/domain/navigation/paths';
+import { pathTo } from '@/domain/paths';
 import { useStartPath } from './open-group';
 
 /** Where a sign-in in the browser returns to the app. */

@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test';
-import { pathTo } from '../../src/domain/navigation/paths';
+import { pathTo } from '@/domain/paths';
 
 for (const id of ['evt#7/a?b=c', '5%', 'x%40clinic.org', 'Ünal & Söhne']) {
   test(`a screen reads "${id}" out of its path as it was`, async ({ page }) => {

@@ -1,4 +1,4 @@
-import { DEFAULT_REMINDER_TEMPLATE } from '../billing/email-template';
+import { DEFAULT_REMINDER_TEMPLATE } from '../records/email-template';
 import type { SnapshotRecord } from '../storage/snapshot';
 import { TOMBSTONE_COLLECTIONS } from '../storage/tombstone-collections';
 import { BACKUP_PROFILE_KEY } from './profile-stamp';

@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { restoredAvailabilityProfile } from '../availability/restored-profile';
 import { migrateCalendarAutoAdd } from '../calendar/auto-add';
 import { withoutStoredEventDescriptions } from '../records/stored-event';
+import { restoredAvailabilityProfile } from '../restored-availability';
 import { listOf, recordsOf, type Snapshot } from '../storage/snapshot';
 import {
   BACKUP_COLLECTION_KEYS,
@@ -12,9 +12,9 @@ import {
 } from './backup-keys';
 import { recordEditTime } from './edit-times';
 import {
+  type CollectionMergeSummary,
   CollectionMergeSummarySchema,
   mergeCollection,
-  type CollectionMergeSummary,
 } from './merge-collection';
 import { BACKUP_PROFILE_KEY, profileOf } from './profile-stamp';
 import { joinStampedSettings, withDevicePart } from './setting-stamps';

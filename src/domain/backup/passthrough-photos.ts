@@ -1,7 +1,7 @@
 import { isSafePhotoKey, somePhotoRef, storedPhotoKey } from '../receipts/photo-references';
+import type { BackupPassthrough } from '../records/cloud-backup-settings';
 import type { Snapshot } from '../storage/snapshot';
 import { BACKUP_MAX_PHOTOS, type BackupPhoto } from './backup-photos';
-import type { BackupPassthrough } from './cloud-backup-settings';
 
 /** Gives the passthrough these photos: safe keys only, the first entry of each. */
 export function withPassthroughPhotos(

@@ -1,15 +1,15 @@
+import type { BackupPassthrough, SyncDeletions } from '../records/cloud-backup-settings';
 import type { PersistedStateIssue } from '../storage/quarantine';
 import { isSnapshotRecord, listOf, objectOf, type Snapshot } from '../storage/snapshot';
 import {
   BACKUP_COLLECTIONS,
   BACKUP_KEY_SETS,
   BACKUP_KEYS,
+  type BackupCollection,
   isBackupCollection,
   SYNC_DELETIONS_KEY,
-  type BackupCollection,
 } from './backup-keys';
 import type { BackupPhoto } from './backup-photos';
-import type { BackupPassthrough, SyncDeletions } from './cloud-backup-settings';
 import { recordEditTime } from './edit-times';
 import { unionOf } from './merge-snapshots';
 import { keepReferencedPhotos } from './passthrough-photos';

@@ -1,7 +1,10 @@
 import { describe, expect, it } from 'vitest';
+import {
+  type BackupPassthrough,
+  DEFAULT_CLOUD_BACKUP_SETTINGS,
+} from '../records/cloud-backup-settings';
 import type { PersistedStateIssue } from '../storage/quarantine';
 import { isSnapshotRecord, type Snapshot } from '../storage/snapshot';
-import { DEFAULT_CLOUD_BACKUP_SETTINGS, type BackupPassthrough } from './cloud-backup-settings';
 import type { StateParser } from './passthrough';
 import { promoteStoredPassthrough } from './promote-passthrough';
 

@@ -1,15 +1,18 @@
+import {
+  type BackupPassthrough,
+  BackupPassthroughSchema,
+} from '../records/cloud-backup-settings';
 import { objectOf, type Snapshot } from '../storage/snapshot';
 import { BACKUP_LOCAL_SETTINGS, BACKUP_SETTINGS } from './backup-keys';
 import { splitTombstones, toBackupState } from './backup-state';
-import { BackupPassthroughSchema, type BackupPassthrough } from './cloud-backup-settings';
 import { mergeSnapshots } from './merge-snapshots';
 import {
   isEmptyPassthrough,
   membersOf,
   passthroughOf,
   pruneCarriedRecords,
-  withPassthrough,
   type StateParser,
+  withPassthrough,
 } from './passthrough';
 import { keepReferencedPhotos, withPassthroughPhotos } from './passthrough-photos';
 import { joinStampedSettings, SETTING_STAMPS_KEY } from './setting-stamps';

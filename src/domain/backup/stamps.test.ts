@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
-import { DEFAULT_AVAILABILITY_PROFILE } from '../availability/availability-profile';
 import { DEFAULT_FILTER_RULES } from '../calendar/default-filter-rules';
+import { DEFAULT_AVAILABILITY_PROFILE } from '../records/availability-profile';
 import { stampProfile } from './profile-stamp';
 import { joinStampedSettings, nextEditStamp, stampSetting } from './setting-stamps';
 import { stableJson } from './stable-json';

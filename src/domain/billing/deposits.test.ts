@@ -1,11 +1,11 @@
 import { describe, expect, it, test } from 'vitest';
 import type { Assignment, Invoice } from '../records/assignment';
+import type { Deposit } from '../records/deposit';
 import {
   confirmDepositIn,
   mergeDeposits,
   setDepositDismissedIn,
   settleInvoices,
-  type Deposit,
 } from './deposits';
 
 const NOW = '2025-03-05T10:00:00.000Z';

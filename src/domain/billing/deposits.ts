@@ -1,38 +1,9 @@
-import { z } from 'zod';
 import type { Assignment, Invoice } from '../records/assignment';
-import { tombstoneField } from '../records/tracked';
-import { CentsSchema, type Cents } from '../values/cents';
-import { DateKeySchema } from '../values/date-key';
-import { IdSchema, type Id } from '../values/id';
+import type { Deposit, DepositApplication } from '../records/deposit';
+import type { Cents } from '../values/cents';
+import type { Id } from '../values/id';
 import { notAmong } from '../values/merge-by-id';
-import { storedObject } from '../values/stored-object';
-import { TimestampSchema, type Timestamp } from '../values/timestamp';
-
-/** The part of a deposit that pays one invoice. */
-export const DepositApplicationSchema = storedObject({
-  assignmentId: IdSchema,
-  invoiceId: IdSchema,
-  amountCents: CentsSchema,
-});
-export type DepositApplication = z.infer<typeof DepositApplicationSchema>;
-
-/** Money that came in on an imported bank statement and may pay the user's invoices. */
-export const DepositSchema = storedObject({
-  /** Made from the statement line, so that importing it again gives the same id. */
-  id: IdSchema,
-  date: DateKeySchema,
-  description: z.string(),
-  amountCents: CentsSchema,
-  importedAt: TimestampSchema,
-  /** When the user confirmed which invoices it paid; set once, with the applications. */
-  matchedAt: TimestampSchema.optional(),
-  applications: z.array(DepositApplicationSchema).optional(),
-  /** Present while the deposit is marked as not income. */
-  dismissedAt: TimestampSchema.optional(),
-  userEditedAt: TimestampSchema.optional(),
-  ...tombstoneField,
-});
-export type Deposit = z.infer<typeof DepositSchema>;
+import type { Timestamp } from '../values/timestamp';
 
 /** What deposits brought in for each invoice, by its id. */
 export function depositReceipts(deposits: readonly Deposit[]): Map<Id, Cents> {

@@ -1,5 +1,5 @@
 import type { Invoice } from '../records/assignment';
-import type { PayerBillingProfile } from './payer-profiles';
+import type { PayerBillingProfile } from '../records/payer-profile';
 
 /** The number that the payer's next invoice gets. */
 export function formatInvoiceNumber(

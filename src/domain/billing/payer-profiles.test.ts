@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { BillingIdentitySchema } from './billing-identity';
+import { BillingIdentitySchema } from '../records/billing-identity';
+import { PayerBillingProfileSchema } from '../records/payer-profile';
 import { claimInvoiceNumber } from './invoice-numbers';
 import {
   billingProfileFor,
   defaultBillingProfile,
-  PayerBillingProfileSchema,
   upsertBillingProfile,
 } from './payer-profiles';
 

@@ -1,27 +1,7 @@
-import { z } from 'zod';
-import { tombstoneField } from '../records/tracked';
+import type { PayerBillingProfile } from '../records/payer-profile';
 import { foldText } from '../text/fold-text';
-import { FilledTextSchema } from '../values/filled-text';
-import { storedObject } from '../values/stored-object';
-import { TimestampSchema } from '../values/timestamp';
-import { EmailOrBlankSchema } from './email-or-blank';
 
 export const DEFAULT_INVOICE_PREFIX = 'INV-';
-
-/** How one payer is billed, with the payer's own invoice numbering. */
-export const PayerBillingProfileSchema = storedObject({
-  payer: FilledTextSchema,
-  billingEmail: EmailOrBlankSchema.optional(),
-  billingAddress: z.string().trim().optional(),
-  /** Days from an invoice's sending to its due date. */
-  netDays: z.int().min(0).max(999).optional(),
-  invoicePrefix: z.string().trim().max(12),
-  nextInvoiceNumber: z.int().min(1),
-  /** When the user last saved the profile; a claimed invoice number leaves it alone. */
-  userEditedAt: TimestampSchema.optional(),
-  ...tombstoneField,
-});
-export type PayerBillingProfile = z.infer<typeof PayerBillingProfileSchema>;
 
 /** Letter case, accents and extra blanks never make a second payer. */
 export function payerKey(payer: string): string {

@@ -1,16 +1,16 @@
 import { z } from 'zod';
-import type { CalendarEvent } from '../records/calendar-event';
+import { type CalendarEvent, identityOf } from '../records/calendar-event';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Shift } from '../records/shift';
 import {
-  CalendarAutoAddSettingsSchema,
   type CalendarAutoAddSettings,
+  CalendarAutoAddSettingsSchema,
 } from '../records/shift-filter';
+import type { InferredField, ShiftInference } from '../records/shift-inference';
 import type { Id } from '../values/id';
 import { presentFields } from '../values/present-fields';
 import type { Timestamp } from '../values/timestamp';
-import { CALENDAR_POLICY, type AutoAddPolicy } from './policy';
-import { identityOf, type InferredField, type ShiftInference } from './records';
+import { type AutoAddPolicy, CALENDAR_POLICY } from './policy';
 
 export const CALENDAR_AUTO_ADD_KEY = 'calendarAutoAdd';
 export const DEFAULT_CALENDAR_AUTO_ADD_SETTINGS: CalendarAutoAddSettings = { enabled: false };

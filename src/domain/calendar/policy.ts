@@ -2,14 +2,14 @@ import { z } from 'zod';
 import { HOUR_MS, MINUTE_MS } from '../dates/durations';
 import { REVIEW_CONFIDENCE_THRESHOLD } from '../receipts/classification';
 import { CalendarProviderIdSchema } from '../records/calendar-event';
+import { ShiftSourceFieldSchema, type ShiftType } from '../records/shift';
 import { ShiftFilterRulesSchema } from '../records/shift-filter';
 import { DEFAULT_FILTER_RULES } from './default-filter-rules';
-import { ShiftSourceFieldSchema, type ShiftType } from './records';
 import {
   SHIFT_TYPE_POLICY,
+  type ShiftTypePolicy,
   ShiftTypePolicySchema,
   typeFromClock,
-  type ShiftTypePolicy,
 } from './shift-types';
 
 const share = z.number().min(0).max(1);

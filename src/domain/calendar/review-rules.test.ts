@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { AssignmentSuggestion } from '../records/assignment-suggestion';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Shift } from '../records/shift';
-import type { ShiftInference } from './records';
+import type { ShiftInference } from '../records/shift-inference';
 import {
   confirmInferredField,
   inferredFieldStatus,

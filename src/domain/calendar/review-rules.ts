@@ -1,17 +1,19 @@
 import type { AssignmentSuggestion } from '../records/assignment-suggestion';
 import type { CandidateShift } from '../records/candidate-shift';
-import type { Shift } from '../records/shift';
+import {
+  type Shift,
+  type ShiftEditableField,
+  ShiftEditableFieldSchema,
+} from '../records/shift';
+import type {
+  ConfirmedInference,
+  InferredField,
+  ShiftInference,
+} from '../records/shift-inference';
 import { compareText } from '../text/compare-text';
 import type { Id } from '../values/id';
 import { presentFields } from '../values/present-fields';
 import { assertNever } from '../values/result';
-import {
-  ShiftEditableFieldSchema,
-  type ConfirmedInference,
-  type InferredField,
-  type ShiftEditableField,
-  type ShiftInference,
-} from './records';
 import { sameInstant } from './shift-days';
 
 /** The inferred fields in the order in which the review card lists them. */

@@ -1,6 +1,6 @@
 import { z } from 'zod';
+import { SHIFT_TYPES, type ShiftType, ShiftTypeSchema } from '../records/shift';
 import { remembered } from '../values/remembered';
-import { SHIFT_TYPES, ShiftTypeSchema, type ShiftType } from './records';
 
 const share = z.number().min(0).max(1);
 const hourOfDay = z.int().min(0).max(23);

@@ -1,4 +1,4 @@
-import type { Coordinates } from './drive-records';
+import type { Coordinates } from '../records/drive';
 
 const EARTH_DIAMETER_METERS = 12_742_017.6;
 

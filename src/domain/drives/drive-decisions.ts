@@ -1,6 +1,6 @@
+import type { DriveConfirmation, RouteRuleChoice } from '../records/drive';
 import type { Trip } from '../records/trip';
 import type { Id } from '../values/id';
-import type { DriveConfirmation, RouteRuleChoice } from './drive-records';
 import { driveTripId } from './drive-trips';
 
 /** Records the user's decision on a drive in place of an earlier one. */

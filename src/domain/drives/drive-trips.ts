@@ -1,9 +1,14 @@
 import { timestampToDateKey } from '../dates/local-dates';
+import type {
+  Coordinates,
+  DetectedDrive,
+  DriveConfirmation,
+  DrivePlace,
+} from '../records/drive';
 import type { Trip } from '../records/trip';
 import type { Id } from '../values/id';
 import { err, ok, type Result } from '../values/result';
 import { distanceMeters, formatCoordinates } from './coordinates';
-import type { Coordinates, DetectedDrive, DriveConfirmation, DrivePlace } from './drive-records';
 
 /** How near a hospital a drive must begin or end to belong to it. */
 export const HOSPITAL_RADIUS_METERS = 800;

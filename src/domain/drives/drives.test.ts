@@ -1,7 +1,11 @@
 import { describe, expect, it, test } from 'vitest';
+import type { DetectedDrive, DriveConfirmation, DrivePlace } from '../records/drive';
 import { distanceMeters, formatCoordinates } from './coordinates';
-import { confirmDrive, reconcileDriveConfirmations, setRouteRuleChoice } from './drive-decisions';
-import type { DetectedDrive, DriveConfirmation, DrivePlace } from './drive-records';
+import {
+  confirmDrive,
+  reconcileDriveConfirmations,
+  setRouteRuleChoice,
+} from './drive-decisions';
 import { confirmedDriveToTrip } from './drive-trips';
 import { mergeDetectedDrives, parseStoredDriveState, upsertDrivePlaces } from './stored-drives';
 

@@ -1,14 +1,14 @@
+import {
+  type DetectedDrive,
+  DetectedDriveSchema,
+  DriveConfirmationSchema,
+  type DrivePlace,
+  DrivePlaceSchema,
+  RouteRuleChoiceSchema,
+} from '../records/drive';
 import { checkedList } from '../storage/checked-values';
 import type { PersistedStateIssue } from '../storage/quarantine';
 import { notAmong } from '../values/merge-by-id';
-import {
-  DetectedDriveSchema,
-  DriveConfirmationSchema,
-  DrivePlaceSchema,
-  RouteRuleChoiceSchema,
-  type DetectedDrive,
-  type DrivePlace,
-} from './drive-records';
 
 export const DRIVE_STATE_SCHEMAS = {
   drives: DetectedDriveSchema,

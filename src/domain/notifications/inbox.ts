@@ -1,28 +1,7 @@
-import { z } from 'zod';
+import type { InboxItem } from '../records/inbox-item';
 import { compareText } from '../text/compare-text';
 import { notAmong } from '../values/merge-by-id';
-import { storedObject } from '../values/stored-object';
-import { TimestampSchema, type Timestamp } from '../values/timestamp';
-import { NotificationCategorySchema, NotificationPrioritySchema } from './notification-categories';
-
-/** A notification as the user finds it in the app, for one event or for several of a kind. */
-export const InboxItemSchema = storedObject({
-  id: z.string().min(1),
-  category: NotificationCategorySchema,
-  title: z.string().min(1),
-  body: z.string(),
-  /** The screen that the item opens. */
-  url: z.string().min(1),
-  /** The keys of the events it covers; none of them is announced again. */
-  keys: z.array(z.string()),
-  /** Normal when absent. */
-  priority: NotificationPrioritySchema.optional(),
-  createdAt: TimestampSchema,
-  readAt: TimestampSchema.optional(),
-  /** When the phone alerts or alerted about it; absent when it never does. */
-  alertAt: TimestampSchema.optional(),
-});
-export type InboxItem = z.infer<typeof InboxItemSchema>;
+import type { Timestamp } from '../values/timestamp';
 
 export const MAX_INBOX_ITEMS = 200;
 

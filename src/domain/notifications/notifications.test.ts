@@ -1,13 +1,16 @@
 import { describe, expect, it } from 'vitest';
-import { MAX_INBOX_ITEMS, markInboxRead, mergeInbox, type InboxItem } from './inbox';
-import { NOTIFICATION_CATEGORIES } from './notification-categories';
+import type { InboxItem } from '../records/inbox-item';
 import {
   DEFAULT_NOTIFICATION_PREFERENCES,
   NotificationPreferencesSchema,
+} from '../records/notification-preferences';
+import { markInboxRead, MAX_INBOX_ITEMS, mergeInbox } from './inbox';
+import { NOTIFICATION_CATEGORIES } from './notification-categories';
+import {
   notificationPreferencesFromForm,
   notificationSettingsFormSchema,
   withCategoryPreference,
-} from './notification-preferences';
+} from './notification-settings';
 
 const item = (id: string, minute: number, fields: Partial<InboxItem> = {}): InboxItem => ({
   id,

@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import { OfferInputSchema, type Offer } from './offer';
+import { type Offer, OfferInputSchema } from '../records/offer';
 import { offerAcceptance, offerShiftDates } from './offer-acceptance';
 
 const offer: Offer = {

@@ -1,13 +1,15 @@
 import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import { dateKeyToDate } from '../dates/local-dates';
+import { stateFromLocation } from '../places/locations';
+import type { UsState } from '../places/us-states';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
+import { type Offer, offerDays } from '../records/offer';
 import type { Shift } from '../records/shift';
 import { foldText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 import { toTimestamp } from '../values/timestamp';
-import { offerDays, offerState, type Offer } from './offer';
 
 export const OFFER_DRAFT_SHIFT_NOTE =
   'Draft from an accepted offer: confirm the date and time.';
@@ -76,4 +78,11 @@ function comparableName(name: string): string {
 
 function monthAndDay(date: DateKey): string {
   return date.slice('YYYY-'.length);
+}
+
+export function offerState({
+  state,
+  location,
+}: Pick<Offer, 'state' | 'location'>): UsState | undefined {
+  return state ?? stateFromLocation(location);
 }

@@ -1,10 +1,10 @@
 import { z } from 'zod';
-import { ShiftInferenceSchema } from '../calendar/records';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
 import { CalendarEventSchema } from './calendar-event';
 import { CandidateStatusSchema } from './candidate-shift';
+import { ShiftInferenceSchema } from './shift-inference';
 import { tombstoneField } from './tracked';
 
 /** A calendar event that looks like a whole assignment and not like one shift. */

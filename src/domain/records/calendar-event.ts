@@ -1,7 +1,15 @@
 import { z } from 'zod';
-import { AllDayRangeSchema } from '../calendar/records';
+import { DateKeySchema } from '../values/date-key';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
+
+/** The days of an all-day event. */
+export const AllDayRangeSchema = storedObject({
+  startDate: DateKeySchema,
+  /** The first day after the event, so a one-day event ends on the next day. */
+  endDateExclusive: DateKeySchema,
+});
+export type AllDayRange = z.infer<typeof AllDayRangeSchema>;
 
 /** Where calendar events come from. */
 export const CalendarProviderIdSchema = z.enum([
@@ -59,3 +67,21 @@ export const EventTimeSchema = z.discriminatedUnion('kind', [
   storedObject({ kind: z.literal('allDay'), ...AllDayRangeSchema.shape }),
 ]);
 export type EventTime = z.infer<typeof EventTimeSchema>;
+
+/** The name of one event in one calendar of one source, made by `eventKey` and never split. */
+export const EventKeySchema = z.string().min(1);
+export type EventKey = z.infer<typeof EventKeySchema>;
+
+/** Names an event in one calendar of one source. */
+export function eventKey(event: {
+  provider: string;
+  calendarId: string;
+  externalId: string;
+}): EventKey {
+  return `${event.provider}:${event.calendarId}:${event.externalId}`;
+}
+
+/** Names an event within a source, whichever of its calendars holds it. */
+export function identityOf(provider: string, externalId: string): string {
+  return `${provider}:${externalId}`;
+}

@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { ConfirmedInferenceSchema, ShiftInferenceSchema } from '../calendar/records';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
 import { CalendarEventSchema } from './calendar-event';
+import { ConfirmedInferenceSchema, ShiftInferenceSchema } from './shift-inference';
 import { tombstoneField } from './tracked';
 
 /**

@@ -1,10 +1,10 @@
 import { z } from 'zod';
-import { EmailIntakeSchema } from '../receipts/email-intake';
 import { CentsSchema } from '../values/cents';
 import { DateKeySchema } from '../values/date-key';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
+import { EmailIntakeSchema } from './email-intake';
 import { ReceiptSourceSchema } from './receipt';
 import { ReceiptCategorySchema } from './receipt-category';
 import { tombstoneField } from './tracked';

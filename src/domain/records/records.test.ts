@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
 import type { z } from 'zod';
-import { DetectionLearningSchema, ExtractionRuleSchema } from '../calendar/records';
-import { EmailIntakeSchema } from '../receipts/email-intake';
 import { AssignmentSchema } from './assignment';
 import { AssignmentSuggestionSchema } from './assignment-suggestion';
+import { DetectionLearningSchema } from './detection-learning';
 import { ReceiptDraftSchema, StoredDraftSchema } from './draft';
+import { EmailIntakeSchema } from './email-intake';
+import { ExtractionRuleSchema } from './extraction-rule';
 import { HospitalSchema } from './hospital';
 import { ReceiptSchema } from './receipt';
 import { ShiftSchema } from './shift';

@@ -35,3 +35,9 @@ export function durationRangeError(
     Number.isFinite(shortest) && Number.isFinite(longest) && shortest >= 0 && shortest <= longest;
   return valid ? undefined : `The shortest shift must be between 0 and ${longest} hours.`;
 }
+
+/** The user's setting of what an event's free or busy state means for detection. */
+export const EventAvailabilityRulesSchema = storedObject({ skipFreeEvents: z.boolean() });
+export type EventAvailabilityRules = z.infer<typeof EventAvailabilityRulesSchema>;
+
+export const DEFAULT_EVENT_AVAILABILITY_RULES: EventAvailabilityRules = { skipFreeEvents: false };

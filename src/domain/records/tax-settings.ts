@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { RateBookSchema } from '../money/rate-book';
 import { UsStateSchema } from '../places/us-states';
-import { TaxAdjustmentsByYearSchema } from '../tax/tax-adjustments';
 import { storedObject } from '../values/stored-object';
+import { TaxAdjustmentsByYearSchema } from './tax-adjustments';
 
 /** Where the user lives for tax purposes; empty until filled in. */
 export const TaxHomeSchema = storedObject({

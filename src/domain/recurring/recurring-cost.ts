@@ -1,12 +1,9 @@
 import { z } from 'zod';
 import { ReceiptCategorySchema } from '../records/receipt-category';
+import { RecurringCadenceSchema } from '../records/recurring-series';
 import { CentsSchema } from '../values/cents';
 import { DateKeySchema } from '../values/date-key';
 import { IdSchema } from '../values/id';
-
-/** How often a cost comes back; detection tries the cadences in this order. */
-export const RecurringCadenceSchema = z.enum(['monthly', 'yearly']);
-export type RecurringCadence = z.infer<typeof RecurringCadenceSchema>;
 
 /** A cost found to repeat among receipts and statement lines. */
 export const RecurringCostSchema = z.object({

@@ -1,30 +1,7 @@
-import { z } from 'zod';
 import { timestampToDateKey } from '../dates/local-dates';
-import { ReceiptCategorySchema } from '../records/receipt-category';
-import { CentsSchema } from '../values/cents';
-import { DateKeySchema } from '../values/date-key';
-import { IdSchema } from '../values/id';
-import { storedObject } from '../values/stored-object';
-import { TimestampSchema, type Timestamp } from '../values/timestamp';
-import { RecurringCadenceSchema, type RecurringCost } from './recurring-cost';
-
-/** A recurring cost for which the user wants a receipt draft on each due date. */
-export const RecurringSeriesSchema = storedObject({
-  /** The merchant key of the cost. */
-  id: IdSchema,
-  merchant: z.string(),
-  cadence: RecurringCadenceSchema,
-  category: ReceiptCategorySchema,
-  typicalCents: CentsSchema,
-  /** The charge from which due dates are counted. */
-  anchorDate: DateKeySchema,
-  autoAdd: z.boolean(),
-  /** No draft is made for a due date before this day. */
-  autoAddFrom: DateKeySchema,
-  createdAt: TimestampSchema,
-  updatedAt: TimestampSchema,
-});
-export type RecurringSeries = z.infer<typeof RecurringSeriesSchema>;
+import type { RecurringSeries } from '../records/recurring-series';
+import type { Timestamp } from '../values/timestamp';
+import type { RecurringCost } from './recurring-cost';
 
 /** Switching on again takes the latest findings over; switching off keeps the series. */
 export function setRecurringAutoAdd(

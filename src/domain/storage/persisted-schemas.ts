@@ -1,53 +1,54 @@
 import { z } from 'zod';
-import { AppLockTimeoutSchema } from '../app-lock/app-lock-timeout';
-import { AvailabilityProfileSchema } from '../availability/availability-profile';
-import { CloudBackupSettingsSchema } from '../backup/cloud-backup-settings';
 import { SettingStampsSchema } from '../backup/setting-stamps';
-import { BillingIdentitySchema } from '../billing/billing-identity';
-import { DepositSchema } from '../billing/deposits';
-import { EmailTemplateSchema } from '../billing/email-template';
-import { InvoiceContactSchema } from '../billing/invoice-contacts';
-import { PayerBillingProfileSchema } from '../billing/payer-profiles';
-import { CalendarConnectionSchema } from '../calendar/connection/connection-records';
-import { CalendarMirrorSchema } from '../calendar/reconcile/mirror-records';
-import { PastShiftNoticeSchema } from '../calendar/reconcile/past-shift-notice';
-import {
-  DetectionLearningSchema,
-  EventAvailabilityRulesSchema,
-  ExtractionRuleSchema,
-} from '../calendar/records';
-import { CalendarViewPrefsSchema } from '../calendar/view-prefs';
-import { CmeActivitySchema } from '../cme/cme-activity';
-import { CredentialSchema } from '../credentials/credential';
 import { CurrencyCodeSchema } from '../money/currencies';
-import { InboxItemSchema } from '../notifications/inbox';
-import { NotificationPreferencesSchema } from '../notifications/notification-preferences';
-import { OfferSchema } from '../offers/offer';
 import { AllocationSchema } from '../records/allocation';
+import { AppLockTimeoutSchema } from '../records/app-lock-timeout';
 import { AssignmentSchema } from '../records/assignment';
 import { AssignmentSuggestionSchema } from '../records/assignment-suggestion';
+import { AvailabilityProfileSchema } from '../records/availability-profile';
+import { BillingIdentitySchema } from '../records/billing-identity';
+import { CalendarConnectionSchema } from '../records/calendar-connection';
+import { CalendarMirrorSchema } from '../records/calendar-mirror';
+import { CalendarViewPrefsSchema } from '../records/calendar-view';
 import { CandidateShiftSchema } from '../records/candidate-shift';
 import { CardTransactionSchema } from '../records/card-transaction';
+import { CloudBackupSettingsSchema } from '../records/cloud-backup-settings';
+import { CmeActivitySchema } from '../records/cme-activity';
+import { CredentialSchema } from '../records/credential';
+import { DepositSchema } from '../records/deposit';
+import { DetectionLearningSchema } from '../records/detection-learning';
 import { StoredDraftSchema } from '../records/draft';
+import { EmailTemplateSchema } from '../records/email-template';
+import { ExtractionRuleSchema } from '../records/extraction-rule';
 import { HospitalSchema } from '../records/hospital';
 import { IgnorePatternSchema } from '../records/ignore-pattern';
+import { InboxItemSchema } from '../records/inbox-item';
+import { InvoiceContactSchema } from '../records/invoice-contact';
 import { MerchantRuleCandidateSchema, MerchantRuleSchema } from '../records/merchant-rule';
+import { NotificationPreferencesSchema } from '../records/notification-preferences';
+import { OfferSchema } from '../records/offer';
+import { PastShiftNoticeSchema } from '../records/past-shift-notice';
+import { PayerBillingProfileSchema } from '../records/payer-profile';
 import { ReceiptSchema } from '../records/receipt';
 import { ReimbursementRulesSchema } from '../records/receipt-category';
+import { RecentSearchSchema } from '../records/recent-search';
+import { RecurringSeriesSchema } from '../records/recurring-series';
+import { retirementInputsSchema } from '../records/retirement-inputs';
+import { SampleSeedSchema } from '../records/sample-seed';
+import { SessionSchema } from '../records/session';
 import { ShiftSchema } from '../records/shift';
-import { CalendarAutoAddSettingsSchema, ShiftFilterRulesSchema } from '../records/shift-filter';
+import {
+  CalendarAutoAddSettingsSchema,
+  EventAvailabilityRulesSchema,
+  ShiftFilterRulesSchema,
+} from '../records/shift-filter';
+import { taxHomeRecordSchema } from '../records/tax-home-record';
 import { TaxHomeSchema, TaxSummaryOptionsSchema } from '../records/tax-settings';
+import { TimeOffSchema, TravelBufferHoursSchema } from '../records/time-off';
+import { TimesheetSchema } from '../records/timesheet';
 import { TripSchema } from '../records/trip';
-import { RecurringSeriesSchema } from '../recurring/recurring-series';
-import { SampleSeedSchema } from '../sample-data/sample-seed';
-import { RecentSearchSchema } from '../search/recent-searches';
 import { DeviceRegistrationResponseSchema } from '../server/device-registration';
-import { SessionSchema } from '../session/session';
-import { taxHomeRecordSchema } from '../tax-home/tax-home-record';
-import { retirementInputsSchema } from '../tax/retirement';
 import { ThemePreferenceSchema } from '../theme/color-scheme';
-import { TravelBufferHoursSchema, TimeOffSchema } from '../time-off/time-off';
-import { TimesheetSchema } from '../timesheets/timesheet';
 import { IdSchema } from '../values/id';
 import { TimestampSchema } from '../values/timestamp';
 import { PersistedStateIssueSchema } from './quarantine';

@@ -1,13 +1,11 @@
 import { z } from 'zod';
 import {
   DEFAULT_EVENT_AVAILABILITY_RULES,
-  EventAvailabilityRulesSchema,
-  type EventAvailabilityRules,
-} from '@/domain/calendar/records';
-import {
   durationRangeError,
-  ShiftFilterRulesSchema,
+  type EventAvailabilityRules,
+  EventAvailabilityRulesSchema,
   type ShiftFilterRules,
+  ShiftFilterRulesSchema,
 } from '@/domain/records/shift-filter';
 import { numberText } from '@/ui/forms/number-text';
 

@@ -1,4 +1,4 @@
-import { SignInSchema, type SignIn } from '@/domain/session/sign-in';
+import { type SignIn, SignInSchema } from '@/domain/sign-in';
 
 export const signInFormSchema = SignInSchema;
 

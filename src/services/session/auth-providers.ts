@@ -1,4 +1,4 @@
-import type { AuthProviderId, Session } from '@/domain/session/session';
+import type { AuthProviderId, Session } from '@/domain/records/session';
 import { nowIso } from '@/platform/clock';
 import { reviewDemo } from './review-demo';
 

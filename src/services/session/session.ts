@@ -1,5 +1,5 @@
-import type { Session } from '@/domain/session/session';
-import { SignInSchema } from '@/domain/session/sign-in';
+import type { Session } from '@/domain/records/session';
+import { SignInSchema } from '@/domain/sign-in';
 import { nowIso } from '@/platform/clock';
 import { useStore } from '@/store/store';
 import { demoAuthProvider } from './auth-providers';

@@ -1,9 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import {
-  LAUNCH_SPLASH_TIMEOUT_MS,
-  launchPhase,
-  type LaunchPhase,
-} from '@/domain/launch/launch-phase';
+import { LAUNCH_SPLASH_TIMEOUT_MS, launchPhase, type LaunchPhase } from '@/domain/launch-phase';
 import { clock } from '@/platform/clock';
 import { hydrationState, subscribeHydration } from '@/store/hydration';
 

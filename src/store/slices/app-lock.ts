@@ -1,4 +1,4 @@
-import type { AppLockTimeout } from '@/domain/app-lock/app-lock-timeout';
+import type { AppLockTimeout } from '@/domain/records/app-lock-timeout';
 import type { CreateSlice } from '../slice';
 
 export type AppLockSlice = {

@@ -1,4 +1,4 @@
-import type { Session } from '@/domain/session/session';
+import type { Session } from '@/domain/records/session';
 import type { CreateSlice } from '../slice';
 
 export type AuthSlice = {

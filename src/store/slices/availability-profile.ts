@@ -1,8 +1,8 @@
-import {
-  DEFAULT_AVAILABILITY_PROFILE,
-  type AvailabilityProfile,
-} from '@/domain/availability/availability-profile';
 import { stampProfile } from '@/domain/backup/profile-stamp';
+import {
+  type AvailabilityProfile,
+  DEFAULT_AVAILABILITY_PROFILE,
+} from '@/domain/records/availability-profile';
 import { editStampNow } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 

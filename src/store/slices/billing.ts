@@ -1,13 +1,13 @@
-import type { BillingIdentity } from '@/domain/billing/billing-identity';
-import { DEFAULT_REMINDER_TEMPLATE, type EmailTemplate } from '@/domain/billing/email-template';
-import type { InvoiceContact } from '@/domain/billing/invoice-contacts';
 import { claimInvoiceNumber } from '@/domain/billing/invoice-numbers';
 import {
   billingProfileFor,
   defaultBillingProfile,
   upsertBillingProfile,
-  type PayerBillingProfile,
 } from '@/domain/billing/payer-profiles';
+import type { BillingIdentity } from '@/domain/records/billing-identity';
+import { DEFAULT_REMINDER_TEMPLATE, type EmailTemplate } from '@/domain/records/email-template';
+import type { InvoiceContact } from '@/domain/records/invoice-contact';
+import type { PayerBillingProfile } from '@/domain/records/payer-profile';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { createId } from '../edits/records';

@@ -1,24 +1,34 @@
-import { answerAutoAddOffer, DEFAULT_CALENDAR_AUTO_ADD_SETTINGS } from '@/domain/calendar/auto-add';
-import type { CalendarConnection } from '@/domain/calendar/connection/connection-records';
+import {
+  answerAutoAddOffer,
+  DEFAULT_CALENDAR_AUTO_ADD_SETTINGS,
+} from '@/domain/calendar/auto-add';
 import { DEFAULT_FILTER_RULES } from '@/domain/calendar/default-filter-rules';
 import { applySyncPatch } from '@/domain/calendar/reconcile/sync-patch';
 import type { SyncPatch } from '@/domain/calendar/reconcile/sync-records';
+import type { CalendarConnection } from '@/domain/records/calendar-connection';
+import { type AgendaView, DEFAULT_CALENDAR_VIEW_PREFS } from '@/domain/records/calendar-view';
 import {
+  type CalendarAutoAddSettings,
   DEFAULT_EVENT_AVAILABILITY_RULES,
   type EventAvailabilityRules,
-} from '@/domain/calendar/records';
-import { DEFAULT_CALENDAR_VIEW_PREFS, type AgendaView } from '@/domain/calendar/view-prefs';
-import type { CalendarAutoAddSettings, ShiftFilterRules } from '@/domain/records/shift-filter';
+  type ShiftFilterRules,
+} from '@/domain/records/shift-filter';
 import { nowIso } from '@/platform/clock';
 import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 import {
-  createAssignmentSuggestionsSlice,
   type AssignmentSuggestionsSlice,
+  createAssignmentSuggestionsSlice,
 } from './calendar/assignment-suggestions';
-import { createAutoAddedShiftsSlice, type AutoAddedShiftsSlice } from './calendar/auto-added-shifts';
-import { createAvailabilitySlice, type AvailabilitySlice } from './calendar/availability';
-import { createCalendarChangesSlice, type CalendarChangesSlice } from './calendar/calendar-changes';
+import {
+  type AutoAddedShiftsSlice,
+  createAutoAddedShiftsSlice,
+} from './calendar/auto-added-shifts';
+import { type AvailabilitySlice, createAvailabilitySlice } from './calendar/availability';
+import {
+  type CalendarChangesSlice,
+  createCalendarChangesSlice,
+} from './calendar/calendar-changes';
 import { createOffersSlice, type OffersSlice } from './calendar/offers';
 import { createShiftReviewSlice, type ShiftReviewSlice } from './calendar/shift-review';
 

@@ -1,7 +1,7 @@
 import {
-  DEFAULT_CLOUD_BACKUP_SETTINGS,
   type CloudBackupSettings,
-} from '@/domain/backup/cloud-backup-settings';
+  DEFAULT_CLOUD_BACKUP_SETTINGS,
+} from '@/domain/records/cloud-backup-settings';
 import type { CreateSlice } from '../slice';
 
 export type CloudBackupSlice = {

@@ -1,4 +1,5 @@
-import { cmeFeeReceipt, type CmeActivity, type CmeActivityInput } from '@/domain/cme/cme-activity';
+import { cmeFeeReceipt } from '@/domain/cme-fee-receipt';
+import type { CmeActivity, CmeActivityInput } from '@/domain/records/cme-activity';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { stamp, upsert, without, withRemovals } from '../edits/records';

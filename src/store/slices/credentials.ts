@@ -1,4 +1,4 @@
-import type { Credential, CredentialInput } from '@/domain/credentials/credential';
+import type { Credential, CredentialInput } from '@/domain/records/credential';
 import type { Id } from '@/domain/values/id';
 import { stamp, upsert, without, withRemovals } from '../edits/records';
 import type { CreateSlice } from '../slice';

@@ -1,5 +1,6 @@
+import type { RecurringSeries } from '@/domain/records/recurring-series';
 import type { RecurringCost } from '@/domain/recurring/recurring-cost';
-import { setRecurringAutoAdd, type RecurringSeries } from '@/domain/recurring/recurring-series';
+import { setRecurringAutoAdd } from '@/domain/recurring/recurring-series';
 import { nowIso } from '@/platform/clock';
 import type { CreateSlice } from '../slice';
 

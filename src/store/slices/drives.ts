@@ -4,6 +4,8 @@ import {
   setRouteRuleChoice,
   unconfirmDrive,
 } from '@/domain/drives/drive-decisions';
+import { confirmedDriveToTrip, driveTripId } from '@/domain/drives/drive-trips';
+import { mergeDetectedDrives, upsertDrivePlaces } from '@/domain/drives/stored-drives';
 import type {
   DetectedDrive,
   DriveClassification,
@@ -11,9 +13,7 @@ import type {
   DrivePlace,
   RouteKey,
   RouteRuleChoice,
-} from '@/domain/drives/drive-records';
-import { confirmedDriveToTrip, driveTripId } from '@/domain/drives/drive-trips';
-import { mergeDetectedDrives, upsertDrivePlaces } from '@/domain/drives/stored-drives';
+} from '@/domain/records/drive';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import type { CreateSlice } from '../slice';

@@ -3,7 +3,7 @@ import {
   NOTIFICATION_CATEGORIES,
   type NotificationCategory,
 } from '@/domain/notifications/notification-categories';
-import { notificationSettingsFormSchema } from '@/domain/notifications/notification-preferences';
+import { notificationSettingsFormSchema } from '@/domain/notifications/notification-settings';
 import { NOW, startFresh, state } from '../test-store';
 
 startFresh();

@@ -1,10 +1,13 @@
-import { markInboxRead, mergeInbox, type InboxItem } from '@/domain/notifications/inbox';
+import { markInboxRead, mergeInbox } from '@/domain/notifications/inbox';
+import {
+  notificationPreferencesFromForm,
+  type NotificationSettingsForm,
+} from '@/domain/notifications/notification-settings';
+import type { InboxItem } from '@/domain/records/inbox-item';
 import {
   DEFAULT_NOTIFICATION_PREFERENCES,
-  notificationPreferencesFromForm,
   type NotificationPreferences,
-  type NotificationSettingsForm,
-} from '@/domain/notifications/notification-preferences';
+} from '@/domain/records/notification-preferences';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { editedSetting } from '../edits/settings';

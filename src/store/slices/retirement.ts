@@ -1,5 +1,5 @@
-import { withCategoryPreference } from '@/domain/notifications/notification-preferences';
-import type { RetirementInputs } from '@/domain/tax/retirement';
+import { withCategoryPreference } from '@/domain/notifications/notification-settings';
+import type { RetirementInputs } from '@/domain/records/retirement-inputs';
 import { addMarks } from '../edits/marks';
 import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';

@@ -1,5 +1,5 @@
-import type { SampleRemovalPlan } from '@/domain/sample-data/sample-removal';
-import type { SampleSeed } from '@/domain/sample-data/sample-seed';
+import type { SampleSeed } from '@/domain/records/sample-seed';
+import type { SampleRemovalPlan } from '@/domain/sample-removal';
 import { TOMBSTONE_COLLECTIONS } from '@/domain/storage/tombstone-collections';
 import { nowIso } from '@/platform/clock';
 import { edited, withRemovals } from '../edits/records';

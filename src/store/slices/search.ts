@@ -1,8 +1,5 @@
-import {
-  addRecentSearch,
-  clearRecentSearches,
-  type RecentSearch,
-} from '@/domain/search/recent-searches';
+import { addRecentSearch, clearRecentSearches } from '@/domain/recent-searches';
+import type { RecentSearch } from '@/domain/records/recent-search';
 import type { CreateSlice } from '../slice';
 
 export type SearchSlice = {

@@ -1,14 +1,17 @@
-import type { TaxHomeAnswer, TaxHomeQuestionId } from '@/domain/tax-home/tax-home-answers';
+import {
+  EMPTY_TAX_HOME_RECORD,
+  type EvidenceAttachment,
+  type TaxHomeAnswer,
+  type TaxHomeEvidenceKind,
+  type TaxHomeQuestionId,
+  type TaxHomeRecord,
+} from '@/domain/records/tax-home-record';
 import {
   addEvidenceAttachment,
   answerTaxHomeQuestion,
-  EMPTY_TAX_HOME_RECORD,
   removeEvidenceAttachment,
   setEvidenceOnFile,
-  type EvidenceAttachment,
-  type TaxHomeEvidenceKind,
-  type TaxHomeRecord,
-} from '@/domain/tax-home/tax-home-record';
+} from '@/domain/tax/tax-home-record';
 import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 

@@ -1,5 +1,5 @@
-import { withCategoryPreference } from '@/domain/notifications/notification-preferences';
-import type { Timesheet, TimesheetDraft } from '@/domain/timesheets/timesheet';
+import { withCategoryPreference } from '@/domain/notifications/notification-settings';
+import type { Timesheet, TimesheetDraft } from '@/domain/records/timesheet';
 import type { Id } from '@/domain/values/id';
 import { addMarks } from '../edits/marks';
 import { stamp, upsert, without, withRemovals } from '../edits/records';

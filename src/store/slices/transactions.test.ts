@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Deposit } from '@/domain/billing/deposits';
 import type { CardTransaction } from '@/domain/records/card-transaction';
+import type { Deposit } from '@/domain/records/deposit';
 import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 
 startFresh();

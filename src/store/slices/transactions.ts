@@ -3,10 +3,9 @@ import {
   mergeDeposits,
   setDepositDismissedIn,
   settleInvoices,
-  type Deposit,
-  type DepositApplication,
 } from '@/domain/billing/deposits';
 import type { CardTransaction } from '@/domain/records/card-transaction';
+import type { Deposit, DepositApplication } from '@/domain/records/deposit';
 import { mergeTransactions } from '@/domain/statements/merge-transactions';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';

@@ -1,10 +1,14 @@
 import { z } from 'zod';
+import {
+  type CalendarBackoff,
+  CalendarBackoffSchema,
+  type CalendarConnectionState,
+  CalendarConnectionStateSchema,
+} from '../../records/calendar-connection';
 import type { CalendarProviderId } from '../../records/calendar-event';
 import { CALENDAR_POLICY, type ConnectionBackoffPolicy } from '../policy';
-import { CalendarConnectionStateSchema, type CalendarConnectionState } from '../records';
 import { backoffDelayMs } from './connection-backoff';
-import { CalendarBackoffSchema, type CalendarBackoff } from './connection-records';
-import { SourceErrorSchema, type SourceError } from './source-errors';
+import { type SourceError, SourceErrorSchema } from './source-errors';
 
 /** The part of a connection that its state machine reads and writes. */
 export const ConnectionSnapshotSchema = z.object({

@@ -1,4 +1,4 @@
-import type { PushChannel } from './connection-records';
+import type { PushChannel } from '../../records/calendar-connection';
 
 /** Sorts the stored channels: those no longer wanted, those to keep, and of these the expiring. */
 export function planChannelRenewal(

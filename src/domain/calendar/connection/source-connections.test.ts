@@ -1,12 +1,15 @@
 import { describe, expect, it } from 'vitest';
-import type { CalendarConnection, CalendarSourceConnection } from './connection-records';
+import type {
+  CalendarConnection,
+  CalendarSourceConnection,
+} from '../../records/calendar-connection';
 import { calendarsNeedingChannels, planChannelRenewal, settleChannels } from './push-channels';
 import {
   connectedGoogleAccounts,
   sourceConnectionsOf,
   updateSourceConnection,
-  withSourceConnection,
   withoutSource,
+  withSourceConnection,
 } from './source-connections';
 
 function source(

@@ -1,11 +1,11 @@
-import type { CalendarProviderId } from '../../records/calendar-event';
-import { err, ok, type Result } from '../../values/result';
-import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
 import type {
   AddSourceError,
   CalendarConnection,
   CalendarSourceConnection,
-} from './connection-records';
+} from '../../records/calendar-connection';
+import type { CalendarProviderId } from '../../records/calendar-event';
+import { err, ok, type Result } from '../../values/result';
+import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
 import { connectionStateOf, needsReconnect } from './connection-state';
 
 type PrecedenceTiers = SourceDedupePolicy['precedence'];

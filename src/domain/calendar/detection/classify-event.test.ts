@@ -1,16 +1,16 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
-import type { ExtractionRule } from '../records';
+import type { ExtractionRule } from '../../records/extraction-rule';
 import { classifyEvent } from './classify-event';
-import { PRIOR_DETECTION_MODEL, type DetectionModel } from './detection-model';
-import { describeFeature, describeVeto } from './reasons';
+import { type DetectionModel, PRIOR_DETECTION_MODEL } from './detection-model';
 import { inferShift } from './infer-shift';
+import { describeFeature, describeVeto } from './reasons';
 import {
-  LARKSPUR,
-  LARKSPUR_SPRING,
   allDayEvent,
   calendarEvent,
   detectionContext,
+  LARKSPUR,
+  LARKSPUR_SPRING,
 } from './test-fixtures';
 
 const context = detectionContext({ hospitals: [LARKSPUR], assignments: [LARKSPUR_SPRING] });

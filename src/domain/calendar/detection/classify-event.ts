@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { ExtractionRule } from '../../records/extraction-rule';
 import { compareText } from '../../text/compare-text';
 import {
   CALENDAR_POLICY,
@@ -7,20 +8,19 @@ import {
   type LearningPolicy,
   type PlacementPolicy,
 } from '../policy';
-import type { ExtractionRule } from '../records';
 import type { DetectionContext } from './detection-context';
-import { priorDetectionModel, sigmoid, type DetectionModel } from './detection-model';
-import { extractFeatures, type EventFeatures, type FeatureEvidence } from './event-features';
+import { type DetectionModel, priorDetectionModel, sigmoid } from './detection-model';
+import { type EventFeatures, extractFeatures, type FeatureEvidence } from './event-features';
 import { decidingRule } from './extraction-rules';
 import {
+  describeFeature,
+  describeVeto,
   IGNORED_BY_RULE_REASON,
   LIKELY_SHIFT_REASON,
   NIGHT_START_HOURS,
   NO_SIGNALS_REASON,
-  TOO_FEW_SIGNALS_REASON,
-  describeFeature,
-  describeVeto,
   positiveRuleReason,
+  TOO_FEW_SIGNALS_REASON,
 } from './reasons';
 
 export const MAX_REASONS = CALENDAR_POLICY.detection.maxReasons;

@@ -1,10 +1,10 @@
 import { z } from 'zod';
-import { CalendarEventSchema, type CalendarEvent } from '../../records/calendar-event';
+import { type CalendarEvent, CalendarEventSchema } from '../../records/calendar-event';
 import { IgnorePatternKindSchema } from '../../records/ignore-pattern';
-import type { Shift } from '../../records/shift';
+import { type Shift, ShiftTypeSchema } from '../../records/shift';
+import type { ShiftInference } from '../../records/shift-inference';
 import { storedEvent } from '../../records/stored-event';
 import { IdSchema } from '../../values/id';
-import { ShiftTypeSchema, type ShiftInference } from '../records';
 import type { FieldEffect } from './extraction-rules';
 
 const event = CalendarEventSchema;

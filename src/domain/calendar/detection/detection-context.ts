@@ -2,12 +2,14 @@ import { z } from 'zod';
 import { isKnownTimeZone } from '../../places/time-zones';
 import { AssignmentStatusSchema } from '../../records/assignment';
 import { IgnorePatternSchema } from '../../records/ignore-pattern';
-import { ShiftFilterRulesSchema } from '../../records/shift-filter';
+import {
+  EventAvailabilityRulesSchema,
+  ShiftFilterRulesSchema,
+} from '../../records/shift-filter';
 import { compareText } from '../../text/compare-text';
-import { DateKeySchema, type DateKey } from '../../values/date-key';
-import { IdSchema, type Id } from '../../values/id';
+import { type DateKey, DateKeySchema } from '../../values/date-key';
+import { type Id, IdSchema } from '../../values/id';
 import { remembered } from '../../values/remembered';
-import { EventAvailabilityRulesSchema } from '../records';
 
 /** What detection reads of a hospital. */
 export const DetectionHospitalSchema = z.object({

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { EventAvailabilityRules } from '../../records/shift-filter';
 import { keywordForm } from '../../text/keywords';
-import type { EventAvailabilityRules } from '../records';
 import type { DetectionContext } from './detection-context';
 import { matchesIgnorePattern } from './ignore-patterns';
 import { firstKeywordIn } from './keyword-search';

@@ -1,5 +1,9 @@
 import { describe, expect, it } from 'vitest';
-import type { ExtractionRule, ExtractionRuleEffect, ExtractionRuleMatch } from '../records';
+import type {
+  ExtractionRule,
+  ExtractionRuleEffect,
+  ExtractionRuleMatch,
+} from '../../records/extraction-rule';
 import { decidingRule, fieldEffectOf } from './extraction-rules';
 import { createIgnorePattern, matchesIgnorePattern } from './ignore-patterns';
 import { calendarEvent } from './test-fixtures';

@@ -1,14 +1,14 @@
 import type { CalendarEvent } from '../../records/calendar-event';
-import { compareText } from '../../text/compare-text';
-import { titleKey } from '../../text/fold-text';
-import { appendTo } from '../../values/append-to';
-import { remembered } from '../../values/remembered';
 import type {
   ExtractionRule,
   ExtractionRuleEffect,
   ExtractionRuleMatch,
   ExtractionRuleMatchKind,
-} from '../records';
+} from '../../records/extraction-rule';
+import { compareText } from '../../text/compare-text';
+import { titleKey } from '../../text/fold-text';
+import { appendTo } from '../../values/append-to';
+import { remembered } from '../../values/remembered';
 
 /** What a rule says about an event's fields; whether the event is a shift is another matter. */
 export type FieldEffect = Pick<ExtractionRuleEffect, 'type' | 'hospitalId' | 'assignmentId'>;

@@ -1,10 +1,10 @@
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { ExtractionRule, ExtractionRuleMatchKind } from '../../records/extraction-rule';
 import type { IgnorePattern, IgnorePatternKind } from '../../records/ignore-pattern';
 import { titleKey } from '../../text/fold-text';
 import type { Id } from '../../values/id';
 import { remembered } from '../../values/remembered';
 import type { Timestamp } from '../../values/timestamp';
-import type { ExtractionRule, ExtractionRuleMatchKind } from '../records';
 import { matchingRules } from './extraction-rules';
 
 const MATCH_KINDS: Record<IgnorePatternKind, ExtractionRuleMatchKind> = {

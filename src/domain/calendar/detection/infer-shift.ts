@@ -1,15 +1,15 @@
 import { hoursBetween } from '../../dates/local-dates';
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { InferredField, ShiftInference } from '../../records/shift-inference';
 import { clamp } from '../../values/clamp';
 import type { Id } from '../../values/id';
 import { presentFields } from '../../values/present-fields';
 import { CALENDAR_POLICY, type InferencePolicy, type PlacementPolicy } from '../policy';
-import type { InferredField, ShiftInference } from '../records';
 import { allDayDayCount, eventAllDayRange } from '../shift-days';
 import {
-  SHIFT_TYPE_POLICY,
   inferShiftType,
   isAssignmentBlock,
+  SHIFT_TYPE_POLICY,
   type ShiftTypeInput,
   type ShiftTypePolicy,
 } from '../shift-types';

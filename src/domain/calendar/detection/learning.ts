@@ -1,24 +1,25 @@
 import { z } from 'zod';
-import type { CalendarEvent } from '../../records/calendar-event';
+import { type CalendarEvent, eventKey } from '../../records/calendar-event';
+import {
+  DETECTION_LEARNING_VERSION,
+  type DetectionLearning,
+  DetectionLearningSchema,
+} from '../../records/detection-learning';
+import {
+  type ExtractionRule,
+  type ExtractionRuleEffect,
+  type ExtractionRuleMatch,
+  type ExtractionRuleMatchKind,
+  ExtractionRuleSchema,
+} from '../../records/extraction-rule';
 import { compareText } from '../../text/compare-text';
 import { clamp } from '../../values/clamp';
 import type { Id } from '../../values/id';
 import type { Timestamp } from '../../values/timestamp';
 import { CALENDAR_POLICY, type CalendarPolicy, type LearningPolicy } from '../policy';
-import {
-  DETECTION_LEARNING_VERSION,
-  DetectionLearningSchema,
-  ExtractionRuleSchema,
-  eventKey,
-  type DetectionLearning,
-  type ExtractionRule,
-  type ExtractionRuleEffect,
-  type ExtractionRuleMatch,
-  type ExtractionRuleMatchKind,
-} from '../records';
 import type { Correction } from './corrections';
 import type { DetectionContext } from './detection-context';
-import { priorDetectionModel, sigmoid, type DetectionModel } from './detection-model';
+import { type DetectionModel, priorDetectionModel, sigmoid } from './detection-model';
 import { extractFeatures } from './event-features';
 import { matchValueOf, ruleIndexOf } from './extraction-rules';
 

@@ -1,6 +1,6 @@
+import type { ExtractionRule } from '../../records/extraction-rule';
 import { plural } from '../../text/phrases';
 import { startHoursOfType } from '../policy';
-import type { ExtractionRule } from '../records';
 import type { FeatureEvidence } from './event-features';
 import type { DetectionVeto } from './event-vetoes';
 import { NUMBER_TOKEN, TIME_RANGE_TOKEN } from './event-words';

@@ -1,11 +1,12 @@
 import { MINUTE_MS } from '../../dates/durations';
 import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
+import type { MirroredEvent } from '../../records/calendar-mirror';
 import { appendTo } from '../../values/append-to';
 import { matchWords } from '../detection/event-words';
 import type { SourceDedupePolicy } from '../policy';
 import { speaksBefore } from '../reconcile/event-groups';
 import { identityOfEvent } from '../reconcile/event-identity';
-import { mirroredEventOf, type MirroredEvent } from '../reconcile/mirror-records';
+import { mirroredEventOf } from '../reconcile/mirror-records';
 
 /** What one event is recognised by in another source. */
 export type EventCopy = {

@@ -1,12 +1,11 @@
 import { addDays, isValidDateKey } from '../../dates/calendar-days';
-import type { CalendarEvent } from '../../records/calendar-event';
+import { type CalendarEvent, identityOf } from '../../records/calendar-event';
+import type { CalendarSnapshot, SnapshotCalendar } from '../../records/calendar-mirror';
 import type { DateKey } from '../../values/date-key';
 import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
 import { identityOfPlaced } from '../reconcile/event-identity';
-import type { CalendarSnapshot, SnapshotCalendar } from '../reconcile/mirror-records';
 import type { IdentityPort } from '../reconcile/ports';
 import type { SyncState } from '../reconcile/sync-records';
-import { identityOf } from '../records';
 import { copiesOf } from './event-copies';
 import { namesOf } from './group-names';
 import { sourceRank } from './source-rank';

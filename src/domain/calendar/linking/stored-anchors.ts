@@ -1,5 +1,10 @@
 import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
-import type { CalendarProviderId } from '../../records/calendar-event';
+import {
+  type CalendarProviderId,
+  type EventKey,
+  identityOf,
+} from '../../records/calendar-event';
+import type { CalendarMirror, MirroredEvent } from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { compareText } from '../../text/compare-text';
@@ -7,15 +12,10 @@ import type { DateKey } from '../../values/date-key';
 import { once } from '../../values/once';
 import type { SourceDedupePolicy } from '../policy';
 import { identityOfEvent } from '../reconcile/event-identity';
-import {
-  mirroredEventOf,
-  type CalendarMirror,
-  type MirroredEvent,
-} from '../reconcile/mirror-records';
+import { mirroredEventOf } from '../reconcile/mirror-records';
 import { endedOf } from '../reconcile/shift-standing';
 import { shiftsByIdentity } from '../reconcile/stored-records';
 import type { SyncState } from '../reconcile/sync-records';
-import { identityOf, type EventKey } from '../records';
 import { copyOf, type EventCopy } from './event-copies';
 import { sourceRank } from './source-rank';
 

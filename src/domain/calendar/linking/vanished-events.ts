@@ -1,18 +1,13 @@
-import type { CalendarEvent } from '../../records/calendar-event';
+import { type CalendarEvent, type EventKey, identityOf } from '../../records/calendar-event';
+import type { CalendarMirror, SnapshotCalendar } from '../../records/calendar-mirror';
 import { appendTo } from '../../values/append-to';
 import { once } from '../../values/once';
 import type { SourceDedupePolicy } from '../policy';
 import { identityOfPlaced } from '../reconcile/event-identity';
 import { placedIn } from '../reconcile/mirror-diff';
-import {
-  mirroredEventOf,
-  mirrorKeyOf,
-  type CalendarMirror,
-  type SnapshotCalendar,
-} from '../reconcile/mirror-records';
+import { mirroredEventOf, mirrorKeyOf } from '../reconcile/mirror-records';
 import type { PlacedEvent, SyncState } from '../reconcile/sync-records';
-import { identityOf, type EventKey } from '../records';
-import { copiesOf, copyOf, matcherOf, type EventCopy } from './event-copies';
+import { copiesOf, copyOf, type EventCopy, matcherOf } from './event-copies';
 import { anchorOrder, type StoredAnchor } from './stored-anchors';
 
 type KnownEvent = PlacedEvent & { copy: EventCopy };

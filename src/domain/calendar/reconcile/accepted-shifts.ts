@@ -1,7 +1,6 @@
-import type { CalendarEvent } from '../../records/calendar-event';
+import { type CalendarEvent, eventKey } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
-import { eventKey } from '../records';
 import { candidateToShift } from './candidates';
 import { identityOfEvent, identityOfShift } from './event-identity';
 import { withLinks } from './event-links';

@@ -1,8 +1,8 @@
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { ShiftInference } from '../../records/shift-inference';
 import type { DetectionContext } from '../detection/detection-context';
 import { placeHospital } from '../detection/placement';
 import type { PlacementPolicy } from '../policy';
-import type { ShiftInference } from '../records';
 import type { EventEvaluation } from './sync-records';
 
 /** First reason of an assignment block that was set aside from shift review. */

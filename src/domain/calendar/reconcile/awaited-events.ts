@@ -1,7 +1,8 @@
+import type { CalendarMirror, SnapshotCalendar } from '../../records/calendar-mirror';
 import type { EventGroup } from './event-groups';
 import type { HeldCalendars } from './mass-removal';
 import { placedIn } from './mirror-diff';
-import { mirrorKeyOf, type CalendarMirror, type SnapshotCalendar } from './mirror-records';
+import { mirrorKeyOf } from './mirror-records';
 import type { MissingEvent } from './sync-records';
 
 /**

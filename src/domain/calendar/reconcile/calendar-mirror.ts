@@ -1,14 +1,13 @@
 import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
+import type {
+  CalendarMirror,
+  CalendarSnapshot,
+  MirroredEvent,
+} from '../../records/calendar-mirror';
 import { compareText } from '../../text/compare-text';
 import { appendTo } from '../../values/append-to';
 import type { HeldCalendars } from './mass-removal';
-import {
-  mirroredEventOf,
-  mirrorKeyOf,
-  type CalendarMirror,
-  type CalendarSnapshot,
-  type MirroredEvent,
-} from './mirror-records';
+import { mirroredEventOf, mirrorKeyOf } from './mirror-records';
 import type { MissingEvent } from './sync-records';
 
 /**

@@ -1,8 +1,7 @@
-import type { CalendarEvent } from '../../records/calendar-event';
+import { type CalendarEvent, eventKey } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import { assertNever } from '../../values/result';
 import type { FrozenPastPolicy } from '../policy';
-import { eventKey } from '../records';
 import { restoredToReview } from './candidates';
 import { isFrozen } from './frozen-past';
 import { mirroredEventOf } from './mirror-records';

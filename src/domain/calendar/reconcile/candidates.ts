@@ -1,8 +1,8 @@
-import type { CalendarEvent } from '../../records/calendar-event';
+import { type CalendarEvent, eventKey } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
+import type { ShiftInference } from '../../records/shift-inference';
 import { confidentShiftFields } from '../auto-add';
-import { eventKey, type ShiftInference } from '../records';
 import { eventAllDayRange } from '../shift-days';
 import type { EventEvaluation, RunContext } from './sync-records';
 

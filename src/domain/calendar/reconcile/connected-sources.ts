@@ -1,7 +1,7 @@
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { SnapshotCalendar } from '../../records/calendar-mirror';
 import { linkSources } from '../linking/source-linking';
 import { CALENDAR_POLICY, type CalendarPolicy } from '../policy';
-import type { SnapshotCalendar } from './mirror-records';
 import type { ReconcilePorts } from './ports';
 import { reconcileCalendar } from './reconcile-calendar';
 import type { RunContext, SyncPatch, SyncState } from './sync-records';

@@ -1,12 +1,14 @@
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { DetectionLearning } from '../../records/detection-learning';
+import type { ExtractionRule } from '../../records/extraction-rule';
+import type { ShiftInference } from '../../records/shift-inference';
 import { classifyEvent } from '../detection/classify-event';
 import type { DetectionContext } from '../detection/detection-context';
-import { priorDetectionModel, type DetectionModel } from '../detection/detection-model';
+import { type DetectionModel, priorDetectionModel } from '../detection/detection-model';
 import { decidingRule, fieldEffectOf } from '../detection/extraction-rules';
 import { inferShift, withRuleEffect } from '../detection/infer-shift';
 import { learnedModel } from '../detection/learning';
-import { CALENDAR_POLICY, startHoursOfType, type CalendarPolicy } from '../policy';
-import type { DetectionLearning, ExtractionRule, ShiftInference } from '../records';
+import { CALENDAR_POLICY, type CalendarPolicy, startHoursOfType } from '../policy';
 import type { ReconcilePorts } from './ports';
 import type { EventEvaluation } from './sync-records';
 

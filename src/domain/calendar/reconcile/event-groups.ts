@@ -1,5 +1,9 @@
-import type { CalendarEvent } from '../../records/calendar-event';
-import { eventKey, identityOf, type EventKey } from '../records';
+import {
+  type CalendarEvent,
+  eventKey,
+  type EventKey,
+  identityOf,
+} from '../../records/calendar-event';
 import { identityOfEvent } from './event-identity';
 import { mergeLinks } from './event-links';
 import type { IdentityPort } from './ports';

@@ -1,6 +1,5 @@
-import type { CalendarEvent } from '../../records/calendar-event';
+import { type CalendarEvent, identityOf } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
-import { identityOf } from '../records';
 import type { PlacedEvent } from './sync-records';
 
 /** The same in every calendar of a source, so that an event keeps it when it is dragged. */

@@ -1,6 +1,6 @@
+import { eventKey, type EventKey } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import { compareText } from '../../text/compare-text';
-import { eventKey, type EventKey } from '../records';
 
 /** The event keys of all lists, each once, in text order. */
 export function mergeLinks(...lists: readonly (readonly EventKey[] | undefined)[]): EventKey[] {

@@ -1,6 +1,5 @@
-import type { CalendarEvent } from '../../records/calendar-event';
+import { type CalendarEvent, eventKey } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
-import { eventKey } from '../records';
 import {
   opensSuggestion,
   reconcileAssignmentSuggestion,

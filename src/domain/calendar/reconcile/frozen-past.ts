@@ -1,6 +1,6 @@
+import type { AllDayRange } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import { DEFAULT_FROZEN_PAST_POLICY, type FrozenPastPolicy } from '../policy';
-import type { AllDayRange } from '../records';
 import { eventEndMs, mirroredEventOf } from './mirror-records';
 
 export const FROZEN_AFTER_MS = DEFAULT_FROZEN_PAST_POLICY.frozenAfterMs;

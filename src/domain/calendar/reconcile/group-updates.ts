@@ -1,14 +1,13 @@
-import type { CalendarEvent } from '../../records/calendar-event';
+import { type CalendarEvent, eventKey } from '../../records/calendar-event';
+import type { MirroredEvent } from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
-import { eventKey } from '../records';
 import { confidenceDrop } from './auto-adder';
-import { identitiesOf, type EventGroup } from './event-groups';
+import { type EventGroup, identitiesOf } from './event-groups';
 import { identityOfEvent, identityOfPlaced, identityOfShift } from './event-identity';
 import { ownEventKey } from './event-links';
 import { reviewEvent, withdrawCandidates } from './event-review';
 import { isFrozen } from './frozen-past';
-import type { MirroredEvent } from './mirror-records';
 import type { Relink } from './moved-events';
 import { pastChangeNotice, settlesPastNotices } from './past-shift-changes';
 import { isStanding } from './shift-standing';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { CalendarSourceConnection } from '../connection/connection-records';
+import type { CalendarSourceConnection } from '../../records/calendar-connection';
 import {
   accountNameHash,
   hiddenDeviceCalendarIds,

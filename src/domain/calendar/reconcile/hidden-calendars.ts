@@ -1,5 +1,5 @@
+import type { CalendarInfo, CalendarSourceConnection } from '../../records/calendar-connection';
 import { hashText } from '../../values/hash-text';
-import type { CalendarInfo, CalendarSourceConnection } from '../connection/connection-records';
 import { connectedGoogleAccounts } from '../connection/source-connections';
 import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
 

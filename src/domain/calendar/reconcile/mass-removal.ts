@@ -1,11 +1,11 @@
+import type {
+  CalendarMirror,
+  MirrorHold,
+  MirrorRelease,
+  SnapshotCalendar,
+} from '../../records/calendar-mirror';
 import { CALENDAR_POLICY, type MassRemovalGuardPolicy } from '../policy';
-import {
-  mirrorKeyOf,
-  type CalendarMirror,
-  type MirrorHold,
-  type MirrorRelease,
-  type SnapshotCalendar,
-} from './mirror-records';
+import { mirrorKeyOf } from './mirror-records';
 import type { MirrorPort } from './ports';
 import type { CalendarDiff, GuardVerdict, MissingEvent } from './sync-records';
 

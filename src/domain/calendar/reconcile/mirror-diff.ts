@@ -1,16 +1,14 @@
 import { HOUR_MS } from '../../dates/durations';
 import type { CalendarProviderId } from '../../records/calendar-event';
+import type {
+  CalendarMirror,
+  CalendarSnapshot,
+  MirroredEvent,
+  SnapshotCalendar,
+  SyncWindow,
+} from '../../records/calendar-mirror';
 import { assertNever } from '../../values/result';
-import {
-  eventEndMs,
-  mirroredEventKey,
-  mirrorKeyOf,
-  type CalendarMirror,
-  type CalendarSnapshot,
-  type MirroredEvent,
-  type SnapshotCalendar,
-  type SyncWindow,
-} from './mirror-records';
+import { eventEndMs, mirroredEventKey, mirrorKeyOf } from './mirror-records';
 import type { CalendarDiff, CalendarFailure, PlacedEvent } from './sync-records';
 
 /** Whether an event that a source no longer lists is gone from the calendar. */

@@ -1,14 +1,9 @@
 import { HOUR_MS } from '../../dates/durations';
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { CalendarMirror, MirroredEvent } from '../../records/calendar-mirror';
 import { appendTo } from '../../values/append-to';
 import type { EventGroup } from './event-groups';
-import {
-  lastSeenByKey,
-  mirroredEventKey,
-  mirroredEventOf,
-  type CalendarMirror,
-  type MirroredEvent,
-} from './mirror-records';
+import { lastSeenByKey, mirroredEventKey, mirroredEventOf } from './mirror-records';
 import { SAME, valuesOf } from './source-fields';
 import type { MissingEvent } from './sync-records';
 

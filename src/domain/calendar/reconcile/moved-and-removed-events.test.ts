@@ -1,15 +1,15 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { SnapshotCalendar } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { releaseMirrorHold } from './mass-removal';
-import type { SnapshotCalendar } from './mirror-records';
 import { reconcileCalendar } from './reconcile-calendar';
 import type { SyncPatch, SyncState } from './sync-records';
 import {
   candidateOf,
   contextAt,
-  EVERY_EVENT_IS_A_SHIFT,
   eventOf,
+  EVERY_EVENT_IS_A_SHIFT,
   mirrorOf,
   NOW,
   shiftOf,

@@ -1,12 +1,13 @@
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { CalendarMirror } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { compareText } from '../../text/compare-text';
 import type { EventGroup } from './event-groups';
 import { identityOfPlaced, identityOfShift } from './event-identity';
 import { mergeLinks } from './event-links';
 import type { HeldCalendars } from './mass-removal';
-import { mirrorKeyOf, type CalendarMirror } from './mirror-records';
-import { moveTargets, type MoveTarget } from './move-targets';
+import { mirrorKeyOf } from './mirror-records';
+import { type MoveTarget, moveTargets } from './move-targets';
 import { endedOf, isStanding } from './shift-standing';
 import type { MissingEvent } from './sync-records';
 

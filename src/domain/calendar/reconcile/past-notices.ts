@@ -1,7 +1,7 @@
+import type { PastShiftNotice } from '../../records/past-shift-notice';
 import type { Shift } from '../../records/shift';
 import { notAmong } from '../../values/merge-by-id';
 import { lastById } from './last-by-id';
-import type { PastShiftNotice } from './past-shift-notice';
 import { SAME, shiftValues, valuesOf, withSourceDates } from './source-fields';
 import type { SyncPatch } from './sync-records';
 

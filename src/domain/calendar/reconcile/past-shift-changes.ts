@@ -1,11 +1,11 @@
 import type { CalendarEvent } from '../../records/calendar-event';
-import type { Shift } from '../../records/shift';
+import type { MirroredEvent } from '../../records/calendar-mirror';
+import type { PastShiftCalendarValues, PastShiftNotice } from '../../records/past-shift-notice';
+import type { Shift, ShiftSourceField } from '../../records/shift';
 import { isAwaitingConfirmation } from '../auto-add';
 import { DEFAULT_PAST_CHANGE_NOTICE_POLICY, type PastChangeNoticePolicy } from '../policy';
-import type { ShiftSourceField } from '../records';
-import { mirroredEventOf, type MirroredEvent } from './mirror-records';
-import type { PastShiftCalendarValues, PastShiftNotice } from './past-shift-notice';
-import { SAME, shiftValues, SOURCE_FIELDS, valuesOf, type SourceValues } from './source-fields';
+import { mirroredEventOf } from './mirror-records';
+import { SAME, shiftValues, SOURCE_FIELDS, type SourceValues, valuesOf } from './source-fields';
 
 /** Tells that the event of a past shift is gone. */
 export function cancelledPastNotice(shift: Shift, raisedAt: string): PastShiftNotice | undefined {

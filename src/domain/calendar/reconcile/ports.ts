@@ -1,14 +1,14 @@
 import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
+import type { MirrorRelease } from '../../records/calendar-mirror';
+import type { ShiftInference } from '../../records/shift-inference';
 import type { DetectionContext } from '../detection/detection-context';
 import { priorDetectionModel } from '../detection/detection-model';
 import { CALENDAR_POLICY, type CalendarPolicy } from '../policy';
-import type { ShiftInference } from '../records';
 import { rejectedBlockOf } from './assignment-blocks';
 import { nextMirror } from './calendar-mirror';
-import { policyDetector, policyInferrer, type Detect, type Infer } from './detection-ports';
+import { type Detect, type Infer, policyDetector, policyInferrer } from './detection-ports';
 import { guardVerdict } from './mass-removal';
 import { diffSnapshot } from './mirror-diff';
-import type { MirrorRelease } from './mirror-records';
 import type { GuardVerdict, PlacedEvent } from './sync-records';
 
 /** How events of several sources are known as one. */

@@ -1,21 +1,21 @@
-import type { CalendarEvent } from '../../records/calendar-event';
+import type { CalendarEvent, EventKey } from '../../records/calendar-event';
+import type { MirroredEvent } from '../../records/calendar-mirror';
 import { once } from '../../values/once';
 import {
+  type AutoAddPolicy,
   CALENDAR_POLICY,
+  type CalendarPolicy,
   DEFAULT_FROZEN_PAST_POLICY,
   DEFAULT_PAST_CHANGE_NOTICE_POLICY,
-  type AutoAddPolicy,
-  type CalendarPolicy,
   type FrozenPastPolicy,
   type PastChangeNoticePolicy,
 } from '../policy';
-import type { EventKey } from '../records';
 import { doubleShifts } from './double-shifts';
 import { groupEvents, PLAIN_IDENTITY } from './event-groups';
 import { reconcileGroup } from './group-updates';
 import type { HeldCalendars } from './mass-removal';
 import { unreadCalendars } from './mirror-diff';
-import { lastSeenByKey, mirrorKeyOf, type MirroredEvent } from './mirror-records';
+import { lastSeenByKey, mirrorKeyOf } from './mirror-records';
 import { defaultPorts, type ReconcilePorts, type RunPorts } from './ports';
 import { planRemovals } from './removal-plan';
 import { patchOf } from './run-changes';

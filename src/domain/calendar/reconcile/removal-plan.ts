@@ -1,15 +1,18 @@
-import type { CalendarProviderId } from '../../records/calendar-event';
+import { type CalendarProviderId, identityOf } from '../../records/calendar-event';
+import type {
+  CalendarMirror,
+  CalendarSnapshot,
+  MirroredEvent,
+} from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { once } from '../../values/once';
 import type { FrozenPastPolicy } from '../policy';
-import { identityOf } from '../records';
 import { awaitedEvents } from './awaited-events';
 import type { EventGroup } from './event-groups';
 import { identityOfEvent, identityOfPlaced } from './event-identity';
 import { isFrozen } from './frozen-past';
 import { guardRemovals, type HeldCalendars } from './mass-removal';
 import { unreadCalendars } from './mirror-diff';
-import { type CalendarMirror, type CalendarSnapshot, type MirroredEvent } from './mirror-records';
 import { findMoves, planMoves, type Relink } from './moved-events';
 import type { IdentityPort, MirrorPort } from './ports';
 import type { MissingEvent, SyncState } from './sync-records';

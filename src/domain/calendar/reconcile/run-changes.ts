@@ -1,12 +1,11 @@
 import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
 import type { CandidateShift } from '../../records/candidate-shift';
+import type { PastShiftNotice } from '../../records/past-shift-notice';
 import type { Shift } from '../../records/shift';
 import { withStoredEvent } from '../../records/stored-event';
-import type { SyncNotice, SyncNoticeKind } from '../records';
 import { lastById } from './last-by-id';
 import { mergePastNotices } from './past-notices';
-import type { PastShiftNotice } from './past-shift-notice';
-import type { SettledPastShift, SyncPatch } from './sync-records';
+import type { SettledPastShift, SyncNotice, SyncNoticeKind, SyncPatch } from './sync-records';
 
 /** What a run has changed so far. Of a record that it changes twice, the later version holds. */
 export type RunChanges = {

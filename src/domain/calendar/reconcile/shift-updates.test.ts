@@ -1,8 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import type { CalendarEvent } from '../../records/calendar-event';
+import { type CalendarEvent, eventKey } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
-import { eventKey } from '../records';
 import { mirroredEventOf } from './mirror-records';
 import { reconcileShift } from './shift-updates';
 import { resolveSourceConflicts } from './source-conflicts';

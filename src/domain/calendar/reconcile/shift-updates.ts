@@ -1,12 +1,13 @@
-import type { CalendarEvent } from '../../records/calendar-event';
-import type { Shift } from '../../records/shift';
+import type { CalendarEvent, EventKey } from '../../records/calendar-event';
+import type { MirroredEvent } from '../../records/calendar-mirror';
+import type { Shift, ShiftSourceField, SourceConflict } from '../../records/shift';
 import type { FrozenPastPolicy } from '../policy';
-import type { EventKey, ShiftSourceField, SourceConflict, SyncNoticeKind } from '../records';
 import { bringsLinks, withLinks } from './event-links';
 import { isFrozen } from './frozen-past';
-import { mirroredEventOf, type MirroredEvent } from './mirror-records';
+import { mirroredEventOf } from './mirror-records';
 import { compareWithEvent } from './source-comparison';
 import { retimes, withSourceDates } from './source-fields';
+import type { SyncNoticeKind } from './sync-records';
 
 export type ShiftUpdate = { shift: Shift; notice?: SyncNoticeKind };
 

@@ -1,8 +1,8 @@
 import { HOUR_MS } from '../../dates/durations';
 import type { CalendarEvent } from '../../records/calendar-event';
-import type { Shift } from '../../records/shift';
-import type { ShiftSourceField, SourceConflict } from '../records';
-import { mirroredEventOf, type MirroredEvent } from './mirror-records';
+import type { MirroredEvent } from '../../records/calendar-mirror';
+import type { Shift, ShiftSourceField, SourceConflict } from '../../records/shift';
+import { mirroredEventOf } from './mirror-records';
 import {
   ALL_SOURCE_FIELDS,
   retimes,
@@ -10,8 +10,8 @@ import {
   sameValues,
   shiftValues,
   SOURCE_FIELDS,
-  valuesOf,
   type SourceValues,
+  valuesOf,
 } from './source-fields';
 
 /** How a shift and its event differ. */

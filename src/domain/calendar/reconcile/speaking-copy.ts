@@ -1,9 +1,9 @@
-import type { CalendarEvent } from '../../records/calendar-event';
+import { type CalendarEvent, eventKey, type EventKey } from '../../records/calendar-event';
+import type { MirroredEvent } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
-import { eventKey, type EventKey } from '../records';
-import { speaksBefore, type EventGroup } from './event-groups';
+import { type EventGroup, speaksBefore } from './event-groups';
 import { isOfSource } from './event-links';
-import { mirroredEventOf, type MirroredEvent } from './mirror-records';
+import { mirroredEventOf } from './mirror-records';
 import type { IdentityPort } from './ports';
 import { sameValues, valuesOf } from './source-fields';
 

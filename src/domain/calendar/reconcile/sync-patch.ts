@@ -1,10 +1,10 @@
 import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
+import type { CalendarMirror } from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';
+import type { PastShiftNotice } from '../../records/past-shift-notice';
 import type { Shift } from '../../records/shift';
 import { notAmong } from '../../values/merge-by-id';
-import type { CalendarMirror } from './mirror-records';
-import { mergePastNotices, dismissOutdatedNotices } from './past-notices';
-import type { PastShiftNotice } from './past-shift-notice';
+import { dismissOutdatedNotices, mergePastNotices } from './past-notices';
 import type { SyncPatch } from './sync-records';
 
 /** The stored collections that a sync changes. */

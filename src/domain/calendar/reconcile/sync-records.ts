@@ -1,26 +1,22 @@
 import { z } from 'zod';
 import type { Assignment } from '../../records/assignment';
 import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
-import { CalendarProviderIdSchema } from '../../records/calendar-event';
+import { CalendarProviderIdSchema, EventKeySchema } from '../../records/calendar-event';
+import {
+  type CalendarMirror,
+  CalendarMirrorSchema,
+  type CalendarSnapshot,
+  MirroredEventSchema,
+} from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Hospital } from '../../records/hospital';
 import type { IgnorePattern } from '../../records/ignore-pattern';
+import type { PastShiftNotice } from '../../records/past-shift-notice';
 import type { Shift } from '../../records/shift';
-import type { ShiftFilterRules } from '../../records/shift-filter';
+import type { EventAvailabilityRules, ShiftFilterRules } from '../../records/shift-filter';
+import { ShiftInferenceSchema } from '../../records/shift-inference';
+import { storedObject } from '../../values/stored-object';
 import { SourceErrorSchema } from '../connection/source-errors';
-import {
-  EventKeySchema,
-  ShiftInferenceSchema,
-  type EventAvailabilityRules,
-  type SyncNotice,
-} from '../records';
-import {
-  CalendarMirrorSchema,
-  MirroredEventSchema,
-  type CalendarMirror,
-  type CalendarSnapshot,
-} from './mirror-records';
-import type { PastShiftNotice } from './past-shift-notice';
 
 /** What detection and inference say about one event. */
 export const EventEvaluationSchema = z.object({
@@ -108,3 +104,19 @@ export type SyncPatch = {
   autoAddedShifts?: Shift[];
   mirror?: CalendarMirror[];
 };
+
+/**
+ * What a sync did to a shift: "moved" took over the calendar's new values, "changed" found that
+ * the calendar disagrees with the user's own, "cancelled" found the event called off.
+ */
+export const SyncNoticeKindSchema = z.enum(['moved', 'changed', 'cancelled']);
+export type SyncNoticeKind = z.infer<typeof SyncNoticeKindSchema>;
+
+/** What one sync reports about one stored shift. */
+export const SyncNoticeSchema = storedObject({
+  shiftId: z.string(),
+  kind: SyncNoticeKindSchema,
+  /** Only changes that touch receipts are worth an alert. */
+  hasLinkedReceipts: z.boolean(),
+});
+export type SyncNotice = z.infer<typeof SyncNoticeSchema>;

@@ -1,11 +1,11 @@
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { MirroredEvent } from '../../records/calendar-mirror';
+import { DEFAULT_EVENT_AVAILABILITY_RULES } from '../../records/shift-filter';
 import type { DetectionContext } from '../detection/detection-context';
 import type { AutoAddPolicy, FrozenPastPolicy, PastChangeNoticePolicy } from '../policy';
-import { DEFAULT_EVENT_AVAILABILITY_RULES } from '../records';
-import { blockEvaluationOf, forShiftReview, type BlockReader } from './assignment-blocks';
-import { autoAdderFor, type AutoAdder } from './auto-adder';
+import { blockEvaluationOf, type BlockReader, forShiftReview } from './assignment-blocks';
+import { type AutoAdder, autoAdderFor } from './auto-adder';
 import { withInference } from './detection-ports';
-import type { MirroredEvent } from './mirror-records';
 import type { RunPorts } from './ports';
 import { noChanges, type RunChanges } from './run-changes';
 import type { SpeakingCopy } from './speaking-copy';

@@ -1,19 +1,19 @@
 import { DAY_MS, HOUR_MS } from '../../dates/durations';
-import type { CalendarProviderId } from '../../records/calendar-event';
+import { type CalendarProviderId, eventKey } from '../../records/calendar-event';
+import type { SnapshotCalendar } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { CALENDAR_POLICY } from '../policy';
-import { eventKey } from '../records';
 import { shiftsToAccept } from './accepted-shifts';
 import { ignoredByUser } from './candidates';
 import { reconcileConnected } from './connected-sources';
 import { heldCalendars, releaseMirrorHold } from './mass-removal';
-import { mirrorKeyOf, type SnapshotCalendar } from './mirror-records';
+import { mirrorKeyOf } from './mirror-records';
 import { isStanding } from './shift-standing';
 import { resolveSourceConflicts } from './source-conflicts';
 import { applySyncPatch, type SyncedCollections } from './sync-patch';
 import { Physician } from './test-physician';
 import { contextAt, EVERY_EVENT_IS_A_SHIFT, stateOf } from './test-records';
-import { iso, Random, World, type Job } from './test-world';
+import { iso, type Job, Random, World } from './test-world';
 
 const START_MS = Date.parse('2025-03-01T12:00:00.000Z');
 

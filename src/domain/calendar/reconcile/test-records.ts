@@ -1,15 +1,14 @@
 import type { CalendarEvent } from '../../records/calendar-event';
+import type {
+  CalendarMirror,
+  CalendarSnapshot,
+  SnapshotCalendar,
+} from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { CALENDAR_POLICY } from '../policy';
 import { candidateToShift } from './candidates';
-import {
-  mirroredEventOf,
-  mirrorKeyOf,
-  type CalendarMirror,
-  type CalendarSnapshot,
-  type SnapshotCalendar,
-} from './mirror-records';
+import { mirroredEventOf, mirrorKeyOf } from './mirror-records';
 import type { ReconcilePorts } from './ports';
 import type { RunContext, SyncState } from './sync-records';
 

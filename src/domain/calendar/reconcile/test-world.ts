@@ -1,8 +1,12 @@
 import { DAY_MS, HOUR_MS } from '../../dates/durations';
-import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
+import {
+  type CalendarEvent,
+  type CalendarProviderId,
+  eventKey,
+} from '../../records/calendar-event';
+import type { SnapshotCalendar, SyncWindow } from '../../records/calendar-mirror';
 import { hashText } from '../../values/hash-text';
-import { eventKey } from '../records';
-import { mirrorKeyOf, type SnapshotCalendar, type SyncWindow } from './mirror-records';
+import { mirrorKeyOf } from './mirror-records';
 
 const QUARTER_MS = HOUR_MS / 4;
 

@@ -1,17 +1,20 @@
-import { restoreRetiredMirror, retireMirror } from '@/domain/calendar/reconcile/calendar-mirror';
+import {
+  restoreRetiredMirror,
+  retireMirror,
+} from '@/domain/calendar/reconcile/calendar-mirror';
 import { releaseMirrorHold } from '@/domain/calendar/reconcile/mass-removal';
-import type {
-  CalendarMirror,
-  MirrorRelease,
-  SnapshotCalendar,
-} from '@/domain/calendar/reconcile/mirror-records';
 import {
   dismissPastNotices,
   takePastCalendarTimes,
 } from '@/domain/calendar/reconcile/past-notices';
-import type { PastShiftNotice } from '@/domain/calendar/reconcile/past-shift-notice';
 import { resolveSourceConflicts } from '@/domain/calendar/reconcile/source-conflicts';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
+import type {
+  CalendarMirror,
+  MirrorRelease,
+  SnapshotCalendar,
+} from '@/domain/records/calendar-mirror';
+import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
 import type { Shift } from '@/domain/records/shift';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';

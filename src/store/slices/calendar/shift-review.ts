@@ -1,22 +1,25 @@
 import {
+  type Correction,
   fieldCorrections,
   shiftEditCorrections,
-  type Correction,
 } from '@/domain/calendar/detection/corrections';
 import { createIgnorePattern } from '@/domain/calendar/detection/ignore-patterns';
-import { deletedShiftsToAccept, shiftsToAccept } from '@/domain/calendar/reconcile/accepted-shifts';
+import {
+  deletedShiftsToAccept,
+  shiftsToAccept,
+} from '@/domain/calendar/reconcile/accepted-shifts';
 import { ignoredByUser, restoredToReview } from '@/domain/calendar/reconcile/candidates';
 import {
-  EMPTY_DETECTION_LEARNING,
-  type DetectionLearning,
-  type ExtractionRule,
-} from '@/domain/calendar/records';
-import {
   confirmInferredField,
-  reviewedCandidate,
   type InferredShiftField,
+  reviewedCandidate,
 } from '@/domain/calendar/review-rules';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
+import {
+  type DetectionLearning,
+  EMPTY_DETECTION_LEARNING,
+} from '@/domain/records/detection-learning';
+import type { ExtractionRule } from '@/domain/records/extraction-rule';
 import type { IgnorePattern, IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import type { Shift } from '@/domain/records/shift';
 import type { Id } from '@/domain/values/id';

@@ -1,7 +1,7 @@
 import { z } from 'zod';
+import { BACKUP_MAX_PHOTOS, BackupPhotoSchema } from '../backup/backup-photos';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
-import { BACKUP_MAX_PHOTOS, BackupPhotoSchema } from './backup-photos';
 
 /** When records were deleted, by collection and identity, so that other phones delete them too. */
 export const SyncDeletionsSchema = z.record(z.string(), z.record(z.string(), TimestampSchema));

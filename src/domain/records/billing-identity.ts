@@ -1,6 +1,6 @@
 import { z } from 'zod';
+import { EmailOrBlankSchema } from '../values/email-or-blank';
 import { storedObject } from '../values/stored-object';
-import { EmailOrBlankSchema } from './email-or-blank';
 
 const TextSchema = z.string().trim();
 

@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { tombstoneField } from '../records/tracked';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
+import { tombstoneField } from './tracked';
 
 /** What was sent for an invoice. */
 export const InvoiceContactKindSchema = z.enum(['invoice', 'reminder']);

@@ -1,15 +1,14 @@
 import { z } from 'zod';
 import { daysBetween } from '../dates/calendar-days';
 import { TIME_OF_DAY_PATTERN } from '../dates/time-of-day';
-import { stateFromLocation } from '../places/locations';
-import { UsStateSchema, type UsState } from '../places/us-states';
-import { PayUnitSchema } from '../records/pay-terms';
-import { TrackedSchema } from '../records/tracked';
+import { UsStateSchema } from '../places/us-states';
 import { CentsSchema } from '../values/cents';
 import { DateKeySchema } from '../values/date-key';
 import { FilledTextSchema } from '../values/filled-text';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
+import { PayUnitSchema } from './pay-terms';
+import { TrackedSchema } from './tracked';
 
 export const OfferStatusSchema = z.enum(['open', 'accepted', 'declined']);
 export type OfferStatus = z.infer<typeof OfferStatusSchema>;
@@ -92,11 +91,4 @@ export type OfferInput = z.infer<typeof OfferInputSchema>;
 /** The days of the block, the first and the last included. */
 export function offerDays({ startDate, endDate }: Pick<Offer, 'startDate' | 'endDate'>): number {
   return Math.max(0, daysBetween(startDate, endDate) + 1);
-}
-
-export function offerState({
-  state,
-  location,
-}: Pick<Offer, 'state' | 'location'>): UsState | undefined {
-  return state ?? stateFromLocation(location);
 }

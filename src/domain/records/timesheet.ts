@@ -1,11 +1,11 @@
 import { z } from 'zod';
-import { TrackedSchema } from '../records/tracked';
-import { DrawnSignatureSchema } from '../signatures/drawn-signature';
 import { DateKeySchema } from '../values/date-key';
 import { FilledTextSchema } from '../values/filled-text';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
+import { DrawnSignatureSchema } from './drawn-signature';
+import { TrackedSchema } from './tracked';
 
 export const TIMESHEET_STATUSES = ['draft', 'submitted', 'approved'] as const;
 

@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { TrackedSchema } from '../records/tracked';
 import { DateKeySchema } from '../values/date-key';
 import { FilledTextSchema } from '../values/filled-text';
 import { IdSchema } from '../values/id';
+import { TrackedSchema } from './tracked';
 
 export const TIME_OFF_KINDS = ['vacation', 'unavailable'] as const;
 export const TimeOffKindSchema = z.enum(TIME_OFF_KINDS);

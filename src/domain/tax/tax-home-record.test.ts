@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { EMPTY_TAX_HOME_RECORD } from '../records/tax-home-record';
 import {
   addEvidenceAttachment,
   answerTaxHomeQuestion,
-  EMPTY_TAX_HOME_RECORD,
   removeEvidenceAttachment,
   setEvidenceOnFile,
 } from './tax-home-record';

@@ -1,7 +1,23 @@
 import { z } from 'zod';
-import { CalendarProviderIdSchema } from '../../records/calendar-event';
-import { storedObject } from '../../values/stored-object';
-import { CalendarConnectionStateSchema, CalendarIssueSchema } from '../records';
+import { storedObject } from '../values/stored-object';
+import { CalendarProviderIdSchema } from './calendar-event';
+
+/** Where the connection to a calendar source stands. */
+export const CalendarConnectionStateSchema = z.enum([
+  'disconnected',
+  'connected',
+  'syncing',
+  'needs_reauth',
+  'consent_blocked',
+  'error',
+  'degraded',
+  'paused',
+]);
+export type CalendarConnectionState = z.infer<typeof CalendarConnectionStateSchema>;
+
+/** What went wrong with one calendar in the last sync: not listed at all, or not to its end. */
+export const CalendarIssueSchema = z.enum(['unavailable', 'truncated']);
+export type CalendarIssue = z.infer<typeof CalendarIssueSchema>;
 
 /** Where the next incremental listing of a calendar goes on, and the window it was issued for. */
 export const CalendarSyncCursorSchema = z.discriminatedUnion('kind', [

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { addRecentSearch, type RecentSearch } from './recent-searches';
+import { addRecentSearch } from './recent-searches';
+import type { RecentSearch } from './records/recent-search';
 
 const query = (text: string): RecentSearch => ({ kind: 'query', query: text });
 const shift = (id: string, parentId?: string): RecentSearch => ({

@@ -1,10 +1,10 @@
 import { z } from 'zod';
 import { isValidDateKey } from '../dates/calendar-days';
 import { UsStateSchema } from '../places/us-states';
-import { TrackedSchema } from '../records/tracked';
 import { FilledTextSchema } from '../values/filled-text';
 import { IdSchema } from '../values/id';
 import { AttachmentSchema } from './attachment';
+import { TrackedSchema } from './tracked';
 
 /** The order is that in which the types are offered and packed. */
 export const CREDENTIAL_TYPES = [

@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { IdSchema } from '../../values/id';
-import { storedObject } from '../../values/stored-object';
-import { TimestampSchema } from '../../values/timestamp';
-import { ShiftSourceFieldSchema } from '../records';
-import { MirroredEventSchema } from './mirror-records';
+import { IdSchema } from '../values/id';
+import { storedObject } from '../values/stored-object';
+import { TimestampSchema } from '../values/timestamp';
+import { MirroredEventSchema } from './calendar-mirror';
+import { ShiftSourceFieldSchema } from './shift';
 
 /** What the calendar did to the event of a past shift. */
 export const PastShiftChangeSchema = z.enum(['changed', 'cancelled']);

@@ -1,11 +1,10 @@
 import { z } from 'zod';
-import { AttachmentSchema } from '../credentials/attachment';
-import type { Receipt } from '../records/receipt';
-import { TrackedSchema } from '../records/tracked';
 import { CentsSchema } from '../values/cents';
 import { DateKeySchema } from '../values/date-key';
 import { FilledTextSchema } from '../values/filled-text';
 import { IdSchema } from '../values/id';
+import { AttachmentSchema } from './attachment';
+import { TrackedSchema } from './tracked';
 
 /** The topics that state boards ask for, in display order. */
 export const CME_TOPICS = [
@@ -70,18 +69,3 @@ export const CmeActivityInputSchema = z.object({
   ...CmeActivityFieldsSchema.shape,
 });
 export type CmeActivityInput = z.infer<typeof CmeActivityInputSchema>;
-
-/** The receipt that records an activity's fee. */
-export function cmeFeeReceipt(
-  activity: Pick<CmeActivity, 'title' | 'provider' | 'completedOn'> & { feeCents: number },
-) {
-  return {
-    merchant: activity.provider ?? activity.title,
-    amountCents: activity.feeCents,
-    date: activity.completedOn,
-    category: 'other',
-    classification: 'tax_deductible',
-    source: 'manual',
-    notes: `CME: ${activity.title}`,
-  } satisfies Partial<Receipt>;
-}

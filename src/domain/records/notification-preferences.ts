@@ -1,11 +1,7 @@
 import { z } from 'zod';
 import { TimeOfDaySchema } from '../dates/time-of-day';
+import { NotificationCategorySchema } from '../notifications/notification-categories';
 import { storedObject } from '../values/stored-object';
-import {
-  NOTIFICATION_CATEGORIES,
-  NotificationCategorySchema,
-  type NotificationCategory,
-} from './notification-categories';
 
 /** When alerts wait. A start after the end spans midnight; equal times mean no quiet time. */
 export const QuietHoursSchema = storedObject({
@@ -32,33 +28,3 @@ export const NotificationPreferencesSchema = storedObject({
 export type NotificationPreferences = z.infer<typeof NotificationPreferencesSchema>;
 
 export const DEFAULT_NOTIFICATION_PREFERENCES: NotificationPreferences = { categories: {} };
-
-/** The values of the notification settings form, which sets every category. */
-export const notificationSettingsFormSchema = z.object({
-  categories: z.record(NotificationCategorySchema, z.boolean()),
-  shiftStartingLead: ShiftStartingLeadSchema,
-  quietHours: QuietHoursSchema,
-});
-export type NotificationSettingsForm = z.infer<typeof notificationSettingsFormSchema>;
-
-export function withCategoryPreference(
-  preferences: NotificationPreferences,
-  category: NotificationCategory,
-  enabled: boolean,
-): NotificationPreferences {
-  return { ...preferences, categories: { ...preferences.categories, [category]: enabled } };
-}
-
-export function notificationPreferencesFromForm(
-  previous: NotificationPreferences,
-  form: NotificationSettingsForm,
-): NotificationPreferences {
-  const categories: NotificationPreferences['categories'] = {};
-  for (const category of NOTIFICATION_CATEGORIES) categories[category] = form.categories[category];
-  return {
-    ...previous,
-    categories,
-    shiftStartingLead: form.shiftStartingLead,
-    quietHours: form.quietHours,
-  };
-}

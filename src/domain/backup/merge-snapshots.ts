@@ -12,9 +12,9 @@ import {
 } from './backup-keys';
 import { recordEditTime } from './edit-times';
 import {
-  type CollectionMergeSummary,
   CollectionMergeSummarySchema,
   mergeCollection,
+  type CollectionMergeSummary,
 } from './merge-collection';
 import { BACKUP_PROFILE_KEY, profileOf } from './profile-stamp';
 import { joinStampedSettings, withDevicePart } from './setting-stamps';

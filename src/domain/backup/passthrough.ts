@@ -5,9 +5,9 @@ import {
   BACKUP_COLLECTIONS,
   BACKUP_KEY_SETS,
   BACKUP_KEYS,
-  type BackupCollection,
   isBackupCollection,
   SYNC_DELETIONS_KEY,
+  type BackupCollection,
 } from './backup-keys';
 import type { BackupPhoto } from './backup-photos';
 import { recordEditTime } from './edit-times';

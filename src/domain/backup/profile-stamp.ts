@@ -1,6 +1,6 @@
 import {
-  type AvailabilityProfile,
   AvailabilityProfileSchema,
+  type AvailabilityProfile,
 } from '../records/availability-profile';
 import { restoredAvailabilityProfile } from '../restored-availability';
 import type { Snapshot } from '../storage/snapshot';

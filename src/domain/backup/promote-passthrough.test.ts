@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import {
-  type BackupPassthrough,
   DEFAULT_CLOUD_BACKUP_SETTINGS,
+  type BackupPassthrough,
 } from '../records/cloud-backup-settings';
 import type { PersistedStateIssue } from '../storage/quarantine';
 import { isSnapshotRecord, type Snapshot } from '../storage/snapshot';

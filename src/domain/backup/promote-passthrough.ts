@@ -1,6 +1,6 @@
 import {
-  type BackupPassthrough,
   BackupPassthroughSchema,
+  type BackupPassthrough,
 } from '../records/cloud-backup-settings';
 import { objectOf, type Snapshot } from '../storage/snapshot';
 import { BACKUP_LOCAL_SETTINGS, BACKUP_SETTINGS } from './backup-keys';
@@ -11,8 +11,8 @@ import {
   membersOf,
   passthroughOf,
   pruneCarriedRecords,
-  type StateParser,
   withPassthrough,
+  type StateParser,
 } from './passthrough';
 import { keepReferencedPhotos, withPassthroughPhotos } from './passthrough-photos';
 import { joinStampedSettings, SETTING_STAMPS_KEY } from './setting-stamps';

@@ -3,8 +3,8 @@ import { isDeleted, objectOf, type SnapshotRecord } from '../storage/snapshot';
 import { TimestampSchema } from '../values/timestamp';
 import {
   BACKUP_COLLECTIONS,
-  type BackupCollection,
   TOMBSTONED_BACKUP_COLLECTIONS,
+  type BackupCollection,
 } from './backup-keys';
 import { recordEditTime } from './edit-times';
 

@@ -1,16 +1,16 @@
 import { z } from 'zod';
-import { type CalendarEvent, identityOf } from '../records/calendar-event';
+import { identityOf, type CalendarEvent } from '../records/calendar-event';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Shift } from '../records/shift';
 import {
-  type CalendarAutoAddSettings,
   CalendarAutoAddSettingsSchema,
+  type CalendarAutoAddSettings,
 } from '../records/shift-filter';
 import type { InferredField, ShiftInference } from '../records/shift-inference';
 import type { Id } from '../values/id';
 import { presentFields } from '../values/present-fields';
 import type { Timestamp } from '../values/timestamp';
-import { type AutoAddPolicy, CALENDAR_POLICY } from './policy';
+import { CALENDAR_POLICY, type AutoAddPolicy } from './policy';
 
 export const CALENDAR_AUTO_ADD_KEY = 'calendarAutoAdd';
 export const DEFAULT_CALENDAR_AUTO_ADD_SETTINGS: CalendarAutoAddSettings = { enabled: false };

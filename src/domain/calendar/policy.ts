@@ -7,9 +7,9 @@ import { ShiftFilterRulesSchema } from '../records/shift-filter';
 import { DEFAULT_FILTER_RULES } from './default-filter-rules';
 import {
   SHIFT_TYPE_POLICY,
-  type ShiftTypePolicy,
   ShiftTypePolicySchema,
   typeFromClock,
+  type ShiftTypePolicy,
 } from './shift-types';
 
 const share = z.number().min(0).max(1);

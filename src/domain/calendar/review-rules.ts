@@ -1,9 +1,9 @@
 import type { AssignmentSuggestion } from '../records/assignment-suggestion';
 import type { CandidateShift } from '../records/candidate-shift';
 import {
+  ShiftEditableFieldSchema,
   type Shift,
   type ShiftEditableField,
-  ShiftEditableFieldSchema,
 } from '../records/shift';
 import type {
   ConfirmedInference,

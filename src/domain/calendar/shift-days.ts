@@ -2,16 +2,16 @@ import { addDays, daysBetween, isValidDateKey } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import {
   dateKeyToDate,
-  type DateRange,
   hoursBetween,
   shiftDateRange,
   timestampToDateKey,
   toDateKey,
+  type DateRange,
 } from '../dates/local-dates';
 import type { AllDayRange, EventTime } from '../records/calendar-event';
 import type { ShiftEditableField } from '../records/shift';
 import type { DateKey } from '../values/date-key';
-import { type Timestamp, toTimestamp } from '../values/timestamp';
+import { toTimestamp, type Timestamp } from '../values/timestamp';
 import { CALENDAR_POLICY } from './policy';
 
 /** What says when a shift or a calendar event takes place. */

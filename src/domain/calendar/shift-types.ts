@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { SHIFT_TYPES, type ShiftType, ShiftTypeSchema } from '../records/shift';
+import { SHIFT_TYPES, ShiftTypeSchema, type ShiftType } from '../records/shift';
 import { remembered } from '../values/remembered';
 
 const share = z.number().min(0).max(1);

@@ -1,10 +1,10 @@
 import {
-  type DetectedDrive,
   DetectedDriveSchema,
   DriveConfirmationSchema,
-  type DrivePlace,
   DrivePlaceSchema,
   RouteRuleChoiceSchema,
+  type DetectedDrive,
+  type DrivePlace,
 } from '../records/drive';
 import { checkedList } from '../storage/checked-values';
 import type { PersistedStateIssue } from '../storage/quarantine';

@@ -1,14 +1,14 @@
 import { z } from 'zod';
 import {
-  NOTIFICATION_CATEGORIES,
-  type NotificationCategory,
-  NotificationCategorySchema,
-} from '../notifications/notification-categories';
-import {
-  type NotificationPreferences,
   QuietHoursSchema,
   ShiftStartingLeadSchema,
+  type NotificationPreferences,
 } from '../records/notification-preferences';
+import {
+  NOTIFICATION_CATEGORIES,
+  NotificationCategorySchema,
+  type NotificationCategory,
+} from './notification-categories';
 
 /** The values of the notification settings form, which sets every category. */
 export const notificationSettingsFormSchema = z.object({

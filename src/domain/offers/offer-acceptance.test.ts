@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import { type Offer, OfferInputSchema } from '../records/offer';
+import { OfferInputSchema, type Offer } from '../records/offer';
 import { offerAcceptance, offerShiftDates } from './offer-acceptance';
 
 const offer: Offer = {

@@ -5,7 +5,7 @@ import { stateFromLocation } from '../places/locations';
 import type { UsState } from '../places/us-states';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
-import { type Offer, offerDays } from '../records/offer';
+import { offerDays, type Offer } from '../records/offer';
 import type { Shift } from '../records/shift';
 import { foldText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';

@@ -1,10 +1,10 @@
 import { z } from 'zod';
-import { tombstoneField } from '../records/tracked';
 import { CentsSchema } from '../values/cents';
 import { DateKeySchema } from '../values/date-key';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
+import { tombstoneField } from './tracked';
 
 /** The part of a deposit that pays one invoice. */
 export const DepositApplicationSchema = storedObject({

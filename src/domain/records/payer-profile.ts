@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { tombstoneField } from '../records/tracked';
 import { EmailOrBlankSchema } from '../values/email-or-blank';
 import { FilledTextSchema } from '../values/filled-text';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
+import { tombstoneField } from './tracked';
 
 /** How one payer is billed, with the payer's own invoice numbering. */
 export const PayerBillingProfileSchema = storedObject({

@@ -1,10 +1,10 @@
 import { z } from 'zod';
-import { ReceiptCategorySchema } from '../records/receipt-category';
 import { CentsSchema } from '../values/cents';
 import { DateKeySchema } from '../values/date-key';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
+import { ReceiptCategorySchema } from './receipt-category';
 
 /** How often a cost comes back; detection tries the cadences in this order. */
 export const RecurringCadenceSchema = z.enum(['monthly', 'yearly']);

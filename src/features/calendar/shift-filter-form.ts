@@ -2,10 +2,10 @@ import { z } from 'zod';
 import {
   DEFAULT_EVENT_AVAILABILITY_RULES,
   durationRangeError,
-  type EventAvailabilityRules,
   EventAvailabilityRulesSchema,
-  type ShiftFilterRules,
   ShiftFilterRulesSchema,
+  type EventAvailabilityRules,
+  type ShiftFilterRules,
 } from '@/domain/records/shift-filter';
 import { numberText } from '@/ui/forms/number-text';
 

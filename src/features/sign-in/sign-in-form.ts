@@ -1,4 +1,4 @@
-import { type SignIn, SignInSchema } from '@/domain/sign-in';
+import { SignInSchema, type SignIn } from '@/domain/sign-in';
 
 export const signInFormSchema = SignInSchema;
 

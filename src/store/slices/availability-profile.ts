@@ -1,7 +1,7 @@
 import { stampProfile } from '@/domain/backup/profile-stamp';
 import {
-  type AvailabilityProfile,
   DEFAULT_AVAILABILITY_PROFILE,
+  type AvailabilityProfile,
 } from '@/domain/records/availability-profile';
 import { editStampNow } from '../edits/settings';
 import type { CreateSlice } from '../slice';

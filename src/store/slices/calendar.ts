@@ -6,10 +6,10 @@ import { DEFAULT_FILTER_RULES } from '@/domain/calendar/default-filter-rules';
 import { applySyncPatch } from '@/domain/calendar/reconcile/sync-patch';
 import type { SyncPatch } from '@/domain/calendar/reconcile/sync-records';
 import type { CalendarConnection } from '@/domain/records/calendar-connection';
-import { type AgendaView, DEFAULT_CALENDAR_VIEW_PREFS } from '@/domain/records/calendar-view';
+import { DEFAULT_CALENDAR_VIEW_PREFS, type AgendaView } from '@/domain/records/calendar-view';
 import {
-  type CalendarAutoAddSettings,
   DEFAULT_EVENT_AVAILABILITY_RULES,
+  type CalendarAutoAddSettings,
   type EventAvailabilityRules,
   type ShiftFilterRules,
 } from '@/domain/records/shift-filter';
@@ -17,17 +17,17 @@ import { nowIso } from '@/platform/clock';
 import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 import {
-  type AssignmentSuggestionsSlice,
   createAssignmentSuggestionsSlice,
+  type AssignmentSuggestionsSlice,
 } from './calendar/assignment-suggestions';
 import {
-  type AutoAddedShiftsSlice,
   createAutoAddedShiftsSlice,
+  type AutoAddedShiftsSlice,
 } from './calendar/auto-added-shifts';
-import { type AvailabilitySlice, createAvailabilitySlice } from './calendar/availability';
+import { createAvailabilitySlice, type AvailabilitySlice } from './calendar/availability';
 import {
-  type CalendarChangesSlice,
   createCalendarChangesSlice,
+  type CalendarChangesSlice,
 } from './calendar/calendar-changes';
 import { createOffersSlice, type OffersSlice } from './calendar/offers';
 import { createShiftReviewSlice, type ShiftReviewSlice } from './calendar/shift-review';

@@ -1,6 +1,6 @@
 import {
-  type CloudBackupSettings,
   DEFAULT_CLOUD_BACKUP_SETTINGS,
+  type CloudBackupSettings,
 } from '@/domain/records/cloud-backup-settings';
 import type { CreateSlice } from '../slice';
 

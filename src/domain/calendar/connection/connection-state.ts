@@ -1,14 +1,14 @@
 import { z } from 'zod';
 import {
-  type CalendarBackoff,
   CalendarBackoffSchema,
-  type CalendarConnectionState,
   CalendarConnectionStateSchema,
+  type CalendarBackoff,
+  type CalendarConnectionState,
 } from '../../records/calendar-connection';
 import type { CalendarProviderId } from '../../records/calendar-event';
 import { CALENDAR_POLICY, type ConnectionBackoffPolicy } from '../policy';
 import { backoffDelayMs } from './connection-backoff';
-import { type SourceError, SourceErrorSchema } from './source-errors';
+import { SourceErrorSchema, type SourceError } from './source-errors';
 
 /** The part of a connection that its state machine reads and writes. */
 export const ConnectionSnapshotSchema = z.object({

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { ExtractionRule } from '../../records/extraction-rule';
 import { classifyEvent } from './classify-event';
-import { type DetectionModel, PRIOR_DETECTION_MODEL } from './detection-model';
+import { PRIOR_DETECTION_MODEL, type DetectionModel } from './detection-model';
 import { inferShift } from './infer-shift';
 import { describeFeature, describeVeto } from './reasons';
 import {

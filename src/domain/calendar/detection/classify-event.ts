@@ -9,8 +9,8 @@ import {
   type PlacementPolicy,
 } from '../policy';
 import type { DetectionContext } from './detection-context';
-import { type DetectionModel, priorDetectionModel, sigmoid } from './detection-model';
-import { type EventFeatures, extractFeatures, type FeatureEvidence } from './event-features';
+import { priorDetectionModel, sigmoid, type DetectionModel } from './detection-model';
+import { extractFeatures, type EventFeatures, type FeatureEvidence } from './event-features';
 import { decidingRule } from './extraction-rules';
 import {
   describeFeature,

@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { type CalendarEvent, CalendarEventSchema } from '../../records/calendar-event';
+import { CalendarEventSchema, type CalendarEvent } from '../../records/calendar-event';
 import { IgnorePatternKindSchema } from '../../records/ignore-pattern';
-import { type Shift, ShiftTypeSchema } from '../../records/shift';
+import { ShiftTypeSchema, type Shift } from '../../records/shift';
 import type { ShiftInference } from '../../records/shift-inference';
 import { storedEvent } from '../../records/stored-event';
 import { IdSchema } from '../../values/id';

@@ -7,8 +7,8 @@ import {
   ShiftFilterRulesSchema,
 } from '../../records/shift-filter';
 import { compareText } from '../../text/compare-text';
-import { type DateKey, DateKeySchema } from '../../values/date-key';
-import { type Id, IdSchema } from '../../values/id';
+import { DateKeySchema, type DateKey } from '../../values/date-key';
+import { IdSchema, type Id } from '../../values/id';
 import { remembered } from '../../values/remembered';
 
 /** What detection reads of a hospital. */

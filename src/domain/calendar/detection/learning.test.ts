@@ -1,13 +1,13 @@
 import { describe, expect, it } from 'vitest';
 import {
-  type DetectionLearning,
   EMPTY_DETECTION_LEARNING,
+  type DetectionLearning,
 } from '../../records/detection-learning';
 import type { ExtractionRule } from '../../records/extraction-rule';
 import { CALENDAR_POLICY } from '../policy';
-import { type Correction, fieldCorrections, shiftEditCorrections } from './corrections';
+import { fieldCorrections, shiftEditCorrections, type Correction } from './corrections';
 import { PRIOR_DETECTION_MODEL } from './detection-model';
-import { learnAll, type LearnedState, sgdStep, upsertRule } from './learning';
+import { learnAll, sgdStep, upsertRule, type LearnedState } from './learning';
 import { calendarEvent, detectionContext } from './test-fixtures';
 
 const now = '2024-05-01T00:00:00.000Z';

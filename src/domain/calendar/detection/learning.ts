@@ -1,16 +1,16 @@
 import { z } from 'zod';
-import { type CalendarEvent, eventKey } from '../../records/calendar-event';
+import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import {
   DETECTION_LEARNING_VERSION,
-  type DetectionLearning,
   DetectionLearningSchema,
+  type DetectionLearning,
 } from '../../records/detection-learning';
 import {
+  ExtractionRuleSchema,
   type ExtractionRule,
   type ExtractionRuleEffect,
   type ExtractionRuleMatch,
   type ExtractionRuleMatchKind,
-  ExtractionRuleSchema,
 } from '../../records/extraction-rule';
 import { compareText } from '../../text/compare-text';
 import { clamp } from '../../values/clamp';
@@ -19,7 +19,7 @@ import type { Timestamp } from '../../values/timestamp';
 import { CALENDAR_POLICY, type CalendarPolicy, type LearningPolicy } from '../policy';
 import type { Correction } from './corrections';
 import type { DetectionContext } from './detection-context';
-import { type DetectionModel, priorDetectionModel, sigmoid } from './detection-model';
+import { priorDetectionModel, sigmoid, type DetectionModel } from './detection-model';
 import { extractFeatures } from './event-features';
 import { matchValueOf, ruleIndexOf } from './extraction-rules';
 

@@ -1,11 +1,11 @@
-import { type CalendarEvent, eventKey } from '../../records/calendar-event';
+import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import { compareText } from '../../text/compare-text';
 import { appendTo } from '../../values/append-to';
 import type { SourceDedupePolicy } from '../policy';
 import { identityOfEvent } from '../reconcile/event-identity';
-import { type EventCopy, matcherOf } from './event-copies';
+import { matcherOf, type EventCopy } from './event-copies';
 import { IdentityGroups } from './identity-groups';
-import { type Anchor, anchorOrder, type StoredAnchor } from './stored-anchors';
+import { anchorOrder, type Anchor, type StoredAnchor } from './stored-anchors';
 
 /**
  * Gives every fetched identity the name of its group: the identity of the record that stands for

@@ -1,5 +1,5 @@
 import { addDays, isValidDateKey } from '../../dates/calendar-days';
-import { type CalendarEvent, identityOf } from '../../records/calendar-event';
+import { identityOf, type CalendarEvent } from '../../records/calendar-event';
 import type { CalendarSnapshot, SnapshotCalendar } from '../../records/calendar-mirror';
 import type { DateKey } from '../../values/date-key';
 import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';

@@ -1,8 +1,8 @@
 import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
 import {
+  identityOf,
   type CalendarProviderId,
   type EventKey,
-  identityOf,
 } from '../../records/calendar-event';
 import type { CalendarMirror, MirroredEvent } from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';

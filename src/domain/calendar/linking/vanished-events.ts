@@ -1,4 +1,4 @@
-import { type CalendarEvent, type EventKey, identityOf } from '../../records/calendar-event';
+import { identityOf, type CalendarEvent, type EventKey } from '../../records/calendar-event';
 import type { CalendarMirror, SnapshotCalendar } from '../../records/calendar-mirror';
 import { appendTo } from '../../values/append-to';
 import { once } from '../../values/once';
@@ -7,7 +7,7 @@ import { identityOfPlaced } from '../reconcile/event-identity';
 import { placedIn } from '../reconcile/mirror-diff';
 import { mirroredEventOf, mirrorKeyOf } from '../reconcile/mirror-records';
 import type { PlacedEvent, SyncState } from '../reconcile/sync-records';
-import { copiesOf, copyOf, type EventCopy, matcherOf } from './event-copies';
+import { copiesOf, copyOf, matcherOf, type EventCopy } from './event-copies';
 import { anchorOrder, type StoredAnchor } from './stored-anchors';
 
 type KnownEvent = PlacedEvent & { copy: EventCopy };

@@ -1,4 +1,4 @@
-import { type CalendarEvent, eventKey } from '../../records/calendar-event';
+import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import { assertNever } from '../../values/result';
 import type { FrozenPastPolicy } from '../policy';

@@ -1,4 +1,4 @@
-import { type CalendarEvent, eventKey } from '../../records/calendar-event';
+import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import type { ShiftInference } from '../../records/shift-inference';

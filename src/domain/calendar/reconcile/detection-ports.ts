@@ -4,11 +4,11 @@ import type { ExtractionRule } from '../../records/extraction-rule';
 import type { ShiftInference } from '../../records/shift-inference';
 import { classifyEvent } from '../detection/classify-event';
 import type { DetectionContext } from '../detection/detection-context';
-import { type DetectionModel, priorDetectionModel } from '../detection/detection-model';
+import { priorDetectionModel, type DetectionModel } from '../detection/detection-model';
 import { decidingRule, fieldEffectOf } from '../detection/extraction-rules';
 import { inferShift, withRuleEffect } from '../detection/infer-shift';
 import { learnedModel } from '../detection/learning';
-import { CALENDAR_POLICY, type CalendarPolicy, startHoursOfType } from '../policy';
+import { CALENDAR_POLICY, startHoursOfType, type CalendarPolicy } from '../policy';
 import type { ReconcilePorts } from './ports';
 import type { EventEvaluation } from './sync-records';
 

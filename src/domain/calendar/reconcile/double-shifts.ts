@@ -1,6 +1,6 @@
 import { eventKey } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
-import { type EventGroup, identitiesOf } from './event-groups';
+import { identitiesOf, type EventGroup } from './event-groups';
 import { identityOfEvent, identityOfShift } from './event-identity';
 import { ownEventKeys } from './event-links';
 import { isStanding } from './shift-standing';

@@ -1,8 +1,8 @@
 import {
-  type CalendarEvent,
   eventKey,
-  type EventKey,
   identityOf,
+  type CalendarEvent,
+  type EventKey,
 } from '../../records/calendar-event';
 import { identityOfEvent } from './event-identity';
 import { mergeLinks } from './event-links';

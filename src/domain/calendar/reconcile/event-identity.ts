@@ -1,4 +1,4 @@
-import { type CalendarEvent, identityOf } from '../../records/calendar-event';
+import { identityOf, type CalendarEvent } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import type { PlacedEvent } from './sync-records';
 

@@ -1,9 +1,9 @@
-import { type CalendarEvent, eventKey } from '../../records/calendar-event';
+import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { confidenceDrop } from './auto-adder';
-import { type EventGroup, identitiesOf } from './event-groups';
+import { identitiesOf, type EventGroup } from './event-groups';
 import { identityOfEvent, identityOfPlaced, identityOfShift } from './event-identity';
 import { ownEventKey } from './event-links';
 import { reviewEvent, withdrawCandidates } from './event-review';

@@ -7,7 +7,7 @@ import { identityOfPlaced, identityOfShift } from './event-identity';
 import { mergeLinks } from './event-links';
 import type { HeldCalendars } from './mass-removal';
 import { mirrorKeyOf } from './mirror-records';
-import { type MoveTarget, moveTargets } from './move-targets';
+import { moveTargets, type MoveTarget } from './move-targets';
 import { endedOf, isStanding } from './shift-standing';
 import type { MissingEvent } from './sync-records';
 

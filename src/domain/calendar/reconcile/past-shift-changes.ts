@@ -5,7 +5,7 @@ import type { Shift, ShiftSourceField } from '../../records/shift';
 import { isAwaitingConfirmation } from '../auto-add';
 import { DEFAULT_PAST_CHANGE_NOTICE_POLICY, type PastChangeNoticePolicy } from '../policy';
 import { mirroredEventOf } from './mirror-records';
-import { SAME, shiftValues, SOURCE_FIELDS, type SourceValues, valuesOf } from './source-fields';
+import { SAME, shiftValues, SOURCE_FIELDS, valuesOf, type SourceValues } from './source-fields';
 
 /** Tells that the event of a past shift is gone. */
 export function cancelledPastNotice(shift: Shift, raisedAt: string): PastShiftNotice | undefined {

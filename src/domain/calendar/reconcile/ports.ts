@@ -6,7 +6,7 @@ import { priorDetectionModel } from '../detection/detection-model';
 import { CALENDAR_POLICY, type CalendarPolicy } from '../policy';
 import { rejectedBlockOf } from './assignment-blocks';
 import { nextMirror } from './calendar-mirror';
-import { type Detect, type Infer, policyDetector, policyInferrer } from './detection-ports';
+import { policyDetector, policyInferrer, type Detect, type Infer } from './detection-ports';
 import { guardVerdict } from './mass-removal';
 import { diffSnapshot } from './mirror-diff';
 import type { GuardVerdict, PlacedEvent } from './sync-records';

@@ -2,11 +2,11 @@ import type { CalendarEvent, EventKey } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
 import { once } from '../../values/once';
 import {
-  type AutoAddPolicy,
   CALENDAR_POLICY,
-  type CalendarPolicy,
   DEFAULT_FROZEN_PAST_POLICY,
   DEFAULT_PAST_CHANGE_NOTICE_POLICY,
+  type AutoAddPolicy,
+  type CalendarPolicy,
   type FrozenPastPolicy,
   type PastChangeNoticePolicy,
 } from '../policy';

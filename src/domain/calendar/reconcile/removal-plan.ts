@@ -1,4 +1,4 @@
-import { type CalendarProviderId, identityOf } from '../../records/calendar-event';
+import { identityOf, type CalendarProviderId } from '../../records/calendar-event';
 import type {
   CalendarMirror,
   CalendarSnapshot,

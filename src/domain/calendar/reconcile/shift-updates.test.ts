@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { type CalendarEvent, eventKey } from '../../records/calendar-event';
+import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
 import { mirroredEventOf } from './mirror-records';

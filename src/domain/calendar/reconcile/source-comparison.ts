@@ -10,8 +10,8 @@ import {
   sameValues,
   shiftValues,
   SOURCE_FIELDS,
-  type SourceValues,
   valuesOf,
+  type SourceValues,
 } from './source-fields';
 
 /** How a shift and its event differ. */

@@ -1,4 +1,4 @@
-import { type Shift, ShiftEditableFieldSchema, type SourceConflict } from '../../records/shift';
+import { ShiftEditableFieldSchema, type Shift, type SourceConflict } from '../../records/shift';
 import { retimes, SOURCE_FIELDS, withSourceDates } from './source-fields';
 
 /** Settles what the user and the calendar disagree about: with the user's values or with its. */

@@ -1,6 +1,6 @@
 import type { AllDayRange } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
-import { type Shift, type ShiftSourceField, ShiftSourceFieldSchema } from '../../records/shift';
+import { ShiftSourceFieldSchema, type Shift, type ShiftSourceField } from '../../records/shift';
 
 /** The shift fields that a calendar sets, in the order in which conflicts are listed. */
 export const SOURCE_FIELDS: readonly ShiftSourceField[] = ShiftSourceFieldSchema.options;

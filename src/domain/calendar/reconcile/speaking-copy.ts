@@ -1,7 +1,7 @@
-import { type CalendarEvent, eventKey, type EventKey } from '../../records/calendar-event';
+import { eventKey, type CalendarEvent, type EventKey } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
-import { type EventGroup, speaksBefore } from './event-groups';
+import { speaksBefore, type EventGroup } from './event-groups';
 import { isOfSource } from './event-links';
 import { mirroredEventOf } from './mirror-records';
 import type { IdentityPort } from './ports';

@@ -3,10 +3,10 @@ import type { Assignment } from '../../records/assignment';
 import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
 import { CalendarProviderIdSchema, EventKeySchema } from '../../records/calendar-event';
 import {
-  type CalendarMirror,
   CalendarMirrorSchema,
-  type CalendarSnapshot,
   MirroredEventSchema,
+  type CalendarMirror,
+  type CalendarSnapshot,
 } from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Hospital } from '../../records/hospital';

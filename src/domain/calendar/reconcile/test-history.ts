@@ -1,5 +1,5 @@
 import { DAY_MS, HOUR_MS } from '../../dates/durations';
-import { type CalendarProviderId, eventKey } from '../../records/calendar-event';
+import { eventKey, type CalendarProviderId } from '../../records/calendar-event';
 import type { SnapshotCalendar } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { CALENDAR_POLICY } from '../policy';
@@ -13,7 +13,7 @@ import { resolveSourceConflicts } from './source-conflicts';
 import { applySyncPatch, type SyncedCollections } from './sync-patch';
 import { Physician } from './test-physician';
 import { contextAt, EVERY_EVENT_IS_A_SHIFT, stateOf } from './test-records';
-import { iso, type Job, Random, World } from './test-world';
+import { iso, Random, World, type Job } from './test-world';
 
 const START_MS = Date.parse('2025-03-01T12:00:00.000Z');
 

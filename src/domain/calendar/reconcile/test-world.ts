@@ -1,8 +1,8 @@
 import { DAY_MS, HOUR_MS } from '../../dates/durations';
 import {
+  eventKey,
   type CalendarEvent,
   type CalendarProviderId,
-  eventKey,
 } from '../../records/calendar-event';
 import type { SnapshotCalendar, SyncWindow } from '../../records/calendar-mirror';
 import { hashText } from '../../values/hash-text';

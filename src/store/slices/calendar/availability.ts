@@ -1,10 +1,10 @@
 import {
   DEFAULT_TRAVEL_BUFFER_HOURS,
-  type TimeOff,
   TravelBufferHoursSchema,
+  type TimeOff,
 } from '@/domain/records/time-off';
 import type { Id } from '@/domain/values/id';
-import { type RecordInput, stamp, upsert, without, withRemovals } from '../../edits/records';
+import { stamp, upsert, without, withRemovals, type RecordInput } from '../../edits/records';
 import { editedSetting } from '../../edits/settings';
 import type { CreateSlice } from '../../slice';
 

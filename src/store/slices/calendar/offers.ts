@@ -2,7 +2,7 @@ import { offerNotificationKey } from '@/domain/notifications/notification-catego
 import { offerAcceptance } from '@/domain/offers/offer-acceptance';
 import type { Offer, OfferStatus } from '@/domain/records/offer';
 import type { Id } from '@/domain/values/id';
-import { type RecordInput, stamp, upsert, without, withRemovals } from '../../edits/records';
+import { stamp, upsert, without, withRemovals, type RecordInput } from '../../edits/records';
 import type { CreateSlice } from '../../slice';
 
 /** An offer as a screen saves it. Its status and its assignment have actions of their own. */

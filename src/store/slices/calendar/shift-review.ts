@@ -1,7 +1,7 @@
 import {
-  type Correction,
   fieldCorrections,
   shiftEditCorrections,
+  type Correction,
 } from '@/domain/calendar/detection/corrections';
 import { createIgnorePattern } from '@/domain/calendar/detection/ignore-patterns';
 import {
@@ -11,13 +11,13 @@ import {
 import { ignoredByUser, restoredToReview } from '@/domain/calendar/reconcile/candidates';
 import {
   confirmInferredField,
-  type InferredShiftField,
   reviewedCandidate,
+  type InferredShiftField,
 } from '@/domain/calendar/review-rules';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import {
-  type DetectionLearning,
   EMPTY_DETECTION_LEARNING,
+  type DetectionLearning,
 } from '@/domain/records/detection-learning';
 import type { ExtractionRule } from '@/domain/records/extraction-rule';
 import type { IgnorePattern, IgnorePatternKind } from '@/domain/records/ignore-pattern';

@@ -1,24 +1,42 @@
 import { z } from 'zod';
-import { apportionCents } from '../money/apportion-cents';
 import { sumCents } from '../money/sums';
 import type { Allocation } from '../records/allocation';
 import {
   ReimbursementStateSchema,
   type Receipt,
+  type ReceiptStatus,
   type ReimbursementState,
 } from '../records/receipt';
 import { appendTo } from '../values/append-to';
 import { CentsSchema, type Cents } from '../values/cents';
-import { clamp } from '../values/clamp';
 import { IdSchema, type Id } from '../values/id';
-import type { Timestamp } from '../values/timestamp';
+import { remembered } from '../values/remembered';
 
-/** The part of a receipt that the user gives to one shift. */
-export const SplitShareSchema = z.object({
-  shiftId: IdSchema,
-  amountCents: CentsSchema.positive('Each share must be more than $0 to save.'),
+/** A part of a receipt with the state of its money; without a shift it is what no shift holds. */
+export const ReceiptShareSchema = z.object({
+  shiftId: IdSchema.optional(),
+  amountCents: CentsSchema,
+  reimbursement: ReimbursementStateSchema,
 });
-export type SplitShare = z.infer<typeof SplitShareSchema>;
+export type ReceiptShare = z.infer<typeof ReceiptShareSchema>;
+
+// Lists ask for the allocations of one receipt after the other.
+const allocationsByReceipt = remembered((allocations: readonly Allocation[]) => {
+  const lists = new Map<Id, Allocation[]>();
+  for (const allocation of allocations) appendTo(lists, allocation.receiptId, allocation);
+  return lists;
+});
+
+export function allocationsFor(
+  receiptId: Id,
+  allocations: readonly Allocation[],
+): readonly Allocation[] {
+  return allocationsByReceipt(allocations).get(receiptId) ?? [];
+}
+
+export function allocatedCents(receiptId: Id, allocations: readonly Allocation[]): Cents {
+  return sumCents(allocationsFor(receiptId, allocations).map((share) => share.amountCents));
+}
 
 /** A share follows its receipt until it has a state of its own. */
 export function allocationReimbursement(
@@ -32,104 +50,37 @@ export function leastReimbursement(states: readonly ReimbursementState[]): Reimb
   return ReimbursementStateSchema.options.find((state) => states.includes(state)) ?? 'none';
 }
 
-/** The new shares carry no reimbursement state: they follow the receipt's own. */
-export function replaceAllocations(
-  receipt: Pick<Receipt, 'id'>,
-  shares: readonly SplitShare[],
+/** The whole receipt in parts: one for each shift, and one for what is left. */
+export function receiptShares(
+  receipt: Pick<Receipt, 'id' | 'amountCents' | 'reimbursement'>,
   allocations: readonly Allocation[],
-  { now, createId }: { now: Timestamp; createId: (prefix: string) => Id },
-): Allocation[] {
-  return [
-    ...allocations.filter((allocation) => allocation.receiptId !== receipt.id),
-    ...shares.map(({ shiftId, amountCents }) => ({
-      id: createId('alloc'),
-      receiptId: receipt.id,
-      shiftId,
-      amountCents,
-      createdAt: now,
-    })),
-  ];
-}
-
-/**
- * Keeps the shares of a receipt in proportion when the user changes its amount. The very same list
- * comes back when no share changes.
- */
-export function rescaleAllocations(
-  before: Receipt,
-  after: Receipt,
-  allocations: Allocation[],
-): Allocation[] {
-  const shares = allocations.filter((allocation) => allocation.receiptId === after.id);
-  if (shares.length === 0) return allocations;
-
-  const target = rescaledTotal(allocatedCents(shares), before.amountCents, after.amountCents);
-  // The user changed these shares with the amount, so they carry the same edit time.
-  return withAmounts(allocations, reapportioned(shares, target), after.userEditedAt);
-}
-
-/**
- * Repairs stored shares that are negative or exceed their receipt. The very same list comes back
- * when all are sound. Runs over every receipt at start-up, so it looks at each allocation once.
- */
-export function healAllocations(
-  receipts: readonly Receipt[],
-  allocations: Allocation[],
-): Allocation[] {
-  const sharesByReceipt = new Map<Id, Allocation[]>();
-  for (const allocation of allocations) {
-    appendTo(sharesByReceipt, allocation.receiptId, allocation);
+): ReceiptShare[] {
+  const shares: ReceiptShare[] = allocationsFor(receipt.id, allocations).map((allocation) => ({
+    shiftId: allocation.shiftId,
+    amountCents: allocation.amountCents,
+    reimbursement: allocationReimbursement(allocation, receipt),
+  }));
+  const rest = receipt.amountCents - allocatedCents(receipt.id, allocations);
+  // A refund that belongs to no shift is a part too, although it is below zero.
+  if (rest > 0 || shares.length === 0) {
+    shares.push({ amountCents: rest, reimbursement: receipt.reimbursement });
   }
-
-  const healed = new Map<Allocation, Cents>();
-  for (const receipt of receipts) {
-    const shares = sharesByReceipt.get(receipt.id);
-    if (!shares) continue;
-    const allocated = allocatedCents(shares);
-    const most = Math.max(0, receipt.amountCents);
-    if (allocated <= most && shares.every((share) => share.amountCents >= 0)) continue;
-    const total = clamp(allocated, 0, most);
-    reapportioned(shares, total).forEach((cents, share) => healed.set(share, cents));
-  }
-  return withAmounts(allocations, healed);
+  return shares;
 }
 
-/** What the shares hold together after the amount changed: a full split stays full. */
-function rescaledTotal(allocated: Cents, before: Cents, after: Cents): Cents {
-  const total = before <= 0 || allocated >= before ? after : proportion(allocated, after, before);
-  return clamp(total, 0, Math.max(0, after));
+/** Whether the user still has to say which shift the receipt belongs to. */
+export function isUnmatched(
+  receipt: Pick<Receipt, 'id' | 'dismissedAt'>,
+  allocations: readonly Allocation[],
+): boolean {
+  return !receipt.dismissedAt && allocatedCents(receipt.id, allocations) === 0;
 }
 
-/** `cents` × `after` ÷ `before`, a half cent going up. */
-function proportion(cents: Cents, after: Cents, before: Cents): Cents {
-  const two = BigInt(2);
-  const whole = BigInt(before);
-  return Number((two * BigInt(cents) * BigInt(after) + whole) / (two * whole));
-}
-
-function reapportioned(shares: readonly Allocation[], total: Cents): Map<Allocation, Cents> {
-  const amounts = apportionCents(
-    total,
-    shares.map((share) => Math.max(0, share.amountCents)),
-  );
-  return new Map(shares.map((share, position) => [share, amounts[position] ?? 0]));
-}
-
-function withAmounts(
-  allocations: Allocation[],
-  amounts: ReadonlyMap<Allocation, Cents>,
-  userEditedAt?: Timestamp,
-): Allocation[] {
-  let changed = false;
-  const next = allocations.map((allocation) => {
-    const amountCents = amounts.get(allocation) ?? allocation.amountCents;
-    if (amountCents === allocation.amountCents) return allocation;
-    changed = true;
-    return { ...allocation, amountCents, ...(userEditedAt && { userEditedAt }) };
-  });
-  return changed ? next : allocations;
-}
-
-function allocatedCents(shares: readonly Allocation[]): Cents {
-  return sumCents(shares.map((share) => share.amountCents));
+export function receiptStatus(
+  receipt: Pick<Receipt, 'id' | 'dismissedAt' | 'reimbursement'>,
+  allocations: readonly Allocation[],
+): ReceiptStatus {
+  if (receipt.reimbursement !== 'none') return receipt.reimbursement;
+  if (allocatedCents(receipt.id, allocations) > 0) return 'matched';
+  return receipt.dismissedAt ? 'dismissed' : 'unmatched';
 }

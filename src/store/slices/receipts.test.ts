@@ -259,6 +259,10 @@ describe('getting the money back', () => {
     const { allocations } = state();
     state().setReimbursement([id], 'submitted');
     expect(state().allocations).toBe(allocations);
+
+    state().setAssignmentReimbursement('a1', 'submitted');
+    state().setReceiptFields(id, { reimbursement: 'none' });
+    expect(state().allocations[0]).not.toHaveProperty('reimbursement');
   });
 });
 

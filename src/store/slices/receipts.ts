@@ -1,10 +1,5 @@
 import { assignmentReimbursementChange } from '@/domain/assignments/assignment-reimbursement';
 import {
-  replaceAllocations,
-  rescaleAllocations,
-  type SplitShare,
-} from '@/domain/receipts/allocations';
-import {
   auditValues,
   diffValues,
   originalFromDraft,
@@ -13,6 +8,8 @@ import {
   withOriginalPhoto,
 } from '@/domain/receipts/history';
 import { relinkMerchantChoice } from '@/domain/receipts/merchant-rules';
+import { rescaleAllocations } from '@/domain/receipts/rescale-allocations';
+import { replaceAllocations, type SplitShare } from '@/domain/receipts/splits';
 import {
   allocationsAfterSubmission,
   withoutSubmission,
@@ -88,6 +85,18 @@ const NEVER_CLEARED: readonly AuditedField[] = [
   'classification',
   'reimbursement',
 ];
+
+/** The shares of these receipts without states of their own: what a receipt says holds for all. */
+function followingReceipts(
+  receiptIds: ReadonlySet<Id>,
+  allocations: readonly Allocation[],
+): Allocation[] {
+  return allocations.map((share) => {
+    if (!receiptIds.has(share.receiptId)) return share;
+    const { reimbursement: _own, ...rest } = share;
+    return rest;
+  });
+}
 
 /** Marks shares that take another reimbursement state as edited. */
 function withShareStates(
@@ -211,11 +220,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
 
     setReimbursement(receiptIds, reimbursement) {
       const ids = new Set(receiptIds);
-      const allocations = get().allocations.map((share) => {
-        if (!ids.has(share.receiptId)) return share;
-        const { reimbursement: _own, ...rest } = share;
-        return rest;
-      });
+      const allocations = followingReceipts(ids, get().allocations);
       editReceipts(ids, allocations, (receipt) => withReimbursement(receipt, reimbursement));
     },
 
@@ -278,9 +283,13 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
         ...(values.classification !== undefined && { classificationSetByUser: true }),
       };
       const receipt = commitEdit(state, previous, edited(next, now), now, { by });
+      const { allocations } = state;
+      const shares = values.reimbursement
+        ? withShareStates(allocations, followingReceipts(new Set([receiptId]), allocations), now)
+        : allocations;
       set({
         receipts: withReplaced(state.receipts, [receipt]),
-        allocations: rescaleAllocations(previous, receipt, state.allocations),
+        allocations: rescaleAllocations(previous, receipt, shares),
       });
     },
   };

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { fullAllocation, replaceAllocations, toggleSplitShift, validateSplit } from './splits';
+import { allocationOf, NOW, receiptOf } from './test-records';
+
+const RECEIPT = receiptOf({ amountCents: 1000 });
+
+const shares = (...amounts: number[]) =>
+  amounts.map((amountCents, i) => ({ shiftId: `s${i}`, amountCents }));
+
+test('a receipt is spread evenly over the shifts picked', () => {
+  expect(fullAllocation(RECEIPT, ['s0', 's1', 's2'])).toEqual(shares(334, 333, 333));
+  expect(toggleSplitShift(RECEIPT, ['s0'], 's1')).toEqual(shares(500, 500));
+  expect(toggleSplitShift(RECEIPT, ['s0', 's1'], 's1')).toEqual(shares(1000));
+  expect(toggleSplitShift(RECEIPT, ['s0'], 's0')).toEqual([]);
+});
+
+test.each([
+  ['nothing picked', [], 'Pick at least one shift to save.'],
+  ['less than the receipt', shares(600, 300), undefined],
+  ['more than the receipt', shares(600, 550), 'Shares are $1.50 over the receipt total.'],
+  ['the same shift twice', [...shares(600), ...shares(900)], 'A shift appears twice.'],
+  [
+    'an empty share of a shift that appears twice',
+    [...shares(600), ...shares(0)],
+    'Each share must be more than $0 to save.',
+  ],
+  ['a part of a cent', shares(0.5), 'Each share must be more than $0 to save.'],
+])('a split with %s', (_what, split, error) => {
+  expect(validateSplit(RECEIPT, split)).toEqual(
+    error === undefined ? { ok: true, value: undefined } : { ok: false, error },
+  );
+});
+
+test('a shift that had a share keeps the state of its money, a new one follows the receipt', () => {
+  let made = 0;
+  const elsewhere = allocationOf({ id: 'other', receiptId: 'r2' });
+  const before = [
+    allocationOf({ id: 'paid', shiftId: 's0', reimbursement: 'reimbursed' }),
+    allocationOf({ id: 'open', shiftId: 's9' }),
+    elsewhere,
+  ];
+  const after = replaceAllocations(RECEIPT, shares(600, 400), before, {
+    now: NOW,
+    createId: (prefix) => `${prefix}_${(made += 1)}`,
+  });
+  const added = { receiptId: 'r1', createdAt: NOW };
+  expect(after).toStrictEqual([
+    elsewhere,
+    { ...added, id: 'alloc_1', shiftId: 's0', amountCents: 600, reimbursement: 'reimbursed' },
+    { ...added, id: 'alloc_2', shiftId: 's1', amountCents: 400 },
+  ]);
+});

@@ -1,0 +1,84 @@
+import { z } from 'zod';
+import { splitEvenly } from '../money/apportion-cents';
+import { formatCents } from '../money/format-cents';
+import { sumCents } from '../money/sums';
+import type { Allocation } from '../records/allocation';
+import type { Receipt } from '../records/receipt';
+import { CentsSchema } from '../values/cents';
+import { IdSchema, type Id } from '../values/id';
+import { err, ok, type Result } from '../values/result';
+import type { Timestamp } from '../values/timestamp';
+import { allocationsFor } from './allocations';
+
+const NOT_POSITIVE = 'Each share must be more than $0 to save.';
+
+/** The part of a receipt that the user gives to one shift. */
+export const SplitShareSchema = z.object({
+  shiftId: IdSchema,
+  amountCents: CentsSchema.positive(NOT_POSITIVE),
+});
+export type SplitShare = z.infer<typeof SplitShareSchema>;
+
+type Amount = Pick<Receipt, 'amountCents'>;
+
+/** The whole receipt, spread evenly over the shifts. */
+export function fullAllocation(receipt: Amount, shiftIds: readonly Id[]): SplitShare[] {
+  const amounts = splitEvenly(receipt.amountCents, shiftIds.length);
+  return shiftIds.map((shiftId, position) => ({ shiftId, amountCents: amounts[position] ?? 0 }));
+}
+
+/** Adds a shift to the split or takes it out, and spreads the receipt anew over those left. */
+export function toggleSplitShift(
+  receipt: Amount,
+  shiftIds: readonly Id[],
+  shiftId: Id,
+): SplitShare[] {
+  const others = shiftIds.filter((id) => id !== shiftId);
+  return fullAllocation(
+    receipt,
+    others.length < shiftIds.length ? others : [...shiftIds, shiftId],
+  );
+}
+
+/** The error is a sentence for the user. */
+export function validateSplit(
+  receipt: Amount,
+  shares: readonly SplitShare[],
+): Result<undefined, string> {
+  if (shares.length === 0) return err('Pick at least one shift to save.');
+  const amounts = shares.map((share) => share.amountCents);
+  if (!amounts.every((cents) => Number.isInteger(cents) && cents > 0)) return err(NOT_POSITIVE);
+  if (new Set(shares.map((share) => share.shiftId)).size < shares.length) {
+    return err('A shift appears twice.');
+  }
+  const excess = sumCents(amounts) - receipt.amountCents;
+  if (excess > 0) return err(`Shares are ${formatCents(excess)} over the receipt total.`);
+  return ok(undefined);
+}
+
+/**
+ * Gives the receipt new shares. A shift that had a share before keeps the state of that share's
+ * money: what a payer has paid must not be billed again because the user split the receipt anew.
+ */
+export function replaceAllocations(
+  receipt: Pick<Receipt, 'id'>,
+  shares: readonly SplitShare[],
+  allocations: readonly Allocation[],
+  { now, createId }: { now: Timestamp; createId: (prefix: string) => Id },
+): Allocation[] {
+  const before = allocationsFor(receipt.id, allocations);
+  return [
+    ...allocations.filter((allocation) => allocation.receiptId !== receipt.id),
+    ...shares.map(({ shiftId, amountCents }) => {
+      const reimbursement = before.find((share) => share.shiftId === shiftId)?.reimbursement;
+      return {
+        id: createId('alloc'),
+        receiptId: receipt.id,
+        shiftId,
+        amountCents,
+        ...(reimbursement && { reimbursement }),
+        createdAt: now,
+      };
+    }),
+  ];
+}

@@ -5,7 +5,7 @@ import {
   type OstrelEvent,
   type OstrelTarget,
 } from '@/domain/reporting/collector';
-import { clock } from '@/platform/clock';
+import { http } from '@/platform/http';
 
 const INGEST_PATH = '/api/ingest';
 const POST_TIMEOUT_MS = 10_000;
@@ -26,19 +26,21 @@ export async function postEvents(
   target: OstrelTarget,
   events: readonly OstrelEvent[],
 ): Promise<PostResult> {
-  const request = new AbortController();
-  const cancelTimer = clock.after(POST_TIMEOUT_MS, () => request.abort());
   try {
     const safe = events.map((event) => truncateEvent(redactEvent(event)));
-    const { status } = await fetch(`${target.endpoint}${INGEST_PATH}`, {
-      method: 'POST',
-      body: buildEnvelopeBody(target.key, safe),
-      signal: request.signal,
-    });
-    return resultOf(status);
+    const reply = await http.send(
+      {
+        method: 'POST',
+        url: `${target.endpoint}${INGEST_PATH}`,
+        // Browsers ask the collector first before they post anything but plain text.
+        headers: { 'content-type': 'text/plain;charset=UTF-8' },
+        body: buildEnvelopeBody(target.key, safe),
+      },
+      { silence: POST_TIMEOUT_MS },
+    );
+    reply.close();
+    return resultOf(reply.status);
   } catch {
     return 'retry';
-  } finally {
-    cancelTimer();
   }
 }

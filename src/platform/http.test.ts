@@ -1,0 +1,108 @@
+import { createServer, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { createHttp, layHeaders, type HttpTransport } from './http-exchange';
+import { http } from './http';
+
+const LIMITS = { silence: 20_000 };
+
+const ROUTES: Readonly<Record<string, (response: ServerResponse) => void>> = {
+  '/whole': (response) => {
+    response.writeHead(200, 'Fine', { etag: '"1"' });
+    response.end('Zürich');
+  },
+  '/breaks-off': (response) => {
+    response.writeHead(200, { 'content-length': 100 });
+    response.write('{"half":');
+    setImmediate(() => response.destroy());
+  },
+  '/endless': (response) => {
+    const more = () => response.write('x'.repeat(10_000), () => setImmediate(more));
+    more();
+  },
+  '/drops': (response) => response.destroy(),
+};
+
+let address = '';
+const server = createServer((request, response) => ROUTES[request.url ?? '']?.(response));
+
+beforeAll(async () => {
+  await new Promise<void>((resolve) => void server.listen(0, '127.0.0.1', resolve));
+  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => void server.close());
+
+const get = (path: string) => http.send({ url: `${address}${path}` }, LIMITS);
+const NETWORK_FAILURE = { name: 'TypeError', message: 'Network request failed' };
+
+test('gives status, headers and text, and stops at a length', async () => {
+  const reply = await get('/whole');
+  expect([reply.status, reply.statusText, reply.header('ETag')]).toEqual([200, 'Fine', '"1"']);
+  expect(await reply.text()).toBe('Zürich');
+  expect(await (await get('/whole')).textUpTo(6)).toBe('Zürich');
+  expect(await (await get('/whole')).textUpTo(5)).toBeNull();
+  expect(await (await get('/endless')).textUpTo(1_000_000)).toBeNull();
+});
+
+test('a missing reply and one that breaks off are failures of the network', async () => {
+  await expect(get('/drops')).rejects.toMatchObject(NETWORK_FAILURE);
+  const reply = await get('/breaks-off');
+  await expect(reply.text()).rejects.toMatchObject(NETWORK_FAILURE);
+});
+
+/** An exchange whose every event the test brings about. */
+function exchange(limits: Parameters<typeof http.send>[1]) {
+  vi.useFakeTimers();
+  const cancel = vi.fn();
+  let on: Parameters<HttpTransport>[1] | undefined;
+  const { send } = createHttp((_request, events) => {
+    on = events;
+    return cancel;
+  });
+  const sent = send({ url: '/' }, limits);
+  sent.catch(() => undefined);
+  if (!on) throw new Error('Nothing was sent');
+  return { sent, on, cancel };
+}
+const HEAD = { status: 200, statusText: '', header: () => null };
+const TIME_OUT = { name: 'AbortError' };
+
+test('no wait lasts longer than its limit', async () => {
+  const silent = exchange({ silence: 30 });
+  vi.advanceTimersByTime(30);
+  await expect(silent.sent).rejects.toMatchObject(TIME_OUT);
+  expect(silent.cancel).toHaveBeenCalledOnce();
+
+  // Each piece starts the wait anew, and so do the headers.
+  const slow = exchange({ silence: 30 });
+  vi.advanceTimersByTime(29);
+  slow.on.head(HEAD);
+  for (let length = 1; length < 100; length += 1) {
+    vi.advanceTimersByTime(29);
+    slow.on.progress(length);
+  }
+  slow.on.end('all');
+  vi.advanceTimersByTime(1000);
+  expect(await (await slow.sent).text()).toBe('all');
+
+  for (const limits of [{ silence: 30, body: 40 }, { silence: 30, total: 60 }]) {
+    const trickling = exchange(limits);
+    vi.advanceTimersByTime(20);
+    trickling.on.head(HEAD);
+    const text = (await trickling.sent).text();
+    vi.advanceTimersByTime(20);
+    trickling.on.progress(1);
+    expect(trickling.cancel).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(20);
+    await expect(text).rejects.toMatchObject(TIME_OUT);
+    expect(trickling.cancel).toHaveBeenCalledOnce();
+  }
+  vi.useRealTimers();
+});
+
+test('a later header replaces an earlier one, in whatever case', () => {
+  const asked = { Authorization: 'Bearer mine', 'Content-Type': 'text/plain' };
+  expect(
+    layHeaders({ 'content-type': 'application/json' }, asked, { authorization: 'Bearer token' }),
+  ).toEqual({ 'content-type': 'text/plain', authorization: 'Bearer token' });
+});

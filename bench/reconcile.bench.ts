@@ -1,8 +1,8 @@
+import { mirroredEventOf } from '../src/domain/calendar/calendar-mirror';
 import { CALENDAR_POLICY } from '../src/domain/calendar/policy';
-import { candidateToShift, toCandidate } from '../src/domain/calendar/reconcile/candidates';
-import { reconcileSources } from '../src/domain/calendar/reconcile/connected-sources';
-import { mirroredEventOf } from '../src/domain/calendar/reconcile/mirror-records';
-import type { SyncState } from '../src/domain/calendar/reconcile/sync-records';
+import { reconcileSources } from '../src/domain/calendar/reconcile-calendar';
+import { candidateToShift, toCandidate } from '../src/domain/calendar/review/candidates';
+import type { SyncState } from '../src/domain/calendar/sync-records';
 import type { CalendarEvent } from '../src/domain/records/calendar-event';
 import { printRatios } from './ratios';
 

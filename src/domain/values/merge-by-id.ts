@@ -26,3 +26,8 @@ export function mergeById<T extends Edited & { id: Id }>(
   }
   return [...merged.values()];
 }
+
+/** One record for each id: the last one, at the place of the first. */
+export function lastById<T extends { id: Id }>(records: readonly T[]): T[] {
+  return [...new Map(records.map((record) => [record.id, record])).values()];
+}

@@ -1,10 +1,7 @@
-import {
-  answerAutoAddOffer,
-  DEFAULT_CALENDAR_AUTO_ADD_SETTINGS,
-} from '@/domain/calendar/auto-add';
+import { answerAutoAddOffer, DEFAULT_CALENDAR_AUTO_ADD_SETTINGS } from '@/domain/calendar/auto-add';
 import { DEFAULT_FILTER_RULES } from '@/domain/calendar/default-filter-rules';
-import { applySyncPatch } from '@/domain/calendar/reconcile/sync-patch';
-import type { SyncPatch } from '@/domain/calendar/reconcile/sync-records';
+import { applySyncPatch } from '@/domain/calendar/sync-patch';
+import type { SyncPatch } from '@/domain/calendar/sync-records';
 import type { CalendarConnection } from '@/domain/records/calendar-connection';
 import { DEFAULT_CALENDAR_VIEW_PREFS, type AgendaView } from '@/domain/records/calendar-view';
 import {
@@ -25,10 +22,7 @@ import {
   type AutoAddedShiftsSlice,
 } from './calendar/auto-added-shifts';
 import { createAvailabilitySlice, type AvailabilitySlice } from './calendar/availability';
-import {
-  createCalendarChangesSlice,
-  type CalendarChangesSlice,
-} from './calendar/calendar-changes';
+import { createCalendarChangesSlice, type CalendarChangesSlice } from './calendar/calendar-changes';
 import { createOffersSlice, type OffersSlice } from './calendar/offers';
 import { createShiftReviewSlice, type ShiftReviewSlice } from './calendar/shift-review';
 

@@ -1,5 +1,5 @@
 import type { CalendarConnectionState } from '../../records/calendar-connection';
-import type { CalendarFailure } from '../reconcile/sync-records';
+import type { CalendarFailure } from '../sync-records';
 import type { ConnectionEvent } from './connection-state';
 import { describeSourceError, isConnectionError } from './source-errors';
 

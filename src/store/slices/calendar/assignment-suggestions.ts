@@ -3,7 +3,7 @@ import {
   ignoredSuggestion,
   suggestedAssignmentDates,
   widenedAssignmentDates,
-} from '@/domain/calendar/reconcile/assignment-suggestions';
+} from '@/domain/calendar/review/assignment-suggestions';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import type { Id } from '@/domain/values/id';
 import type { CreateSlice } from '../../slice';

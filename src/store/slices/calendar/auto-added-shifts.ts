@@ -1,6 +1,6 @@
 import { confirmAutoAddedShift, isAwaitingConfirmation } from '@/domain/calendar/auto-add';
 import type { Correction } from '@/domain/calendar/detection/corrections';
-import { reinstateAutoAddStep, undoAutoAddStep } from '@/domain/calendar/reconcile/auto-add-undo';
+import { reinstateAutoAddStep, undoAutoAddStep } from '@/domain/calendar/review/candidates';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';

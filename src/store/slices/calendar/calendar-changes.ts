@@ -1,13 +1,7 @@
-import {
-  restoreRetiredMirror,
-  retireMirror,
-} from '@/domain/calendar/reconcile/calendar-mirror';
-import { releaseMirrorHold } from '@/domain/calendar/reconcile/mass-removal';
-import {
-  dismissPastNotices,
-  takePastCalendarTimes,
-} from '@/domain/calendar/reconcile/past-notices';
-import { resolveSourceConflicts } from '@/domain/calendar/reconcile/source-conflicts';
+import { restoreRetiredMirror, retireMirror } from '@/domain/calendar/calendar-mirror';
+import { releaseMirrorHold } from '@/domain/calendar/review/held-calendars';
+import { dismissPastNotices, takePastCalendarTimes } from '@/domain/calendar/review/past-notices';
+import { resolveSourceConflicts } from '@/domain/calendar/review/source-conflicts';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import type {
   CalendarMirror,

@@ -5,15 +5,16 @@ import {
 } from '@/domain/calendar/detection/corrections';
 import { createIgnorePattern } from '@/domain/calendar/detection/ignore-patterns';
 import {
-  deletedShiftsToAccept,
-  shiftsToAccept,
-} from '@/domain/calendar/reconcile/accepted-shifts';
-import { ignoredByUser, restoredToReview } from '@/domain/calendar/reconcile/candidates';
-import {
   confirmInferredField,
   reviewedCandidate,
   type InferredShiftField,
 } from '@/domain/calendar/review-rules';
+import {
+  deletedShiftsToAccept,
+  ignoredByUser,
+  restoredToReview,
+  shiftsToAccept,
+} from '@/domain/calendar/review/candidates';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import {
   EMPTY_DETECTION_LEARNING,

@@ -1,0 +1,121 @@
+import type { AllDayRange, CalendarEvent, CalendarProviderId } from '../records/calendar-event';
+import type { CalendarMirror, MirroredEvent, SnapshotCalendar } from '../records/calendar-mirror';
+import { compareText } from '../text/compare-text';
+import { assertNever } from '../values/result';
+import { eventAllDayRange } from './shift-days';
+import type { CalendarFailure, PlacedEvent } from './sync-records';
+
+export function mirrorKeyOf(record: SnapshotCalendar): string {
+  return `${record.provider}:${record.calendarId}`;
+}
+
+/** The same text that `eventKey` gives the event itself. */
+export function mirroredEventKey(
+  calendar: SnapshotCalendar,
+  event: Pick<MirroredEvent, 'externalId'>,
+): string {
+  return `${mirrorKeyOf(calendar)}:${event.externalId}`;
+}
+
+export function mirroredEventOf(event: CalendarEvent): MirroredEvent {
+  const dates = eventAllDayRange(event);
+  return {
+    externalId: event.externalId,
+    title: event.title,
+    start: event.start,
+    end: event.end,
+    ...(dates !== undefined && { dates }),
+    ...(event.location !== undefined && { location: event.location }),
+    ...(event.iCalUID !== undefined && { iCalUID: event.iCalUID }),
+  };
+}
+
+export function eventEndMs(record: { end: string; dates?: AllDayRange | undefined }): number {
+  return Date.parse(record.dates === undefined ? record.end : record.dates.endDateExclusive);
+}
+
+/** Every mirrored event by its event key. */
+export function lastSeenByKey(mirror: readonly CalendarMirror[]): Map<string, MirroredEvent> {
+  const lastSeen = new Map<string, MirroredEvent>();
+  for (const calendar of mirror) {
+    for (const event of calendar.events) lastSeen.set(mirroredEventKey(calendar, event), event);
+  }
+  return lastSeen;
+}
+
+/** Whether an event that a source no longer lists is gone from the calendar. */
+export function absenceMeansRemoval(provider: CalendarProviderId): boolean {
+  switch (provider) {
+    case 'google':
+    case 'outlook':
+    case 'demo':
+    case 'device':
+    case 'ics':
+      return true;
+    case 'apple':
+      return false;
+    default:
+      return assertNever(provider, `Unknown calendar provider ${String(provider)}`);
+  }
+}
+
+/** The calendars that a source listed from beginning to end. */
+export function completeCalendars(
+  provider: CalendarProviderId,
+  calendarIds: readonly string[],
+  report: {
+    failed: readonly CalendarFailure[];
+    truncated: readonly string[];
+    partial?: readonly string[] | undefined;
+  },
+): SnapshotCalendar[] {
+  const incomplete = new Set([
+    ...report.failed.map(({ calendarId }) => calendarId),
+    ...report.truncated,
+    ...(report.partial ?? []),
+  ]);
+  return calendarIds
+    .filter((calendarId) => !incomplete.has(calendarId))
+    .map((calendarId) => ({ provider, calendarId }));
+}
+
+/** One event as a calendar holds it. */
+export function placedIn(calendar: SnapshotCalendar, event: MirroredEvent): PlacedEvent {
+  const { provider, calendarId } = calendar;
+  return { key: mirroredEventKey(calendar, event), provider, calendarId, event };
+}
+
+/** The calendars that are read in general, but that a run didn't read to their end. */
+export function unreadCalendars(
+  mirror: readonly CalendarMirror[],
+  read: readonly SnapshotCalendar[],
+  selectedIds: readonly string[],
+): CalendarMirror[] {
+  const readKeys = new Set(read.map(mirrorKeyOf));
+  return mirror.filter(
+    (calendar) =>
+      !readKeys.has(mirrorKeyOf(calendar)) &&
+      (selectedIds.length === 0 || selectedIds.includes(calendar.calendarId)),
+  );
+}
+
+/** Takes a source's records out of the mirror, to be put back should its new link fail. */
+export function retireMirror(
+  mirror: readonly CalendarMirror[],
+  provider: CalendarProviderId,
+): { mirror: CalendarMirror[]; retired: CalendarMirror[] } {
+  return {
+    mirror: mirror.filter((record) => record.provider !== provider),
+    retired: mirror.filter((record) => record.provider === provider),
+  };
+}
+
+export function restoreRetiredMirror(
+  mirror: readonly CalendarMirror[],
+  retired: readonly CalendarMirror[],
+): CalendarMirror[] {
+  const mirrored = new Set(mirror.map(mirrorKeyOf));
+  return [...mirror, ...retired.filter((record) => !mirrored.has(mirrorKeyOf(record)))].sort(
+    (a, b) => compareText(mirrorKeyOf(a), mirrorKeyOf(b)),
+  );
+}

@@ -1,0 +1,253 @@
+import { eventKey, type CalendarEvent } from '../../records/calendar-event';
+import type { CandidateShift } from '../../records/candidate-shift';
+import type { Shift } from '../../records/shift';
+import { assertNever } from '../../values/result';
+import {
+  acceptedSeriesKeys,
+  CONFIDENCE_DROPPED_REASON,
+  demotesAutoAddedShift,
+  isAwaitingConfirmation,
+  qualifiesForAutoAdd,
+} from '../auto-add';
+import { mirroredEventOf } from '../calendar-mirror';
+import { isFrozen } from '../frozen-past';
+import type { AutoAddPolicy, FrozenPastPolicy } from '../policy';
+import {
+  opensSuggestion,
+  reconcileAssignmentSuggestion,
+  toAssignmentSuggestion,
+} from '../review/assignment-suggestions';
+import { candidateToShift, restoredToReview, toCandidate } from '../review/candidates';
+import type { EventEvaluation, SyncState } from '../sync-records';
+import type { EventGroup } from './event-groups';
+import type { SyncRun } from './sync-run';
+
+/** An event without a shift: it may wait for review, or look like a whole assignment. */
+export function reviewEvent(run: SyncRun, group: EventGroup): void {
+  const known = run.stored.candidates.get(group.identity);
+  const event = known === undefined ? group.event : eventFor(run, known, group);
+  if (event === undefined) return;
+  const candidate = known === undefined ? discover(run, event) : followEvent(run, known, event);
+  reviewAssignment(run, group.identity, event, candidate);
+}
+
+/** A candidate keeps to its own event until another copy has news. */
+function eventFor(
+  { speakingCopy }: SyncRun,
+  candidate: CandidateShift,
+  group: EventGroup,
+): CalendarEvent | undefined {
+  const own = eventKey(candidate.event);
+  return (
+    speakingCopy({ sourceLinks: [own] }, group) ??
+    group.copies.find((copy) => eventKey(copy) === own)
+  );
+}
+
+function followEvent(
+  { changes, context, evaluate, policy }: SyncRun,
+  known: CandidateShift,
+  event: CalendarEvent,
+): CandidateShift {
+  const updated = reconcileCandidate(known, event, context.now, policy.frozenPast, evaluate);
+  if (updated !== undefined) changes.updatedCandidates.push(updated);
+  return updated ?? known;
+}
+
+function discover(run: SyncRun, event: CalendarEvent): CandidateShift | undefined {
+  const { addAutomatically, changes, context, evaluate } = run;
+  const verdict = evaluate(event);
+  if (!verdict.isCandidate) return undefined;
+  const found = toCandidate(event, verdict, context);
+  const shift = addAutomatically(found);
+  const candidate = shift === undefined ? found : autoAcceptedCandidate(found, context.now);
+  if (shift !== undefined) changes.autoAddedShifts.push(shift);
+  changes.newCandidates.push(candidate);
+  return candidate;
+}
+
+function reviewAssignment(
+  { changes, context, policy, readBlock, stored }: SyncRun,
+  identity: string,
+  event: CalendarEvent,
+  candidate: CandidateShift | undefined,
+): void {
+  const known = stored.suggestions.get(identity);
+  if (known !== undefined) {
+    const updated = reconcileAssignmentSuggestion(
+      known,
+      event,
+      context.now,
+      policy.frozenPast,
+      readBlock,
+      stored.assignmentById,
+    );
+    if (updated !== undefined) changes.updatedSuggestions.push(updated);
+    return;
+  }
+  if (event.status === 'cancelled' || !opensSuggestion(candidate)) return;
+  const block = readBlock(event);
+  if (block === undefined) return;
+  changes.newSuggestions.push(toAssignmentSuggestion(event, block, context));
+}
+
+/** Accepting the candidate of another copy would make a second shift of one event. */
+export function withdrawCandidates(run: SyncRun, identities: Iterable<string>): void {
+  for (const identity of identities) {
+    const candidate = run.stored.candidates.get(identity);
+    if (candidate?.status !== 'pending') continue;
+    run.changes.updatedCandidates.push({ ...candidate, status: 'removed' });
+  }
+}
+
+/** The candidate after its event was fetched again, or nothing when it stays as it is. */
+function reconcileCandidate(
+  candidate: CandidateShift,
+  event: CalendarEvent,
+  now: string,
+  frozenPast: FrozenPastPolicy,
+  evaluate: (event: CalendarEvent) => EventEvaluation,
+): CandidateShift | undefined {
+  const isPast = (judged: CalendarEvent) => isFrozen(mirroredEventOf(judged), now, frozenPast);
+  const cancelled = event.status === 'cancelled';
+  // Another copy is news even when it is as old: the candidate follows that one from now on.
+  const unchanged =
+    eventKey(event) === eventKey(candidate.event) && event.updated === candidate.event.updated;
+  switch (candidate.status) {
+    case 'accepted':
+      return undefined;
+    case 'ignored': {
+      if (candidate.ignoredBy !== 'detection' || cancelled || isPast(event)) return undefined;
+      const verdict = evaluate(event);
+      if (verdict.isCandidate) return backInReview(candidate, event, verdict);
+      return unchanged ? undefined : setAside(candidate, event, verdict);
+    }
+    case 'pending': {
+      if (cancelled) {
+        return isPast(candidate.event) ? undefined : { ...candidate, event, status: 'removed' };
+      }
+      if (unchanged && candidate.inference?.assignmentBlock !== true) return undefined;
+      // What was missed stays as it was, unless it is to take place once more.
+      if (isPast(candidate.event) && isPast(event)) return undefined;
+      const verdict = evaluate(event);
+      return verdict.isCandidate
+        ? backInReview(candidate, event, verdict)
+        : setAside(candidate, event, verdict);
+    }
+    case 'removed': {
+      if (cancelled || isPast(event)) return undefined;
+      const verdict = evaluate(event);
+      return verdict.isCandidate ? backInReview(candidate, event, verdict) : undefined;
+    }
+    default:
+      return assertNever(candidate.status, `Unknown candidate status ${candidate.status}`);
+  }
+}
+
+function backInReview(
+  candidate: CandidateShift,
+  event: CalendarEvent,
+  { score, reasons, inference }: EventEvaluation,
+): CandidateShift {
+  return {
+    ...restoredToReview(candidate),
+    event,
+    score,
+    reasons,
+    ...(inference !== undefined && { inference }),
+  };
+}
+
+function setAside(
+  candidate: CandidateShift,
+  event: CalendarEvent,
+  { reasons }: EventEvaluation,
+): CandidateShift {
+  return { ...candidate, event, status: 'ignored', ignoredBy: 'detection', reasons };
+}
+
+/** The candidate after its event vanished, or nothing when it stays as it is. */
+export function withdrawnCandidate(
+  candidate: CandidateShift,
+  now: string,
+  frozenPast: FrozenPastPolicy,
+): CandidateShift | undefined {
+  if (candidate.status !== 'pending') return undefined;
+  if (isFrozen(mirroredEventOf(candidate.event), now, frozenPast)) return undefined;
+  return { ...candidate, status: 'removed' };
+}
+
+/** Gives the shift that a new candidate becomes without review, if it may. */
+export type AutoAdder = (candidate: CandidateShift) => Shift | undefined;
+
+/** Leaves every candidate to the user. */
+const REVIEW_ONLY: AutoAdder = () => undefined;
+
+/** The adder of one run. It remembers what it added, so that no two of its shifts overlap. */
+export function autoAdderFor(
+  state: Pick<SyncState, 'candidates' | 'shifts'>,
+  switchedOn: boolean,
+  now: string,
+  frozenPast: FrozenPastPolicy,
+  policy: AutoAddPolicy,
+  ruleAnchor?: (event: CalendarEvent) => boolean,
+): AutoAdder {
+  if (!switchedOn || !policy.enabled) return REVIEW_ONLY;
+  const series = acceptedSeriesKeys(state.candidates, state.shifts);
+  const takenIds = new Set(state.shifts.map(({ id }) => id));
+  const times = state.shifts.filter(({ deletedAt }) => deletedAt === undefined).map(timesOf);
+  return (candidate) => {
+    if (!qualifiesForAutoAdd(candidate, series, policy, ruleAnchor)) return undefined;
+    if (isFrozen(mirroredEventOf(candidate.event), now, frozenPast)) return undefined;
+    const { confirmedAt: _unconfirmed, ...shift } = candidateToShift(candidate, now, {
+      origin: 'calendar_auto',
+    });
+    const own = timesOf(shift);
+    if (takenIds.has(shift.id) || times.some((other) => overlap(own, other))) return undefined;
+    takenIds.add(shift.id);
+    times.push(own);
+    return shift;
+  };
+}
+
+type Times = { startMs: number; endMs: number };
+
+function timesOf({ start, end }: Pick<Shift, 'start' | 'end'>): Times {
+  return { startMs: Date.parse(start), endMs: Date.parse(end) };
+}
+
+function overlap(a: Times, b: Times): boolean {
+  return a.startMs < b.endMs && b.startMs < a.endMs;
+}
+
+function autoAcceptedCandidate(candidate: CandidateShift, at: string): CandidateShift {
+  return { ...candidate, status: 'accepted', autoAdded: { at } };
+}
+
+/**
+ * The candidate of an automatically added shift that no longer looks like one, or nothing. The
+ * shift stays: the user decides.
+ */
+export function confidenceDrop(
+  shift: Shift,
+  candidate: CandidateShift | undefined,
+  event: CalendarEvent,
+  evaluate: (event: CalendarEvent) => EventEvaluation,
+  now: string,
+  policy: AutoAddPolicy,
+): CandidateShift | undefined {
+  if (candidate?.autoAdded === undefined || candidate.autoAdded.demotedAt !== undefined) {
+    return undefined;
+  }
+  if (event.status === 'cancelled' || !isAwaitingConfirmation(shift)) return undefined;
+  const { score, reasons, inference } = evaluate(event);
+  if (!demotesAutoAddedShift(shift, score, policy)) return undefined;
+  return {
+    ...candidate,
+    event,
+    score,
+    reasons: [CONFIDENCE_DROPPED_REASON, ...reasons],
+    ...(inference !== undefined && { inference }),
+    autoAdded: { ...candidate.autoAdded, demotedAt: now },
+  };
+}

@@ -1,0 +1,243 @@
+import { eventKey, type CalendarEvent } from '../../records/calendar-event';
+import type { MirroredEvent } from '../../records/calendar-mirror';
+import type { CandidateShift } from '../../records/candidate-shift';
+import type { Shift } from '../../records/shift';
+import {
+  identityOfEvent,
+  identityOfPlaced,
+  identityOfShift,
+  isStanding,
+  ownEventKey,
+  ownEventKeys,
+} from '../event-links';
+import { isFrozen } from '../frozen-past';
+import type { IdentityPort } from '../reconcile-ports';
+import { withdrawnSuggestion } from '../review/assignment-suggestions';
+import { cancelledPastNotice, pastChangeNotice, settlesPastNotices } from '../review/past-notices';
+import type { MissingEvent, PlacedEvent } from '../sync-records';
+import { identitiesOf, type EventGroup } from './event-groups';
+import {
+  confidenceDrop,
+  reviewEvent,
+  withdrawCandidates,
+  withdrawnCandidate,
+} from './event-review';
+import type { Relink } from './moved-events';
+import { linkedShift, reconcileShift, tombstone } from './shift-updates';
+import type { SyncRun } from './sync-run';
+import type { RemovalPlan } from './vanished-events';
+
+/** Takes one fetched event, with all its copies, into the records that stand for it. */
+export function reconcileGroup(run: SyncRun, group: EventGroup, relink: Relink | undefined): void {
+  const identities = identitiesOf(group);
+  if (relink !== undefined) {
+    followToNewEvent(run, group, relink);
+    withdrawCandidates(run, identities);
+    return;
+  }
+  const shifts = identities.flatMap((identity) => run.stored.shifts.get(identity) ?? []);
+  if (shifts.length === 0) {
+    reviewEvent(run, group);
+    withdrawCandidates(
+      run,
+      identities.filter((identity) => identity !== group.identity),
+    );
+    return;
+  }
+  for (const shift of followersAmong(shifts)) updateShift(run, group, shift);
+  withdrawCandidates(run, identities);
+}
+
+/** Several shifts follow one event when its copies were accepted before they were known as one. */
+function followersAmong(shifts: readonly Shift[]): readonly Shift[] {
+  const standing = shifts.filter(isStanding);
+  if (standing.length > 0) return standing;
+  // What the user deleted must not come back through a cancelled shift beside it.
+  return shifts.some(({ deletedAt }) => deletedAt !== undefined) ? [] : shifts;
+}
+
+function updateShift(run: SyncRun, group: EventGroup, shift: Shift): void {
+  const { changes, context, policy, speakingCopy, stored } = run;
+  const { now } = context;
+  const event = speakingCopy(shift, group);
+  const lastSeen = event && lastSeenOf(run, shift, event);
+  if (shift.deletedAt === undefined && isFrozen(shift, now, policy.frozenPast)) {
+    if (event !== undefined) tellPastChange(run, shift, event, lastSeen);
+    return;
+  }
+  const update =
+    event === undefined
+      ? linkedShift(shift, group.keys, now)
+      : reconcileShift(shift, { event, keys: group.keys }, now, policy.frozenPast, lastSeen);
+  if (update !== undefined) {
+    changes.updatedShifts.push(update.shift);
+    if (update.notice !== undefined) changes.notify(shift.id, update.notice);
+  }
+  const candidate = stored.candidates.get(identityOfShift(shift) ?? '');
+  dropConfidence(run, update?.shift ?? shift, candidate, event ?? group.event);
+}
+
+function tellPastChange(
+  { changes, context, policy }: SyncRun,
+  shift: Shift,
+  event: CalendarEvent,
+  lastSeen: MirroredEvent | undefined,
+): void {
+  const { now } = context;
+  const notice = pastChangeNotice(shift, event, lastSeen, now, policy.pastChangeNotice);
+  if (notice !== undefined) changes.pastNotices.push(notice);
+  else if (settlesPastNotices(shift, event, lastSeen, policy.pastChangeNotice)) {
+    changes.settledPastShifts.push({ shiftId: shift.id, at: now });
+  }
+}
+
+function followToNewEvent(run: SyncRun, group: EventGroup, { shift, from, to }: Relink): void {
+  const { changes, context, policy, stored } = run;
+  const { now } = context;
+  const update = reconcileShift(shift, group, now, policy.frozenPast, from.event);
+  const followed = update?.shift ?? { ...shift, updatedAt: now };
+  changes.updatedShifts.push(followed);
+  changes.notify(shift.id, update?.notice ?? 'moved');
+
+  // The candidate goes along, so that an undo still finds it and its old event may come back.
+  const accepted = stored.candidates.get(identityOfPlaced(from));
+  if (accepted?.status !== 'accepted') return;
+  const candidate = { ...accepted, event: to };
+  changes.updatedCandidates.push(candidate);
+  dropConfidence(run, followed, candidate, group.event);
+}
+
+function dropConfidence(
+  run: SyncRun,
+  shift: Shift,
+  candidate: CandidateShift | undefined,
+  event: CalendarEvent,
+): void {
+  const { changes, context, evaluate, policy } = run;
+  const dropped = confidenceDrop(shift, candidate, event, evaluate, context.now, policy.autoAdd);
+  if (dropped === undefined) return;
+  changes.updatedCandidates.push(dropped);
+  changes.notify(shift.id, 'changed');
+}
+
+/**
+ * What the shift last saw of the event. A copy that is new to the shift has told it nothing yet; an
+ * event that was dragged to another calendar was last seen in the old one.
+ */
+function lastSeenOf(
+  { lastSeen }: SyncRun,
+  shift: Shift,
+  event: CalendarEvent,
+): MirroredEvent | undefined {
+  const key = eventKey(event);
+  if (identityOfShift(shift) !== identityOfEvent(event)) {
+    return shift.sourceLinks?.includes(key) === true ? lastSeen.get(key) : undefined;
+  }
+  return lastSeen.get(key) ?? lastSeen.get(ownEventKey(shift) ?? key);
+}
+
+/** Settles the records whose events vanished, as was planned. */
+export function settleVanished(run: SyncRun, plan: RemovalPlan, identity: IdentityPort): void {
+  const nameOf = ({ provider, event }: MissingEvent) =>
+    identity.identityOf(provider, event.externalId);
+  for (const missing of plan.tombstones) removeEvent(run, missing, nameOf(missing));
+  for (const missing of plan.pastRemovals) tellPastRemoval(run, nameOf(missing));
+  for (const missing of plan.kept) {
+    const copies = identity.unreadCopiesOf?.(missing.provider, missing.event.externalId) ?? [];
+    const shift = run.stored.shifts.get(nameOf(missing));
+    if (shift === undefined) keepInReview(run, missing, copies);
+    else keepShift(run, shift, missing, copies);
+  }
+  withdrawCandidates(run, plan.outlived);
+}
+
+export function cancelShift({ changes, context, policy }: SyncRun, shift: Shift | undefined): void {
+  const cancelled = tombstone(shift, context.now, policy.frozenPast);
+  if (cancelled === undefined) return;
+  changes.updatedShifts.push(cancelled);
+  changes.notify(cancelled.id, 'cancelled');
+}
+
+/** Takes back what stood for an event that is gone from its calendar. */
+function removeEvent(run: SyncRun, missing: MissingEvent, identity: string): void {
+  const { changes, context, policy, stored } = run;
+  const { now } = context;
+  cancelShift(run, stored.shifts.get(identity));
+  for (const name of new Set([identity, identityOfPlaced(missing)])) {
+    if (stored.shifts.has(name)) continue;
+    const candidate = stored.candidates.get(name);
+    const suggestion = stored.suggestions.get(name);
+    const withdrawn = candidate && withdrawnCandidate(candidate, now, policy.frozenPast);
+    const dismissed = suggestion && withdrawnSuggestion(suggestion, now, policy.frozenPast);
+    if (withdrawn !== undefined) changes.updatedCandidates.push(withdrawn);
+    if (dismissed !== undefined) changes.updatedSuggestions.push(dismissed);
+  }
+}
+
+/** Tells that the event of a past shift is gone; the shift itself is history and stays. */
+function tellPastRemoval({ changes, context, policy, stored }: SyncRun, identity: string): void {
+  const shift = stored.shifts.get(identity);
+  if (shift === undefined || !isFrozen(shift, context.now, policy.frozenPast)) return;
+  const notice = cancelledPastNotice(shift, context.now);
+  if (notice !== undefined) changes.pastNotices.push(notice);
+}
+
+/** The shift goes on with the copies, and must know them should they be all that is left. */
+function keepShift(
+  run: SyncRun,
+  shift: Shift,
+  missing: MissingEvent,
+  copies: readonly PlacedEvent[],
+): void {
+  const { changes, context, policy } = run;
+  withdrawCandidates(run, [identityOfPlaced(missing)]);
+  if (isFrozen(shift, context.now, policy.frozenPast)) return;
+  const keys = copies.map(({ key }) => key);
+  const update = linkedShift(shift, keys, context.now);
+  if (update !== undefined) changes.updatedShifts.push(update.shift);
+}
+
+/** The candidate goes on as a copy. */
+function keepInReview(
+  { changes, stored }: SyncRun,
+  missing: MissingEvent,
+  [copy]: readonly PlacedEvent[],
+): void {
+  const candidate = stored.candidates.get(identityOfPlaced(missing));
+  if (candidate?.status !== 'pending' || copy === undefined) return;
+  const { provider, calendarId, event } = copy;
+  const { status, updated } = candidate.event;
+  const allDay = event.dates !== undefined;
+  changes.updatedCandidates.push({
+    ...candidate,
+    event: { ...event, provider, calendarId, allDay, status, updated },
+  });
+}
+
+/**
+ * The shifts that another one has taken the place of. An event was deleted and made anew; its shift
+ * was cancelled, and the new event accepted as a second one. Then a copy of the old event, in a
+ * calendar that lagged behind, brought the first shift back. Once that copy is known to be the
+ * second one's event too, the first gives way.
+ */
+export function doubleShifts(
+  { lastSeen, stored }: SyncRun,
+  groups: readonly EventGroup[],
+): Shift[] {
+  const copies = groups.flatMap((group) => group.copies.map((copy) => ({ copy, group })));
+  const groupOf = new Map(copies.map(({ copy, group }) => [eventKey(copy), group]));
+  const fetched = new Set(copies.map(({ copy }) => identityOfEvent(copy)));
+
+  const hasEvent = (shift: Shift) =>
+    fetched.has(identityOfShift(shift) ?? '') ||
+    ownEventKeys(shift).some((key) => lastSeen.has(key));
+  const isReplaced = (shift: Shift) =>
+    shift.sourceLinks
+      ?.flatMap((key) => groupOf.get(key) ?? [])
+      .flatMap(identitiesOf)
+      .map((identity) => stored.shifts.get(identity))
+      .some((other) => other !== undefined && other !== shift && isStanding(other));
+  return [...stored.shifts.values()].filter(
+    (shift) => isStanding(shift) && !hasEvent(shift) && isReplaced(shift),
+  );
+}

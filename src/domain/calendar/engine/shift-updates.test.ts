@@ -1,0 +1,126 @@
+import { describe, expect, it } from 'vitest';
+import { eventKey, type CalendarEvent } from '../../records/calendar-event';
+import type { Shift } from '../../records/shift';
+import { mirroredEventOf } from '../calendar-mirror';
+import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
+import { resolveSourceConflicts } from '../review/source-conflicts';
+import { eventOf, NOW, shiftOf } from '../test-world/records';
+import { reconcileShift } from './shift-updates';
+
+const event = eventOf();
+const shift = shiftOf(event);
+
+/** The shift's event was last seen as `event` and is now fetched with these changes. */
+function update(stored: Shift, changes: Partial<CalendarEvent>, lastSeen: CalendarEvent = event) {
+  const fetched = eventOf({ updated: '2025-02-28T00:00:00.000Z', ...changes });
+  return reconcileShift(
+    stored,
+    { event: fetched, keys: [eventKey(fetched)] },
+    NOW,
+    DEFAULT_FROZEN_PAST_POLICY,
+    mirroredEventOf(lastSeen),
+  );
+}
+
+describe('a changed event', () => {
+  it('changes what the user did not edit', () => {
+    const edited = { ...shift, location: 'Old wing', userEditedFields: ['title' as const] };
+    const result = update(edited, { start: '2025-03-10T08:00:00.000Z' });
+    expect(result).toEqual({
+      notice: 'moved',
+      shift: {
+        ...shift,
+        userEditedFields: ['title'],
+        start: '2025-03-10T08:00:00.000Z',
+        updatedAt: NOW,
+      },
+    });
+    expect(result?.shift).not.toHaveProperty('location');
+  });
+
+  it('leaves the edited title and asks once for each new one of the calendar', () => {
+    const edited: Shift = { ...shift, title: 'Mine', userEditedFields: ['title'] };
+    const renamed = { title: 'ER shift, bay 2' };
+    const first = update(edited, renamed);
+    expect(first).toMatchObject({
+      notice: 'changed',
+      shift: {
+        title: 'Mine',
+        sourceState: 'changed',
+        sourceConflicts: [{ field: 'title', calendar: 'ER shift, bay 2' }],
+      },
+    });
+    const asked = first!.shift;
+    expect(update(asked, renamed, eventOf(renamed))).toBeUndefined();
+    expect(update(asked, { title: 'Bay 3' }, eventOf(renamed))?.notice).toBe('changed');
+    const agreed = update(asked, { title: 'Mine' }, eventOf(renamed));
+    expect(agreed).toMatchObject({ shift: { sourceState: 'active' } });
+    expect(agreed).not.toHaveProperty('notice');
+    expect(agreed?.shift).not.toHaveProperty('sourceConflicts');
+  });
+
+  it('changes nothing that an edit without named fields came after', () => {
+    const edited = { ...shift, title: 'Mine', userEditedAt: '2025-02-28T10:00:00.000Z' };
+    expect(update(edited, {})).toBeUndefined();
+    expect(update(edited, { updated: '2025-02-28T11:00:00.000Z' })?.shift.title).toBe('ER shift');
+    expect(update({ ...edited, userEditedFields: [] }, {})?.shift.title).toBe('ER shift');
+  });
+
+  it('reaches the shift from the phone calendar, whose time of change is made up', () => {
+    const phone = { provider: 'device' as const, updated: '1999-01-01T00:00:00.000Z' };
+    const edited = { ...shiftOf(eventOf(phone)), userEditedAt: '2025-02-10T00:00:00.000Z' };
+    const moved = { ...phone, start: '2025-03-10T09:00:00.000Z' };
+    expect(update(edited, moved)?.shift.start).toBe(moved.start);
+  });
+
+  it('gives an all-day shift the dates it lacks, without a notice', () => {
+    const dates = { startDate: '2025-03-10', endDateExclusive: '2025-03-11' };
+    const allDay = { allDay: true, dates };
+    const { sourceDates: _lacking, ...old } = shiftOf(eventOf(allDay));
+    const result = update(old, allDay, eventOf(allDay));
+    expect(result?.shift.sourceDates).toEqual(dates);
+    expect(result).not.toHaveProperty('notice');
+  });
+
+  it('tells the shift of further copies, and nothing of what it knows', () => {
+    const { sourceLinks: _none, ...unlinked } = shift;
+    expect(update(unlinked, {})).toBeUndefined();
+    const copy = { event: eventOf(), keys: ['google:work:g1', 'ics:feed:uid'] };
+    const result = reconcileShift(shift, copy, NOW, DEFAULT_FROZEN_PAST_POLICY, undefined);
+    expect(result).toEqual({ shift: { ...shift, sourceLinks: copy.keys, updatedAt: NOW } });
+  });
+});
+
+describe('an edited start and a moved end', () => {
+  const edited: Shift = {
+    ...shift,
+    start: '2025-03-10T06:00:00.000Z',
+    userEditedFields: ['start'],
+  };
+  const nextWeek = { start: '2025-03-17T07:00:00.000Z', end: '2025-03-17T19:00:00.000Z' };
+  const lastWeek = { start: '2025-03-03T07:00:00.000Z', end: '2025-03-03T19:00:00.000Z' };
+
+  it.each([nextWeek, lastWeek])('are both left to the user when they do not fit', (times) => {
+    const asked = update(edited, times)!.shift;
+    expect(asked).toMatchObject({
+      start: edited.start,
+      end: edited.end,
+      sourceConflicts: [
+        { field: 'start', calendar: times.start },
+        { field: 'end', calendar: times.end },
+      ],
+    });
+    expect(resolveSourceConflicts(asked, 'calendar', NOW)).toMatchObject(times);
+    // The end was never edited; now that the user wants to keep it, it stays.
+    const kept = resolveSourceConflicts(asked, 'mine', NOW);
+    expect(kept.userEditedFields).toEqual(['start', 'end']);
+    expect(update(kept, times, eventOf(times))).toBeUndefined();
+  });
+
+  it('never offer one time that would end the shift before it starts', () => {
+    const kept: Shift = { ...shift, userEditedFields: ['start', 'end'] };
+    const later = { ...nextWeek, start: '2025-03-17T08:00:00.000Z' };
+    const asked = update(kept, later, eventOf(nextWeek))!.shift;
+    expect(resolveSourceConflicts(asked, 'calendar', NOW)).toMatchObject(later);
+  });
+});

@@ -1,0 +1,63 @@
+import { eventKey, identityOf, type CalendarEvent, type EventKey } from '../records/calendar-event';
+import type { Shift } from '../records/shift';
+import { compareText } from '../text/compare-text';
+import type { PlacedEvent } from './sync-records';
+
+/** The same in every calendar of a source, so that an event keeps it when it is dragged. */
+export function identityOfEvent(event: Pick<CalendarEvent, 'provider' | 'externalId'>): string {
+  return identityOf(event.provider, event.externalId);
+}
+
+export function identityOfPlaced({ provider, event }: PlacedEvent): string {
+  return identityOf(provider, event.externalId);
+}
+
+/** The identity of the event that the shift follows; shifts made by hand have none. */
+export function identityOfShift({ source, externalId }: Shift): string | undefined {
+  return externalId === undefined ? undefined : identityOf(source, externalId);
+}
+
+/** The event keys of all lists, each once, in text order. */
+export function mergeLinks(...lists: readonly (readonly EventKey[] | undefined)[]): EventKey[] {
+  return [...new Set(lists.flatMap((list) => list ?? []))].sort(compareText);
+}
+
+export function withLinks(
+  shift: Shift,
+  keys: readonly EventKey[],
+): { sourceLinks: EventKey[] } {
+  return { sourceLinks: mergeLinks(shift.sourceLinks, keys) };
+}
+
+/** The key of the event that the shift was made from; shifts made by hand have none. */
+export function ownEventKey(shift: Shift): EventKey | undefined {
+  const { source, calendarId, externalId } = shift;
+  if (calendarId === undefined || externalId === undefined) return undefined;
+  return eventKey({ provider: source, calendarId, externalId });
+}
+
+/** The keys of that event in every calendar that it was dragged to. */
+export function ownEventKeys({ externalId, source, sourceLinks = [] }: Shift): EventKey[] {
+  return sourceLinks.filter((key) => isOfSource(key, source) && key.endsWith(`:${externalId}`));
+}
+
+export function isOfSource(key: EventKey, source: Shift['source']): boolean {
+  return key.startsWith(`${source}:`);
+}
+
+/** Whether the keys name an event that the shift doesn't know yet as its own. */
+export function bringsLinks(shift: Shift, keys: readonly EventKey[]): boolean {
+  const known = shift.sourceLinks ?? [ownEventKey(shift)];
+  return keys.some((key) => !known.includes(key));
+}
+
+/** Of several shifts of one event, one that stands comes first, and a deleted one last. */
+export function endedOf({ deletedAt, sourceState }: Shift): 0 | 1 | 2 {
+  if (deletedAt !== undefined) return 2;
+  return sourceState === 'cancelled' ? 1 : 0;
+}
+
+/** Whether the shift is to take place, as far as the user and the calendar said. */
+export function isStanding(shift: Shift): boolean {
+  return endedOf(shift) === 0;
+}

@@ -1,0 +1,38 @@
+import type { AllDayRange } from '../records/calendar-event';
+import type { CandidateShift } from '../records/candidate-shift';
+import { eventEndMs, mirroredEventOf } from './calendar-mirror';
+import { DEFAULT_FROZEN_PAST_POLICY, type FrozenPastPolicy } from './policy';
+
+export const FROZEN_AFTER_MS = DEFAULT_FROZEN_PAST_POLICY.frozenAfterMs;
+
+/** Whether an event or shift ended so long ago that the calendar no longer changes anything. */
+export function isFrozen(
+  record: { end: string; dates?: AllDayRange | undefined },
+  now: string,
+  policy: FrozenPastPolicy,
+): boolean {
+  return eventEndMs(record) < Date.parse(now) - policy.frozenAfterMs;
+}
+
+/** Whether a candidate still waits for review although its event is long over. */
+export function isPastCandidate(
+  candidate: CandidateShift,
+  now: string,
+  policy: FrozenPastPolicy = DEFAULT_FROZEN_PAST_POLICY,
+): boolean {
+  return candidate.status === 'pending' && isFrozen(mirroredEventOf(candidate.event), now, policy);
+}
+
+/** The candidates that wait for review, the long past ones apart. */
+export function splitPastCandidates(
+  candidates: readonly CandidateShift[],
+  now: string,
+  policy: FrozenPastPolicy = DEFAULT_FROZEN_PAST_POLICY,
+): { current: CandidateShift[]; past: CandidateShift[] } {
+  const pending = candidates.filter((candidate) => candidate.status === 'pending');
+  const past = new Set(pending.filter((candidate) => isPastCandidate(candidate, now, policy)));
+  return {
+    current: pending.filter((candidate) => !past.has(candidate)),
+    past: [...past],
+  };
+}

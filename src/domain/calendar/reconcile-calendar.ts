@@ -1,0 +1,165 @@
+import type { CalendarEvent, EventKey } from '../records/calendar-event';
+import type { MirroredEvent, SnapshotCalendar } from '../records/calendar-mirror';
+import { once } from '../values/once';
+import { lastSeenByKey, mirrorKeyOf, unreadCalendars } from './calendar-mirror';
+import { groupEvents, PLAIN_IDENTITY, speakingCopies } from './engine/event-groups';
+import { linkSources } from './engine/identities';
+import { cancelShift, doubleShifts, reconcileGroup, settleVanished } from './engine/record-updates';
+import { patchOf, startRun, storedRecordsOf } from './engine/sync-run';
+import { planRemovals, type HeldCalendars } from './engine/vanished-events';
+import {
+  CALENDAR_POLICY,
+  DEFAULT_FROZEN_PAST_POLICY,
+  DEFAULT_PAST_CHANGE_NOTICE_POLICY,
+  type AutoAddPolicy,
+  type CalendarPolicy,
+  type FrozenPastPolicy,
+  type PastChangeNoticePolicy,
+} from './policy';
+import { defaultPorts, type ReconcilePorts, type RunPorts } from './reconcile-ports';
+import type { RunContext, SyncPatch, SyncState } from './sync-records';
+
+// The door to the calendar engine. Each module in `engine/` is a step of a run: `identities` tells
+// which event is which, `vanished-events` and `moved-events` what became of those that are missing,
+// `event-groups` which copy speaks, `record-updates` takes each event into its records, with
+// `shift-updates` and `event-review`, and `next-mirror` remembers what was seen. `sync-run` holds
+// what a run knows and changes.
+//
+// Its words: a copy is an event as one calendar shows it; a group holds all copies of one event. An
+// identity names an event within a source, whichever calendar it is dragged to; a group goes by the
+// identity of the record that stands for it. The mirror keeps what each calendar held when it was
+// last read to its end. An event that was there and is missing has vanished; when too many vanish
+// at once, the calendar is held until the user has said what to make of it.
+
+/**
+ * Turns the events that one sync fetched into changes of the stored records. `applySyncPatch` then
+ * stores them and spares what the user did in the meantime.
+ */
+export function reconcileCalendar(
+  events: readonly CalendarEvent[],
+  state: SyncState,
+  context: RunContext,
+  ports: ReconcilePorts = {},
+  policy: CalendarPolicy = CALENDAR_POLICY,
+): SyncPatch {
+  return reconcileWithPorts(
+    events,
+    state,
+    context,
+    { ...defaultPorts(policy), ...ports },
+    policy.sync.frozenPast,
+    policy.sync.pastChangeNotice,
+    policy.autoAdd,
+  );
+}
+
+/**
+ * Reconciles events that may show one shift in several sources. `connected` lists the calendars
+ * that the user reads, in whichever source, also those that this run did not fetch.
+ */
+export function reconcileSources(
+  events: readonly CalendarEvent[],
+  state: SyncState,
+  connected: readonly SnapshotCalendar[],
+  context: RunContext,
+  ports: ReconcilePorts = {},
+  policy: CalendarPolicy = CALENDAR_POLICY,
+): SyncPatch {
+  const identity = linkSources(events, { ...state, connected }, policy.sync.dedupe);
+  return reconcileCalendar(events, state, context, { identity, ...ports }, policy);
+}
+
+/** Looks for copies in other sources only where there can be any. */
+export function reconcileConnected(
+  events: readonly CalendarEvent[],
+  state: SyncState,
+  connected: readonly SnapshotCalendar[],
+  context: RunContext,
+  ports: ReconcilePorts = {},
+  policy: CalendarPolicy = CALENDAR_POLICY,
+): SyncPatch {
+  return spansSources(state, connected)
+    ? reconcileSources(events, state, connected, context, ports, policy)
+    : reconcileCalendar(events, state, context, ports, policy);
+}
+
+/**
+ * Records of a source that the user left count too: the new source's events then take them over
+ * and don't come up for review again.
+ */
+function spansSources(state: SyncState, connected: readonly SnapshotCalendar[]): boolean {
+  const providers = new Set<string>(connected.map((calendar) => calendar.provider));
+  return (
+    providers.size > 1 ||
+    state.shifts.some(
+      (shift) =>
+        shift.externalId !== undefined &&
+        shift.source !== 'manual' &&
+        !providers.has(shift.source),
+    ) ||
+    [...state.candidates, ...(state.assignmentSuggestions ?? [])].some(
+      (record) => !providers.has(record.event.provider),
+    )
+  );
+}
+
+/** One run, step by step. */
+function reconcileWithPorts(
+  events: readonly CalendarEvent[],
+  state: SyncState,
+  context: RunContext,
+  ports: RunPorts,
+  frozenPast: FrozenPastPolicy = DEFAULT_FROZEN_PAST_POLICY,
+  pastChangeNotice: PastChangeNoticePolicy = DEFAULT_PAST_CHANGE_NOTICE_POLICY,
+  autoAdd: AutoAddPolicy = CALENDAR_POLICY.autoAdd,
+): SyncPatch {
+  const { now } = context;
+  const { mirror, snapshot } = state;
+  const identity = ports.identity ?? PLAIN_IDENTITY;
+  const stored = storedRecordsOf(state);
+
+  // What vanished comes first: an event that looks new may be the one that a shift goes on as. All
+  // events count here, also those of calendars that are then held.
+  const plan = planRemovals(
+    ports.mirror,
+    state,
+    groupEvents(events, identity),
+    (name) => stored.shifts.get(name),
+    now,
+    frozenPast,
+    identity,
+  );
+
+  // Nothing that a held calendar says is believed before the user has answered.
+  const believed = events.filter((event) => !plan.held.has(mirrorKeyOf(event)));
+  const lastSeen = lastSeenByKey(mirror ?? []);
+  const unread = once(() => unreadEvents(state, plan.held));
+  const run = startRun(state, context, ports, { frozenPast, pastChangeNotice, autoAdd }, {
+    stored,
+    lastSeen,
+    speakingCopy: speakingCopies(believed, lastSeen, unread, identity.rank),
+  });
+  const groups = groupEvents(believed, identity);
+  for (const group of groups) {
+    if (plan.deferred.has(group.identity)) continue;
+    reconcileGroup(run, group, plan.relinks.get(group.identity));
+  }
+  for (const shift of doubleShifts(run, groups)) cancelShift(run, shift);
+  settleVanished(run, plan, identity);
+
+  const patch = patchOf(run.changes);
+  if (mirror !== undefined && snapshot !== undefined) {
+    const { held, awaited } = plan;
+    patch.mirror = ports.mirror.advance(mirror, events, snapshot, held, now, awaited);
+  }
+  return patch;
+}
+
+/** The events that are taken to be where they were, for want of a calendar that says so or not. */
+function unreadEvents(
+  { mirror = [], rules, snapshot }: SyncState,
+  held: HeldCalendars,
+): Map<EventKey, MirroredEvent> {
+  const read = snapshot?.calendars.filter((calendar) => !held.has(mirrorKeyOf(calendar))) ?? [];
+  return lastSeenByKey(unreadCalendars(mirror, read, rules.calendarIds));
+}

@@ -1,0 +1,212 @@
+import { describe, expect, it } from 'vitest';
+import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
+import type { CalendarEvent } from '../../records/calendar-event';
+import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
+import { reconcileCalendar } from '../reconcile-calendar';
+import type { EventEvaluation } from '../sync-records';
+import { contextAt, stateOf } from '../test-world/records';
+import {
+  acceptedSuggestion,
+  blockEvaluationOf,
+  forShiftReview,
+  opensSuggestion,
+  reconcileAssignmentSuggestion,
+  suggestedAssignmentDates,
+  widenedAssignmentDates,
+  withdrawnSuggestion,
+} from './assignment-suggestions';
+
+const NOW = '2026-03-01T12:00:00.000Z';
+
+function block(startDate: string, endDateExclusive: string, fields: Partial<CalendarEvent> = {}) {
+  return {
+    provider: 'google',
+    externalId: 'e1',
+    calendarId: 'c1',
+    title: 'Tampa block',
+    start: `${startDate}T06:00:00.000Z`,
+    end: `${endDateExclusive}T06:00:00.000Z`,
+    allDay: true,
+    dates: { startDate, endDateExclusive },
+    status: 'confirmed',
+    updated: NOW,
+    ...fields,
+  } satisfies CalendarEvent;
+}
+
+const evaluation: EventEvaluation = {
+  isCandidate: true,
+  score: 0.9,
+  reasons: ['Looks like a shift'],
+  inference: { assignmentBlock: true },
+};
+
+const suggestion: AssignmentSuggestion = {
+  id: 'asug_1',
+  event: block('2026-03-06', '2026-03-12'),
+  reasons: ['Old reason'],
+  inference: {},
+  status: 'pending',
+  discoveredAt: NOW,
+};
+
+const assignment = {
+  id: 'asg_1',
+  hospitalId: 'hosp_1',
+  title: 'Tampa',
+  startDate: '2026-03-04',
+  endDate: '2026-03-14',
+  status: 'active' as const,
+  createdAt: NOW,
+  updatedAt: NOW,
+};
+
+function reconcile(
+  stored: AssignmentSuggestion,
+  event: CalendarEvent,
+  read: EventEvaluation | undefined = evaluation,
+) {
+  return reconcileAssignmentSuggestion(
+    stored,
+    event,
+    NOW,
+    DEFAULT_FROZEN_PAST_POLICY,
+    () => read,
+    (id) => (id === assignment.id ? assignment : undefined),
+  );
+}
+
+const withdraw = (stored: AssignmentSuggestion) =>
+  withdrawnSuggestion(stored, NOW, DEFAULT_FROZEN_PAST_POLICY);
+
+describe('reading an event as an assignment block', () => {
+  const rejected: EventEvaluation = { isCandidate: false, score: 0.3, reasons: ['All day'] };
+  const inference = { assignmentBlock: true };
+  const event = block('2026-03-06', '2026-03-12');
+
+  it('keeps a block out of shift review', () => {
+    expect(forShiftReview(evaluation)).toEqual({
+      ...evaluation,
+      isCandidate: false,
+      reasons: ['Looks like an assignment block', 'Looks like a shift'],
+    });
+    const shift = { ...evaluation, inference: {} };
+    expect(forShiftReview(shift)).toBe(shift);
+    expect(blockEvaluationOf(() => shift)(event)).toBeUndefined();
+  });
+
+  it('looks again at rejected events, but not at those without any sign of work', () => {
+    expect(blockEvaluationOf(() => rejected)(event)).toBeUndefined();
+    expect(blockEvaluationOf(() => rejected, () => inference)(event)).toEqual({
+      ...rejected,
+      reasons: ['Several all-day days at one of your hospitals', 'All day'],
+      inference,
+    });
+    const hopeless = { ...rejected, score: 0 };
+    expect(blockEvaluationOf(() => hopeless, () => inference)(event)).toBeUndefined();
+  });
+
+  it('asks no second time about an event that the user ignored', () => {
+    const candidate = { id: 'c', event, score: 1, reasons: [], discoveredAt: NOW };
+    const ignored = { ...candidate, status: 'ignored' as const };
+    expect(opensSuggestion({ ...ignored, ignoredBy: 'user' })).toBe(false);
+    expect(opensSuggestion({ ...ignored, ignoredBy: 'detection' })).toBe(true);
+  });
+});
+
+describe('a pending suggestion', () => {
+  const changed = block('2026-03-07', '2026-03-12', { updated: '2026-03-01T13:00:00.000Z' });
+
+  it('follows its event while that is a block', () => {
+    const { inference: _block, ...bare } = evaluation;
+    const { inference: _old, ...rest } = suggestion;
+    expect(reconcile(suggestion, changed, bare)).toStrictEqual({
+      ...rest,
+      event: changed,
+      reasons: evaluation.reasons,
+    });
+    expect(reconcile(suggestion, { ...changed, updated: NOW })).toBeUndefined();
+  });
+
+  it.each([
+    ['is no block any more', changed, undefined],
+    ['is cancelled', { ...changed, status: 'cancelled' as const }, evaluation],
+  ])('goes when its event %s', (_case, event, read) => {
+    const removed = reconcileAssignmentSuggestion(
+      suggestion,
+      event,
+      NOW,
+      DEFAULT_FROZEN_PAST_POLICY,
+      () => read,
+      () => undefined,
+    );
+    expect(removed).toEqual({ ...suggestion, event, status: 'removed' });
+    expect(reconcile({ ...suggestion, status: 'removed' }, changed)?.status).toBe('pending');
+  });
+
+  it('stays as it was once its event lies in the past', () => {
+    const past = { ...suggestion, event: block('2026-02-20', '2026-02-26') };
+    expect(reconcile(past, changed)).toBeUndefined();
+    expect(withdraw(past)).toBeUndefined();
+    expect(withdraw(suggestion)?.status).toBe('removed');
+  });
+});
+
+describe('an accepted suggestion', () => {
+  const accepted = acceptedSuggestion({ ...suggestion, datesChanged: true }, assignment.id);
+
+  it('comes back only when its event leaves the assignment', () => {
+    expect(accepted).not.toHaveProperty('datesChanged');
+    const within = block('2026-03-04', '2026-03-15');
+    expect(reconcile(accepted, within)).toEqual({ ...accepted, event: within });
+    const beyond = block('2026-03-04', '2026-03-16');
+    expect(reconcile(accepted, beyond)).toMatchObject({
+      status: 'pending',
+      datesChanged: true,
+      assignmentId: assignment.id,
+      event: beyond,
+    });
+  });
+
+  it('outlives its event', () => {
+    const cancelled = block('2026-03-04', '2026-03-16', { status: 'cancelled' });
+    expect(reconcile(accepted, cancelled)).toBeUndefined();
+    expect(withdraw(accepted)).toBeUndefined();
+  });
+});
+
+it('turns the days of a block into the dates of an assignment', () => {
+  expect(suggestedAssignmentDates(suggestion)).toEqual({
+    startDate: '2026-03-06',
+    endDate: '2026-03-11',
+  });
+  const short = { startDate: '2026-03-04', endDate: '2026-03-08' };
+  expect(widenedAssignmentDates(short, suggestion)).toEqual({
+    startDate: '2026-03-04',
+    endDate: '2026-03-11',
+  });
+  const timed = { ...suggestion.event, allDay: false, dates: undefined };
+  expect(widenedAssignmentDates(short, { ...suggestion, event: timed })).toEqual(short);
+});
+
+it('moves an event from shift review to the assignments once it spans more than three days', () => {
+  const { rules } = stateOf();
+  const sync = (event: CalendarEvent, records: Parameters<typeof stateOf>[0] = {}) =>
+    reconcileCalendar(
+      [{ ...event, title: 'Locum shifts', description: 'Call Ann' }],
+      stateOf({ ...records, rules: { ...rules, calendarIds: ['c1'] } }),
+      contextAt(NOW),
+    );
+  const short = sync(block('2026-03-06', '2026-03-09'));
+  expect(short.newCandidates).toHaveLength(1);
+  expect(short).not.toHaveProperty('newAssignmentSuggestions');
+
+  const grown = block('2026-03-06', '2026-03-11', { updated: '2026-03-01T13:00:00.000Z' });
+  const patch = sync(grown, { candidates: short.newCandidates });
+  expect(patch.newCandidates).toEqual([]);
+  expect(patch.updatedCandidates).toMatchObject([{ status: 'ignored', ignoredBy: 'detection' }]);
+  expect(patch.updatedCandidates[0]?.reasons[0]).toBe('Looks like an assignment block');
+  expect(patch.newAssignmentSuggestions?.map(({ event }) => event)).toEqual([
+    { ...grown, title: 'Locum shifts' },
+  ]);
+});

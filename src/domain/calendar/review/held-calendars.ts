@@ -1,0 +1,61 @@
+import type { CalendarProviderId } from '../../records/calendar-event';
+import type {
+  CalendarMirror,
+  MirrorRelease,
+  SnapshotCalendar,
+} from '../../records/calendar-mirror';
+import { mirrorKeyOf } from '../calendar-mirror';
+
+/** Writes down the user's answer; the next complete read of the calendar acts on it. */
+export function releaseMirrorHold(
+  mirror: readonly CalendarMirror[],
+  calendar: SnapshotCalendar,
+  release: MirrorRelease,
+): CalendarMirror[] {
+  const key = mirrorKeyOf(calendar);
+  return mirror.map((record) =>
+    record.hold !== undefined && mirrorKeyOf(record) === key
+      ? { ...record, hold: { ...record.hold, release } }
+      : record,
+  );
+}
+
+/** The calendars that wait for the user's answer. */
+export function heldCalendars(mirror: readonly CalendarMirror[]): CalendarMirror[] {
+  return mirror.filter(({ hold }) => hold !== undefined && hold.release === undefined);
+}
+
+const SOURCE_NAMES: Readonly<Record<CalendarProviderId, string>> = {
+  google: 'Google calendar',
+  apple: 'Apple calendar',
+  outlook: 'Outlook calendar',
+  device: 'phone calendar',
+  demo: 'sample calendar',
+  ics: 'schedule feed',
+};
+
+/** The title of the notice about a calendar of which too many events vanished at once. */
+export function syncHoldTitle(provider: CalendarProviderId, calendarName?: string): string {
+  return collapseRepeatedWords(
+    `Your ${syncHoldSourceName(provider, calendarName)} returned far fewer events than usual`,
+  );
+}
+
+export function syncHoldSourceName(provider: CalendarProviderId, calendarName = ''): string {
+  if (provider === 'ics') return SOURCE_NAMES.ics;
+  const name = calendarName.trim().replace(/((^|\s+)calendar)+$/i, '');
+  return name === '' ? SOURCE_NAMES[provider] : `${name} calendar`;
+}
+
+/** Drops a word that says the same as the one before it, as in "Your Your shifts". */
+export function collapseRepeatedWords(text: string): string {
+  let last = '';
+  const kept = text.split(/\s+/).filter((word) => {
+    const letters = word.toLowerCase().replace(/[^\p{L}\p{Nd}]/gu, '');
+    if (letters === '') return word !== '';
+    const repeated = letters === last;
+    last = letters;
+    return !repeated;
+  });
+  return kept.join(' ');
+}

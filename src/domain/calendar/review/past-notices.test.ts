@@ -1,0 +1,91 @@
+import { describe, expect, it } from 'vitest';
+import type { CalendarEvent } from '../../records/calendar-event';
+import { mirroredEventOf } from '../calendar-mirror';
+import { reconcileCalendar } from '../reconcile-calendar';
+import { applySyncPatch, type SyncedCollections } from '../sync-patch';
+import {
+  contextAt,
+  eventOf,
+  EVERY_EVENT_IS_A_SHIFT,
+  mirrorOf,
+  NOW,
+  shiftOf,
+  snapshotOf,
+  stateOf,
+} from '../test-world/records';
+import {
+  activePastNotices,
+  dismissPastNotices,
+  offersCalendarTimes,
+  pastChangeNotice,
+  takePastCalendarTimes,
+} from './past-notices';
+
+const event = eventOf({ start: '2025-02-20T07:00:00.000Z', end: '2025-02-20T19:00:00.000Z' });
+const shift = shiftOf(event);
+const WORK = { provider: 'google', calendarId: 'work' } as const;
+
+/** Syncs the event again and again, each time as changed; the last state of everything stored. */
+function syncEach(changes: readonly Partial<CalendarEvent>[]): SyncedCollections {
+  const stored: SyncedCollections = {
+    shifts: [shift],
+    candidates: [],
+    changedShiftIds: [],
+    calendarMirror: mirrorOf([WORK], [event]),
+  };
+  return changes.reduce((state, change, minute) => {
+    const patch = reconcileCalendar(
+      [eventOf({ ...event, ...change })],
+      stateOf({
+        shifts: state.shifts,
+        mirror: state.calendarMirror,
+        snapshot: snapshotOf([WORK]),
+      }),
+      contextAt(`2025-03-01T12:0${minute}:00.000Z`),
+      EVERY_EVENT_IS_A_SHIFT,
+    );
+    return applySyncPatch(state, patch);
+  }, stored);
+}
+
+const LATE = { end: '2025-02-20T21:00:00.000Z' };
+const LATER = { end: '2025-02-20T22:00:00.000Z' };
+
+describe('a changed event of a past shift', () => {
+  it('leaves the shift alone and is told once', () => {
+    const { shifts, pastShiftNotices = [], changedShiftIds } = syncEach([LATE, LATE]);
+    expect(shifts).toEqual([shift]);
+    expect(changedShiftIds).toEqual([]);
+    const startMs = Date.parse(event.start);
+    const endMs = Date.parse(LATE.end);
+    expect(pastShiftNotices).toMatchObject([
+      { id: `past_${shift.id}_changed_start=${startMs}_end=${endMs}`, fields: ['end'] },
+    ]);
+  });
+
+  it('offers its newest times, until the user has chosen', () => {
+    const { pastShiftNotices = [] } = syncEach([LATE, LATER]);
+    const [active] = activePastNotices(pastShiftNotices);
+    expect(pastShiftNotices).toHaveLength(2);
+    const taken = takePastCalendarTimes(shift, active!, NOW);
+    expect(taken).toMatchObject({ ...LATER, userEditedFields: ['start', 'end'] });
+    expect(offersCalendarTimes(active!, taken)).toBe(false);
+    expect(activePastNotices(dismissPastNotices(pastShiftNotices, shift.id, NOW))).toEqual([]);
+  });
+
+  it('offers nothing that the calendar has taken back', () => {
+    expect(activePastNotices(syncEach([LATE, {}]).pastShiftNotices ?? [])).toEqual([]);
+    const back = activePastNotices(syncEach([LATE, LATER, LATE]).pastShiftNotices ?? []);
+    expect(back).toMatchObject([{ calendar: LATE }]);
+    const early = { start: '2025-02-20T05:00:00.000Z' };
+    const half = activePastNotices(syncEach([{ ...early, ...LATE }, LATE]).pastShiftNotices ?? []);
+    expect(half).toMatchObject([{ calendar: { start: event.start, ...LATE } }]);
+  });
+
+  it('says nothing of a title, nor of a shift that still waits for confirmation', () => {
+    expect(syncEach([{ title: 'Renamed' }]).pastShiftNotices).toBeUndefined();
+    const { confirmedAt: _unconfirmed, ...added } = shiftOf(event, { origin: 'calendar_auto' });
+    const seen = mirroredEventOf(event);
+    expect(pastChangeNotice(added, eventOf({ ...event, ...LATE }), seen, NOW)).toBeUndefined();
+  });
+});

@@ -1,0 +1,93 @@
+import type { AssignmentSuggestion } from '../records/assignment-suggestion';
+import type { CalendarMirror } from '../records/calendar-mirror';
+import type { CandidateShift } from '../records/candidate-shift';
+import type { PastShiftNotice } from '../records/past-shift-notice';
+import type { Shift } from '../records/shift';
+import { notAmong } from '../values/merge-by-id';
+import { dismissOutdatedNotices, mergePastNotices } from './review/past-notices';
+import type { SyncPatch } from './sync-records';
+
+/** The stored collections that a sync changes. */
+export type SyncedCollections = {
+  candidates: CandidateShift[];
+  shifts: Shift[];
+  /** Shifts with a calendar change that the user has not looked at yet. */
+  changedShiftIds: string[];
+  calendarMirror: CalendarMirror[];
+  pastShiftNotices?: PastShiftNotice[];
+  assignmentSuggestions?: AssignmentSuggestion[];
+};
+
+/** The collections after a sync. An update never brings back a record that is no longer stored. */
+export function applySyncPatch(state: SyncedCollections, patch: SyncPatch): SyncedCollections {
+  const { pastShiftNotices, assignmentSuggestions } = state;
+  const { newAssignmentSuggestions, updatedAssignmentSuggestions } = patch;
+  const changesSuggestions = newAssignmentSuggestions ?? updatedAssignmentSuggestions;
+  return {
+    candidates: merged(
+      state.candidates,
+      patch.updatedCandidates,
+      patch.newCandidates,
+      candidateAfter,
+    ),
+    shifts: merged(state.shifts, patch.updatedShifts, patch.autoAddedShifts, shiftAfter),
+    changedShiftIds: [
+      ...new Set([...state.changedShiftIds, ...patch.notices.map(({ shiftId }) => shiftId)]),
+    ],
+    calendarMirror: patch.mirror ?? state.calendarMirror,
+    ...((pastShiftNotices ?? patch.pastNotices) !== undefined && {
+      pastShiftNotices: mergePastNotices(
+        dismissOutdatedNotices(pastShiftNotices ?? [], patch),
+        patch.pastNotices ?? [],
+      ),
+    }),
+    ...((assignmentSuggestions ?? changesSuggestions) !== undefined && {
+      assignmentSuggestions: merged(
+        assignmentSuggestions ?? [],
+        updatedAssignmentSuggestions,
+        newAssignmentSuggestions,
+      ),
+    }),
+  };
+}
+
+function merged<Record extends { id: string }>(
+  stored: readonly Record[],
+  updated: readonly Record[] = [],
+  added: readonly Record[] = [],
+  after: (stored: Record, updated: Record) => Record = (_stored, update) => update,
+): Record[] {
+  const updates = new Map(updated.map((record) => [record.id, record]));
+  return [
+    ...stored.map((record) => {
+      const update = updates.get(record.id);
+      return update === undefined ? record : after(record, update);
+    }),
+    ...notAmong(added, stored),
+  ];
+}
+
+/** What the user decided while the sync was fetching stays decided. */
+function candidateAfter(stored: CandidateShift, update: CandidateShift): CandidateShift {
+  const accepted = stored.status === 'accepted' && update.status !== 'accepted';
+  const ignored = stored.status === 'ignored' && stored.ignoredBy !== 'detection';
+  return accepted || ignored ? stored : update;
+}
+
+/**
+ * What the user edited or deleted while the sync was fetching stays. Such a shift takes from the
+ * sync only what no later one would tell again: its place in the calendar, and a cancellation.
+ */
+function shiftAfter(stored: Shift, update: Shift): Shift {
+  if (stored.deletedAt !== undefined) return stored;
+  if (stored.userEditedAt === update.userEditedAt && stored.confirmedAt === update.confirmedAt) {
+    return update;
+  }
+  return {
+    ...stored,
+    ...(update.externalId !== undefined && { externalId: update.externalId }),
+    ...(update.calendarId !== undefined && { calendarId: update.calendarId }),
+    ...(update.sourceLinks !== undefined && { sourceLinks: update.sourceLinks }),
+    ...(update.sourceState === 'cancelled' && { sourceState: update.sourceState }),
+  };
+}

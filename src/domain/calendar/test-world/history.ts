@@ -1,0 +1,325 @@
+import { DAY_MS, HOUR_MS } from '../../dates/durations';
+import { eventKey, type CalendarProviderId } from '../../records/calendar-event';
+import type { SnapshotCalendar } from '../../records/calendar-mirror';
+import type { Shift } from '../../records/shift';
+import { mirrorKeyOf } from '../calendar-mirror';
+import { isStanding } from '../event-links';
+import { CALENDAR_POLICY } from '../policy';
+import { reconcileConnected } from '../reconcile-calendar';
+import { ignoredByUser, shiftsToAccept } from '../review/candidates';
+import { heldCalendars, releaseMirrorHold } from '../review/held-calendars';
+import { resolveSourceConflicts } from '../review/source-conflicts';
+import { applySyncPatch, type SyncedCollections } from '../sync-patch';
+import { Physician } from './physician';
+import { contextAt, EVERY_EVENT_IS_A_SHIFT, stateOf } from './records';
+import { iso, Random, World, type Job } from './world';
+
+const START_MS = Date.parse('2025-03-01T12:00:00.000Z');
+
+/**
+ * A random stretch of a physician's life, played against the engine. `faults` tells where the
+ * shifts differ from what a person would expect who knows nothing of calendars.
+ */
+export class History {
+  readonly log: string[] = [];
+  readonly faults: string[] = [];
+  private readonly world: World;
+  private readonly physician: Physician;
+  private readonly left = new Set<CalendarProviderId>();
+  private stored: SyncedCollections = {
+    candidates: [],
+    shifts: [],
+    changedShiftIds: [],
+    calendarMirror: [],
+  };
+
+  constructor(private readonly sources: readonly CalendarProviderId[]) {
+    this.world = new World(new Random(0), sources, START_MS);
+    this.physician = new Physician(this.world);
+  }
+
+  private get random(): Random {
+    return this.world.random;
+  }
+
+  /** Each step draws its own numbers, so that leaving one out changes the others little. */
+  play(seeds: readonly number[]): this {
+    for (const seed of seeds) {
+      if (this.faults.length > 0) return this;
+      this.world.random = new Random(seed);
+      this.step();
+    }
+    if (this.faults.length === 0) this.finish();
+    return this;
+  }
+
+  private step(): void {
+    const { world } = this;
+    world.nowMs += 60_000;
+    const change = (name: 'move' | 'rename' | 'renew' | 'callOff' | 'drag') => () => {
+      const job = this.random.pick(world.living());
+      if (job === undefined) return;
+      world[name](job);
+      this.log.push(`${name} ${job.name} ${iso(job.startMs)} ${job.calendarId}`);
+    };
+    const actions: [number, () => void][] = [
+      [3, () => this.create()],
+      [2, change('move')],
+      [0.5, change('rename')],
+      [1, change('renew')],
+      [1, change('callOff')],
+      [1, change('drag')],
+      [3, () => this.accept()],
+      [1, () => this.edit()],
+      [1, () => this.settle()],
+      [1, () => this.ignore()],
+      [0.5, () => this.deleteShift()],
+      [1, () => this.publish()],
+      [0.5, () => this.passDays()],
+      [0.5, () => this.answerHolds()],
+      [0.5, () => this.connect()],
+      [5, () => this.sync()],
+    ];
+    const total = actions.reduce((sum, [weight]) => sum + weight, 0);
+    let drawn = this.random.next() * total;
+    actions.find(([weight]) => (drawn -= weight) < 0)?.[1]();
+  }
+
+  /** Lets every source catch up, then reads everything. */
+  private finish(): void {
+    const { world } = this;
+    this.left.clear();
+    for (let round = 0; round < 3; round += 1) {
+      world.nowMs += 60_000;
+      world.publishAll();
+      world.calendars.forEach((calendar) => world.forget(calendar));
+      this.read(world.calendars, []);
+      this.answerHolds();
+    }
+    this.syncWithoutNews();
+    this.faults.push(
+      ...world.jobs.flatMap((job) => this.physician.finalFaultsOf(job, this.stored)),
+    );
+  }
+
+  private syncWithoutNews(): void {
+    const { candidates, shifts } = this.stored;
+    const { physician } = this;
+    this.read(this.world.calendars, []);
+    const isAsBefore =
+      isSameList(shifts, this.stored.shifts) && isSameList(candidates, this.stored.candidates);
+    // What was refused, or is history, may come up once more with another copy.
+    const isPlain =
+      physician.unwanted.size === 0 && !shifts.some(({ end }) => physician.isPast(end));
+    if (isPlain && !isAsBefore) this.faults.push('a sync without news changed something');
+  }
+
+  private create(): void {
+    const known = this.world.jobs.length;
+    this.world.create();
+    for (const { name, startMs, calendarId } of this.world.jobs.slice(known)) {
+      this.log.push(`create ${name} ${iso(startMs)} ${calendarId}`);
+    }
+  }
+
+  private accept(): void {
+    const { candidates, shifts } = this.stored;
+    const candidate = this.random.pick(
+      candidates.filter(
+        ({ status, event }) => status === 'pending' && !this.isCovered(this.world.jobOf(event)),
+      ),
+    );
+    const job = candidate && this.world.jobOf(candidate.event);
+    if (candidate === undefined || job === undefined) return;
+    const [shift] = shiftsToAccept([candidate], shifts, this.now());
+    this.log.push(`accept ${job.name} as ${shift?.id}`);
+    if (shift === undefined) {
+      this.faults.push(`${job.name} was accepted and has no shift`);
+      return;
+    }
+    this.physician.accept(job, shift);
+    this.stored.shifts = [...shifts, shift];
+    this.stored.candidates = candidates.map((one) =>
+      one === candidate ? { ...one, status: 'accepted' } : one,
+    );
+  }
+
+  private ignore(): void {
+    const candidate = this.random.pick(
+      this.stored.candidates.filter(({ status }) => status === 'pending'),
+    );
+    const job = candidate && this.world.jobOf(candidate.event);
+    if (candidate === undefined || job === undefined || this.isCovered(job)) return;
+    this.log.push(`ignore ${job.name}`);
+    this.physician.unwanted.add(job);
+    this.stored.candidates = this.stored.candidates.map((one) =>
+      one === candidate ? ignoredByUser(one) : one,
+    );
+  }
+
+  private deleteShift(): void {
+    this.changeShift((shift, job) => {
+      this.log.push(`delete ${shift.id}`);
+      if (isStanding(shift) && !this.isCovered(job, shift)) this.physician.deleted.add(job);
+      this.physician.unwanted.add(job);
+      return { ...shift, deletedAt: this.now(), updatedAt: this.now() };
+    });
+  }
+
+  private edit(): void {
+    this.changeShift((shift) => {
+      const field = this.random.pick(['title', 'start', 'end'] as const)!;
+      const value =
+        field === 'title'
+          ? `Mine ${this.random.below(100)}`
+          : iso(Date.parse(shift[field]) + (field === 'end' ? 1 : -1) * HOUR_MS);
+      this.physician.editsOf(shift)[field] = value;
+      this.log.push(`edit ${field} of ${shift.id} to ${value}`);
+      return {
+        ...shift,
+        [field]: value,
+        userEditedAt: this.now(),
+        updatedAt: this.now(),
+        userEditedFields: [...new Set([...(shift.userEditedFields ?? []), field])],
+      };
+    });
+  }
+
+  private settle(): void {
+    const choice = this.random.pick(['mine', 'calendar'] as const)!;
+    this.changeShift(
+      (shift) => {
+        this.log.push(`settle ${shift.id}: ${choice}`);
+        const edited = this.physician.editsOf(shift);
+        for (const { field } of shift.sourceConflicts ?? []) {
+          if (field === 'location') continue;
+          if (choice === 'calendar') delete edited[field];
+          else edited[field] = shift[field];
+        }
+        return resolveSourceConflicts(shift, choice, this.now());
+      },
+      ({ end, sourceState }) => sourceState === 'changed' && !this.physician.isPast(end),
+    );
+  }
+
+  private publish(): void {
+    const provider = this.random.pick(this.sources)!;
+    this.log.push(`publish ${provider}`);
+    this.world.publish(provider);
+  }
+
+  private passDays(): void {
+    const days = 1 + this.random.below(8);
+    this.log.push(`pass ${days} days`);
+    this.world.nowMs += days * DAY_MS;
+    this.world.calendars.forEach((calendar) => this.world.forget(calendar));
+  }
+
+  /** Connects a further source, or leaves it. */
+  private connect(): void {
+    const provider = this.random.pick(this.sources.slice(1));
+    if (provider === undefined) return;
+    if (!this.left.delete(provider)) this.left.add(provider);
+    this.physician.sawGap = true;
+    this.log.push(`${this.left.has(provider) ? 'leave' : 'connect'} ${provider}`);
+  }
+
+  private get connected(): SnapshotCalendar[] {
+    return this.world.calendars.filter(({ provider }) => !this.left.has(provider));
+  }
+
+  private answerHolds(): void {
+    for (const held of heldCalendars(this.stored.calendarMirror)) {
+      this.log.push(`apply ${held.provider} ${held.calendarId}`);
+      this.stored.calendarMirror = releaseMirrorHold(this.stored.calendarMirror, held, 'apply');
+    }
+  }
+
+  private sync(): void {
+    const asked = this.connected.filter(() => this.random.next() < 0.8);
+    const failed = asked.filter(() => this.random.next() < 0.15);
+    failed.forEach((calendar) => this.world.forget(calendar));
+    const read = asked.filter((calendar) => !failed.includes(calendar));
+    const empty = read.filter(() => this.random.next() < 0.02);
+    this.read(read, empty);
+  }
+
+  /** `empty` are calendars that answer, but as if they held nothing. */
+  private read(
+    calendars: readonly SnapshotCalendar[],
+    empty: readonly SnapshotCalendar[],
+  ): void {
+    const { world } = this;
+    if (empty.length > 0) this.physician.sawGap = true;
+    const results = calendars.map((calendar) => {
+      if (!empty.includes(calendar)) return { calendar, ...world.read(calendar) };
+      world.forget(calendar);
+      return { calendar, events: [], isComplete: true };
+    });
+    const complete = results
+      .filter(({ isComplete }) => isComplete)
+      .map(({ calendar: { provider, calendarId } }) => ({ provider, calendarId }));
+    const events = results.flatMap((result) => result.events);
+    this.log.push(
+      `${this.now()} sync, complete for ${complete.map(mirrorKeyOf).join()}:`,
+      ...events.map((event) => `    ${eventKey(event)} ${event.start} ${event.status}`),
+    );
+    const before = this.stored;
+    const calendarIds = this.connected.map(({ calendarId }) => calendarId);
+    const state = stateOf({
+      rules: { ...CALENDAR_POLICY.detection.defaultRules, calendarIds },
+      shifts: before.shifts,
+      candidates: before.candidates,
+      mirror: before.calendarMirror,
+      snapshot: { window: world.window(), calendars: complete },
+    });
+    const patch = reconcileConnected(
+      events,
+      state,
+      this.connected,
+      contextAt(this.now()),
+      EVERY_EVENT_IS_A_SHIFT,
+    );
+    this.stored = applySyncPatch(before, patch);
+    for (const { id, event, status } of [...patch.newCandidates, ...patch.updatedCandidates]) {
+      this.log.push(`  ${id}: ${event.externalId} ${event.start} ${status}`);
+    }
+    for (const held of heldCalendars(this.stored.calendarMirror)) world.forget(held);
+    for (const [index, shift] of this.stored.shifts.entries()) {
+      if (shift === before.shifts[index]) continue;
+      const { id, externalId, title, start, end, sourceState, sourceLinks } = shift;
+      const said = [externalId, title, start, end, sourceState, sourceLinks].join(' ');
+      this.log.push(`  ${id}: ${said}`);
+      this.faults.push(...this.physician.faultsOf(shift, before.shifts[index]!));
+    }
+  }
+
+  /** The physician accepts a job again only after its shift was called off. */
+  private isCovered(job: Job | undefined, but?: Shift): boolean {
+    return this.stored.shifts.some(
+      (shift) =>
+        shift !== but && isStanding(shift) && this.physician.jobsByShift.get(shift.id) === job,
+    );
+  }
+
+  private changeShift(
+    change: (shift: Shift, job: Job) => Shift,
+    isMeant: (shift: Shift) => boolean = () => true,
+  ): void {
+    const shift = this.random.pick(
+      this.stored.shifts.filter((one) => one.deletedAt === undefined && isMeant(one)),
+    );
+    const job = shift && this.physician.jobsByShift.get(shift.id);
+    if (shift === undefined || job === undefined) return;
+    const changed = change(shift, job);
+    this.stored.shifts = this.stored.shifts.map((one) => (one === shift ? changed : one));
+  }
+
+  private now(): string {
+    return iso(this.world.nowMs);
+  }
+}
+
+function isSameList<Item>(a: readonly Item[], b: readonly Item[]): boolean {
+  return a.length === b.length && a.every((item, index) => item === b[index]);
+}

@@ -1,0 +1,122 @@
+import { HOUR_MS } from '../../dates/durations';
+import type { CandidateShift } from '../../records/candidate-shift';
+import type { Shift } from '../../records/shift';
+import { isStanding } from '../event-links';
+import { isFrozen, splitPastCandidates } from '../frozen-past';
+import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
+import { iso, type Job, type World } from './world';
+
+export type Edits = Partial<Pick<Shift, 'title' | 'start' | 'end'>>;
+
+/** Someone who knows nothing of calendars, but remembers the work and what became of it. */
+export class Physician {
+  /** Jobs that were ignored, or whose shift was deleted. */
+  readonly unwanted = new Set<Job>();
+  /** Jobs whose shift was deleted and that were not accepted again. */
+  readonly deleted = new Set<Job>();
+  readonly jobsByShift = new Map<string, Job>();
+  /** A calendar answered as if it held nothing, or a source was left for a while. */
+  sawGap = false;
+  private readonly editsByShift = new Map<string, Edits>();
+
+  constructor(private readonly world: World) {}
+
+  accept(job: Job, shift: Shift): void {
+    this.deleted.delete(job);
+    this.jobsByShift.set(shift.id, job);
+    this.editsByShift.set(shift.id, {});
+  }
+
+  editsOf({ id }: Shift): Edits {
+    return this.editsByShift.get(id) ?? {};
+  }
+
+  isPast(end: string): boolean {
+    return isFrozen({ end }, iso(this.world.nowMs), DEFAULT_FROZEN_PAST_POLICY);
+  }
+
+  /** What no sync may do to a shift, whatever it knows. */
+  faultsOf(shift: Shift, before: Shift): string[] {
+    const { id } = shift;
+    const job = this.jobsByShift.get(id);
+    if (job === undefined) return [`${id} is no shift of any job`];
+    const faults: string[] = [];
+    if (shift.start >= shift.end) faults.push(`${id} ends before it starts`);
+    if (this.isPast(before.end) && !isSame(shift, before)) {
+      faults.push(`${id} was history and changed`);
+    }
+    const edited = this.editsOf(shift);
+    if (edited.start === undefined && this.world.jobAt(shift.start) !== job) {
+      faults.push(`${id} is at the time of another job than ${job.name}`);
+    }
+    const isCancelled = shift.sourceState === 'cancelled' && before.sourceState !== 'cancelled';
+    const isUnmoved = job.version === 0 && !job.wasDragged;
+    if (isCancelled && !job.isOff && isUnmoved && !this.sawGap) {
+      faults.push(`${id} was cancelled, but ${job.name} is on`);
+    }
+    return faults;
+  }
+
+  /** What is wrong with a job once every calendar was read. */
+  finalFaultsOf(
+    job: Job,
+    stored: { shifts: readonly Shift[]; candidates: readonly CandidateShift[] },
+  ): string[] {
+    const { name } = job;
+    const shifts = stored.shifts.filter(({ id }) => this.jobsByShift.get(id) === job);
+    // History stays as it is; of what its event does, a notice tells.
+    if (shifts.some(({ end }) => this.isPast(end))) return [];
+    if (this.isPast(iso(job.startMs + job.hours * HOUR_MS))) return [];
+
+    const { current } = splitPastCandidates(stored.candidates, iso(this.world.nowMs));
+    const waiting = current.filter(({ event }) => this.world.jobOf(event) === job).length;
+    const [shift, ...others] = shifts.filter(isStanding);
+    // While an event seemed to be gone, a copy may have been accepted in its place.
+    const wasMissing = this.sawGap || (job.wasDragged && job.version === 0);
+    const faults = wasMissing ? [] : others.map(({ id }) => `${name} is ${id} too`);
+    if (shift !== undefined && this.deleted.has(job) && job.version === 0) {
+      faults.push(`${name} was deleted and came back as ${shift.id}`);
+    }
+    if (job.isOff) {
+      if (shift !== undefined) faults.push(`${name} is off and still ${shift.id}`);
+      if (waiting > 0) faults.push(`${name} is off and waits`);
+    } else if (shift === undefined) {
+      faults.push(...this.faultsWithoutShift(job, waiting, shifts.length > 0));
+    } else {
+      if (waiting > 0) faults.push(`${name} is ${shift.id} and still waits`);
+      faults.push(...this.differencesFrom(job, shift));
+    }
+    return faults;
+  }
+
+  private faultsWithoutShift(job: Job, waiting: number, hadShift: boolean): string[] {
+    const { name, version } = job;
+    const isWanted = !this.unwanted.has(job);
+    const faults: string[] = [];
+    // What is unwanted comes up for review again when its event was made anew.
+    if (waiting > 1 || (isWanted && waiting === 0)) faults.push(`${name} waits ${waiting} times`);
+    if (hadShift && isWanted && version === 0) faults.push(`${name} lost its shift`);
+    return faults;
+  }
+
+  private differencesFrom(job: Job, shift: Shift): string[] {
+    const expected = {
+      title: job.title,
+      start: iso(job.startMs),
+      end: iso(job.startMs + job.hours * HOUR_MS),
+      ...this.editsOf(shift),
+    };
+    const asked = new Set(shift.sourceConflicts?.map(({ field }) => field));
+    return (['title', 'start', 'end'] as const)
+      .filter((field) => shift[field] !== expected[field] && !asked.has(field))
+      .map(
+        (field) => `${job.name} has the ${field} ${shift[field]} instead of ${expected[field]}`,
+      );
+  }
+}
+
+function isSame(a: Shift, b: Shift): boolean {
+  const said = ({ start, end, title, sourceState, deletedAt }: Shift) =>
+    [start, end, title, sourceState, deletedAt].join();
+  return said(a) === said(b);
+}

@@ -1,0 +1,286 @@
+import { DAY_MS, HOUR_MS } from '../../dates/durations';
+import {
+  eventKey,
+  type CalendarEvent,
+  type CalendarProviderId,
+} from '../../records/calendar-event';
+import type { SnapshotCalendar, SyncWindow } from '../../records/calendar-mirror';
+import { hashText } from '../../values/hash-text';
+import { mirrorKeyOf } from '../calendar-mirror';
+
+const QUARTER_MS = HOUR_MS / 4;
+
+/** A piece of work as the world has it, whatever calendars and shifts say. */
+export type Job = {
+  name: string;
+  title: string;
+  /** The occurrences of a series share their UID. */
+  uid: string;
+  series?: string;
+  /** Names the occurrence, wherever that is moved. */
+  firstMs: number;
+  calendarId: string;
+  /** Counts how often its calendar event was deleted and made anew. */
+  version: number;
+  wasDragged: boolean;
+  startMs: number;
+  hours: number;
+  isAllDay: boolean;
+  updatedMs: number;
+  isOff: boolean;
+};
+
+/** Random numbers that are the same for the same seed, so that a failure can be played again. */
+export class Random {
+  constructor(private state: number) {}
+
+  /** A number from 0 up to 1. */
+  next(): number {
+    this.state = (this.state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(this.state ^ (this.state >>> 15), 1 | this.state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4_294_967_296;
+  }
+
+  below(limit: number): number {
+    return Math.floor(this.next() * limit);
+  }
+
+  pick<Item>(items: readonly Item[]): Item | undefined {
+    return items[this.below(items.length)];
+  }
+}
+
+/**
+ * The work of one physician and the calendars that show it. The first source is the one where the
+ * work is planned; the others show copies of it, which lag behind.
+ */
+export class World {
+  readonly jobs: Job[] = [];
+  readonly calendars: SnapshotCalendar[];
+  /** Which job an event is; the engine has to find that out. */
+  private readonly jobsByEvent = new Map<string, Job>();
+  /** Jobs look alike, so no two may ever be at one time: nobody could tell them apart. */
+  private readonly jobsByStart = new Map<number, Job>();
+  private readonly published = new Map<CalendarProviderId, CalendarEvent[]>();
+  /** What each calendar said when it was last read, for sources that then tell only changes. */
+  private readonly cursors = new Map<string, CalendarEvent[]>();
+
+  constructor(
+    public random: Random,
+    private readonly sources: readonly CalendarProviderId[],
+    public nowMs: number,
+  ) {
+    const [planned, ...copies] = sources;
+    this.calendars = [
+      ...(planned === undefined || planned === 'ics' ? [] : ['work', 'home']).map(
+        (calendarId) => ({ provider: planned!, calendarId }),
+      ),
+      ...(planned === 'ics' ? [planned, ...copies] : copies).map((provider) => ({
+        provider,
+        calendarId: copyIn(provider),
+      })),
+    ];
+  }
+
+  create(): void {
+    const series = this.random.next() < 0.2 ? `series${this.jobs.length}` : undefined;
+    const calendarId = this.random.next() < 0.8 ? 'work' : 'home';
+    const isAllDay = this.random.next() < 0.15;
+    const hours = isAllDay ? 24 : this.random.pick([8, 10, 12, 24])!;
+    const startMs = this.nowMs + (24 + this.random.below(40 * 24)) * HOUR_MS;
+    for (let week = 0; week < (series === undefined ? 1 : 3); week += 1) {
+      const name = `job${this.jobs.length}`;
+      const job: Job = {
+        name,
+        title: this.random.next() < 0.8 ? 'ER shift' : `Shift at ${name}`,
+        uid: `${series ?? name}@er`,
+        ...(series !== undefined && { series }),
+        firstMs: 0,
+        calendarId,
+        version: 0,
+        wasDragged: false,
+        startMs: 0,
+        hours,
+        isAllDay,
+        updatedMs: this.nowMs,
+        isOff: false,
+      };
+      this.place(job, startMs + week * 7 * DAY_MS);
+      job.firstMs = job.startMs;
+      this.jobs.push(job);
+    }
+  }
+
+  move(job: Job): void {
+    this.place(job, job.startMs + this.random.pick([-3, 2, 5, 26, 24 * 7])! * HOUR_MS);
+    job.updatedMs = this.nowMs;
+  }
+
+  rename(job: Job): void {
+    job.title = this.random.pick(['ER shift', 'ER shift, swapped', `Shift at ${job.name}`])!;
+    job.updatedMs = this.nowMs;
+  }
+
+  /** Some schedulers delete an event and make a new one for every change. */
+  renew(job: Job): void {
+    const keepsUid = job.series !== undefined || this.random.next() < 0.7;
+    for (const one of this.partsOf(job)) {
+      one.version += 1;
+      if (!keepsUid) one.uid = `${one.name}.${one.version}@er`;
+      one.updatedMs = this.nowMs;
+    }
+  }
+
+  callOff(job: Job): void {
+    job.isOff = true;
+    job.updatedMs = this.nowMs;
+  }
+
+  drag(job: Job): void {
+    const calendarId = job.calendarId === 'work' ? 'home' : 'work';
+    for (const one of this.partsOf(job)) {
+      one.calendarId = calendarId;
+      one.updatedMs = this.nowMs;
+      one.wasDragged = true;
+      // A phone makes a new event then.
+      if (this.sources[0] === 'device') one.version += 1;
+    }
+  }
+
+  /** Brings the copies that a source shows up to date. */
+  publish(provider: CalendarProviderId): void {
+    const calendar = { provider, calendarId: copyIn(provider) };
+    const living = this.living().map((job) => this.eventIn(calendar, job));
+    // Some feeds go on listing what was called off.
+    const off = this.jobs.filter(({ isOff, hours }) => isOff && provider === 'ics' && hours === 12);
+    this.published.set(provider, [
+      ...living,
+      ...off.map((job) => ({ ...this.eventIn(calendar, job), status: 'cancelled' as const })),
+    ]);
+  }
+
+  publishAll(): void {
+    for (const provider of this.sources) this.publish(provider);
+  }
+
+  /** Reads a calendar: to its end, or only what changed since it was last read. */
+  read(calendar: SnapshotCalendar): { events: CalendarEvent[]; isComplete: boolean } {
+    const { calendarId, provider } = calendar;
+    const { from, to } = this.window();
+    const isInside = ({ start, end }: CalendarEvent) => end > from && start < to;
+    if (calendarId === copyIn(provider)) {
+      return { events: (this.published.get(provider) ?? []).filter(isInside), isComplete: true };
+    }
+    const events = this.living()
+      .filter((job) => job.calendarId === calendarId)
+      .map((job) => this.eventIn(calendar, job))
+      .filter(isInside);
+    const before = this.cursors.get(mirrorKeyOf(calendar));
+    this.cursors.set(mirrorKeyOf(calendar), events);
+    if (provider !== 'google' || before === undefined || this.random.next() < 0.2) {
+      return { events, isComplete: true };
+    }
+    return { events: changesBetween(before, events, iso(this.nowMs)), isComplete: false };
+  }
+
+  /** The span of time that the sources are asked for. */
+  window(): SyncWindow {
+    return { from: iso(this.nowMs - 30 * DAY_MS), to: iso(this.nowMs + 120 * DAY_MS) };
+  }
+
+  /** The next read of the calendar is a complete one. */
+  forget(calendar: SnapshotCalendar): void {
+    this.cursors.delete(mirrorKeyOf(calendar));
+  }
+
+  jobOf(event: Pick<CalendarEvent, 'provider' | 'externalId'>): Job | undefined {
+    return this.jobsByEvent.get(`${event.provider}:${event.externalId}`);
+  }
+
+  /** The job that is or was at that time. */
+  jobAt(start: string): Job | undefined {
+    return this.jobsByStart.get(Date.parse(start));
+  }
+
+  living(): Job[] {
+    return this.jobs.filter(({ isOff }) => !isOff);
+  }
+
+  private partsOf(job: Job): Job[] {
+    return this.living().filter(
+      (one) => one === job || (job.series !== undefined && one.series === job.series),
+    );
+  }
+
+  private place(job: Job, wishedMs: number): void {
+    const grainMs = job.isAllDay ? DAY_MS : QUARTER_MS;
+    let startMs = Math.ceil(wishedMs / grainMs) * grainMs;
+    while (this.isTaken(startMs, job)) startMs += grainMs;
+    this.jobsByStart.set(startMs, job);
+    job.startMs = startMs;
+  }
+
+  /** Nor may a series have two occurrences in half a day. */
+  private isTaken(startMs: number, job: Job): boolean {
+    return [...this.jobsByStart].some(([otherMs, other]) => {
+      const isSibling = job.series !== undefined && other.series === job.series;
+      const apartMs = Math.abs(otherMs - startMs);
+      return other !== job && apartMs < (isSibling ? DAY_MS / 2 : QUARTER_MS);
+    });
+  }
+
+  private eventIn(calendar: SnapshotCalendar, job: Job): CalendarEvent {
+    const { provider } = calendar;
+    const { firstMs, series, title, uid, version } = job;
+    const start = iso(job.startMs);
+    const end = iso(job.startMs + job.hours * HOUR_MS);
+    const dates = { startDate: start.slice(0, 10), endDateExclusive: end.slice(0, 10) };
+    const ids: Partial<Record<CalendarProviderId, string>> = {
+      ics: series === undefined ? uid : `${uid}#${firstMs}`,
+    };
+    const event: CalendarEvent = {
+      ...calendar,
+      // Newer ids may sort before older ones.
+      externalId: ids[provider] ?? `${(version * 7 + 3) % 10}${job.name}v${version}`,
+      title,
+      start,
+      end,
+      allDay: job.isAllDay,
+      ...(job.isAllDay && { dates }),
+      status: 'confirmed',
+      updated: iso(job.updatedMs),
+      ...(series !== undefined && { recurringEventId: series }),
+      ...(provider !== 'device' && { iCalUID: uid }),
+    };
+    this.jobsByEvent.set(`${provider}:${event.externalId}`, job);
+    if (provider !== 'device') return event;
+    // The phone doesn't say when an event changed: the time is made of what the event says.
+    const stamp = parseInt(hashText([eventKey(event), title, start].join()), 36);
+    return { ...event, updated: iso(stamp % 1e12) };
+  }
+}
+
+/** The calendar of a source that only shows what is planned elsewhere. */
+function copyIn(provider: CalendarProviderId): string {
+  return `copy in ${provider}`;
+}
+
+function changesBetween(
+  before: readonly CalendarEvent[],
+  after: readonly CalendarEvent[],
+  now: string,
+): CalendarEvent[] {
+  const ids = new Set(after.map(({ externalId }) => externalId));
+  const known = new Map(before.map((event) => [event.externalId, event]));
+  return [
+    ...before
+      .filter(({ externalId }) => !ids.has(externalId))
+      .map((event) => ({ ...event, status: 'cancelled' as const, updated: now })),
+    ...after.filter((event) => known.get(event.externalId)?.updated !== event.updated),
+  ];
+}
+
+export function iso(ms: number): string {
+  return new Date(ms).toISOString();
+}

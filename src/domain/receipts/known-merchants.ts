@@ -1,38 +1,195 @@
+import type { ReceiptCategory } from '../records/receipt-category';
+
 export type KnownMerchant = {
   name: string;
   /** Recognises the merchant anywhere in a text. */
   pattern: RegExp;
+  category: ReceiptCategory;
+  /**
+   * Where its receipts are sent from. Forwarded e-mails from these are trusted, so only domains that
+   * the merchant itself owns belong here.
+   */
+  domains: readonly string[];
 };
 
 /** When several match a text, the first row wins, whatever their places in the text. */
 export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
-  { name: 'Uber', pattern: /\buber\b(?!\s*eats\b)/i },
-  { name: 'Uber Eats', pattern: /\buber\s*eats\b/i },
-  { name: 'Lyft', pattern: /\blyft\b/i },
-  { name: 'Delta Air Lines', pattern: /\bdelta\b(?!\s+(?:dental|faucet|hotels?)\b)/i },
-  { name: 'United Airlines', pattern: /\bunited airlines\b/i },
-  { name: 'American Airlines', pattern: /\bamerican airlines\b/i },
-  { name: 'Southwest Airlines', pattern: /\bsouthwest\b/i },
-  { name: 'Alaska Airlines', pattern: /\balaska airlines\b/i },
-  { name: 'JetBlue', pattern: /\bjetblue\b/i },
-  { name: 'Marriott', pattern: /\b(?:marriott|courtyard|residence inn)\b/i },
-  { name: 'Hilton', pattern: /\b(?:hilton|hampton inn|home2)\b/i },
-  { name: 'Hyatt', pattern: /\bhyatt\b/i },
-  { name: 'IHG', pattern: /\b(?:holiday inn|ihg)\b/i },
-  { name: 'Airbnb', pattern: /\bairbnb\b/i },
-  { name: 'Expedia', pattern: /\bexpedia\b/i },
-  { name: 'Hertz', pattern: /\bhertz\b/i },
-  { name: 'Enterprise', pattern: /\benterprise rent/i },
-  { name: 'Avis', pattern: /\bavis\b/i },
-  { name: 'National', pattern: /\bnational car\b/i },
-  { name: 'Shell', pattern: /\bshell\b/i },
-  { name: 'Chevron', pattern: /\bchevron\b/i },
-  { name: 'Exxon', pattern: /\b(?:exxon|mobil)\b/i },
-  { name: 'Starbucks', pattern: /\bstarbucks\b/i },
-  { name: 'Chipotle', pattern: /\bchipotle\b/i },
-  { name: 'DoorDash', pattern: /\bdoordash\b/i },
+  {
+    name: 'Uber',
+    pattern: /\buber\b(?!\s*eats\b)/i,
+    category: 'ground',
+    domains: ['uber.com'],
+  },
+  {
+    name: 'Uber Eats',
+    pattern: /\buber\s*eats\b/i,
+    category: 'meals',
+    domains: ['ubereats.com'],
+  },
+  {
+    name: 'Lyft',
+    pattern: /\blyft\b/i,
+    category: 'ground',
+    domains: ['lyftmail.com'],
+  },
+  {
+    name: 'Delta Air Lines',
+    pattern: /\bdelta\b(?!\s+(?:dental|faucet|hotels?)\b)/i,
+    category: 'airfare',
+    domains: ['delta.com'],
+  },
+  {
+    name: 'United Airlines',
+    pattern: /\bunited airlines\b/i,
+    category: 'airfare',
+    domains: ['united.com'],
+  },
+  {
+    name: 'American Airlines',
+    pattern: /\bamerican airlines\b/i,
+    category: 'airfare',
+    domains: ['aa.com'],
+  },
+  {
+    name: 'Southwest Airlines',
+    pattern: /\bsouthwest\b/i,
+    category: 'airfare',
+    domains: ['southwest.com', 'ifly.southwest.com'],
+  },
+  {
+    name: 'Alaska Airlines',
+    pattern: /\balaska airlines\b/i,
+    category: 'airfare',
+    domains: ['alaskaair.com'],
+  },
+  {
+    name: 'JetBlue',
+    pattern: /\bjetblue\b/i,
+    category: 'airfare',
+    domains: ['jetblue.com'],
+  },
+  {
+    name: 'Marriott',
+    pattern: /\b(?:marriott|courtyard|residence inn)\b/i,
+    category: 'lodging',
+    domains: ['marriott.com'],
+  },
+  {
+    name: 'Hilton',
+    pattern: /\b(?:hilton|hampton inn|home2)\b/i,
+    category: 'lodging',
+    domains: ['hilton.com'],
+  },
+  {
+    name: 'Hyatt',
+    pattern: /\bhyatt\b/i,
+    category: 'lodging',
+    domains: ['hyatt.com'],
+  },
+  {
+    name: 'IHG',
+    pattern: /\b(?:holiday inn|ihg)\b/i,
+    category: 'lodging',
+    domains: ['ihg.com'],
+  },
+  {
+    name: 'Airbnb',
+    pattern: /\bairbnb\b/i,
+    category: 'lodging',
+    domains: ['airbnb.com'],
+  },
+  {
+    name: 'Expedia',
+    pattern: /\bexpedia\b/i,
+    category: 'lodging',
+    domains: ['expedia.com'],
+  },
+  {
+    name: 'Hertz',
+    pattern: /\bhertz\b/i,
+    category: 'rental_car',
+    domains: ['hertz.com'],
+  },
+  {
+    name: 'Enterprise',
+    pattern: /\benterprise rent/i,
+    category: 'rental_car',
+    domains: ['enterprise.com'],
+  },
+  {
+    name: 'Avis',
+    pattern: /\bavis\b/i,
+    category: 'rental_car',
+    domains: ['avis.com'],
+  },
+  {
+    name: 'National',
+    pattern: /\bnational car\b/i,
+    category: 'rental_car',
+    domains: ['nationalcar.com'],
+  },
+  {
+    name: 'Shell',
+    pattern: /\bshell\b/i,
+    category: 'fuel',
+    domains: [],
+  },
+  {
+    name: 'Chevron',
+    pattern: /\bchevron\b/i,
+    category: 'fuel',
+    domains: [],
+  },
+  {
+    name: 'Exxon',
+    pattern: /\b(?:exxon|mobil)\b/i,
+    category: 'fuel',
+    domains: [],
+  },
+  {
+    name: 'Starbucks',
+    pattern: /\bstarbucks\b/i,
+    category: 'meals',
+    domains: [],
+  },
+  {
+    name: 'Chipotle',
+    pattern: /\bchipotle\b/i,
+    category: 'meals',
+    domains: [],
+  },
+  {
+    name: 'DoorDash',
+    pattern: /\bdoordash\b/i,
+    category: 'meals',
+    domains: ['doordash.com'],
+  },
+];
+
+export const DEFAULT_TRUSTED_SENDER_DOMAINS: readonly string[] = KNOWN_MERCHANTS.flatMap(
+  ({ domains }) => domains,
+);
+
+/** Words that tell what a receipt or a statement line is for; the first row that matches wins. */
+const CATEGORY_WORDS: readonly (readonly [ReceiptCategory, RegExp])[] = [
+  ['lodging', /\b(?:hotel|inn|suites|lodging|room rate|night stay|check-?in)\b/i],
+  ['airfare', /\b(?:airline|flight|boarding|itinerary|fare|baggage)\b/i],
+  ['rental_car', /\b(?:rental car|car rental|rent a car)\b/i],
+  ['ground', /\b(?:taxi|cab|ride|trip fare|shuttle|train|transit)\b/i],
+  ['parking', /\b(?:parking|garage|valet)\b/i],
+  ['fuel', /\b(?:gas|fuel|unleaded|diesel|gallons?)\b/i],
+  [
+    'meals',
+    /\b(?:restaurant|cafe|coffee|grill|kitchen|bar|diner|pizza|tip|gratuity|server)\b/i,
+  ],
+  ['licensing', /\b(?:license|licensure|dea|board|credential)\b/i],
+  ['supplies', /\b(?:scrubs|stethoscope|supplies|office depot|staples)\b/i],
 ];
 
 export function findKnownMerchant(text: string): KnownMerchant | undefined {
   return KNOWN_MERCHANTS.find(({ pattern }) => pattern.test(text));
+}
+
+export function guessCategoryFromText(text: string): ReceiptCategory | null {
+  return CATEGORY_WORDS.find(([, words]) => words.test(text))?.[0] ?? null;
 }

@@ -130,11 +130,30 @@ export function isCalendarOwnedAllDay(shift: DaySubject): boolean {
 /** The date on which an instant falls where the phone is now. */
 export const shiftDay = timestampToDateKey;
 
-/** The days on which the calendar shows a shift: a night belongs to the day on which it starts. */
-export function shiftCalendarDays(subject: DaySubject): DateRange {
+/** The dates of a shift or an event that covers whole days; nothing when it has hours. */
+export function wholeDays(subject: DaySubject): DateRange | undefined {
   const owned = calendarOwnedDays(subject);
   if (owned) return owned;
-  if (subject.allDay ?? subject.dates) return eventDateRange(subject);
+  return (subject.allDay ?? subject.dates) ? eventDateRange(subject) : undefined;
+}
+
+/**
+ * When a shift or an event begins and ends, in milliseconds. Whole days lie between the midnights
+ * of where the phone is now: the stored ones are those of the place where they were synced.
+ */
+export function shiftInstants(subject: DaySubject): { start: number; end: number } {
+  const days = wholeDays(subject);
+  if (!days) return { start: Date.parse(subject.start), end: Date.parse(subject.end) };
+  return {
+    start: dateKeyToDate(days.from).getTime(),
+    end: dateKeyToDate(addDays(days.to, 1)).getTime(),
+  };
+}
+
+/** The days on which the calendar shows a shift: a night belongs to the day on which it starts. */
+export function shiftCalendarDays(subject: DaySubject): DateRange {
+  const days = wholeDays(subject);
+  if (days) return days;
 
   const { from, to } = shiftDateRange(subject.start, subject.end);
   const isOneDay = hoursBetween(subject.start, subject.end) <= SINGLE_DAY_MAX_HOURS;

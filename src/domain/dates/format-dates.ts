@@ -1,11 +1,14 @@
 import type { DateKey } from '../values/date-key';
 import { isValidDateKey } from './calendar-days';
+import { weekdayOf } from './weeks-and-months';
 
 // The names are written here and not taken from the platform: a date reads the same on every
 // phone, and a list of a thousand dates needs no formatter. A text that is no date stays as it is.
 const MONTHS = [
   'Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec',
 ] as const;
+
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const;
 
 function monthOf(key: DateKey): string {
   return MONTHS[Number(key.slice(5, 7)) - 1] ?? '';
@@ -31,4 +34,10 @@ export function formatDateRange(from: DateKey, to: DateKey): string {
   if (from === to) return formatDateKey(from);
   const sameYear = from.slice(0, 4) === to.slice(0, 4);
   return `${sameYear ? formatShortDateKey(from) : formatDateKey(from)} – ${formatDateKey(to)}`;
+}
+
+/** "Mon – Wed", or "Mon" for one day. */
+export function formatWeekdayRange(from: DateKey, to: DateKey): string {
+  const [first, last] = [from, to].map((key) => WEEKDAYS[weekdayOf(key)] ?? key);
+  return from === to ? `${first}` : `${first} – ${last}`;
 }

@@ -1,0 +1,212 @@
+import { confidenceDroppedShiftIds, isAwaitingConfirmation } from '../calendar/auto-add';
+import type { AllDayRange, ShiftType } from '../calendar/records';
+import {
+  isCalendarOwnedAllDay,
+  shiftCalendarDays,
+  shiftInstants,
+  type DaySubject,
+} from '../calendar/shift-days';
+import { inferShiftType, SHIFT_TYPE_POLICY, type ShiftTypePolicy } from '../calendar/shift-types';
+import { hoursBetween } from '../dates/local-dates';
+import type { Allocation } from '../records/allocation';
+import type { Assignment } from '../records/assignment';
+import type { CandidateShift } from '../records/candidate-shift';
+import type { Shift } from '../records/shift';
+import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
+import type { Id } from '../values/id';
+import type { Timestamp } from '../values/timestamp';
+import { hospitalIdForShift } from './shift-hospital';
+
+/**
+ * How sure an entry is: a shift, a shift whose calendar event has changed since, an event that may
+ * be a shift, or one that the user said is none.
+ */
+export type Verification = 'verified' | 'changed' | 'detected' | 'ignored';
+
+/** One line of the schedule: a shift, or a calendar event that may become one. */
+export type CalendarEntry = {
+  /** The id of the shift or of the candidate. */
+  id: Id;
+  verification: Verification;
+  title: string;
+  start: Timestamp;
+  end: Timestamp;
+  location?: string;
+  /** The days on which the calendar shows it, both included. */
+  from: DateKey;
+  to: DateKey;
+  shiftId?: Id;
+  candidateId?: Id;
+  /** Deleted, or called off in the calendar, and the user has yet to say what becomes of it. */
+  cancelled: boolean;
+  /** Where the user's own words and the calendar's differ. */
+  conflicts?: Shift['sourceConflicts'];
+  receiptCents: Cents;
+  receiptCount: number;
+  hospitalId?: Id;
+  shiftType?: ShiftType;
+  allDay: boolean;
+  /** The dates of an all-day event. */
+  dates?: AllDayRange;
+  sourceDates?: AllDayRange;
+  userEditedFields?: Shift['userEditedFields'];
+  /** Added without being asked about, and not yet confirmed. */
+  autoAdded?: true;
+  /** Added without being asked about, and a later sync was less sure of it. */
+  confidenceDropped?: true;
+};
+
+export type CalendarRecords = {
+  shifts: readonly Shift[];
+  candidates: readonly CandidateShift[];
+  allocations?: readonly Allocation[];
+  assignments?: readonly Assignment[];
+  /** The shifts whose calendar event changed and whose change waits for the user. */
+  changedShiftIds?: ReadonlySet<Id>;
+  includeIgnored?: boolean;
+  shiftTypePolicy?: ShiftTypePolicy;
+};
+
+/** The schedule in order of time, shifts before events that start with them. */
+export function deriveCalendarEntries({
+  shifts,
+  candidates,
+  allocations = [],
+  assignments = [],
+  changedShiftIds = new Set(),
+  includeIgnored = false,
+  shiftTypePolicy = SHIFT_TYPE_POLICY,
+}: CalendarRecords): CalendarEntry[] {
+  const receipts = receiptsByShift(allocations);
+  const droppedIds = confidenceDroppedShiftIds(candidates, shifts);
+  // Also of a deleted shift the event is known: it would come back as a suggestion otherwise.
+  const knownEventIds = new Set(shifts.map(({ externalId }) => externalId));
+
+  const entries: CalendarEntry[] = [];
+  for (const shift of shifts) {
+    const isChanged = changedShiftIds.has(shift.id);
+    if (shift.deletedAt && !isChanged) continue;
+    const cancelled =
+      Boolean(shift.deletedAt) || (isChanged && shift.sourceState === 'cancelled');
+    const allDay = isCalendarOwnedAllDay(shift);
+    const { cents = 0, count = 0 } = receipts.get(shift.id) ?? {};
+    const hospitalId = hospitalIdForShift(shift, assignments);
+    const shiftType = shift.type ?? typeByTime(shift, allDay, shiftTypePolicy);
+    const { sourceConflicts = [], sourceDates, userEditedFields } = shift;
+    const showsConflicts =
+      isChanged && shift.sourceState === 'changed' && sourceConflicts.length > 0;
+    entries.push({
+      id: shift.id,
+      verification: isChanged ? 'changed' : 'verified',
+      ...timeAndPlace(shift),
+      shiftId: shift.id,
+      cancelled,
+      ...(showsConflicts && { conflicts: sourceConflicts }),
+      receiptCents: cents,
+      receiptCount: count,
+      ...(hospitalId && { hospitalId }),
+      ...(shiftType && { shiftType }),
+      allDay,
+      ...(sourceDates && { sourceDates }),
+      ...(userEditedFields && { userEditedFields }),
+      ...(!shift.deletedAt && isAwaitingConfirmation(shift) && { autoAdded: true }),
+      ...(isChanged && !cancelled && droppedIds.has(shift.id) && { confidenceDropped: true }),
+    });
+  }
+
+  for (const { id, status, event, inference } of candidates) {
+    const isShown = status === 'pending' || (includeIgnored && status === 'ignored');
+    if (!isShown || knownEventIds.has(event.externalId)) continue;
+    const hospitalId = inference?.hospitalId?.value;
+    const shiftType = inference?.type?.value ?? typeByTime(event, event.allDay, shiftTypePolicy);
+    entries.push({
+      id,
+      verification: status === 'pending' ? 'detected' : 'ignored',
+      ...timeAndPlace(event),
+      candidateId: id,
+      cancelled: false,
+      receiptCents: 0,
+      receiptCount: 0,
+      ...(hospitalId && { hospitalId }),
+      ...(shiftType && { shiftType }),
+      allDay: event.allDay,
+      ...(event.dates && { dates: event.dates }),
+    });
+  }
+  return inOrderOfTime(entries);
+}
+
+/** In order of their starts; those that start together keep their order, or take the given one. */
+export function inOrderOfTime<Subject extends DaySubject>(
+  subjects: readonly Subject[],
+  together: (a: Subject, b: Subject) => number = () => 0,
+): Subject[] {
+  return subjects
+    .map((subject) => ({ subject, start: shiftInstants(subject).start }))
+    .sort((a, b) => a.start - b.start || together(a.subject, b.subject))
+    .map(({ subject }) => subject);
+}
+
+export function countsAsShift({ cancelled, verification }: CalendarEntry): boolean {
+  return !cancelled && verification !== 'ignored';
+}
+
+/** What the next-shift card may show an entry as. */
+export function glanceKind(entry: CalendarEntry): 'shift' | 'suggestion' | undefined {
+  if (!countsAsShift(entry)) return undefined;
+  return entry.verification === 'detected' ? 'suggestion' : 'shift';
+}
+
+export function needsReview(verification: Verification): boolean {
+  return verification === 'detected' || verification === 'changed';
+}
+
+/** What the calendar can be narrowed to. */
+export type CalendarFilter = 'all' | 'review' | 'verified';
+
+export function matchesCalendarFilter(verification: Verification, filter: CalendarFilter): boolean {
+  if (filter === 'all') return true;
+  return filter === 'review' ? needsReview(verification) : verification === 'verified';
+}
+
+export function countByCalendarFilter(
+  entries: readonly CalendarEntry[],
+): Record<CalendarFilter, number> {
+  const countOf = (filter: CalendarFilter) =>
+    entries.filter(({ verification }) => matchesCalendarFilter(verification, filter)).length;
+  return { all: countOf('all'), review: countOf('review'), verified: countOf('verified') };
+}
+
+function timeAndPlace(
+  subject: DaySubject & { title: string; location?: string },
+): Pick<CalendarEntry, 'title' | 'start' | 'end' | 'location' | 'from' | 'to'> {
+  const { title, start, end, location } = subject;
+  return { title, start, end, ...(location && { location }), ...shiftCalendarDays(subject) };
+}
+
+/** The type that the hours suggest. */
+function typeByTime(
+  { start, end }: { start: Timestamp; end: Timestamp },
+  allDay: boolean,
+  policy: ShiftTypePolicy,
+): ShiftType | undefined {
+  const startHour = new Date(start).getHours();
+  return inferShiftType({ allDay, hours: hoursBetween(start, end), startHour }, policy)?.value;
+}
+
+function receiptsByShift(
+  allocations: readonly Allocation[],
+): Map<Id, { cents: Cents; count: number }> {
+  const totals = new Map<Id, { cents: Cents; count: number }>();
+  for (const { shiftId, amountCents } of allocations) {
+    const total = totals.get(shiftId);
+    if (total) {
+      total.cents += amountCents;
+      total.count += 1;
+    } else {
+      totals.set(shiftId, { cents: amountCents, count: 1 });
+    }
+  }
+  return totals;
+}

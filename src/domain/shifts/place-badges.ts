@@ -1,0 +1,70 @@
+import type { Hospital } from '../records/hospital';
+import { foldText } from '../text/fold-text';
+import type { Id } from '../values/id';
+import type { CalendarEntry } from './calendar-entries';
+
+/** What stands for a place in the month grid: a short code, and a slot that picks its colour. */
+export type PlaceBadge = { key: string; name: string; code: string; slot: number };
+
+const STOP_WORDS = new Set(['of', 'the', 'and', 'at', 'for', 'in', 'on']);
+
+type PlacedEntry = Pick<CalendarEntry, 'hospitalId' | 'location' | 'title'>;
+
+/** Tells places apart: by the hospital, else by the first line of the address or the title. */
+export function placeKey(entry: PlacedEntry): string {
+  return entry.hospitalId ? hospitalKey(entry.hospitalId) : `t:${foldText(placeText(entry)).trim()}`;
+}
+
+/** "Example Valley Hospital" is "EVH", "Birch" is "BIR". */
+export function placeCode(name: string): string {
+  const words = foldText(name)
+    .replace(/['’]s\b/g, '')
+    .split(/[^a-z0-9]+/)
+    .filter((word) => word !== '' && !STOP_WORDS.has(word));
+  const [first, second] = words;
+  if (first === undefined) return '?';
+  const letters = second === undefined ? [...first] : words.map((word) => word.charAt(0));
+  return letters.slice(0, 3).join('').toUpperCase();
+}
+
+/** The badge of each entry, by its id. Hospitals take the plain codes, in the order of their list. */
+export function placeBadges(
+  entries: readonly (PlacedEntry & { id: Id })[],
+  hospitals: readonly Hospital[],
+): Map<Id, PlaceBadge> {
+  const keys = new Map(entries.map((entry) => [entry.id, placeKey(entry)]));
+  const used = new Set(keys.values());
+  const badges = new Map<string, PlaceBadge>();
+  const codes = new Set<string>();
+
+  function badgeFor(key: string, name: string): PlaceBadge {
+    const known = badges.get(key);
+    if (known) return known;
+    const badge = { key, name, code: freeCode(placeCode(name), codes), slot: badges.size };
+    codes.add(badge.code);
+    badges.set(key, badge);
+    return badge;
+  }
+
+  for (const { id, name } of hospitals) {
+    if (used.has(hospitalKey(id))) badgeFor(hospitalKey(id), name);
+  }
+  return new Map(
+    entries.map((entry) => [entry.id, badgeFor(keys.get(entry.id) ?? '', placeText(entry))]),
+  );
+}
+
+function hospitalKey(id: Id): string {
+  return `h:${id}`;
+}
+
+function placeText({ location = '', title }: PlacedEntry): string {
+  return (/^[^,\r\n]*/.exec(location)?.[0] ?? '').trim() || title;
+}
+
+/** The code with the next free number: "AB2" may already stand for a place of that name. */
+function freeCode(code: string, taken: ReadonlySet<string>): string {
+  let free = code;
+  for (let number = 2; taken.has(free); number += 1) free = `${code}${number}`;
+  return free;
+}

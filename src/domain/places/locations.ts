@@ -72,7 +72,7 @@ export function placeSegments(text: string): string[] {
     .map(placeWords);
 }
 
-function undotted(text: string): string {
+export function undotted(text: string): string {
   return text.replace(DOTTED_PAIRS, '$1$2');
 }
 

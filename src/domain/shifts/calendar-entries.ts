@@ -1,5 +1,4 @@
 import { confidenceDroppedShiftIds, isAwaitingConfirmation } from '../calendar/auto-add';
-import type { AllDayRange, ShiftType } from '../calendar/records';
 import {
   isCalendarOwnedAllDay,
   shiftCalendarDays,
@@ -10,8 +9,9 @@ import { inferShiftType, SHIFT_TYPE_POLICY, type ShiftTypePolicy } from '../cale
 import { hoursBetween } from '../dates/local-dates';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
+import type { AllDayRange } from '../records/calendar-event';
 import type { CandidateShift } from '../records/candidate-shift';
-import type { Shift } from '../records/shift';
+import type { Shift, ShiftType } from '../records/shift';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';

@@ -1,0 +1,44 @@
+import type { Hospital } from '../records/hospital';
+import { foldText } from '../text/fold-text';
+import { isCountryName, parseUsState, stateFromLocation, undotted } from './locations';
+import type { UsState } from './us-states';
+
+/** As much as is known of where a place lies; the city is folded, for comparing. */
+export type Place = { city?: string; state?: UsState };
+
+/** Reads a location. Only what stands before a state is a city: "Main Campus, ICU" names none. */
+export function placeOf(location = ''): Place {
+  const state = stateFromLocation(location);
+  const city = state && cityBefore(state, location);
+  return { ...(city && { city: foldText(city) }), ...(state && { state }) };
+}
+
+/** A hospital's city and state, which stand in one text or in two fields. */
+export function hospitalPlace({ location, state }: Pick<Hospital, 'location' | 'state'>): Place {
+  const namesState = stateFromLocation(location) !== undefined;
+  const place = placeOf(state && !namesState ? `${location ?? ''}, ${state}` : location);
+  return state ? { ...place, state } : place;
+}
+
+/** Missing information never makes two places differ. */
+export function differentPlaces(a: Place, b: Place): boolean {
+  const differ = (one?: string, other?: string) =>
+    one !== undefined && other !== undefined && one !== other;
+  return differ(a.state, b.state) || differ(a.city, b.city);
+}
+
+function cityBefore(state: UsState, location: string): string | undefined {
+  const parts = undotted(location)
+    .split(/[,\r\n]/)
+    .map((part) => part.trim())
+    .filter((part) => part !== '' && !isCountryName(part));
+  for (let at = parts.length - 1; at >= 0; at -= 1) {
+    const part = parts[at] ?? '';
+    if (at > 0 && parseUsState(part) === state) return parts[at - 1];
+    // "Austin TX 78701" has no comma before the state.
+    const words = part.replace(/\s\d{5}(-\d{4})?$/, '').split(/\s+/);
+    const last = words.pop() ?? '';
+    if (words.length > 0 && parseUsState(last) === state) return words.join(' ');
+  }
+  return undefined;
+}

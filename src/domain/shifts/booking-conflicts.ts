@@ -1,0 +1,242 @@
+import { shiftInstants, shiftTouchedDays, type DaySubject } from '../calendar/shift-days';
+import { HOUR_MS } from '../dates/durations';
+import { formatDateRange } from '../dates/format-dates';
+import { differentPlaces, hospitalPlace, placeOf, type Place } from '../places/city-and-state';
+import type { Assignment } from '../records/assignment';
+import type { CandidateShift } from '../records/candidate-shift';
+import type { Hospital } from '../records/hospital';
+import type { Shift } from '../records/shift';
+import type { TimeOff, TimeOffKind } from '../records/time-off';
+import type { DateKey } from '../values/date-key';
+import type { Id } from '../values/id';
+import { recordsById } from '../values/records-by-id';
+import { remembered } from '../values/remembered';
+import { roundToTenth } from '../values/round-to-tenth';
+import { hospitalIdForShift } from './shift-hospital';
+import { TIME_OFF_KIND_LABELS } from './time-off';
+
+/**
+ * Time that is or may become booked: a shift, an entry of the schedule, the days of an offer. What
+ * covers whole days says so as shifts and events do.
+ */
+export type BookingSpan = DaySubject & {
+  /** The stored shift that it is; it is never compared with itself. */
+  shiftId?: Id;
+  location?: string;
+  hospitalId?: Id;
+};
+
+/**
+ * What a span is tested against. Pass the same object until one of its parts changes: the shifts
+ * are then made ready for many tests only once.
+ */
+export type BookingContext = {
+  shifts: readonly Shift[];
+  timeOff: readonly TimeOff[];
+  assignments: readonly Assignment[];
+  hospitals: readonly Hospital[];
+  travelBufferHours: number;
+};
+
+export type BookingConflict =
+  | { kind: 'overlap'; shiftId: Id; title: string; pending?: true }
+  | {
+      kind: 'time_off';
+      timeOffId: Id;
+      blockKind: TimeOffKind;
+      note?: string;
+      from: DateKey;
+      to: DateKey;
+    }
+  | {
+      kind: 'travel';
+      shiftId: Id;
+      title: string;
+      gapHours: number;
+      bufferHours: number;
+      pending?: true;
+    };
+
+/** What a booking collides with: days off, other shifts, and the way between two places. */
+export function bookingConflicts(span: BookingSpan, context: BookingContext): BookingConflict[] {
+  return spanConflicts(span, context, [bookedShifts(context)], ({ id }) => id === span.shiftId);
+}
+
+/** The conflicts of events in review, with shifts and with each other, by the candidate's id. */
+export function candidateConflicts(
+  candidates: readonly CandidateShift[],
+  context: BookingContext,
+): Map<Id, BookingConflict[]> {
+  const inReview = timeline(
+    candidates.map(({ id, event }) => ({ id, title: event.title, span: event, pending: true })),
+  );
+  const conflicts = new Map<Id, BookingConflict[]>();
+  for (const { id, event } of candidates) {
+    const found = spanConflicts(event, context, [bookedShifts(context), inReview], (other) =>
+      other.pending ? other.id === id : other.externalId === event.externalId,
+    );
+    if (found.length > 0) conflicts.set(id, found);
+  }
+  return conflicts;
+}
+
+type Other = {
+  id: Id;
+  title: string;
+  span: BookingSpan;
+  /** The calendar event that it was made from. */
+  externalId?: string;
+  pending?: true;
+};
+
+type TimedOther = Other & { start: number; end: number; position: number };
+
+/** Bookings made ready to find those near in time. */
+type Timeline = {
+  /** In order of their starts, and each at most `SHORT_MS` long. */
+  short: TimedOther[];
+  /** Few, as a rule: an all-day event may last for years. */
+  long: TimedOther[];
+};
+
+const SHORT_MS = 48 * HOUR_MS;
+
+const bookedShifts = remembered(({ shifts, assignments }: BookingContext) =>
+  timeline(
+    shifts
+      .filter(({ deletedAt }) => !deletedAt)
+      .map((shift) => {
+        const { id, title, externalId } = shift;
+        const hospitalId = hospitalIdForShift(shift, assignments) ?? undefined;
+        return { id, title, externalId, span: { ...shift, hospitalId } };
+      }),
+  ),
+);
+
+function timeline(others: readonly Other[]): Timeline {
+  const timed = others.map((other, position) => ({
+    ...other,
+    ...shiftInstants(other.span),
+    position,
+  }));
+  const isShort = ({ start, end }: TimedOther) => end - start <= SHORT_MS;
+  return {
+    short: timed.filter(isShort).sort((a, b) => a.start - b.start),
+    long: timed.filter((other) => !isShort(other)),
+  };
+}
+
+/** The bookings that may touch the time between two instants, in the order in which they came. */
+function near({ short, long }: Timeline, from: number, to: number): TimedOther[] {
+  const found = [...long];
+  for (let at = firstFrom(short, from - SHORT_MS); at < short.length; at += 1) {
+    const other = short[at];
+    if (!other || other.start > to) break;
+    found.push(other);
+  }
+  return found.sort((a, b) => a.position - b.position);
+}
+
+/** The position of the first booking that starts at an instant or after it. */
+function firstFrom(sorted: readonly TimedOther[], instant: number): number {
+  let low = 0;
+  let high = sorted.length;
+  while (low < high) {
+    const middle = (low + high) >>> 1;
+    if ((sorted[middle]?.start ?? 0) < instant) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+function spanConflicts(
+  span: BookingSpan,
+  context: BookingContext,
+  timelines: readonly Timeline[],
+  isSame: (other: Other) => boolean,
+): BookingConflict[] {
+  const { start, end } = shiftInstants(span);
+  const bufferHours = context.travelBufferHours;
+  const bufferMs = bufferHours * HOUR_MS;
+  const placeOfSpan = placeReader(context);
+  const conflicts = timeOffConflicts(span, context.timeOff);
+  for (const other of timelines.flatMap((each) => near(each, start - bufferMs, end + bufferMs))) {
+    if (isSame(other)) continue;
+    const { id: shiftId, title, pending } = other;
+    const named = { shiftId, title, ...(pending && { pending }) };
+    if (start < other.end && other.start < end) {
+      conflicts.push({ kind: 'overlap', ...named });
+      continue;
+    }
+    const gapMs = Math.max(other.start - end, start - other.end);
+    const isSameHospital = span.hospitalId && span.hospitalId === other.span.hospitalId;
+    if (gapMs >= bufferMs || isSameHospital) continue;
+    if (differentPlaces(placeOfSpan(span), placeOfSpan(other.span))) {
+      const gapHours = roundToTenth(gapMs / HOUR_MS);
+      conflicts.push({ kind: 'travel', ...named, gapHours, bufferHours });
+    }
+  }
+  return conflicts;
+}
+
+function timeOffConflicts(span: BookingSpan, timeOff: readonly TimeOff[]): BookingConflict[] {
+  const days = shiftTouchedDays(span);
+  return timeOff
+    .filter(({ from, to }) => days.from <= to && days.to >= from)
+    .map(({ id, kind, note, from, to }) => ({
+      kind: 'time_off',
+      timeOffId: id,
+      blockKind: kind,
+      ...(note && { note }),
+      from,
+      to,
+    }));
+}
+
+/** Reads each place once for as long as the context lives. */
+const placeReader = remembered(({ hospitals }: BookingContext) => {
+  const known = new Map<string, Place>();
+  return ({ hospitalId = '', location = '' }: BookingSpan): Place => {
+    const key = `${hospitalId}|${location}`;
+    const place = known.get(key) ?? spanPlace(recordsById(hospitals).get(hospitalId), location);
+    known.set(key, place);
+    return place;
+  };
+});
+
+function spanPlace(hospital: Hospital | undefined, location: string): Place {
+  const place = hospital ? hospitalPlace(hospital) : {};
+  return place.city || place.state ? place : placeOf(location);
+}
+
+export function bookingConflictLabel(conflict: BookingConflict): string {
+  if (conflict.kind === 'time_off') {
+    const { blockKind, note, from, to } = conflict;
+    const label = TIME_OFF_KIND_LABELS[blockKind] + (note ? `: ${note}` : '');
+    return `${label} · ${formatDateRange(from, to)}`;
+  }
+  const title = `“${conflict.title}”${conflict.pending ? ' (also in review)' : ''}`;
+  if (conflict.kind === 'overlap') return `Overlaps ${title}`;
+  const { gapHours, bufferHours } = conflict;
+  return `Only ${gapHours} h from ${title} in another city (buffer ${bufferHours} h)`;
+}
+
+/** One line for each text; overlaps that read alike are counted. */
+export function bookingConflictLines(
+  conflicts: readonly BookingConflict[],
+): { conflict: BookingConflict; label: string }[] {
+  const groups = new Map<string, { conflict: BookingConflict; count: number }>();
+  for (const conflict of conflicts) {
+    const text = bookingConflictLabel(conflict);
+    const group = groups.get(text);
+    if (group) group.count += 1;
+    else groups.set(text, { conflict, count: 1 });
+  }
+  return [...groups].map(([text, { conflict, count }]) => ({
+    conflict,
+    label:
+      conflict.kind === 'overlap' && count > 1
+        ? text.replace('Overlaps ', `Overlaps ${count} shifts `)
+        : text,
+  }));
+}

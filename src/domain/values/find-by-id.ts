@@ -1,0 +1,14 @@
+import type { Id } from './id';
+import { remembered } from './remembered';
+
+const recordsById = remembered(
+  (records: readonly { id: Id }[]) => new Map(records.map((record) => [record.id, record])),
+);
+
+/** For rules that look up one record after the other in a long list of the store. */
+export function findById<T extends { id: Id }>(
+  records: readonly T[],
+  id: Id | undefined,
+): T | undefined {
+  return id === undefined ? undefined : (recordsById(records).get(id) as T | undefined);
+}

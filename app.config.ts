@@ -98,7 +98,15 @@ export default (): ExpoConfig => ({
   web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
   plugins: [
     ['expo-router', { root: routesRoot(), sitemap: false }],
-    ['expo-splash-screen', { image: './assets/splash.png', imageWidth: 160, backgroundColor: '#F6F7F9' }],
+    [
+      'expo-splash-screen',
+      {
+        image: './assets/splash.png',
+        imageWidth: 160,
+        backgroundColor: '#F6F7F9',
+        dark: { image: './assets/splash.png', backgroundColor: '#0B1312' },
+      },
+    ],
     'expo-secure-store',
     // The picker would ask for the microphone too, for videos.
     ['expo-image-picker', { microphonePermission: false }],

@@ -1,2 +1,5 @@
+import { NotFound } from '@/shell/not-found';
+import { followsTheme } from '@/ui/theme/follows-theme';
+
 export { ErrorBoundary } from '@/shell/error-boundary';
-export { NotFound as default } from '@/shell/not-found';
+export default followsTheme(NotFound);

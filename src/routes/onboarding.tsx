@@ -1,2 +1,5 @@
-export { OnboardingScreen as default } from '@/features/onboarding/onboarding-screen';
+import { OnboardingScreen } from '@/features/onboarding/onboarding-screen';
+import { followsTheme } from '@/ui/theme/follows-theme';
+
 export { ErrorBoundary } from '@/shell/error-boundary';
+export default followsTheme(OnboardingScreen);

@@ -3,10 +3,12 @@ import { useEffect } from 'react';
 import { reportBoundaryError } from '@/services/reporting/reporter';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Screen } from '@/ui/components/screen';
+import { useThemeKey } from '@/ui/theme/follows-theme';
 import { useScreenName } from './screen-name';
 
 /** Stands in for a screen that failed while drawing; the rest of the app goes on. */
 export function ErrorBoundary({ error, retry }: ErrorBoundaryProps) {
+  useThemeKey();
   const screen = useScreenName();
   useEffect(() => reportBoundaryError(error, screen), [error, screen]);
 

@@ -8,19 +8,15 @@ import type { AppTheme } from '@/ui/theme/use-app-theme';
 
 type Props = {
   theme: AppTheme;
-  /** Drawn above the screens; keeps its state when the theme changes. */
-  persistent?: ReactNode;
   children?: ReactNode;
 };
 
 /** What stands around everything the app draws. */
-export function Providers({ theme, persistent, children }: Props) {
+export function Providers({ theme, children }: Props) {
   return (
     <GestureHandlerRootView style={{ flex: 1, backgroundColor: colors.bg }}>
       <SafeAreaProvider style={column}>
-        <ThemeRoot theme={theme} persistent={persistent}>
-          {children}
-        </ThemeRoot>
+        <ThemeRoot theme={theme}>{children}</ThemeRoot>
       </SafeAreaProvider>
     </GestureHandlerRootView>
   );

@@ -39,23 +39,18 @@ export function RootLayout() {
   if (phase === 'splash') return <Providers theme={theme} />;
   if (phase === 'stalled') {
     return (
-      <Providers theme={theme} persistent={<DialogHost />}>
+      <Providers theme={theme}>
         <StalledLaunch />
+        <DialogHost />
       </Providers>
     );
   }
   return (
-    <Providers
-      theme={theme}
-      // Each is drawn above those before it, so whatever locks the app has to come last.
-      persistent={
-        <>
-          <DialogHost />
-          <ToastHost />
-        </>
-      }
-    >
+    <Providers theme={theme}>
       <Screens />
+      {/* Each is drawn above those before it, so whatever locks the app has to come last. */}
+      <DialogHost />
+      <ToastHost />
     </Providers>
   );
 }

@@ -13,16 +13,10 @@ export function GalleryFrame({ children }: PropsWithChildren) {
   return (
     <GestureHandlerRootView style={{ flex: 1, backgroundColor: colors.bg }}>
       <SafeAreaProvider>
-        <ThemeRoot
-          theme={theme}
-          persistent={
-            <>
-              <DialogHost />
-              <ToastHost />
-            </>
-          }
-        >
+        <ThemeRoot theme={theme}>
           {children}
+          <DialogHost />
+          <ToastHost />
         </ThemeRoot>
       </SafeAreaProvider>
     </GestureHandlerRootView>

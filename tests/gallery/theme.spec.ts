@@ -1,7 +1,11 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test, type Page } from '@playwright/test';
 
 const DARK = 'rgb(233, 240, 239)';
 const LIGHT = 'rgb(16, 24, 40)';
+/** Long enough for what a page draws after its first frame. */
+const SETTLED_MS = 400;
 
 const inkOf = (page: Page) =>
   page.getByText('body $1,234.56').evaluate((text) => getComputedStyle(text).color);
@@ -22,17 +26,44 @@ test('follows the phone until the user chooses', async ({ page }) => {
   await expect.poll(() => inkOf(page)).toBe(DARK);
 });
 
-test('builds the screens anew and keeps the user where they are', async ({ page }) => {
+test('keeps what was typed, and where the user is', async ({ page }) => {
   await page.getByLabel('Note').fill('not saved');
+  await page.emulateMedia({ colorScheme: 'dark' });
+  await expect.poll(() => inkOf(page)).toBe(DARK);
+  await expect(page.getByLabel('Note')).toHaveValue('not saved');
+
   await page.getByRole('button', { name: 'next page' }).click();
   await expect(page.getByText('Grows a little')).toBeVisible();
-
-  await page.emulateMedia({ colorScheme: 'dark' });
-  await expect(page.getByLabel('Note')).toHaveValue('');
+  await page.emulateMedia({ colorScheme: 'light' });
+  // The page beneath is drawn in the new theme too.
+  await expect.poll(() => inkOf(page)).toBe(LIGHT);
+  await expect(page.getByLabel('Note')).toHaveValue('not saved');
   await expect(page.getByText('Grows a little')).toBeVisible();
   await expect(page).toHaveURL(/\/text$/);
-
-  await page.goBack();
-  await expect(page.getByText('Grows a little')).toBeHidden();
-  expect(await inkOf(page)).toBe(DARK);
 });
+
+/** The colours of all that a page shows, in order. */
+const colorsOf = (page: Page) =>
+  page.locator('#root *').evaluateAll((elements) =>
+    elements.map((element) => {
+      const { color, backgroundColor, borderTopColor } = getComputedStyle(element);
+      return `${element.tagName} ${color} ${backgroundColor} ${borderTopColor}`;
+    }),
+  );
+
+const PAGES = readdirSync(join(__dirname, 'pages')).map((file) => file.slice(0, -4));
+
+for (const name of PAGES) {
+  test(`the page "${name}" looks in a new theme as if it was opened in it`, async ({ page }) => {
+    await page.emulateMedia({ colorScheme: 'dark', reducedMotion: 'reduce' });
+    await page.goto(`/${name}`);
+    await page.waitForTimeout(SETTLED_MS);
+    const opened = await colorsOf(page);
+
+    await page.emulateMedia({ colorScheme: 'light' });
+    await page.reload();
+    await page.waitForTimeout(SETTLED_MS);
+    await page.emulateMedia({ colorScheme: 'dark' });
+    await expect.poll(() => colorsOf(page)).toEqual(opened);
+  });
+}

@@ -1,2 +1,5 @@
+import { TabsLayout } from '@/shell/tabs-layout';
+import { followsTheme } from '@/ui/theme/follows-theme';
+
 export { ErrorBoundary } from '@/shell/error-boundary';
-export { TabsLayout as default } from '@/shell/tabs-layout';
+export default followsTheme(TabsLayout);

@@ -1,2 +1,5 @@
-export { SettingsScreen as default } from '@/features/settings/settings-screen';
+import { SettingsScreen } from '@/features/settings/settings-screen';
+import { followsTheme } from '@/ui/theme/follows-theme';
+
 export { ErrorBoundary } from '@/shell/error-boundary';
+export default followsTheme(SettingsScreen);

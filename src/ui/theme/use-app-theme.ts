@@ -12,7 +12,7 @@ import { applyPalette } from './colors';
 
 export type AppTheme = {
   readonly scheme: ColorScheme;
-  /** Different for every palette: what is drawn under another key must be drawn anew. */
+  /** Another text for every palette. */
   readonly key: string;
 };
 

@@ -1,9 +1,10 @@
-import { FlashList, type FlashListRef } from '@shopify/flash-list';
+import type { FlashListRef } from '@shopify/flash-list';
 import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { Fab } from '@/ui/components/fab';
 import { AnimatedCell, ListAnimationScope } from '@/ui/components/list-animation';
 import { ListRow } from '@/ui/components/list-row';
+import { RecyclingList } from '@/ui/components/recycling-list';
 import { Screen } from '@/ui/components/screen';
 import { Segmented } from '@/ui/components/segmented';
 import { SkeletonRows } from '@/ui/components/skeleton-layouts';
@@ -46,7 +47,7 @@ export default function AnimatedListPage() {
       </View>
       {ready ? (
         <ListAnimationScope animating={animating}>
-          <FlashList
+          <RecyclingList
             ref={list}
             data={data}
             keyExtractor={String}

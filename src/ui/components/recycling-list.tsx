@@ -1,0 +1,15 @@
+import { FlashList, type FlashListProps, type FlashListRef } from '@shopify/flash-list';
+import { useMemo, type Ref } from 'react';
+import { useThemeKey } from '../theme/follows-theme';
+
+type Props<Item> = FlashListProps<Item> & { ref?: Ref<FlashListRef<Item>> };
+
+/**
+ * A list that draws the rows on screen and no others. It holds on to drawn rows, so that without
+ * the theme among their data they would stay as they are when it turns dark.
+ */
+export function RecyclingList<Item>({ extraData, ...list }: Props<Item>) {
+  const theme = useThemeKey();
+  const drawnWith = useMemo(() => [theme, extraData], [extraData, theme]);
+  return <FlashList {...list} extraData={drawnWith} />;
+}

@@ -104,7 +104,7 @@ export default (): ExpoConfig => ({
         image: './assets/splash.png',
         imageWidth: 160,
         backgroundColor: '#F6F7F9',
-        dark: { image: './assets/splash.png', backgroundColor: '#0B1312' },
+        dark: { image: './assets/splash-dark.png', backgroundColor: '#0B1312' },
       },
     ],
     'expo-secure-store',

@@ -1,6 +1,6 @@
 import { mergePersistedSnapshot } from '../src/domain/storage/merge-persisted-snapshot';
-import { PERSISTED_COLLECTION_SCHEMAS } from '../src/domain/storage/persisted-schemas';
 import { quickCheck } from '../src/domain/storage/quick-check';
+import { STORED_DATA } from '../src/domain/storage/stored-data';
 import { storedText } from '../src/store/stored-text';
 import { printRatios } from './ratios';
 import { tenYearStore } from './ten-year-store';
@@ -11,7 +11,7 @@ const parse = () => JSON.parse(text);
 
 const now = new Date().toISOString();
 const empty = { deletedRecords: {}, quarantinedRecords: [], receipts: [], allocations: [] };
-const { receipts } = PERSISTED_COLLECTION_SCHEMAS;
+const receipts = STORED_DATA.receipts.each;
 const sample = stored.receipts.slice(0, 1_500);
 
 printRatios('Loading ten years of records, against JSON.parse of their text', parse, {

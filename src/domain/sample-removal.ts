@@ -1,5 +1,5 @@
 import type { SampleSeed } from './records/sample-seed';
-import { TOMBSTONE_COLLECTIONS } from './storage/tombstone-collections';
+import { TOMBSTONE_COLLECTIONS } from './storage/stored-data';
 
 /** The collections that sample records lie in. */
 export const SAMPLE_COLLECTIONS = [...TOMBSTONE_COLLECTIONS, 'shifts'] as const;

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { StoredState } from '@/domain/storage/stored-data';
 import { SAVED_KEYS } from './saved-keys';
 import { initialState } from './store';
 import { storedText } from './stored-text';
@@ -53,7 +54,8 @@ describe('saving', () => {
   });
 
   it('covers every value but the launch intent', () => {
-    const values = Object.entries(initialState)
+    const stored: StoredState = initialState;
+    const values = Object.entries(stored)
       .filter(([key, value]) => typeof value !== 'function' && key !== 'launchIntent')
       .map(([key]) => key);
     expect(values.sort()).toEqual([...SAVED_KEYS].sort());

@@ -1,114 +1,53 @@
-import { DEFAULT_REMINDER_TEMPLATE } from '../records/email-template';
-import type { SnapshotRecord } from '../storage/snapshot';
-import { TOMBSTONE_COLLECTIONS } from '../storage/tombstone-collections';
-import { BACKUP_PROFILE_KEY } from './profile-stamp';
 import {
-  extractionRuleIdentity,
-  idIdentity,
-  merchantRuleIdentity,
-  payerIdentity,
-  type RecordIdentity,
-} from './record-identity';
+  STORED_DATA,
+  STORED_KEYS,
+  TOMBSTONE_COLLECTIONS,
+  type BackupCollection,
+} from '../storage/stored-data';
+import { idIdentity, type MergeRule, type RecordIdentity } from './merge-rules';
+import { BACKUP_PROFILE_KEY } from './profile-stamp';
 import { SETTING_STAMPS_KEY } from './setting-stamps';
 
-/** How the records of a collection are matched, and what happens when two were edited at once. */
-export type MergeRule = {
-  readonly identity: RecordIdentity;
-  /** Both are the user's own work, so neither may go. */
-  readonly keepBothOnTie: boolean;
-  /** Takes into the version that stays what must not be lost of the other one. */
-  readonly combine?: (staying: SnapshotRecord, other: SnapshotRecord) => SnapshotRecord;
-};
-
-const bothStay: MergeRule = { identity: idIdentity, keepBothOnTie: true };
-const currentStays: MergeRule = { identity: idIdentity, keepBothOnTie: false };
-
-/** The collections of a backup, in the order in which it holds them. */
-export const BACKUP_COLLECTIONS = {
-  hospitals: bothStay,
-  assignments: bothStay,
-  shifts: bothStay,
-  receipts: bothStay,
-  trips: bothStay,
-  timeOff: bothStay,
-  credentials: bothStay,
-  cmeActivities: bothStay,
-  timesheets: bothStay,
-  offers: bothStay,
-  transactions: currentStays,
-  deposits: currentStays,
-  invoiceContacts: currentStays,
-  payerProfiles: {
-    ...currentStays,
-    identity: payerIdentity,
-    combine: withHigherInvoiceNumber,
+export const BACKUP_COLLECTION_KEYS: readonly BackupCollection[] = STORED_KEYS.filter(
+  (key): key is BackupCollection => {
+    const { backup } = STORED_DATA[key];
+    return typeof backup === 'object' && 'identity' in backup;
   },
-  allocations: currentStays,
-  drafts: currentStays,
-  candidates: currentStays,
-  ignorePatterns: currentStays,
-  extractionRules: { ...currentStays, identity: extractionRuleIdentity },
-  merchantRules: { ...currentStays, identity: merchantRuleIdentity },
-  merchantRuleCandidates: { ...currentStays, identity: merchantRuleIdentity },
-  recurringSeries: currentStays,
-} satisfies { readonly [collection: string]: MergeRule };
-export type BackupCollection = keyof typeof BACKUP_COLLECTIONS;
+);
 
-/**
- * An invoice number must never be given out twice. Numbering an invoice is no edit of the payer, so
- * the version edited last may well have the older counter.
- */
-function withHigherInvoiceNumber(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
-  const next = invoiceNumber(other);
-  return invoiceNumber(staying) >= next ? staying : { ...staying, nextInvoiceNumber: next };
-}
-
-function invoiceNumber({ nextInvoiceNumber }: SnapshotRecord): number {
-  return typeof nextInvoiceNumber === 'number' && Number.isInteger(nextInvoiceNumber)
-    ? nextInvoiceNumber
-    : 1;
-}
+/** The collections of a backup with their merge rules, in the order in which it holds them. */
+export const BACKUP_COLLECTIONS = Object.fromEntries(
+  BACKUP_COLLECTION_KEYS.map((key) => [key, STORED_DATA[key].backup]),
+) as Readonly<Record<BackupCollection, MergeRule>>;
 
 export function isBackupCollection(key: string): key is BackupCollection {
   return Object.hasOwn(BACKUP_COLLECTIONS, key);
 }
 
-export const BACKUP_COLLECTION_KEYS: readonly BackupCollection[] =
-  Object.keys(BACKUP_COLLECTIONS).filter(isBackupCollection);
-
-const TOMBSTONED: ReadonlySet<string> = new Set(TOMBSTONE_COLLECTIONS);
+export function recordIdentity(collection: string): RecordIdentity {
+  return isBackupCollection(collection) ? BACKUP_COLLECTIONS[collection].identity : idIdentity;
+}
 
 /** The collections whose tombstones travel among their records. */
 export const TOMBSTONED_BACKUP_COLLECTIONS: readonly BackupCollection[] =
-  BACKUP_COLLECTION_KEYS.filter((collection) => TOMBSTONED.has(collection));
+  TOMBSTONE_COLLECTIONS.filter(isBackupCollection);
 
 /** Lists of ids and keys that only ever grow: a merge joins them. */
-export const BACKUP_KEY_SETS: readonly string[] = [
-  'consumedDraftIds',
-  'closeoutNoticeIds',
-  'overdueNoticeIds',
-  'retirementReminderKeys',
-  'dismissedDeductionIds',
-  'timesheetNoticeKeys',
-];
+export const BACKUP_KEY_SETS: readonly string[] = STORED_KEYS.filter(
+  (key) => STORED_DATA[key].backup === 'union',
+);
 
-export const BACKUP_SETTINGS: readonly string[] = [
-  'filterRules',
-  'calendarAutoAdd',
-  'globalRules',
-  'taxOptions',
-  'taxHome',
-  'taxHomeRecord',
-  'retirementInputs',
-  'travelBufferHours',
-  'detectionLearning',
-];
+export const BACKUP_SETTINGS: readonly string[] = STORED_KEYS.filter(
+  (key) => STORED_DATA[key].backup === 'last edited',
+);
 
 /** Settings that a merge leaves as they are here, unless they still have this first value. */
-export const BACKUP_LOCAL_SETTINGS: ReadonlyMap<string, unknown> = new Map<string, unknown>([
-  ['billingIdentity', null],
-  ['reminderTemplate', DEFAULT_REMINDER_TEMPLATE],
-]);
+export const BACKUP_LOCAL_SETTINGS: ReadonlyMap<string, unknown> = new Map(
+  STORED_KEYS.flatMap((key) => {
+    const { backup } = STORED_DATA[key];
+    return typeof backup === 'object' && 'unset' in backup ? [[key, backup.unset]] : [];
+  }),
+);
 
 /** Where a backup carries the deletions that phones tell each other of. */
 export const SYNC_DELETIONS_KEY = 'syncDeletions';

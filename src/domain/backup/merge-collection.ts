@@ -1,9 +1,8 @@
 import { z } from 'zod';
 import type { SnapshotRecord } from '../storage/snapshot';
 import { appendTo } from '../values/append-to';
-import type { MergeRule } from './backup-keys';
 import { recordEditTime } from './edit-times';
-import type { RecordIdentity } from './record-identity';
+import type { MergeRule, RecordIdentity } from './merge-rules';
 import { stableJson } from './stable-json';
 
 /** What a merge did to the records of one collection. */

@@ -1,13 +1,13 @@
 import type { BackupPassthrough, SyncDeletions } from '../records/cloud-backup-settings';
 import type { PersistedStateIssue } from '../storage/quarantine';
 import { isSnapshotRecord, listOf, objectOf, type Snapshot } from '../storage/snapshot';
+import type { BackupCollection } from '../storage/stored-data';
 import {
   BACKUP_COLLECTIONS,
   BACKUP_KEY_SETS,
   BACKUP_KEYS,
   isBackupCollection,
   SYNC_DELETIONS_KEY,
-  type BackupCollection,
 } from './backup-keys';
 import type { BackupPhoto } from './backup-photos';
 import { recordEditTime } from './edit-times';

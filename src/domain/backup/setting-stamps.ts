@@ -1,29 +1,12 @@
-import { z } from 'zod';
 import { DEFAULT_FILTER_RULES } from '../calendar/default-filter-rules';
+import type { SettingStamps } from '../records/setting-stamps';
 import { isSnapshotRecord, objectOf, type Snapshot } from '../storage/snapshot';
+import { STAMPED_SETTINGS, type StampedSetting } from '../storage/stored-data';
 import { TimestampSchema, toTimestamp, type Timestamp } from '../values/timestamp';
 import { profileOf } from './profile-stamp';
 import { stableJson } from './stable-json';
 
 export const SETTING_STAMPS_KEY = 'settingStamps';
-
-/** The settings of which the phone that edited them last has the say. */
-export const STAMPED_SETTINGS = [
-  'filterRules',
-  'globalRules',
-  'taxOptions',
-  'taxHome',
-  'taxHomeRecord',
-  'retirementInputs',
-  'travelBufferHours',
-  'billingIdentity',
-  'reminderTemplate',
-] as const;
-export type StampedSetting = (typeof STAMPED_SETTINGS)[number];
-
-/** When each setting was last edited, on whichever phone that was. */
-export const SettingStampsSchema = z.record(z.string(), TimestampSchema);
-export type SettingStamps = z.infer<typeof SettingStampsSchema>;
 
 /** The fields of a setting that each phone has for itself, and what a new phone begins with. */
 const DEVICE_PARTS = new Map<string, Snapshot>([

@@ -1,11 +1,8 @@
 import type { SyncDeletions } from '../records/cloud-backup-settings';
 import { isDeleted, objectOf, type SnapshotRecord } from '../storage/snapshot';
+import type { BackupCollection } from '../storage/stored-data';
 import { TimestampSchema } from '../values/timestamp';
-import {
-  BACKUP_COLLECTIONS,
-  TOMBSTONED_BACKUP_COLLECTIONS,
-  type BackupCollection,
-} from './backup-keys';
+import { BACKUP_COLLECTIONS, TOMBSTONED_BACKUP_COLLECTIONS } from './backup-keys';
 import { recordEditTime } from './edit-times';
 
 /** In the id of a copy that a sync made of a record edited on two phones at once. */

@@ -6,9 +6,10 @@ import {
   type Snapshot,
   type SnapshotRecord,
 } from '../storage/snapshot';
-import { TOMBSTONE_COLLECTIONS } from '../storage/tombstone-collections';
+import { TOMBSTONE_COLLECTIONS } from '../storage/stored-data';
 import type { Timestamp } from '../values/timestamp';
-import { recordIdentity, type RecordIdentity } from './record-identity';
+import { recordIdentity } from './backup-keys';
+import type { RecordIdentity } from './merge-rules';
 
 /** Longer than a phone usually stays away from its backups. */
 export const TOMBSTONE_RETENTION_DAYS = 90;

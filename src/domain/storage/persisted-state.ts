@@ -2,10 +2,13 @@ import type { z } from 'zod';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
 import { checkedList, faultOf } from './checked-values';
-import { PERSISTED_COLLECTION_SCHEMAS, PERSISTED_SETTING_SCHEMAS } from './persisted-schemas';
 import type { PersistedStateIssue } from './quarantine';
 import { isSnapshotRecord } from './snapshot';
-import { TOMBSTONE_COLLECTIONS } from './tombstone-collections';
+import {
+  PERSISTED_COLLECTION_SCHEMAS,
+  PERSISTED_SETTING_SCHEMAS,
+  TOMBSTONE_COLLECTIONS,
+} from './stored-data';
 
 /** What of a stored state is sound, exactly as it was stored, and what isn't. */
 export type ParsedState = {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { z } from 'zod';
 import { DRIVE_STATE_SCHEMAS } from '../drives/stored-drives';
-import { PERSISTED_COLLECTION_SCHEMAS, PERSISTED_SETTING_SCHEMAS } from './persisted-schemas';
 import { quickCheck } from './quick-check';
+import { PERSISTED_COLLECTION_SCHEMAS, PERSISTED_SETTING_SCHEMAS } from './stored-data';
 
 // The times of a timesheet must fit each other, which is left to its schema.
 const { timesheets: _timesheets, ...collections } = PERSISTED_COLLECTION_SCHEMAS;

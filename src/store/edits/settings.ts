@@ -1,4 +1,5 @@
-import { nextEditStamp, stampSetting, type StampedSetting } from '@/domain/backup/setting-stamps';
+import { nextEditStamp, stampSetting } from '@/domain/backup/setting-stamps';
+import type { StampedSetting } from '@/domain/storage/stored-data';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import type { StoreState } from '../state';

@@ -1,6 +1,6 @@
 import type { SampleSeed } from '@/domain/records/sample-seed';
 import type { SampleRemovalPlan } from '@/domain/sample-removal';
-import { TOMBSTONE_COLLECTIONS } from '@/domain/storage/tombstone-collections';
+import { TOMBSTONE_COLLECTIONS } from '@/domain/storage/stored-data';
 import { nowIso } from '@/platform/clock';
 import { edited, withRemovals } from '../edits/records';
 import type { CreateSlice } from '../slice';

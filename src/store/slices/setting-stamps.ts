@@ -1,4 +1,4 @@
-import type { SettingStamps } from '@/domain/backup/setting-stamps';
+import type { SettingStamps } from '@/domain/records/setting-stamps';
 import type { CreateSlice } from '../slice';
 
 export type SettingStampsSlice = {

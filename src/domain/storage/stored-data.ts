@@ -1,0 +1,267 @@
+import { z } from 'zod';
+import {
+  bothStay,
+  currentStays,
+  mergeExtractionRules,
+  mergeMerchantRules,
+  mergePayerProfiles,
+  type MergeRule,
+} from '../backup/merge-rules';
+import { CurrencyCodeSchema } from '../money/currencies';
+import { AllocationSchema } from '../records/allocation';
+import { AppLockTimeoutSchema } from '../records/app-lock-timeout';
+import { AssignmentSchema } from '../records/assignment';
+import { AssignmentSuggestionSchema } from '../records/assignment-suggestion';
+import { AvailabilityProfileSchema } from '../records/availability-profile';
+import { BillingIdentitySchema } from '../records/billing-identity';
+import { CalendarConnectionSchema } from '../records/calendar-connection';
+import { CalendarMirrorSchema } from '../records/calendar-mirror';
+import { CalendarViewPrefsSchema } from '../records/calendar-view';
+import { CandidateShiftSchema } from '../records/candidate-shift';
+import { CardTransactionSchema } from '../records/card-transaction';
+import { CloudBackupSettingsSchema } from '../records/cloud-backup-settings';
+import { CmeActivitySchema } from '../records/cme-activity';
+import { CredentialSchema } from '../records/credential';
+import { DepositSchema } from '../records/deposit';
+import { DetectionLearningSchema } from '../records/detection-learning';
+import { StoredDraftSchema } from '../records/draft';
+import {
+  DetectedDriveSchema,
+  DriveConfirmationSchema,
+  DrivePlaceSchema,
+  RouteRuleChoiceSchema,
+} from '../records/drive';
+import { DEFAULT_REMINDER_TEMPLATE, EmailTemplateSchema } from '../records/email-template';
+import { ExtractionRuleSchema } from '../records/extraction-rule';
+import { HospitalSchema } from '../records/hospital';
+import { IgnorePatternSchema } from '../records/ignore-pattern';
+import { InboxItemSchema } from '../records/inbox-item';
+import { InvoiceContactSchema } from '../records/invoice-contact';
+import { MerchantRuleCandidateSchema, MerchantRuleSchema } from '../records/merchant-rule';
+import { NotificationPreferencesSchema } from '../records/notification-preferences';
+import { OfferSchema } from '../records/offer';
+import { PastShiftNoticeSchema } from '../records/past-shift-notice';
+import { PayerBillingProfileSchema } from '../records/payer-profile';
+import { ReceiptSchema } from '../records/receipt';
+import { ReimbursementRulesSchema } from '../records/receipt-category';
+import { RecentSearchSchema } from '../records/recent-search';
+import { RecurringSeriesSchema } from '../records/recurring-series';
+import { retirementInputsSchema } from '../records/retirement-inputs';
+import { SampleSeedSchema } from '../records/sample-seed';
+import { SessionSchema } from '../records/session';
+import { SettingStampsSchema } from '../records/setting-stamps';
+import { ShiftSchema } from '../records/shift';
+import {
+  CalendarAutoAddSettingsSchema,
+  EventAvailabilityRulesSchema,
+  ShiftFilterRulesSchema,
+} from '../records/shift-filter';
+import { taxHomeRecordSchema } from '../records/tax-home-record';
+import { TaxHomeSchema, TaxSummaryOptionsSchema } from '../records/tax-settings';
+import { TimeOffSchema, TravelBufferHoursSchema } from '../records/time-off';
+import { TimesheetSchema } from '../records/timesheet';
+import { TripSchema } from '../records/trip';
+import { DeviceRegistrationResponseSchema } from '../server/device-registration';
+import { ThemePreferenceSchema } from '../theme/color-scheme';
+import { IdSchema } from '../values/id';
+import { TimestampSchema } from '../values/timestamp';
+import { PersistedStateIssueSchema } from './quarantine';
+
+/** A list, checked element by element: one that can't be read costs no other. */
+type StoredList = {
+  readonly each: z.ZodType;
+  /** A merge goes by the rule; "union" joins the entries of both sides. */
+  readonly backup: MergeRule | 'union' | 'none';
+  /** Removed records leave a tombstone, or a merge with an older copy would bring them back. */
+  readonly tombstones?: true;
+  /** It leaves the phone in no way, also not in a data export. */
+  readonly secret?: true;
+};
+
+/** A value that is sound or unsound as a whole; without a schema it is taken as it was stored. */
+type StoredSetting = {
+  readonly whole: z.ZodType | 'unchecked';
+  /**
+   * A merge takes the value of the side that was edited last, or keeps this phone's unless that is
+   * still `unset`. "own rule" is one of `mergeSnapshots`.
+   */
+  readonly backup: 'last edited' | { readonly unset: unknown } | 'own rule' | 'none';
+  /** Each edit is stamped, and between two stamped values the later one wins. */
+  readonly stamped?: true;
+};
+
+/**
+ * Everything that the app stores: a row for each key of the store's state, in the order in which
+ * they are written and in which a merge lists them. Loading, saving, backups, merges and exports
+ * all go by these rows, so a new key needs its row and nothing else.
+ */
+export const STORED_DATA = {
+  // The user's records.
+  hospitals: { each: HospitalSchema, backup: bothStay, tombstones: true },
+  assignments: { each: AssignmentSchema, backup: bothStay, tombstones: true },
+  // Deleted shifts stay in their list.
+  shifts: { each: ShiftSchema, backup: bothStay },
+  receipts: { each: ReceiptSchema, backup: bothStay, tombstones: true },
+  trips: { each: TripSchema, backup: bothStay, tombstones: true },
+  timeOff: { each: TimeOffSchema, backup: bothStay, tombstones: true },
+  credentials: { each: CredentialSchema, backup: bothStay, tombstones: true },
+  cmeActivities: { each: CmeActivitySchema, backup: bothStay, tombstones: true },
+  timesheets: { each: TimesheetSchema, backup: bothStay, tombstones: true },
+  offers: { each: OfferSchema, backup: bothStay, tombstones: true },
+  transactions: { each: CardTransactionSchema, backup: currentStays, tombstones: true },
+  deposits: { each: DepositSchema, backup: currentStays, tombstones: true },
+  invoiceContacts: { each: InvoiceContactSchema, backup: currentStays, tombstones: true },
+  payerProfiles: { each: PayerBillingProfileSchema, backup: mergePayerProfiles, tombstones: true },
+  allocations: { each: AllocationSchema, backup: currentStays, tombstones: true },
+  drafts: { each: StoredDraftSchema, backup: currentStays, tombstones: true },
+  candidates: { each: CandidateShiftSchema, backup: currentStays, tombstones: true },
+  ignorePatterns: { each: IgnorePatternSchema, backup: currentStays, tombstones: true },
+  extractionRules: { each: ExtractionRuleSchema, backup: mergeExtractionRules },
+  merchantRules: { each: MerchantRuleSchema, backup: mergeMerchantRules, tombstones: true },
+  merchantRuleCandidates: {
+    each: MerchantRuleCandidateSchema,
+    backup: mergeMerchantRules,
+    tombstones: true,
+  },
+  recurringSeries: { each: RecurringSeriesSchema, backup: currentStays },
+
+  // What was done or shown once, by id or key.
+  consumedDraftIds: { each: IdSchema, backup: 'union' },
+  closeoutNoticeIds: { each: IdSchema, backup: 'union' },
+  overdueNoticeIds: { each: IdSchema, backup: 'union' },
+  retirementReminderKeys: { each: z.string(), backup: 'union' },
+  dismissedDeductionIds: { each: IdSchema, backup: 'union' },
+  timesheetNoticeKeys: { each: z.string(), backup: 'union' },
+
+  // Settings that phones share.
+  filterRules: { whole: ShiftFilterRulesSchema, backup: 'last edited', stamped: true },
+  calendarAutoAdd: { whole: CalendarAutoAddSettingsSchema, backup: 'last edited' },
+  globalRules: { whole: ReimbursementRulesSchema, backup: 'last edited', stamped: true },
+  taxOptions: { whole: TaxSummaryOptionsSchema, backup: 'last edited', stamped: true },
+  taxHome: { whole: TaxHomeSchema, backup: 'last edited', stamped: true },
+  taxHomeRecord: { whole: taxHomeRecordSchema, backup: 'last edited', stamped: true },
+  retirementInputs: { whole: retirementInputsSchema, backup: 'last edited', stamped: true },
+  travelBufferHours: { whole: TravelBufferHoursSchema, backup: 'last edited', stamped: true },
+  detectionLearning: { whole: DetectionLearningSchema, backup: 'last edited' },
+  billingIdentity: {
+    whole: BillingIdentitySchema.nullable(),
+    backup: { unset: null },
+    stamped: true,
+  },
+  reminderTemplate: {
+    whole: EmailTemplateSchema,
+    backup: { unset: DEFAULT_REMINDER_TEMPLATE },
+    stamped: true,
+  },
+  availabilityProfile: { whole: AvailabilityProfileSchema, backup: 'own rule' },
+  settingStamps: { whole: SettingStampsSchema, backup: 'own rule' },
+
+  // What concerns this phone and its accounts.
+  session: { whole: SessionSchema.nullable(), backup: 'none' },
+  account: { whole: DeviceRegistrationResponseSchema.nullable(), backup: 'none' },
+  onboarded: { whole: z.boolean(), backup: 'none' },
+  cloudBackup: { whole: CloudBackupSettingsSchema, backup: 'none' },
+  calendar: { whole: CalendarConnectionSchema, backup: 'none' },
+  availabilityRules: { whole: EventAvailabilityRulesSchema, backup: 'none' },
+  calendarMirror: { each: CalendarMirrorSchema, backup: 'none' },
+  assignmentSuggestions: { each: AssignmentSuggestionSchema, backup: 'none' },
+  changedShiftIds: { each: IdSchema, backup: 'none' },
+  pastShiftNotices: { each: PastShiftNoticeSchema, backup: 'none' },
+  agendaView: { whole: CalendarViewPrefsSchema.shape.agendaView, backup: 'none' },
+  showIgnoredEntries: { whole: CalendarViewPrefsSchema.shape.showIgnoredEntries, backup: 'none' },
+  trustedSenders: { each: z.string(), backup: 'none' },
+  forwardingAddresses: { each: z.string(), backup: 'none' },
+  pendingForwardingAddresses: { each: z.string(), backup: 'none' },
+  aiConsent: { whole: z.boolean(), backup: 'none' },
+  intakeSummaryEmails: { whole: z.boolean(), backup: 'none' },
+  appLockEnabled: { whole: 'unchecked', backup: 'none' },
+  appLockTimeout: { whole: AppLockTimeoutSchema, backup: 'none' },
+  hapticsEnabled: { whole: z.boolean(), backup: 'none' },
+  crashReportsEnabled: { whole: z.boolean(), backup: 'none' },
+  themePreference: { whole: ThemePreferenceSchema, backup: 'none' },
+  homeCurrency: { whole: CurrencyCodeSchema, backup: 'none' },
+  lastAgingNoticeAt: { whole: z.string().nullable(), backup: 'none' },
+  timesheetNudgesEnabled: { whole: z.boolean(), backup: 'none' },
+  notificationInbox: { each: InboxItemSchema, backup: 'none' },
+  notificationPreferences: { whole: NotificationPreferencesSchema, backup: 'none' },
+  notificationsSince: { whole: TimestampSchema, backup: 'none' },
+  notificationSuppressedKeys: { each: z.string(), backup: 'none' },
+  seenHints: { whole: 'unchecked', backup: 'none' },
+  recentSearches: { each: RecentSearchSchema, backup: 'none' },
+  feedbackDraft: { whole: z.string(), backup: 'none' },
+  sampleSeed: { whole: SampleSeedSchema.nullable(), backup: 'none' },
+
+  // Where the user drove.
+  drives: { each: DetectedDriveSchema, backup: 'none', secret: true },
+  driveConfirmations: { each: DriveConfirmationSchema, backup: 'none', secret: true },
+  drivePlaces: { each: DrivePlaceSchema, backup: 'none', secret: true },
+  driveRouteChoices: { each: RouteRuleChoiceSchema, backup: 'none', secret: true },
+
+  // Tombstones, by collection. Loading checks each with its collection's schema, and a backup
+  // carries them among the collection's records.
+  deletedRecords: { whole: 'unchecked', backup: 'none' },
+  quarantinedRecords: { each: PersistedStateIssueSchema, backup: 'none' },
+} satisfies { readonly [key: string]: StoredList | StoredSetting };
+
+type StoredData = typeof STORED_DATA;
+export type StoredKey = keyof StoredData;
+
+/** The state as its schemas take it. What the store holds must fit, or the next start loses it. */
+export type StoredState = {
+  [Key in StoredKey]: StoredData[Key] extends { each: infer Schema extends z.ZodType }
+    ? z.input<Schema>[]
+    : StoredData[Key] extends { whole: infer Schema extends z.ZodType }
+      ? z.input<Schema>
+      : unknown;
+};
+
+/** The keys whose rows have such fields. */
+type KeyOf<Fields> = {
+  [Key in StoredKey]: StoredData[Key] extends Fields ? Key : never;
+}[StoredKey];
+
+export type TombstoneCollection = KeyOf<{ tombstones: true }>;
+export type StampedSetting = KeyOf<{ stamped: true }>;
+export type BackupCollection = KeyOf<{ backup: MergeRule }>;
+
+export const STORED_KEYS: readonly StoredKey[] = Object.keys(STORED_DATA).filter(
+  (key): key is StoredKey => Object.hasOwn(STORED_DATA, key),
+);
+
+export const TOMBSTONE_COLLECTIONS = STORED_KEYS.filter(
+  (key): key is TombstoneCollection => 'tombstones' in STORED_DATA[key],
+);
+
+export const STAMPED_SETTINGS = STORED_KEYS.filter(
+  (key): key is StampedSetting => 'stamped' in STORED_DATA[key],
+);
+
+const rows: readonly (readonly [StoredKey, StoredList | StoredSetting])[] = STORED_KEYS.map(
+  (key) => [key, STORED_DATA[key]],
+);
+
+function listSchemas(isSecret: boolean): Readonly<Record<string, z.ZodType>> {
+  const schemas = rows.flatMap(([key, row]) =>
+    'each' in row && (row.secret ?? false) === isSecret ? [[key, row.each]] : [],
+  );
+  return Object.fromEntries(schemas);
+}
+
+/** Stored lists, by what each element must be. */
+export const PERSISTED_COLLECTION_SCHEMAS = listSchemas(false);
+
+/** Those that leave the phone in no way. */
+export const DRIVE_STATE_SCHEMAS = listSchemas(true);
+
+/** Stored values that are sound or unsound as a whole. */
+export const PERSISTED_SETTING_SCHEMAS: Readonly<Record<string, z.ZodType>> = Object.fromEntries(
+  rows.flatMap(([key, row]) =>
+    'whole' in row && row.whole !== 'unchecked' ? [[key, row.whole]] : [],
+  ),
+);
+
+/** The stored keys whose values have a schema, and which may leave the phone. */
+export const PERSISTED_KEYS: readonly string[] = [
+  ...Object.keys(PERSISTED_COLLECTION_SCHEMAS),
+  ...Object.keys(PERSISTED_SETTING_SCHEMAS),
+];

@@ -1,7 +1,7 @@
 import type { DateKey } from '../values/date-key';
 import type { Timestamp } from '../values/timestamp';
 import { isValidDateKey, twoDigits } from './calendar-days';
-import { HOUR_MS } from './durations';
+import { HOUR_MS, MINUTE_MS } from './durations';
 
 /** A span of calendar dates, both ends included. */
 export type DateRange = { from: DateKey; to: DateKey };
@@ -32,6 +32,15 @@ export function dateKeyToDate(key: DateKey): Date {
 /** Hours really elapsed, also over a change of the clocks. */
 export function hoursBetween(start: Timestamp, end: Timestamp): number {
   return (Date.parse(end) - Date.parse(start)) / HOUR_MS;
+}
+
+/** Hours by the clock on the wall: from 7 AM to 7 AM it is 24, also when the clocks change. */
+export function wallHoursBetween(startMs: number, endMs: number): number {
+  return (wallTime(endMs) - wallTime(startMs)) / HOUR_MS;
+}
+
+function wallTime(instant: number): number {
+  return instant - new Date(instant).getTimezoneOffset() * MINUTE_MS;
 }
 
 /** The dates a shift touches. One that ends at midnight doesn't touch the day that begins there. */

@@ -1,4 +1,4 @@
-import { toCents, type Cents } from '../values/cents';
+import { timesCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { normalizeCurrency } from './currencies';
 import { USD_RATE_BOUNDS, type RateBook, type UsdRate } from './rate-book';
@@ -37,9 +37,7 @@ export function usdRateFor(currency: string, year: number, book?: RateBook): Usd
 }
 
 export function convertCents(cents: Cents, rate: UsdRate): Cents {
-  // 50 cents at 0.29 are 14.5 cents, but 14.499999999999998 in binary: rounding to the digits that
-  // a number holds exactly brings the half cent back, which then goes up.
-  return toCents(Number((cents * rate).toPrecision(15)));
+  return timesCents(cents, rate);
 }
 
 export type UsdAmount =

@@ -81,7 +81,7 @@ test.each([
   expect(labels(span, { shifts, travelBufferHours: 0 })).toEqual([]);
 });
 
-test('a shift meets neither itself nor a deleted one, but a long one however early it began', () => {
+test('a shift meets neither itself nor a deleted one, but any long one', () => {
   const deletedAt = local('2026-03-01 12:00');
   const shifts = [
     shiftOf('own', '2026-03-05 07:00', '2026-03-05 19:00'),

@@ -12,7 +12,8 @@ type PlacedEntry = Pick<CalendarEntry, 'hospitalId' | 'location' | 'title'>;
 
 /** Tells places apart: by the hospital, else by the first line of the address or the title. */
 export function placeKey(entry: PlacedEntry): string {
-  return entry.hospitalId ? hospitalKey(entry.hospitalId) : `t:${foldText(placeText(entry)).trim()}`;
+  if (entry.hospitalId) return hospitalKey(entry.hospitalId);
+  return `t:${foldText(placeText(entry)).trim()}`;
 }
 
 /** "Example Valley Hospital" is "EVH", "Birch" is "BIR". */
@@ -27,7 +28,7 @@ export function placeCode(name: string): string {
   return letters.slice(0, 3).join('').toUpperCase();
 }
 
-/** The badge of each entry, by its id. Hospitals take the plain codes, in the order of their list. */
+/** The badge of each entry, by its id. Hospitals take the plain codes, in their list's order. */
 export function placeBadges(
   entries: readonly (PlacedEntry & { id: Id })[],
   hospitals: readonly Hospital[],

@@ -1,0 +1,140 @@
+import { addDays, daysBetween } from '../dates/calendar-days';
+import { sumCents } from '../money/sums';
+import type { Assignment, Invoice } from '../records/assignment';
+import type { Deposit } from '../records/deposit';
+import type { Hospital } from '../records/hospital';
+import type { DefaultPayTerms } from '../records/pay-terms';
+import type { Shift } from '../records/shift';
+import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
+import { recordsById } from '../values/records-by-id';
+import { depositReceipts } from './deposits';
+import { effectivePay, expectedShiftPay } from './pay';
+
+/** The days to pay when neither assignment, hospital nor payer sets them. */
+export const DEFAULT_NET_DAYS = 30;
+
+export type InvoiceStatus = 'paid' | 'due' | 'overdue';
+
+export const INVOICE_STATUS_LABEL: Readonly<Record<InvoiceStatus, string>> = {
+  paid: 'Paid',
+  due: 'Due',
+  overdue: 'Overdue',
+};
+
+/** Who pays for an assignment. Invoices, deposits and billing profiles find each other by it. */
+export function payerLabel(
+  assignment: Pick<Assignment, 'pay'>,
+  hospital?: Pick<Hospital, 'agency' | 'name'>,
+): string {
+  return (
+    assignment.pay?.payer?.trim() || hospital?.agency?.trim() || hospital?.name || 'Unknown payer'
+  );
+}
+
+export function invoiceDueOn(sentOn: DateKey, netDays = DEFAULT_NET_DAYS): DateKey {
+  return addDays(sentOn, netDays);
+}
+
+/** An invoice is due until the end of its due date, and never overdue once deposits cover it. */
+export function invoiceStatus(
+  invoice: Invoice,
+  today: DateKey,
+  depositedCents: Cents = 0,
+): InvoiceStatus {
+  if (invoice.paidOn) return 'paid';
+  return today > invoice.dueOn && depositedCents < invoice.amountCents ? 'overdue' : 'due';
+}
+
+/** What came in by the invoice's own word, without a look at deposits. */
+export function invoiceReceivedCents({ paidOn, paidCents, amountCents }: Invoice): Cents {
+  return paidOn ? (paidCents ?? amountCents) : 0;
+}
+
+export function unpaidCents({ paidOn, amountCents }: Invoice): Cents {
+  return paidOn ? 0 : amountCents;
+}
+
+/** The money of one assignment, from what it should bring to what is still outstanding. */
+export type AssignmentIncome = {
+  expectedCents: Cents;
+  invoicedCents: Cents;
+  receivedCents: Cents;
+  outstandingCents: Cents;
+  overdueCents: Cents;
+  uninvoicedCents: Cents;
+};
+
+export function assignmentIncome(
+  assignment: Assignment,
+  shifts: readonly Shift[],
+  today: DateKey,
+  hospitalPay?: DefaultPayTerms,
+  deposits: readonly Deposit[] = [],
+): AssignmentIncome {
+  const priced = [{ ...assignment, pay: effectivePay(assignment.pay, hospitalPay) }];
+  const expectedCents = sumCents(
+    shifts
+      .filter((shift) => shift.assignmentId === assignment.id && !shift.deletedAt)
+      .map((shift) => expectedShiftPay(shift, priced) ?? 0),
+  );
+
+  const deposited = depositReceipts(deposits);
+  const invoices = (assignment.invoices ?? []).map((invoice) => {
+    const depositedCents = deposited.get(invoice.id) ?? 0;
+    return {
+      amountCents: invoice.amountCents,
+      // A deposit and the paid mark tell of the same money, so the two are never added.
+      receivedCents: Math.max(invoiceReceivedCents(invoice), depositedCents),
+      outstandingCents: Math.max(0, unpaidCents(invoice) - depositedCents),
+      isOverdue: invoiceStatus(invoice, today, depositedCents) === 'overdue',
+    };
+  });
+  const invoicedCents = sumCents(invoices.map((each) => each.amountCents));
+  return {
+    expectedCents,
+    invoicedCents,
+    receivedCents: sumCents(invoices.map((each) => each.receivedCents)),
+    outstandingCents: sumCents(invoices.map((each) => each.outstandingCents)),
+    overdueCents: sumCents(invoices.map((each) => (each.isOverdue ? each.amountCents : 0))),
+    uninvoicedCents: Math.max(0, expectedCents - invoicedCents),
+  };
+}
+
+export type InvoiceStatusRow = {
+  assignment: Assignment;
+  invoice: Invoice;
+  payer: string;
+  status: InvoiceStatus;
+  /** 0 unless it is overdue. */
+  daysOverdue: number;
+};
+
+export type InvoicedRecords = {
+  assignments: readonly Assignment[];
+  hospitals: readonly Hospital[];
+  deposits?: readonly Deposit[];
+};
+
+/** Every invoice as it stands today. */
+export function invoiceLines(
+  { assignments, hospitals, deposits = [] }: InvoicedRecords,
+  today: DateKey,
+): InvoiceStatusRow[] {
+  const deposited = depositReceipts(deposits);
+  return assignments.flatMap((assignment) => {
+    const payer = payerLabel(assignment, recordsById(hospitals).get(assignment.hospitalId));
+    return (assignment.invoices ?? []).map((invoice) => {
+      const status = invoiceStatus(invoice, today, deposited.get(invoice.id));
+      const daysOverdue = status === 'overdue' ? daysBetween(invoice.dueOn, today) : 0;
+      return { assignment, invoice, payer, status, daysOverdue };
+    });
+  });
+}
+
+/** The invoices to chase, the longest overdue first. */
+export function overdueInvoices(records: InvoicedRecords, today: DateKey): InvoiceStatusRow[] {
+  return invoiceLines(records, today)
+    .filter(({ status }) => status === 'overdue')
+    .sort((a, b) => b.daysOverdue - a.daysOverdue);
+}

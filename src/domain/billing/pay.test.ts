@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import type { PayUnit } from '../records/pay-terms';
+import { allDayShiftOf, assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
+import {
+  callPayCents,
+  effectivePay,
+  expectedShiftPay,
+  shiftPayBasis,
+  shiftPayCents,
+  withHospitalPay,
+} from './pay';
+
+// Each figure is worked out by hand. In Chicago the clocks went forward on 8 March 2026 at 2 AM and
+// go back on 1 November 2026.
+test.each<[string, string, number, PayUnit, number, string]>([
+  ['2026-03-02 07:00', '2026-03-02 19:30', 15_000, 'hour', 187_500, '12.5 h × $150.00/hr'],
+  ['2026-03-02 07:00', '2026-03-02 14:15', 12_345, 'hour', 89_501, '7.3 h × $123.45/hr'],
+  // 8.7 × 12,345 is 107,401.5.
+  ['2026-03-02 07:00', '2026-03-02 15:42', 12_345, 'hour', 107_402, '8.7 h × $123.45/hr'],
+  ['2026-03-02 07:00', '2026-03-02 06:00', 15_000, 'hour', 0, '0 h × $150.00/hr'],
+  ['2026-03-07 19:00', '2026-03-08 07:00', 15_000, 'hour', 165_000, '11 h × $150.00/hr'],
+  ['2026-10-31 19:00', '2026-11-01 07:00', 15_000, 'hour', 195_000, '13 h × $150.00/hr'],
+  ['2026-03-02 07:00', '2026-03-02 20:00', 150_000, 'shift', 150_000, '1 shift × $1,500.00/shift'],
+  ['2026-03-02 07:00', '2026-03-02 07:00', 120_000, 'day', 120_000, '1 day × $1,200.00/day'],
+  ['2026-03-02 07:00', '2026-03-03 07:00', 120_000, 'day', 120_000, '1 day × $1,200.00/day'],
+  ['2026-03-02 07:00', '2026-03-03 07:01', 120_000, 'day', 240_000, '2 days × $1,200.00/day'],
+  ['2026-10-31 07:00', '2026-11-01 07:00', 120_000, 'day', 120_000, '1 day × $1,200.00/day'],
+  ['2026-03-07 07:00', '2026-03-08 07:01', 120_000, 'day', 240_000, '2 days × $1,200.00/day'],
+])('from %s to %s at %i per %s is %i', (start, end, rateCents, unit, cents, basis) => {
+  const shift = shiftOf('s', start, end);
+  expect(shiftPayCents(shift, { rateCents, unit })).toBe(cents);
+  expect(shiftPayBasis(shift, { rateCents, unit })).toBe(basis);
+});
+
+test('an all-day shift is paid by its dates, wherever it was synced', () => {
+  const shift = allDayShiftOf('s', ['2026-10-31', '2026-11-02'], '-07:00');
+  expect(shiftPayCents(shift, { rateCents: 120_000, unit: 'day' })).toBe(240_000);
+});
+
+test('terms that an assignment leaves open are the hospital’s', () => {
+  const hospital = { rateCents: 150_000, unit: 'day', callRateCents: 2_500, netDays: 45 } as const;
+  const payer = 'Harbor Staffing';
+  const unrated = { rateCents: 0, unit: 'hour', payer } as const;
+  expect(effectivePay(unrated, hospital)).toEqual({ ...hospital, payer });
+  expect(effectivePay(undefined, hospital)).toEqual(hospital);
+  expect(effectivePay(unrated)).toBe(unrated);
+
+  // 0 days and no pay on call are answers, and a rate of its own brings its unit.
+  const own = { rateCents: 15_000, unit: 'hour', callRateCents: 0, netDays: 0 } as const;
+  expect(effectivePay(own, hospital)).toEqual(own);
+  expect(callPayCents(10, effectivePay(own, hospital))).toBeUndefined();
+  expect(callPayCents(10.5, hospital)).toBe(26_250);
+});
+
+test('a shift without a rate has no price', () => {
+  const alder = hospitalOf('alder', { pay: { rateCents: 15_000, unit: 'hour' } });
+  const assignments = [assignmentOf('rated'), assignmentOf('free', { hospitalId: 'birch' })];
+  const shift = shiftOf('s', '2026-03-02 07:00', '2026-03-02 19:00');
+  const payOf = (assignmentId?: string) =>
+    expectedShiftPay({ ...shift, assignmentId }, assignments, [alder, hospitalOf('birch')]);
+  expect(['rated', 'free', 'gone', undefined].map(payOf)).toEqual([
+    180_000,
+    undefined,
+    undefined,
+    undefined,
+  ]);
+
+  const [rated, free] = withHospitalPay(assignments, [alder]);
+  expect(rated?.pay).toEqual(alder.pay);
+  expect(free).toBe(assignments[1]);
+});

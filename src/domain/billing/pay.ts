@@ -1,0 +1,114 @@
+import { shiftInstants, type DaySubject } from '../calendar/shift-days';
+import { hoursBetween, wallHoursBetween } from '../dates/local-dates';
+import { formatCents } from '../money/format-cents';
+import type { Assignment } from '../records/assignment';
+import type { Hospital } from '../records/hospital';
+import type { DefaultPayTerms, PayTerms, PayUnit } from '../records/pay-terms';
+import type { Shift } from '../records/shift';
+import { formatHours, plural } from '../text/phrases';
+import { timesCents, type Cents } from '../values/cents';
+import { presentFields } from '../values/present-fields';
+import { recordsById } from '../values/records-by-id';
+import { roundToTenth } from '../values/round-to-tenth';
+
+// Work without a rate has no price; it is never priced at nothing. Whoever prices work takes the
+// terms from `effectivePay`, where a rate of 0 counts as missing.
+
+/** The unit as written after a rate. */
+export const PAY_UNIT_ABBREVIATIONS: Readonly<Record<PayUnit, string>> = {
+  hour: 'hr',
+  shift: 'shift',
+  day: 'day',
+};
+
+type Rate = Pick<PayTerms, 'rateCents' | 'unit'>;
+
+/** What work of one length counts as; a day is each started 24 hours. */
+export function payUnitsForHours(hours: number, unit: PayUnit): number {
+  if (unit === 'shift') return 1;
+  const worked = Math.max(0, hours);
+  return unit === 'hour' ? worked : Math.max(1, Math.ceil(worked / 24));
+}
+
+export function payUnits(shift: DaySubject, unit: PayUnit): number {
+  return payUnitsForHours(paidHours(shift, unit), unit);
+}
+
+export function hoursPayCents(hours: number, terms: Rate): Cents {
+  return timesCents(terms.rateCents, payUnitsForHours(hours, terms.unit));
+}
+
+export function shiftPayCents(shift: DaySubject, terms: Rate): Cents {
+  return hoursPayCents(paidHours(shift, terms.unit), terms);
+}
+
+/** The pay for hours on call; nothing when they have no rate of their own. */
+export function callPayCents(hours: number, terms?: DefaultPayTerms): Cents | undefined {
+  return terms?.callRateCents ? timesCents(terms.callRateCents, Math.max(0, hours)) : undefined;
+}
+
+/** "$150.00/hr" */
+export function payRateLabel({ rateCents, unit }: Rate): string {
+  return `${formatCents(rateCents)}/${PAY_UNIT_ABBREVIATIONS[unit]}`;
+}
+
+/** "12.5 h × $150.00/hr" */
+export function hoursPayBasis(hours: number, terms: Rate): string {
+  const units = payUnitsForHours(hours, terms.unit);
+  const isHourly = terms.unit === 'hour';
+  const count = isHourly ? formatHours(roundToTenth(units)) : plural(units, terms.unit);
+  return `${count} × ${payRateLabel(terms)}`;
+}
+
+export function shiftPayBasis(shift: DaySubject, terms: Rate): string {
+  return hoursPayBasis(paidHours(shift, terms.unit), terms);
+}
+
+/** The terms in force: the assignment's own, and the hospital's where those say nothing. */
+export function effectivePay(own?: PayTerms, hospital?: DefaultPayTerms): PayTerms | undefined {
+  if (!hospital) return own;
+  // A rate means nothing without its unit, so the two come from one place.
+  const { rateCents, unit } = own?.rateCents ? own : hospital;
+  return presentFields({
+    ...own,
+    rateCents,
+    unit,
+    netDays: own?.netDays ?? hospital.netDays,
+    callRateCents: own?.callRateCents ?? hospital.callRateCents,
+  });
+}
+
+/** The assignments with the terms in force; those that nothing is added to stay the same. */
+export function withHospitalPay(
+  assignments: readonly Assignment[],
+  hospitals: readonly Hospital[],
+): Assignment[] {
+  const hospitalsById = recordsById(hospitals);
+  return assignments.map((assignment) => {
+    const hospitalPay = hospitalsById.get(assignment.hospitalId)?.pay;
+    if (!hospitalPay) return assignment;
+    return { ...assignment, pay: effectivePay(assignment.pay, hospitalPay) };
+  });
+}
+
+/** What a shift is expected to bring; nothing when it has no assignment or no rate. */
+export function expectedShiftPay(
+  shift: DaySubject & Pick<Shift, 'assignmentId'>,
+  assignments: readonly Assignment[],
+  hospitals: readonly Hospital[] = [],
+): Cents | undefined {
+  const assignment = recordsById(assignments).get(shift.assignmentId ?? '');
+  const hospital = recordsById(hospitals).get(assignment?.hospitalId ?? '');
+  const terms = effectivePay(assignment?.pay, hospital?.pay);
+  return terms?.rateCents ? shiftPayCents(shift, terms) : undefined;
+}
+
+/**
+ * A day's rate goes by the clock on the wall: a 24-hour shift in the night in which the clocks go
+ * back lasts 25 hours and is still one day.
+ */
+function paidHours(shift: DaySubject, unit: PayUnit): number {
+  if (unit !== 'day') return hoursBetween(shift.start, shift.end);
+  const { start, end } = shiftInstants(shift);
+  return wallHoursBetween(start, end);
+}

@@ -5,6 +5,14 @@ import type { Id } from '../values/id';
 import { notAmong } from '../values/merge-by-id';
 import type { Timestamp } from '../values/timestamp';
 
+const CARD_PAYMENT =
+  /\b(?:payment\s*[-\u2013]?\s*thank\s*you|auto\s*pay(?:ment)?|autopymt|directpay|(?:online|mobile)\s+(?:payment|pymt|pmt)|transfer from account ending in)\b/i;
+
+/** Whether a credit on a card's statement is the payment of its own bill, and so no income. */
+export function isCardPayment(description: string): boolean {
+  return CARD_PAYMENT.test(description);
+}
+
 /** What deposits brought in for each invoice, by its id. */
 export function depositReceipts(deposits: readonly Deposit[]): Map<Id, Cents> {
   const received = new Map<Id, Cents>();

@@ -9,6 +9,7 @@ export function parseAmountToCents(text: string): Cents | null {
     .replace(/,(?=\d{3}(\D|$))/g, '')
     .replace(',', '.');
   if (amount === '' || !/^-?\d*\.?\d{0,2}$/.test(amount)) return null;
-  const value = Number(amount);
-  return Number.isFinite(value) ? toCents(value * 100) : null;
+  const cents = toCents(Number(amount) * 100);
+  // Beyond that, no record could hold it.
+  return Number.isSafeInteger(cents) ? cents : null;
 }

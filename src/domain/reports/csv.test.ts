@@ -28,15 +28,40 @@ test('rows are joined by line feeds alone, and read back as they were', () => {
 });
 
 test.each([
-  ['line ends of Windows', 'a,b\r\nc,d\r\n', [['a', 'b'], ['c', 'd']]],
+  [
+    'line ends of Windows',
+    'a,b\r\nc,d\r\n',
+    [
+      ['a', 'b'],
+      ['c', 'd'],
+    ],
+  ],
   ['a byte-order mark, also before a quote', '\uFEFF"a",b', [['a', 'b']]],
   ['blank lines and rows of nothing', '\n , ,\n\na\n', [['a']]],
   ['empty cells at either end', ',a,', [['', 'a', '']]],
-  ['white space around and inside quotes', 'x,\u00a0 " HILTON, SEATTLE " ,y', [['x', 'HILTON, SEATTLE', 'y']]],
+  [
+    'white space around and inside quotes',
+    'x,\u00a0 " HILTON, SEATTLE " ,y',
+    [['x', 'HILTON, SEATTLE', 'y']],
+  ],
   ['text after the closing quote', '"THE" CAFE,-5.00\nb', [['THE CAFE', '-5.00'], ['b']]],
-  ['quotes inside a cell', '5" PIPE,1\nTV 32" ,2', [['5" PIPE', '1'], ['TV 32"', '2']]],
+  [
+    'quotes inside a cell',
+    '5" PIPE,1\nTV 32" ,2',
+    [
+      ['5" PIPE', '1'],
+      ['TV 32"', '2'],
+    ],
+  ],
   ['a quote after the enclosed part', '"a"b",c\nd', [['ab"', 'c'], ['d']]],
-  ['an empty enclosed cell', '"",a\n"""",b', [['', 'a'], ['"', 'b']]],
+  [
+    'an empty enclosed cell',
+    '"",a\n"""",b',
+    [
+      ['', 'a'],
+      ['"', 'b'],
+    ],
+  ],
   ['a quote that is never closed', 'a,"b\nc,d', [['a', 'b\nc,d']]],
   ['nothing', '', []],
 ])('reads %s', (_what, text, rows) => {

@@ -48,10 +48,7 @@ export function parseCsv(text: string): string[][] {
 }
 
 /** What stands between the quotes that open at the position, and where it goes on after them. */
-function quotedText(
-  text: string,
-  position: number,
-): { content: string; end: number } | undefined {
+function quotedText(text: string, position: number): { content: string; end: number } | undefined {
   OPENING_QUOTE.lastIndex = position;
   if (!OPENING_QUOTE.test(text)) return undefined;
 

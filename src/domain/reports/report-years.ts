@@ -17,5 +17,8 @@ export function taxYears(
   trips: readonly Pick<Trip, 'date'>[],
   currentYear: number,
 ): number[] {
-  return activityYears([...receipts, ...trips].map(({ date }) => date), currentYear);
+  return activityYears(
+    [...receipts, ...trips].map(({ date }) => date),
+    currentYear,
+  );
 }

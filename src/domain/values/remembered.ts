@@ -16,3 +16,20 @@ export function remembered<Source extends object, Made>(
     return entry.value;
   };
 }
+
+/** Thousands of lines name some hundreds of merchants. */
+const REMEMBERED_TEXTS = 10_000;
+
+/** The same for what is made of a text. */
+export function rememberedByText<Made>(make: (text: string) => Made): (text: string) => Made {
+  const made = new Map<string, { value: Made }>();
+  return (text) => {
+    let entry = made.get(text);
+    if (!entry) {
+      entry = { value: make(text) };
+      if (made.size >= REMEMBERED_TEXTS) made.clear();
+      made.set(text, entry);
+    }
+    return entry.value;
+  };
+}

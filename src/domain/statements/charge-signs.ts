@@ -1,0 +1,82 @@
+import { foldText } from '../text/fold-text';
+import type { Cents } from '../values/cents';
+import { cellAmount, type StatementRows } from './cells';
+import type { ColumnMapping } from './column-mapping';
+
+// Card statements mostly write charges as positive amounts, bank statements as negative ones. Taken
+// the wrong way round, a month's pay would be imported as charges.
+
+type AmountColumns = Pick<
+  ColumnMapping,
+  'headerRow' | 'date' | 'description' | 'amount' | 'direction'
+>;
+
+type Line = { row: readonly string[]; amount: Cents };
+
+/** Whether a cell says that its line is a charge or money that came in. */
+export function directionOf(cell = ''): 'debit' | 'credit' | undefined {
+  const word = foldText(cell);
+  return word === 'debit' || word === 'credit' ? word : undefined;
+}
+
+/** The column that says "debit" or "credit", and nothing else, in every line with an amount. */
+export function directionColumn(rows: StatementRows, columns: AmountColumns): number | undefined {
+  const lines = linesOf(rows, columns);
+  const first = lines[0]?.row ?? [];
+  const { date, description, amount } = columns;
+  return [...first.keys()].find(
+    (column) =>
+      ![date, description, amount].includes(column) &&
+      lines.every(({ row }) => directionOf(row[column])),
+  );
+}
+
+export function chargesLookNegative(rows: StatementRows, columns: AmountColumns): boolean {
+  const lines = linesOf(rows, columns);
+  const { direction } = columns;
+  if (direction !== undefined) {
+    return negativeSurplus(lines.filter(({ row }) => directionOf(row[direction]) === 'debit')) > 0;
+  }
+  return signFromWords(rows, columns, lines) ?? negativeSurplus(lines) > 0;
+}
+
+/** Whether the user should look: as many amounts speak for one sign as for the other. */
+export function chargeSignUnclear(rows: StatementRows, columns: AmountColumns): boolean {
+  if (columns.amount === undefined || columns.direction !== undefined) return false;
+  const lines = linesOf(rows, columns);
+  if (lines.length === 0 || negativeSurplus(lines) !== 0) return false;
+  return signFromWords(rows, columns, lines) === undefined;
+}
+
+/** What the statement's words tell of the sign, if anything. */
+function signFromWords(
+  rows: StatementRows,
+  { headerRow, description }: AmountColumns,
+  lines: readonly Line[],
+): boolean | undefined {
+  const bothSigns =
+    lines.some(({ amount }) => amount < 0) && lines.some(({ amount }) => amount > 0);
+  const payment = bothSigns && lines.find(({ row }) => thanksForPayment(row[description]));
+  if (payment) return payment.amount > 0;
+  // Only bank accounts list what is left after each line.
+  return rows[headerRow]?.some((cell) => /\bbal(?:ance)?\b/i.test(cell)) ? true : undefined;
+}
+
+/** Only the bank that issued a card thanks for paying its bill. */
+function thanksForPayment(description = ''): boolean {
+  const start = description.search(/\bpayment\b/i);
+  return start !== -1 && /\bthank\s*you\b/i.test(description.slice(start));
+}
+
+/** By how many the negative amounts outnumber the positive ones. */
+function negativeSurplus(lines: readonly Line[]): number {
+  return lines.reduce((surplus, { amount }) => surplus - Math.sign(amount), 0);
+}
+
+function linesOf(rows: StatementRows, { headerRow, amount: column }: AmountColumns): Line[] {
+  if (column === undefined) return [];
+  return rows.slice(headerRow + 1).flatMap((row) => {
+    const amount = cellAmount(row[column]);
+    return amount ? [{ row, amount }] : [];
+  });
+}

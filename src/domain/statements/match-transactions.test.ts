@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import type { CardTransaction } from '../records/card-transaction';
+import {
+  matchTransactions,
+  transactionMatchScore,
+  unmatchedTransactions,
+} from './match-transactions';
+
+const charge = (fields: Partial<CardTransaction>): CardTransaction => ({
+  id: 'txn_1',
+  date: '2026-03-14',
+  description: 'SQ *HARBOR CAFE',
+  amountCents: 4000,
+  importedAt: '2026-03-20T12:00:00.000Z',
+  ...fields,
+});
+
+const receipt = (fields: object = {}) => ({
+  id: 'receipt_1',
+  date: '2026-03-14',
+  merchant: 'Harbor Cafe',
+  amountCents: 4000,
+  ...fields,
+});
+
+test.each([
+  ['the same in all', {}, 1],
+  ['a tip of 20% on the card', { amountCents: 4800 }, 0.7],
+  ['a tip of 30%', { amountCents: 5200 }, 0.7],
+  ['more than any tip', { amountCents: 5300 }, 0],
+  ['a little less', { amountCents: 3900 }, 0.85],
+  ['much less', { amountCents: 3500 }, 0],
+  ['another name, three days later', { date: '2026-03-17', description: 'GREEN GROCER' }, 0.6],
+  ['four days later', { date: '2026-03-18' }, 0],
+  [
+    'nearly the amount, a day later',
+    { amountCents: 4050, date: '2026-03-15', description: 'X' },
+    0.55,
+  ],
+  ['nearly the amount, the same day', { amountCents: 4050, description: 'X' }, 0.65],
+  ['half of the name', { amountCents: 4800, description: 'HARBOR 2231' }, 0.6],
+])('%s scores as it should', (_what, fields, score) => {
+  expect(transactionMatchScore(charge(fields), receipt())).toBe(score);
+});
+
+test('chains are known by any of their names', () => {
+  const residence = charge({ amountCents: 4100, description: 'RESIDENCE INN AUSTIN' });
+  expect(transactionMatchScore(residence, receipt({ merchant: 'Marriott' }))).toBe(0.85);
+});
+
+test('each receipt goes to the likeliest charge, and among equals to the first', () => {
+  const charges = [
+    charge({ id: 'tipped', amountCents: 4800 }),
+    charge({ id: 'first' }),
+    charge({ id: 'second' }),
+  ];
+  expect([...matchTransactions(charges, [receipt()])]).toEqual([['first', 'receipt_1']]);
+
+  // One of the next day stands first in the list.
+  const receipts = [
+    receipt({ id: 'late', date: '2026-03-15' }),
+    receipt({ id: 'a' }),
+    receipt({ id: 'b' }),
+  ];
+  expect([...matchTransactions(charges, receipts)]).toEqual([
+    ['first', 'a'],
+    ['second', 'b'],
+    ['tipped', 'late'],
+  ]);
+});
+
+test('a link holds, also on an ignored charge, as long as its receipt exists', () => {
+  const ignoredAt = '2026-03-21T12:00:00.000Z';
+  const linked = charge({ id: 'linked', amountCents: 1, receiptId: 'receipt_1', ignoredAt });
+  const charges = [charge({ id: 'better', date: '2026-03-15' }), linked];
+  expect([...matchTransactions(charges, [receipt()])]).toEqual([['linked', 'receipt_1']]);
+  expect(unmatchedTransactions(charges, [receipt()]).map(({ id }) => id)).toEqual(['better']);
+
+  const orphan = charge({ id: 'orphan', receiptId: 'deleted' });
+  expect([...matchTransactions([orphan], [receipt()])]).toEqual([['orphan', 'receipt_1']]);
+  expect(unmatchedTransactions([{ ...orphan, ignoredAt }], [receipt()])).toEqual([]);
+});
+
+test('unmatched charges come in the order of their days', () => {
+  const dates = ['2026-03-14', '2026-01-02', '2026-03-14'];
+  const charges = dates.map((date, n) => charge({ id: `${n}`, date }));
+  expect(unmatchedTransactions(charges, []).map(({ id }) => id)).toEqual(['1', '0', '2']);
+});

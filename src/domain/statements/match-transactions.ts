@@ -1,0 +1,127 @@
+import { addDays, daysBetween } from '../dates/calendar-days';
+import { findKnownMerchant } from '../receipts/known-merchants';
+import type { CardTransaction } from '../records/card-transaction';
+import type { Receipt } from '../records/receipt';
+import { compareText } from '../text/compare-text';
+import { foldText } from '../text/fold-text';
+import { appendTo } from '../values/append-to';
+import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
+import type { Id } from '../values/id';
+import { rememberedByText } from '../values/remembered';
+
+type MatchedReceipt = Pick<Receipt, 'id' | 'date' | 'amountCents' | 'merchant'>;
+
+/** From this score on, a charge and a receipt are taken for the same purchase. */
+export const TRANSACTION_MATCH_THRESHOLD = 0.6;
+
+/** By days apart; a charge is booked up to three days after the purchase. */
+const DAY_POINTS = [0.3, 0.2, 0.1, 0.1];
+const NAME_POINTS = 0.2;
+
+/** How surely a charge paid for a receipt, from 0 to 1 with two decimals. */
+export function transactionMatchScore(
+  transaction: Pick<CardTransaction, 'date' | 'description' | 'amountCents'>,
+  receipt: MatchedReceipt,
+): number {
+  const amountPoints = pointsForAmounts(transaction.amountCents, receipt.amountCents);
+  const dayPoints = DAY_POINTS[Math.abs(daysBetween(transaction.date, receipt.date))];
+  if (amountPoints === 0 || dayPoints === undefined) return 0;
+  const likeness = nameLikeness(receipt.merchant, transaction.description);
+  // Sums such as 0.35 + 0.2 + 0.05 must reach the threshold.
+  return Number((amountPoints + dayPoints + NAME_POINTS * likeness).toFixed(2));
+}
+
+/**
+ * Finds the receipt of each charge, by the ids of both. A link made by the user comes first; then
+ * the likeliest pairs, each charge and each receipt once.
+ */
+export function matchTransactions(
+  transactions: readonly CardTransaction[],
+  receipts: readonly MatchedReceipt[],
+): Map<Id, Id> {
+  const matches = new Map<Id, Id>();
+  const free = new Set(receipts.map(({ id }) => id));
+  const match = (transactionId: Id, receiptId: Id) => {
+    if (!matches.has(transactionId) && free.delete(receiptId))
+      matches.set(transactionId, receiptId);
+  };
+
+  for (const { id, receiptId } of transactions) if (receiptId) match(id, receiptId);
+  const open = transactions.filter(({ id, ignoredAt }) => !ignoredAt && !matches.has(id));
+  const candidates = likelyPairs(
+    open,
+    receipts.filter(({ id }) => free.has(id)),
+  );
+  for (const { transaction, receipt } of candidates) match(transaction.id, receipt.id);
+  return matches;
+}
+
+/** The charges that still lack a receipt, earliest first. */
+export function unmatchedTransactions(
+  transactions: readonly CardTransaction[],
+  receipts: readonly MatchedReceipt[],
+): CardTransaction[] {
+  const matches = matchTransactions(transactions, receipts);
+  return transactions
+    .filter(({ id, ignoredAt }) => !ignoredAt && !matches.has(id))
+    .sort((a, b) => compareText(a.date, b.date));
+}
+
+/** All pairs that may be matched, the likeliest first, else in the order of the lists. */
+function likelyPairs(
+  transactions: readonly CardTransaction[],
+  receipts: readonly MatchedReceipt[],
+) {
+  // There may be thousands of both, and only receipts of the same days are worth a look.
+  const receiptsByDate = new Map<DateKey, { receipt: MatchedReceipt; position: number }[]>();
+  receipts.forEach((receipt, position) =>
+    appendTo(receiptsByDate, receipt.date, { receipt, position }),
+  );
+  return transactions
+    .flatMap((transaction) =>
+      datesAround(transaction.date)
+        .flatMap((date) => receiptsByDate.get(date) ?? [])
+        .filter(({ receipt }) => pointsForAmounts(transaction.amountCents, receipt.amountCents) > 0)
+        .sort((a, b) => a.position - b.position)
+        .map(({ receipt }) => ({
+          transaction,
+          receipt,
+          score: transactionMatchScore(transaction, receipt),
+        })),
+    )
+    .filter(({ score }) => score >= TRANSACTION_MATCH_THRESHOLD)
+    .sort((a, b) => b.score - a.score);
+}
+
+const datesAround = rememberedByText((date: DateKey): DateKey[] =>
+  [-3, -2, -1, 0, 1, 2, 3].map((days) => addDays(date, days)),
+);
+
+function pointsForAmounts(charged: Cents, onReceipt: Cents): number {
+  const difference = charged - onReceipt;
+  if (difference === 0) return 0.5;
+  if (Math.abs(difference) <= Math.max(100, onReceipt * 0.01)) return 0.35;
+  // A tip added on the card.
+  return difference > 0 && charged <= onReceipt * 1.3 ? 0.2 : 0;
+}
+
+/** How much of a merchant's name stands in a bank's description, from 0 to 1. */
+function nameLikeness(merchant: string, description: string): number {
+  const name = nameForms(merchant);
+  const described = nameForms(description);
+  if (name.known && name.known === described.known) return 1;
+  if (name.compact.length >= 3 && described.compact.includes(name.compact)) return 1;
+  const found = [...name.words].filter((word) => described.words.has(word));
+  return name.words.size === 0 ? 0 : found.length / name.words.size;
+}
+
+const nameForms = rememberedByText((text) => {
+  const folded = foldText(text);
+  const words = folded.split(/[^a-z0-9]+/);
+  return {
+    known: findKnownMerchant(text)?.name,
+    compact: words.join(''),
+    words: new Set(words.filter((word) => word.length >= 3 && /[a-z]/.test(word))),
+  };
+});

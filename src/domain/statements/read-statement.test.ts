@@ -1,0 +1,200 @@
+import { expect, test } from 'vitest';
+import { parseCsv } from '../reports/csv';
+import { chargeSignUnclear } from './charge-signs';
+import { detectColumnMapping, statementColumns, withChargeSign } from './column-mapping';
+import { merchantFromDescription } from './merchant-name';
+import { readStatement } from './read-statement';
+
+const IMPORTED_AT = '2026-03-20T12:00:00.000Z';
+
+/** A statement as the app takes it without any help, in a few words. */
+function importOf(csv: string) {
+  const rows = parseCsv(csv);
+  const mapping = detectColumnMapping(rows);
+  if (!mapping) return 'no columns found';
+  const { transactions, deposits, skipped } = readStatement(rows, mapping, IMPORTED_AT);
+  const inWords = (line: { date: string; description: string; amountCents: number }) =>
+    `${line.date} ${merchantFromDescription(line.description)} ${line.amountCents}`;
+  return {
+    charges: transactions.map(inWords),
+    deposits: deposits.map(inWords),
+    skipped,
+    unclear: chargeSignUnclear(rows, mapping),
+  };
+}
+
+const HOTEL = '2026-03-14 Hilton 21850';
+const CAFE = '2026-03-15 Harbor Cafe Seattle 575';
+
+const EXPORTS: Record<string, { csv: string; deposits?: string[]; skipped?: number }> = {
+  'a Chase card': {
+    csv: `Transaction Date,Post Date,Description,Category,Type,Amount,Memo
+03/14/2026,03/15/2026,HILTON SEATTLE,Travel,Sale,-218.50,
+03/15/2026,03/16/2026,SQ *HARBOR CAFE SEATTLE,Food & Drink,Sale,-5.75,
+03/16/2026,03/16/2026,Payment Thank You-Mobile,,Payment,900.00,
+03/17/2026,03/17/2026,Payment Thank You - Web,,Payment,100.00,`,
+    skipped: 2,
+  },
+  'a Chase account': {
+    csv: `Details,Posting Date,Description,Amount,Type,Balance,Check or Slip #
+CREDIT,03/16/2026,"ACME STAFFING       PAYROLL    PPD ID: 1234567890",9500.00,ACH_CREDIT,10275.75,,
+CREDIT,03/16/2026,"ACME STAFFING       PAYROLL    PPD ID: 1234567890",9500.00,ACH_CREDIT,775.75,,
+CREDIT,03/16/2026,"NORTHSTAR LOCUMS DES:PAY ID:99",250.00,ACH_CREDIT,525.75,,
+DEBIT,03/14/2026,"HILTON SEATTLE 03/13",-218.50,DEBIT_CARD,302.00,,
+DEBIT,03/15/2026,"HARBOR CAFE SEATTLE WA 03/14",-5.75,DEBIT_CARD,296.25,,`,
+    deposits: [
+      '2026-03-16 Acme Staffing Payroll 950000',
+      '2026-03-16 Acme Staffing Payroll 950000',
+      '2026-03-16 Northstar Locums 25000',
+    ],
+  },
+  'American Express': {
+    csv: `Date,Description,Card Member,Account #,Amount
+03/14/2026,HILTON SEATTLE           SEATTLE             WA,PAT DOE,-21004,218.50
+03/15/2026,HARBOR CAFE SEATTLE      800-555-0100        WA,PAT DOE,-21004,5.75
+03/16/2026,AUTOPAY PAYMENT - THANK YOU,PAT DOE,-21004,-900.00
+03/17/2026,MOBILE PAYMENT - THANK YOU,PAT DOE,-21004,-100.00`,
+    skipped: 2,
+  },
+  Discover: {
+    csv: `Trans. Date,Post Date,Description,Amount,Category
+03/14/2026,03/14/2026,"HILTON SEATTLE WA",218.50,"Travel/ Entertainment"
+03/15/2026,03/15/2026,"HARBOR CAFE SEATTLE WA",5.75,"Restaurants"
+03/16/2026,03/16/2026,"DIRECTPAY FULL BALANCE",-900.00,"Payments and Credits"`,
+    skipped: 1,
+  },
+  'a Capital One card': {
+    csv: `Transaction Date,Posted Date,Card No.,Description,Category,Debit,Credit
+2026-03-14,2026-03-16,1234,HILTON SEATTLE,Lodging,218.50,
+2026-03-15,2026-03-16,1234,HARBOR CAFE SEATTLE,Dining,5.75,
+2026-03-16,2026-03-16,1234,CAPITAL ONE MOBILE PYMT,Payment/Credit,,900.00`,
+    skipped: 1,
+  },
+  'a Capital One account, which writes all amounts alike': {
+    csv: `Account Number,Transaction Description,Transaction Date,Transaction Type,Transaction Amount,Balance
+1234,Debit Card Purchase - HILTON SEATTLE,03/14/26,Debit,218.50,1000.00
+1234,Debit Card Purchase - HARBOR CAFE SEATTLE WA,03/15/26,Debit,5.75,994.25
+1234,Deposit from ACME STAFFING,03/16/26,Credit,9500,10494.25`,
+    deposits: ['2026-03-16 Deposit from ACME STAFFING 950000'],
+  },
+  Citi: {
+    csv: `Status,Date,Description,Debit,Credit
+Cleared,03/14/2026,"HILTON SEATTLE           SEATTLE       WA",218.50,
+Cleared,03/15/2026,"HARBOR CAFE SEATTLE WA",5.75,
+Cleared,03/16/2026,"ONLINE PAYMENT, THANK YOU",,-900.00`,
+    skipped: 1,
+  },
+  'Apple Card': {
+    csv: `Transaction Date,Clearing Date,Description,Merchant,Category,Type,Amount (USD),Purchased By
+03/14/2026,03/15/2026,"HILTON SEATTLE 1 PIKE ST SEATTLE 98101 WA USA",Hilton,Hotels,Purchase,218.50,Pat Doe
+03/15/2026,03/16/2026,"HARBOR CAFE SEATTLE",Harbor Cafe,Restaurants,Purchase,5.75,Pat Doe
+03/16/2026,03/16/2026,"ACH DEPOSIT INTERNET TRANSFER FROM ACCOUNT ENDING IN 1234",Ach Deposit,Payment,Payment,-900.00,Pat Doe`,
+    skipped: 1,
+  },
+  'Wells Fargo, without a header': {
+    csv: `"03/14/2026","-218.50","*","","PURCHASE AUTHORIZED ON 03/13 HILTON SEATTLE WA S466073123456789 CARD 1234"
+"03/15/2026","-5.75","*","","RECURRING PAYMENT AUTHORIZED ON 03/14 HARBOR CAFE SEATTLE WA S586073123456789 CARD 1234"
+"03/16/2026","9500.00","*","","ACME STAFFING PAYROLL 260316 XXXXX1234 PAT DOE"`,
+    deposits: ['2026-03-16 Acme Staffing Payroll Pat Doe 950000'],
+  },
+  'Bank of America, a summary first': {
+    csv: `Description,,Summary Amt.
+Beginning balance as of 03/01/2026,,"1,234.56"
+Total credits,,"19,000.00"
+Total debits,,"-224.25"
+Ending balance as of 03/20/2026,,"20,010.31"
+
+Date,Description,Amount,Running Bal.
+03/01/2026,Beginning balance as of 03/01/2026,,"1,234.56"
+03/14/2026,"HILTON SEATTLE 03/13 PURCHASE SEATTLE WA","-218.50","1,016.06"
+03/15/2026,"HARBOR CAFE SEATTLE WA","-5.75","1,010.31"
+03/16/2026,"ACME STAFFING DES:PAYROLL ID:1234 INDN:PAT DOE CO ID:99 PPD","9,500.00","10,510.31"
+03/17/2026,"ACME STAFFING DES:PAYROLL ID:1234 INDN:PAT DOE CO ID:99 PPD","9,500.00","20,010.31"`,
+    deposits: ['2026-03-16 Acme Staffing 950000', '2026-03-17 Acme Staffing 950000'],
+    skipped: 1,
+  },
+  'US Bank, with four decimals': {
+    csv: `"Date","Transaction","Name","Memo","Amount"
+"2026-03-14","DEBIT","HILTON SEATTLE","24692161234567; 03640; ; ; ;","-218.5000"
+"2026-03-15","DEBIT","HARBOR CAFE SEATTLE","24692161234568; 05812; ; ; ;","-5.7500"
+"2026-03-16","CREDIT","ACME STAFFING PAYROLL","Download from usbank.com.","9500.0000"
+"2026-03-17","CREDIT","NORTHSTAR LOCUMS","Download from usbank.com.","250.0000"
+"2026-03-18","CREDIT","NORTHSTAR LOCUMS","Download from usbank.com.","250.0000"`,
+    deposits: [
+      '2026-03-16 Acme Staffing Payroll 950000',
+      '2026-03-17 Northstar Locums 25000',
+      '2026-03-18 Northstar Locums 25000',
+    ],
+  },
+  'titles that nobody knows, and a balance': {
+    csv: `Booked,Details,Running balance,Value
+2026-03-14,HILTON SEATTLE,1000.00,-218.50
+2026-03-15,HARBOR CAFE SEATTLE,994.25,-5.75`,
+    skipped: 1,
+  },
+};
+
+test.each(Object.entries(EXPORTS))('reads %s', (_bank, { csv, deposits = [], skipped = 0 }) => {
+  expect(importOf(csv)).toEqual({ charges: [HOTEL, CAFE], deposits, skipped, unclear: false });
+});
+
+test('as many payments as charges leave the sign open until the user tells it', () => {
+  const rows = parseCsv('Date,Description,Amount\n3/14/26,LAB,(8.00)\n3/15/26,ACME,20.00');
+  const mapping = detectColumnMapping(rows)!;
+  expect(chargeSignUnclear(rows, mapping)).toBe(true);
+  expect(readStatement(rows, mapping, IMPORTED_AT).transactions[0]?.amountCents).toBe(2000);
+  const chosen = withChargeSign(mapping, true);
+  expect(readStatement(rows, chosen, IMPORTED_AT).transactions[0]?.amountCents).toBe(800);
+});
+
+test('the user’s word on the sign beats what the lines say', () => {
+  const rows = parseCsv(
+    'Date,Type,Description,Amount\n3/14/26,Credit,LAB,8.00\n3/15/26,Debit,ACME,20.00',
+  );
+  const mapping = detectColumnMapping(rows)!;
+  expect(readStatement(rows, mapping, IMPORTED_AT)).toMatchObject({
+    transactions: [{ amountCents: 2000 }],
+    deposits: [{ amountCents: 800 }],
+  });
+  expect(
+    readStatement(rows, withChargeSign(mapping, false), IMPORTED_AT).transactions,
+  ).toHaveLength(2);
+});
+
+test('a statement read again gives the same ids, and equal lines have ids of their own', () => {
+  const csv = `Date,Description,Amount
+2026-03-14,Café  Sol,5.00
+2026-03-14,CAFE SOL,5.00
+2026-03-14,CAFE SOL,-5.00`;
+  const rows = parseCsv(csv);
+  const read = () => readStatement(rows, detectColumnMapping(rows)!, IMPORTED_AT);
+  const ids = [...read().transactions, ...read().deposits].map(({ id }) => id);
+  // Stored ids: they may never come out otherwise.
+  expect(ids).toEqual(['txn_1ff8g42uyzy', 'txn_22yckiljgil', 'dep_15ps4qbld6k']);
+  expect([...read().transactions, ...read().deposits].map(({ id }) => id)).toEqual(ids);
+});
+
+test('rows that tell no date, text or amount are counted and left out', () => {
+  const rows = parseCsv(`Date,Description,Debit,Credit
+2024-02-30,NO SUCH DAY,5.00,
+13/01/2024,DAY FIRST,5.00,
+14.03.2026,DOTS,5.00,
+2/3/24,,5.00,
+2/3/24,NOTHING,0.00,
+2/3/24,TOO MUCH,99999999999999999999.00,
+2/3/24,INTEREST,0.00,25.00
+2026-09-14T10:30,LATE,1.00,`);
+  expect(readStatement(rows, detectColumnMapping(rows)!, IMPORTED_AT)).toMatchObject({
+    transactions: [{ date: '2026-09-14', amountCents: 100 }],
+    deposits: [{ date: '2024-02-03', amountCents: 2500 }],
+    skipped: 6,
+  });
+});
+
+test('columns can be chosen where none are found', () => {
+  const rows = [['Total', '', '5'], ['x']];
+  expect(detectColumnMapping(rows)).toBeNull();
+  expect(detectColumnMapping([])).toBeNull();
+  expect(statementColumns(rows, 0)).toEqual(['Total', 'Column 2', '5']);
+  expect(statementColumns(rows, -1)).toEqual(['Column 1', 'Column 2', 'Column 3']);
+});

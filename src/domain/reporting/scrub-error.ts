@@ -23,12 +23,20 @@ export function scrubReport(
   };
 }
 
-/** Never fails, whatever was thrown. */
+/**
+ * Never fails, whatever was thrown. An error whose message may hold the user's data names another one
+ * to be reported in its place, as `reportedAs`.
+ */
 export function scrubError(
   thrown: unknown,
   policy: ErrorReportingPolicy = ERROR_REPORTING_POLICY,
 ): ErrorReport {
-  const error = attempt(() => (thrown instanceof Error ? thrown : undefined));
+  const error = attempt(() => {
+    if (!(thrown instanceof Error)) return undefined;
+    return 'reportedAs' in thrown && thrown.reportedAs instanceof Error
+      ? thrown.reportedAs
+      : thrown;
+  });
   if (error) {
     const report = {
       errorType: errorTypeOf(error),

@@ -1,0 +1,33 @@
+import { z } from 'zod';
+import { ExtractedFieldsSchema, ReceiptDraftSchema } from '../records/draft';
+
+export const MIME_TYPE_MAX_LENGTH = 100;
+export const DRAFT_REJECTION_REASON_MAX_LENGTH = 500;
+
+/** Asks the server to read a photo. */
+export const OcrRequestSchema = z.object({
+  imageBase64: z.string().min(1),
+  mimeType: z.string().max(MIME_TYPE_MAX_LENGTH).optional(),
+});
+
+export const OcrResponseSchema = z.object({ text: z.string(), fields: ExtractedFieldsSchema });
+export type OcrResponse = z.infer<typeof OcrResponseSchema>;
+
+/** A draft that the server made from a forwarded e-mail. */
+export const ApiReceiptDraftSchema = ReceiptDraftSchema;
+
+/** The app reads the list's items one by one, so that a bad one doesn't hold up the others. */
+export const DraftListResponseSchema = z.array(ApiReceiptDraftSchema);
+
+export const DraftParamsSchema = z.object({ id: z.string() });
+
+/** The app has taken the draft. */
+export const DraftAckResponseSchema = z.object({ status: z.literal('acknowledged') });
+
+/** Why the app can't take a draft. */
+export const DraftRejectRequestSchema = z.object({
+  reason: z.string().trim().min(1).max(DRAFT_REJECTION_REASON_MAX_LENGTH),
+});
+export const DraftRejectResponseSchema = z.object({ status: z.literal('rejected') });
+
+export const DraftReprocessResponseSchema = ApiReceiptDraftSchema;

@@ -1,0 +1,161 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { scrubError } from '@/domain/reporting/scrub-error';
+import { config } from '@/services/config';
+import { useStore } from '@/store/store';
+import { createStandInServer, SERVER_URL } from '../../../tests/stand-in-server';
+import { reportHandled } from '../reporting/reporter';
+import { createLocalSession } from '../session/session';
+import { api } from './api';
+import { ApiError, InvalidResponseError, isNetworkFailure } from './api-error';
+
+vi.mock('../reporting/reporter', () => ({ reportHandled: vi.fn() }));
+
+let server = createStandInServer();
+const reports = () =>
+  vi.mocked(reportHandled).mock.calls.map(([error, { area, detail }]) => ({
+    error: (error as Error).message,
+    area,
+    ...detail,
+  }));
+
+beforeEach(() => {
+  vi.mocked(reportHandled).mockClear();
+  server = createStandInServer();
+  vi.stubGlobal('fetch', vi.fn(server.fetch));
+  useStore.setState({ account: null, session: createLocalSession('2026-03-01T12:00:00.000Z') });
+});
+
+test('a device registers once, when it first needs the server', async () => {
+  expect(config.apiUrl).toBe(SERVER_URL);
+  useStore.setState({ session: null });
+  await expect(api.me()).rejects.toThrow('Sign in to use this');
+
+  useStore.setState({ session: createLocalSession('2026-03-01T12:00:00.000Z') });
+  server.breakRoute('POST /v1/devices', 'drops');
+  const failed = await Promise.allSettled([api.me(), api.syncStatus()]);
+  expect(failed.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  server.mendRoutes();
+  await Promise.all([api.me(), api.syncStatus()]);
+  expect(server.calls).toEqual([
+    'POST /v1/devices',
+    'POST /v1/devices',
+    'GET /v1/me',
+    'GET /v1/sync-status',
+  ]);
+  expect(useStore.getState().account?.token).toBe('token-1');
+});
+
+test('a demo never reaches the server', async () => {
+  const demo = { ...createLocalSession('2026-03-01T12:00:00.000Z'), provider: 'demo' as const };
+  const account = { userId: 'u', token: 'token-1', inboxAddress: 'u@in' };
+  for (const known of [null, account]) {
+    useStore.setState({ session: demo, account: known });
+    await expect(api.me()).rejects.toMatchObject({ name: 'DemoModeError' });
+  }
+  expect([server.calls, reports()]).toEqual([[], []]);
+});
+
+test.each([
+  ['drops', 'network', 'TypeError'],
+  ['breaks off', 'network', 'TypeError'],
+  ['never answers', 'timeout', 'AbortError'],
+  ['never ends', 'timeout', 'AbortError'],
+] as const)('a server that %s is a failure of the network: %s', async (fault, failure, name) => {
+  await api.me();
+  server.breakRoute('GET /v1/me', fault);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const answer = api.me().catch((error: unknown) => error);
+  for (let seconds = 0; seconds < 20; seconds += 1) {
+    await new Promise((resolve) => setImmediate(resolve));
+    vi.advanceTimersByTime(1000);
+  }
+  const error = await answer;
+  vi.useRealTimers();
+  expect(error).toMatchObject({ name });
+  expect(isNetworkFailure(error)).toBe(true);
+  expect(reports()).toMatchObject([{ route: '/v1/me', method: 'GET', failure, attempts: 1 }]);
+});
+
+test('a refusal carries the code, and only a fault of the server is reported', async () => {
+  await expect(api.setTrustedSenders(['clinic.org', 'clinic'])).rejects.toMatchObject({
+    status: 400,
+    code: 'invalid_domains',
+    invalid: ['clinic'],
+  });
+  await expect(api.ackDraft('a/b c')).rejects.toMatchObject({ code: 'draft_not_found' });
+  expect(server.calls.at(-1)).toBe('POST /v1/drafts/a%2Fb%20c/ack');
+  expect(reports()).toEqual([]);
+
+  // HTTP/2 has no words for a status.
+  server.breakRoute('GET /v1/me', { status: 503 });
+  const error = await api.me().catch((thrown: unknown) => thrown);
+  expect(error).toBeInstanceOf(ApiError);
+  expect(error).toMatchObject({ status: 503, code: 'server_error', message: '503' });
+  expect(reports()).toMatchObject([{ failure: 'server', status: 503 }]);
+});
+
+test('a reply of another form is an error that is reported without its content', async () => {
+  server.breakRoute('GET /v1/me', { status: 200, body: { userId: 'user-1', inboxAddress: 7 } });
+  const error = await api.me().catch((thrown: unknown) => thrown);
+  expect(error).toBeInstanceOf(InvalidResponseError);
+  expect(error).toMatchObject({ status: 200, code: 'invalid_response' });
+  expect((error as Error).message).toMatch('Unexpected response from /v1/me: inboxAddress ');
+  // Whoever reports it again tells no more.
+  expect(scrubError(error).message).toBe('Response does not match its schema');
+  expect(reports()).toEqual([
+    {
+      error: 'Response does not match its schema',
+      area: 'api',
+      route: '/v1/me',
+      failure: 'invalidResponse',
+      status: 200,
+    },
+  ]);
+});
+
+test('gives the drafts that can be read, and says why the others can’t', async () => {
+  const field = { value: null, confidence: 0 };
+  const fields = {
+    merchant: field,
+    amountCents: field,
+    taxCents: field,
+    date: field,
+    category: field,
+  };
+  const draft = { source: 'email', fields, rawText: '', receivedAt: '2026-03-01T12:00:00.000Z' };
+  server.state.drafts = [{ id: 'd1', ...draft }, { id: 'd2', source: 'fax' }, { id: '' }];
+  const { drafts, malformed } = await api.drafts();
+  expect(drafts.map(({ id }) => id)).toEqual(['d1']);
+  expect(malformed).toEqual([
+    { id: 'd2', reason: expect.stringMatching(/^client_parse_failed: source /) },
+  ]);
+  for (const { id, reason } of malformed) await api.rejectDraft(id, reason);
+  expect(server.state.rejections).toEqual(malformed);
+});
+
+test('sends what each request needs, and reads no body where none is due', async () => {
+  const vaultToken = 'ab'.repeat(32);
+  const requests = () =>
+    vi.mocked(fetch).mock.calls.map(([url, init]) => ({
+      url: String(url).replace(SERVER_URL, ''),
+      headers: Object.fromEntries(new Headers(init?.headers)),
+    }));
+  await api.me();
+  const bearer = { authorization: 'Bearer token-1', 'content-type': 'application/json' };
+  expect(requests().at(-1)).toEqual({ url: '/v1/me', headers: bearer });
+
+  server.breakRoute('DELETE /v1/backups?retire=true', { status: 200, body: 'not read' });
+  await api.deleteBackups(vaultToken, { retire: true });
+  expect(requests().at(-1)?.headers).toEqual({ ...bearer, 'x-backup-vault': vaultToken });
+
+  const receipt = { id: 'r1', scope: 'account', deletedAt: '2026-03-01' };
+  server.breakRoute('DELETE /v1/me', { status: 200, body: { receipt } });
+  expect(await api.deleteMe()).toEqual(receipt);
+  server.breakRoute('DELETE /v1/me', { status: 204 });
+  expect(await api.deleteMe()).toBeNull();
+
+  const channel = await api.createCalendarChannel('google');
+  await api.setCalendarChannelExpiry(channel.channelId, '2026-04-01T00:00:00.000Z');
+  await api.deleteCalendarChannels('google');
+  expect(server.state.channels.size).toBe(0);
+});

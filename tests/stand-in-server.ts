@@ -1,0 +1,294 @@
+import { z } from 'zod';
+import { FEEDBACK_MESSAGE_MAX_LENGTH, FeedbackRequestSchema } from '@/domain/feedback';
+import {
+  AiConsentRequestSchema,
+  ForwardingAddressesRequestSchema,
+  IntakeSummaryEmailsRequestSchema,
+  ResendForwardingRequestSchema,
+  TrustedSendersRequestSchema,
+  type MeResponse,
+} from '@/domain/server/account-settings';
+import {
+  CalendarPushProviderSchema,
+  CreateCalendarChannelRequestSchema,
+  UpdateCalendarChannelRequestSchema,
+} from '@/domain/server/calendar-channels';
+import {
+  DraftRejectRequestSchema,
+  OcrRequestSchema,
+  type OcrResponse,
+} from '@/domain/server/receipt-reading';
+
+export const SERVER_URL = 'https://api.velno.example';
+
+type Answer = { readonly status: number; readonly body?: unknown };
+type Fault = 'drops' | 'never answers' | 'never ends' | 'breaks off' | Answer;
+
+const ok = (body: unknown): Answer => ({ status: 200, body });
+const done: Answer = { status: 204 };
+const refuse = (status: number, error: string, more?: object): Answer => ({
+  status,
+  body: { error, ...more },
+});
+const frameworkError = (statusCode: number, error: string, message: string, code?: string) => ({
+  status: statusCode,
+  body: { statusCode, code, error, message },
+});
+
+/** What the server keeps. Tests read it, and set what a route is to answer. */
+function emptyState() {
+  const me: MeResponse = {
+    userId: 'user-1',
+    inboxAddress: 'user-1@in.velno.example',
+    trustedSenders: [],
+    forwardingAddresses: [],
+    pendingForwardingAddresses: [],
+    aiConsent: false,
+    intakeSummaryEmails: true,
+  };
+  return {
+    me,
+    tokens: new Set<string>(),
+    /** Null when nothing there can read a photo. */
+    reading: null as OcrResponse | null,
+    drafts: [] as Readonly<Record<string, unknown>>[],
+    rejections: [] as { readonly id: string; readonly reason: string }[],
+    channels: new Map<string, { readonly provider: string; expiresAt?: string }>(),
+    calendarChangedAt: null as string | null,
+    feedback: [] as z.infer<typeof FeedbackRequestSchema>[],
+  };
+}
+type State = ReturnType<typeof emptyState>;
+
+type Call<Body> = {
+  readonly state: State;
+  readonly body: Body;
+  /** What stands in the path for ":id". */
+  readonly id: string;
+  readonly query: URLSearchParams;
+};
+type Route = { readonly schema: z.ZodType; answer(call: Call<unknown>): Answer };
+
+const route = <Schema extends z.ZodType>(
+  schema: Schema,
+  answer: (call: Call<z.output<Schema>>) => Answer,
+): Route => ({ schema, answer: (call) => answer({ ...call, body: schema.parse(call.body) }) });
+
+const NO_BODY = z.undefined();
+const EMPTY = z.strictObject({});
+const MAX_CHANNELS = 10;
+const MAX_MESSAGES = 5;
+
+function takeDraft(state: State, id: string): boolean {
+  const index = state.drafts.findIndex((draft) => draft.id === id);
+  if (index !== -1) state.drafts.splice(index, 1);
+  return index !== -1;
+}
+
+const ROUTES: Readonly<Record<string, Route>> = {
+  'POST /v1/devices': route(EMPTY, ({ state }) => {
+    const token = `token-${state.tokens.size + 1}`;
+    state.tokens.add(token);
+    const { userId, inboxAddress } = state.me;
+    return ok({ userId, token, inboxAddress });
+  }),
+
+  'GET /v1/me': route(NO_BODY, ({ state }) => ok(state.me)),
+  'PUT /v1/me/trusted-senders': route(TrustedSendersRequestSchema, ({ state, body }) => {
+    const invalid = body.domains.filter((domain) => !domain.includes('.'));
+    if (invalid.length > 0) return refuse(400, 'invalid_domains', { invalid });
+    state.me = { ...state.me, trustedSenders: body.domains };
+    return ok(state.me);
+  }),
+  'PUT /v1/me/forwarding-addresses': route(ForwardingAddressesRequestSchema, ({ state, body }) => {
+    const invalid = body.addresses.filter((address) => !address.includes('@'));
+    if (invalid.length > 0) return refuse(400, 'invalid_addresses', { invalid });
+    const { forwardingAddresses, pendingForwardingAddresses } = state.me;
+    const pending = body.addresses.filter(
+      (address) =>
+        !forwardingAddresses.includes(address) || pendingForwardingAddresses.includes(address),
+    );
+    state.me = {
+      ...state.me,
+      forwardingAddresses: body.addresses,
+      pendingForwardingAddresses: pending,
+    };
+    return ok(state.me);
+  }),
+  'POST /v1/me/forwarding-addresses/resend': route(
+    ResendForwardingRequestSchema,
+    ({ state, body }) => {
+      if (!state.me.forwardingAddresses.includes(body.address))
+        return refuse(404, 'unknown_address');
+      const pending = state.me.pendingForwardingAddresses.includes(body.address);
+      return ok({ status: pending ? 'sent' : 'already_confirmed' });
+    },
+  ),
+  'PUT /v1/me/ai-consent': route(AiConsentRequestSchema, ({ state, body }) => {
+    state.me = { ...state.me, aiConsent: body.enabled };
+    return ok(state.me);
+  }),
+  'PUT /v1/me/intake-summary-emails': route(IntakeSummaryEmailsRequestSchema, ({ state, body }) => {
+    state.me = { ...state.me, intakeSummaryEmails: body.enabled };
+    return ok(state.me);
+  }),
+
+  'POST /v1/ocr': route(OcrRequestSchema, ({ state }) =>
+    state.reading ? ok(state.reading) : refuse(501, 'ocr_unavailable'),
+  ),
+
+  'GET /v1/drafts': route(NO_BODY, ({ state }) => ok(state.drafts)),
+  'POST /v1/drafts/:id/ack': route(EMPTY, ({ state, id }) =>
+    takeDraft(state, id) ? ok({ status: 'acknowledged' }) : refuse(404, 'draft_not_found'),
+  ),
+  'POST /v1/drafts/:id/reject': route(DraftRejectRequestSchema, ({ state, id, body }) => {
+    if (!takeDraft(state, id)) return refuse(404, 'draft_not_found');
+    state.rejections.push({ id, reason: body.reason });
+    return ok({ status: 'rejected' });
+  }),
+
+  'POST /v1/calendar/channels': route(CreateCalendarChannelRequestSchema, ({ state, body }) => {
+    if (state.channels.size >= MAX_CHANNELS) return refuse(409, 'channel_limit');
+    const channelId = `channel-${state.channels.size + 1}`;
+    state.channels.set(channelId, body);
+    const address = `${SERVER_URL}/hooks/${body.provider}`;
+    return ok(
+      body.provider === 'google'
+        ? { channelId, channelToken: 'secret', address }
+        : { channelId, clientState: 'secret', notificationUrl: address },
+    );
+  }),
+  'PATCH /v1/calendar/channels/:id': route(
+    UpdateCalendarChannelRequestSchema,
+    ({ state, id, body }) => {
+      const channel = state.channels.get(id);
+      if (!channel) return refuse(404, 'not_found');
+      if (Number.isNaN(Date.parse(body.expiresAt))) return refuse(400, 'invalid_expiry');
+      channel.expiresAt = body.expiresAt;
+      return done;
+    },
+  ),
+  'DELETE /v1/calendar/channels/:id': route(NO_BODY, ({ state, id }) =>
+    state.channels.delete(id) ? done : refuse(404, 'not_found'),
+  ),
+  'DELETE /v1/calendar/channels': route(NO_BODY, ({ state, query }) => {
+    const provider = CalendarPushProviderSchema.parse(query.get('provider'));
+    for (const [id, channel] of state.channels) {
+      if (channel.provider === provider) state.channels.delete(id);
+    }
+    return done;
+  }),
+
+  'GET /v1/sync-status': route(NO_BODY, ({ state }) =>
+    ok({ calendarChangedAt: state.calendarChangedAt, pendingDrafts: state.drafts.length }),
+  ),
+
+  'POST /v1/feedback': route(
+    FeedbackRequestSchema.extend({ message: z.string() }),
+    ({ state, body }) => {
+      if (body.message.trim() === '') return refuse(400, 'empty_message');
+      if (body.message.length > FEEDBACK_MESSAGE_MAX_LENGTH) {
+        const message = 'Request body is too large';
+        return frameworkError(413, 'Payload Too Large', message, 'FST_ERR_CTP_BODY_TOO_LARGE');
+      }
+      if (state.feedback.length >= MAX_MESSAGES) {
+        return frameworkError(429, 'Too Many Requests', 'Rate limit exceeded');
+      }
+      state.feedback.push(body);
+      const id = `feedback-${state.feedback.length}`;
+      return ok({ status: 'received', id, receivedAt: '2026-03-01T12:00:00.000Z' });
+    },
+  ),
+};
+
+function findRoute(method: string, path: string) {
+  for (const [name, found] of Object.entries(ROUTES)) {
+    const pattern = new RegExp(`^${name.replace(':id', '([^/]+)')}$`);
+    const match = pattern.exec(`${method} ${path}`);
+    if (match) return { name, found, id: decodeURIComponent(match[1] ?? '') };
+  }
+  return undefined;
+}
+
+/** The app's server as far as the app can tell, with all that it keeps in memory. */
+export function createStandInServer() {
+  const state = emptyState();
+  const faults = new Map<string, Fault>();
+  const calls: string[] = [];
+
+  function answer(
+    method: string,
+    path: string,
+    headers: Headers,
+    text: string | undefined,
+  ): Answer {
+    // What a browser asks before it lets a page of another address in.
+    if (method === 'OPTIONS') return done;
+    const { pathname, searchParams: query } = new URL(path, SERVER_URL);
+    const matched = findRoute(method, pathname);
+    if (!matched) return frameworkError(404, 'Not Found', `Route ${method}:${pathname} not found`);
+
+    const { name, found, id } = matched;
+    const token = headers.get('authorization')?.replace('Bearer ', '') ?? '';
+    if (name !== 'POST /v1/devices' && !state.tokens.has(token)) return refuse(401, 'unauthorized');
+
+    const body: unknown = text === undefined ? undefined : JSON.parse(text);
+    const { error } = found.schema.safeParse(body);
+    if (error) return frameworkError(400, 'Bad Request', error.message, 'FST_ERR_VALIDATION');
+    return found.answer({ state, body, id, query });
+  }
+
+  /** Takes the place of the real `fetch`. */
+  async function fetch(url: string, init: RequestInit = {}): Promise<Response> {
+    const { method = 'GET', signal } = init;
+    const path = url.replace(SERVER_URL, '');
+    const headers = new Headers(init.headers);
+    const route = `${method} ${path}`;
+    if (method !== 'OPTIONS') calls.push(route);
+
+    const aborted = () =>
+      new Promise<never>((_resolve, reject) =>
+        signal?.addEventListener('abort', () => reject(signal.reason)),
+      );
+    const fault = faults.get(route);
+    if (fault === 'drops') throw new TypeError('Failed to fetch');
+    if (fault === 'never answers') return aborted();
+
+    const text = typeof init.body === 'string' ? init.body : undefined;
+    const whole = typeof fault === 'object' ? fault : answer(method, path, headers, text);
+    const reply = whole.body === undefined ? null : JSON.stringify(whole.body);
+    const body =
+      typeof fault === 'string' && reply
+        ? half(reply, fault === 'never ends' ? aborted : breakOff)
+        : reply;
+    return new Response(body, {
+      status: whole.status,
+      headers: {
+        'content-type': 'application/json',
+        'access-control-allow-origin': '*',
+        'access-control-allow-headers': '*, authorization, content-type, x-backup-vault',
+        'access-control-allow-methods': '*',
+      },
+    });
+  }
+
+  return {
+    state,
+    /** The method and path of every request so far. */
+    calls,
+    fetch,
+    /** Makes a route, such as "GET /v1/me", go wrong until it is mended. */
+    breakRoute: (name: string, fault: Fault) => void faults.set(name, fault),
+    mendRoutes: () => faults.clear(),
+  };
+}
+
+const breakOff = () => Promise.reject(new TypeError('terminated'));
+
+/** A body that ends otherwise after its first half. */
+function half(text: string, end: () => Promise<never>): ReadableStream<Uint8Array> {
+  return new ReadableStream({
+    start: (stream) => stream.enqueue(new TextEncoder().encode(text.slice(0, text.length / 2))),
+    pull: end,
+  });
+}

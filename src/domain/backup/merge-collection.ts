@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { SnapshotRecord } from '../storage/snapshot';
 import { appendTo } from '../values/append-to';
-import { recordEditTime } from './edit-times';
+import { compareEdits, compareUpdates } from './edit-times';
 import type { MergeRule, RecordIdentity } from './merge-rules';
 import { stableJson } from './stable-json';
 
@@ -19,15 +19,17 @@ const RESTORED_MARK = '~restored';
 
 /**
  * Brings records from elsewhere into those of this phone. An incoming record replaces one only when
- * it was edited later. Merging the same records again changes nothing.
+ * it was edited later. Merging the same records again changes nothing. At the end, `settled` brings
+ * each record in line with the rest of the merge.
  */
 export function mergeCollection(
   current: readonly SnapshotRecord[],
   incoming: readonly SnapshotRecord[],
   rule: MergeRule,
+  settled: (record: SnapshotRecord) => SnapshotRecord = (record) => record,
 ): { records: readonly SnapshotRecord[]; summary: CollectionMergeSummary } {
   const merged = indexedRecords(current, rule.identity);
-  const { records } = merged;
+  const versions = merged.records;
   const incomingIds = new Set(incoming.map(rule.identity));
   let added = 0;
   let keptBoth = 0;
@@ -35,7 +37,7 @@ export function mergeCollection(
   for (const record of incoming) {
     const identity = rule.identity(record);
     const position = merged.positionOf(identity);
-    const known = position === undefined ? undefined : records[position];
+    const known = position === undefined ? undefined : versions[position];
     if (identity === undefined || position === undefined || known === undefined) {
       const wasCopied = rule.keepBothOnTie && identity?.includes(RESTORED_MARK);
       if (wasCopied && merged.holdsCopyOf(record)) continue;
@@ -44,21 +46,29 @@ export function mergeCollection(
       continue;
     }
 
-    const editTime = recordEditTime(record);
-    const knownEditTime = recordEditTime(known);
-    if (editTime > knownEditTime) {
-      records[position] = rule.combine ? rule.combine(record, known) : record;
+    const order = compareVersions(record, known, rule);
+    if (order > 0) {
+      versions[position] = rule.combine ? rule.combine(record, known) : record;
     } else if (rule.combine) {
-      records[position] = rule.combine(known, record);
-    } else if (editTime === knownEditTime && rule.keepBothOnTie && !merged.holdsCopyOf(record)) {
+      versions[position] = rule.combine(known, record);
+    } else if (order === 0 && rule.keepBothOnTie && !merged.holdsCopyOf(record)) {
       const isFree = (id: string) => merged.positionOf(id) === undefined && !incomingIds.has(id);
       merged.add({ ...record, id: copyId(identity, isFree) });
       keptBoth += 1;
     }
   }
 
+  const records = versions.map(settled);
   const unchanged = current.filter((record, position) => records[position] === record).length;
   return { records, summary: { added, updated: current.length - unchanged, keptBoth, unchanged } };
+}
+
+/** Above 0 when an incoming version takes the place of the one here, 0 when neither goes first. */
+function compareVersions(incoming: SnapshotRecord, known: SnapshotRecord, rule: MergeRule): number {
+  const order = compareEdits(incoming, known, rule);
+  if (order !== 0 || !rule.keepBothOnTie) return order;
+  const isSame = contentText(incoming, rule.derived) === contentText(known, rule.derived);
+  return isSame ? -1 : compareUpdates(incoming, known);
 }
 
 function copyId(identity: string, isFree: (id: string) => boolean): string {
@@ -105,6 +115,7 @@ function originalIdentity(identity: string): string {
   return mark < 0 ? identity : identity.slice(0, mark);
 }
 
-function contentText({ id: _id, ...content }: SnapshotRecord): string {
-  return stableJson(content);
+function contentText(record: SnapshotRecord, ignored: readonly string[] = []): string {
+  const without = Object.fromEntries(['id', ...ignored].map((field) => [field, undefined]));
+  return stableJson({ ...record, ...without });
 }

@@ -8,6 +8,10 @@ export type MergeRule = {
   readonly identity: RecordIdentity;
   /** Both are the user's own work, so neither may go. */
   readonly keepBothOnTie: boolean;
+  /** Fields that the app sets without a stamp: they alone make no other version of a record. */
+  readonly derived?: readonly string[];
+  /** Every phone may import the same records anew, which is no edit of what the user did there. */
+  readonly imported?: true;
   /** Takes into the version that stays what must not be lost of the other one. */
   readonly combine?: (staying: SnapshotRecord, other: SnapshotRecord) => SnapshotRecord;
 };
@@ -30,6 +34,16 @@ export const extractionRuleIdentity: RecordIdentity = ({ match }) => {
 
 export const bothStay: MergeRule = { identity: idIdentity, keepBothOnTie: true };
 export const currentStays: MergeRule = { identity: idIdentity, keepBothOnTie: false };
+
+// Saving an assignment takes its shifts to its hospital, and new reimbursement rules file receipts
+// anew. Neither is an edit of the shift or the receipt.
+export const mergeShifts: MergeRule = { ...bothStay, derived: ['hospitalId'] };
+export const mergeReceipts: MergeRule = {
+  ...bothStay,
+  derived: ['classification', 'history', 'collapsedHistory', 'original'],
+};
+
+export const mergeStatementLines: MergeRule = { ...currentStays, imported: true };
 
 export const mergePayerProfiles: MergeRule = {
   ...currentStays,

@@ -53,6 +53,56 @@ describe('mergeSnapshots', () => {
     ]);
   });
 
+  describe('of two versions that the user edited at the same time', () => {
+    const receipt = { id: 'r1', merchant: 'Inn', updatedAt: NOW, userEditedAt: NOW };
+    const receiptsOf = (own: object, other: object) =>
+      mergeSnapshots({ receipts: [own] }, { receipts: [other] }).state.receipts;
+
+    it('keeps one when only the app changed the other, here or there', () => {
+      const refiled = { ...receipt, classification: 'personal', history: [{ by: 'rule' }] };
+      expect(receiptsOf(receipt, refiled)).toEqual([receipt]);
+      expect(receiptsOf(refiled, receipt)).toEqual([refiled]);
+    });
+
+    it('keeps the one that was changed last', () => {
+      const changed = { ...receipt, location: 'Reno', updatedAt: LATER };
+      expect(receiptsOf(receipt, changed)).toEqual([changed]);
+      expect(receiptsOf(changed, receipt)).toEqual([changed]);
+    });
+  });
+
+  it('leaves one shift, at the hospital of its assignment, when that moved on either side', () => {
+    const at = (hospitalId: string, userEditedAt: string) => ({
+      assignments: [{ id: 'a1', hospitalId, userEditedAt }],
+      shifts: [{ id: 's1', assignmentId: 'a1', hospitalId, userEditedAt: NOW }],
+    });
+    const before = at('h1', NOW);
+    const moved = at('h2', LATER);
+    expect(mergeSnapshots(moved, before).state).toMatchObject(moved);
+    const restored = mergeSnapshots(before, moved);
+    expect(restored.state).toMatchObject(moved);
+    expect(restored.summary.collections.shifts).toEqual({ ...none, updated: 1 });
+
+    // The user sent this shift elsewhere than its assignment.
+    const [shift] = before.shifts;
+    const own = { ...before, shifts: [{ ...shift, hospitalId: 'h3' }] };
+    expect(mergeSnapshots(own, moved).state.shifts).toEqual(own.shifts);
+  });
+
+  it.each(['transactions', 'deposits'])(
+    'never lets %s that were only imported wipe what the user did with them',
+    (collection) => {
+      const matched = { id: 'd1', importedAt: NOW, matchedAt: NOW, userEditedAt: NOW };
+      const imported = { id: 'd1', importedAt: LATER };
+      const deleted = { ...imported, deletedAt: LATER, userEditedAt: LATER };
+      const mergedOf = (own: object, other: object) =>
+        mergeSnapshots({ [collection]: [own] }, { [collection]: [other] }).state[collection];
+      expect(mergedOf(matched, imported)).toEqual([matched]);
+      expect(mergedOf(imported, matched)).toEqual([matched]);
+      expect(mergedOf(matched, deleted)).toEqual([deleted]);
+    },
+  );
+
   it("keeps this phone's version of what was imported at the same time", () => {
     const current = { transactions: [{ id: 't1', note: 'a', importedAt: NOW }] };
     const incoming = { transactions: [{ id: 't1', note: 'b', importedAt: NOW }] };

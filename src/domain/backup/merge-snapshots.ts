@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { migrateCalendarAutoAdd } from '../calendar/auto-add';
 import { withoutStoredEventDescriptions } from '../records/stored-event';
 import { restoredAvailabilityProfile } from '../restored-availability';
-import { listOf, recordsOf, type Snapshot } from '../storage/snapshot';
+import { listOf, recordsOf, type Snapshot, type SnapshotRecord } from '../storage/snapshot';
 import {
   BACKUP_COLLECTION_KEYS,
   BACKUP_COLLECTIONS,
@@ -46,6 +46,7 @@ export function mergeSnapshots(
       recordsOf(current, key),
       recordsOf(incoming, key),
       BACKUP_COLLECTIONS[key],
+      key === 'shifts' ? movedWithAssignments(current, incoming, state) : undefined,
     );
     state[key] = merged.records;
     collections[key] = merged.summary;
@@ -79,6 +80,32 @@ export function snapshotEditTime(snapshot: Snapshot): number {
     }
   }
   return latest;
+}
+
+/**
+ * An assignment that moves to another hospital takes its shifts along, without an edit of theirs.
+ * So a shift that was where its assignment was, on the side that it comes from, stays with it.
+ */
+function movedWithAssignments(
+  current: Snapshot,
+  incoming: Snapshot,
+  merged: Snapshot,
+): (shift: SnapshotRecord) => SnapshotRecord {
+  const ownShifts = new Set(recordsOf(current, 'shifts'));
+  const own = hospitalsOfAssignments(current);
+  const arriving = hospitalsOfAssignments(incoming);
+  const now = hospitalsOfAssignments(merged);
+  return (shift) => {
+    const { assignmentId, hospitalId } = shift;
+    const before = ownShifts.has(shift) ? own : arriving;
+    const next = now.get(assignmentId);
+    const follows = next !== undefined && before.get(assignmentId) === hospitalId;
+    return follows && next !== hospitalId ? { ...shift, hospitalId: next } : shift;
+  };
+}
+
+function hospitalsOfAssignments(snapshot: Snapshot): Map<unknown, unknown> {
+  return new Map(recordsOf(snapshot, 'assignments').map(({ id, hospitalId }) => [id, hospitalId]));
 }
 
 function normalized(snapshot: Snapshot): Snapshot {

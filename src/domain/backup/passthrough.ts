@@ -10,7 +10,7 @@ import {
   SYNC_DELETIONS_KEY,
 } from './backup-keys';
 import type { BackupPhoto } from './backup-photos';
-import { recordEditTime } from './edit-times';
+import { compareEdits } from './edit-times';
 import { unionOf } from './merge-snapshots';
 import { keepReferencedPhotos } from './passthrough-photos';
 import { SETTING_STAMPS_KEY } from './setting-stamps';
@@ -158,7 +158,7 @@ function layRecordsOver(
     const isOutdated =
       isSnapshotRecord(entry) &&
       isSnapshotRecord(rival) &&
-      recordEditTime(rival) > recordEditTime(entry);
+      compareEdits(rival, entry, BACKUP_COLLECTIONS[collection]) > 0;
     if (isOutdated) continue;
     entries[position] = entry;
     placed.push(entry);

@@ -5,7 +5,7 @@ import { FormSwitch } from '@/ui/forms/form-switch';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { FormTokenField } from '@/ui/forms/form-token-field';
 import { useFormIssues } from '@/ui/forms/use-form-issues';
-import { useSchemaForm } from '@/ui/forms/use-schema-form';
+import { useRecordForm } from '@/ui/forms/use-record-form';
 import { space } from '@/ui/theme/tokens';
 import { shiftFilterFormDefaults, shiftFilterFormSchema } from './shift-filter-form';
 
@@ -13,12 +13,10 @@ type HoursField = 'minDurationHours' | 'maxDurationHours';
 
 /** Which calendar events look like shifts. Every change that can be saved is saved at once. */
 export function ShiftFilterSetting() {
-  const form = useSchemaForm(shiftFilterFormSchema, {
-    defaultValues: shiftFilterFormDefaults(
-      useStore.getState().filterRules,
-      useStore.getState().availabilityRules,
-    ),
-  });
+  const filterRules = useStore((state) => state.filterRules);
+  const availabilityRules = useStore((state) => state.availabilityRules);
+  const stored = shiftFilterFormDefaults(filterRules, availabilityRules);
+  const form = useRecordForm(shiftFilterFormSchema, { stored, initial: () => stored });
   const { setFilterRules, setAvailabilityRules } = useStore.getState();
   const { issues } = useFormIssues(form, shiftFilterFormSchema);
   const { control } = form;
@@ -33,8 +31,12 @@ export function ShiftFilterSetting() {
         error={issues.find((issue) => issue.field === name)?.message}
         onBlur={() => {
           const hours = shiftFilterFormSchema.shape[name].safeParse(form.getValues(name));
-          if (hours.success) setFilterRules({ [name]: hours.data });
-          else haptic('warning');
+          if (!hours.success) {
+            haptic('warning');
+            return;
+          }
+          setFilterRules({ [name]: hours.data });
+          form.setValue(name, String(hours.data), { shouldDirty: true });
         }}
       />
     </View>

@@ -1,0 +1,59 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import type { DefaultValues, FieldPath, FieldValues, UseFormReturn } from 'react-hook-form';
+import type { z } from 'zod';
+import { isSame } from '@/domain/values/is-same';
+import { changedFields, followRecord } from './record-changes';
+import { useSchemaForm } from './use-schema-form';
+
+type Source<Values> = {
+  /** The stored record as the form shows it, at every draw. None while there is no such record. */
+  readonly stored: Values | undefined;
+  /** What a new record starts from. Asked once, when the form opens. */
+  readonly initial: () => Values;
+};
+
+type RecordForm<Values extends FieldValues, Output> = UseFormReturn<Values, unknown, Output> & {
+  /**
+   * Gives what a Save button runs. Once the form is valid, `save` hears what the user changed, to
+   * be laid over the record as it is stored then, and beside it all that the form says. Of a new
+   * record everything is a change.
+   */
+  saveChanges(save: (changes: Partial<Output>, all: Output) => void): () => void;
+};
+
+/**
+ * The form of an editor. While it is open, a sync, another screen or another phone may change the
+ * record: what the user hasn't touched shows the record as it now is, and is not saved.
+ */
+export function useRecordForm<Values extends FieldValues, Output extends object>(
+  schema: z.ZodType<Output, Values>,
+  { stored, initial }: Source<Values>,
+): RecordForm<Values, Output> {
+  const [opened] = useState(() => stored ?? initial());
+  const form = useSchemaForm(schema, { defaultValues: opened as DefaultValues<Values> });
+  /** What the untouched fields show. */
+  const record = useRef({ values: opened, isStored: stored !== undefined });
+
+  useLayoutEffect(() => {
+    if (!stored) return;
+    const before = record.current.values;
+    record.current = { values: stored, isStored: true };
+    if (isSame(before, stored)) return;
+    const followed = followRecord(before, stored, form.getValues());
+    form.reset(stored, { keepValues: true, keepErrors: true, keepTouched: true, keepIsSubmitted: true });
+    for (const [name, value] of followed) {
+      form.setValue(name as FieldPath<Values>, value as never, { shouldDirty: true });
+    }
+  });
+
+  return {
+    ...form,
+    saveChanges: (save) => {
+      const submit = form.handleSubmit((all) => {
+        const { values, isStored } = record.current;
+        save(isStored ? changedFields(schema, values, form.getValues(), all) : all, all);
+      });
+      return () => void submit();
+    },
+  };
+}

@@ -6,8 +6,8 @@ export type KnownMerchant = {
   pattern: RegExp;
   category: ReceiptCategory;
   /**
-   * Where its receipts are sent from. Forwarded e-mails from these are trusted, so only domains that
-   * the merchant itself owns belong here.
+   * From where it sends receipts. E-mails from these domains are trusted, so only domains that
+   * belong to the merchant stand here, never one of a mailing service.
    */
   domains: readonly string[];
 };
@@ -26,12 +26,7 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
     category: 'meals',
     domains: ['ubereats.com'],
   },
-  {
-    name: 'Lyft',
-    pattern: /\blyft\b/i,
-    category: 'ground',
-    domains: ['lyftmail.com'],
-  },
+  { name: 'Lyft', pattern: /\blyft\b/i, category: 'ground', domains: ['lyft.com'] },
   {
     name: 'Delta Air Lines',
     pattern: /\bdelta\b(?!\s+(?:dental|faucet|hotels?)\b)/i,
@@ -54,7 +49,7 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
     name: 'Southwest Airlines',
     pattern: /\bsouthwest\b/i,
     category: 'airfare',
-    domains: ['southwest.com', 'ifly.southwest.com'],
+    domains: ['southwest.com', 'luv.southwest.com'],
   },
   {
     name: 'Alaska Airlines',
@@ -62,12 +57,7 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
     category: 'airfare',
     domains: ['alaskaair.com'],
   },
-  {
-    name: 'JetBlue',
-    pattern: /\bjetblue\b/i,
-    category: 'airfare',
-    domains: ['jetblue.com'],
-  },
+  { name: 'JetBlue', pattern: /\bjetblue\b/i, category: 'airfare', domains: ['jetblue.com'] },
   {
     name: 'Marriott',
     pattern: /\b(?:marriott|courtyard|residence inn)\b/i,
@@ -80,97 +70,46 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
     category: 'lodging',
     domains: ['hilton.com'],
   },
-  {
-    name: 'Hyatt',
-    pattern: /\bhyatt\b/i,
-    category: 'lodging',
-    domains: ['hyatt.com'],
-  },
+  { name: 'Hyatt', pattern: /\bhyatt\b/i, category: 'lodging', domains: ['hyatt.com'] },
   {
     name: 'IHG',
     pattern: /\b(?:holiday inn|ihg)\b/i,
     category: 'lodging',
     domains: ['ihg.com'],
   },
-  {
-    name: 'Airbnb',
-    pattern: /\bairbnb\b/i,
-    category: 'lodging',
-    domains: ['airbnb.com'],
-  },
-  {
-    name: 'Expedia',
-    pattern: /\bexpedia\b/i,
-    category: 'lodging',
-    domains: ['expedia.com'],
-  },
-  {
-    name: 'Hertz',
-    pattern: /\bhertz\b/i,
-    category: 'rental_car',
-    domains: ['hertz.com'],
-  },
+  { name: 'Airbnb', pattern: /\bairbnb\b/i, category: 'lodging', domains: ['airbnb.com'] },
+  { name: 'Expedia', pattern: /\bexpedia\b/i, category: 'lodging', domains: ['expedia.com'] },
+  { name: 'Hertz', pattern: /\bhertz\b/i, category: 'rental_car', domains: ['hertz.com'] },
   {
     name: 'Enterprise',
     pattern: /\benterprise rent/i,
     category: 'rental_car',
     domains: ['enterprise.com'],
   },
-  {
-    name: 'Avis',
-    pattern: /\bavis\b/i,
-    category: 'rental_car',
-    domains: ['avis.com'],
-  },
+  { name: 'Avis', pattern: /\bavis\b/i, category: 'rental_car', domains: ['avis.com'] },
   {
     name: 'National',
     pattern: /\bnational car\b/i,
     category: 'rental_car',
     domains: ['nationalcar.com'],
   },
-  {
-    name: 'Shell',
-    pattern: /\bshell\b/i,
-    category: 'fuel',
-    domains: [],
-  },
-  {
-    name: 'Chevron',
-    pattern: /\bchevron\b/i,
-    category: 'fuel',
-    domains: [],
-  },
-  {
-    name: 'Exxon',
-    pattern: /\b(?:exxon|mobil)\b/i,
-    category: 'fuel',
-    domains: [],
-  },
-  {
-    name: 'Starbucks',
-    pattern: /\bstarbucks\b/i,
-    category: 'meals',
-    domains: [],
-  },
-  {
-    name: 'Chipotle',
-    pattern: /\bchipotle\b/i,
-    category: 'meals',
-    domains: [],
-  },
-  {
-    name: 'DoorDash',
-    pattern: /\bdoordash\b/i,
-    category: 'meals',
-    domains: ['doordash.com'],
-  },
+  { name: 'Shell', pattern: /\bshell\b/i, category: 'fuel', domains: [] },
+  { name: 'Chevron', pattern: /\bchevron\b/i, category: 'fuel', domains: [] },
+  { name: 'Exxon', pattern: /\b(?:exxon|mobil)\b/i, category: 'fuel', domains: [] },
+  { name: 'Starbucks', pattern: /\bstarbucks\b/i, category: 'meals', domains: [] },
+  { name: 'Chipotle', pattern: /\bchipotle\b/i, category: 'meals', domains: [] },
+  { name: 'DoorDash', pattern: /\bdoordash\b/i, category: 'meals', domains: ['doordash.com'] },
 ];
 
 export const DEFAULT_TRUSTED_SENDER_DOMAINS: readonly string[] = KNOWN_MERCHANTS.flatMap(
   ({ domains }) => domains,
 );
 
-/** Words that tell what a receipt or a statement line is for; the first row that matches wins. */
+export function findKnownMerchant(text: string): KnownMerchant | undefined {
+  return KNOWN_MERCHANTS.find(({ pattern }) => pattern.test(text));
+}
+
+/** Words that tell what was bought, where the merchant doesn't. The first row that matches wins. */
 const CATEGORY_WORDS: readonly (readonly [ReceiptCategory, RegExp])[] = [
   ['lodging', /\b(?:hotel|inn|suites|lodging|room rate|night stay|check-?in)\b/i],
   ['airfare', /\b(?:airline|flight|boarding|itinerary|fare|baggage)\b/i],
@@ -185,10 +124,6 @@ const CATEGORY_WORDS: readonly (readonly [ReceiptCategory, RegExp])[] = [
   ['licensing', /\b(?:license|licensure|dea|board|credential)\b/i],
   ['supplies', /\b(?:scrubs|stethoscope|supplies|office depot|staples)\b/i],
 ];
-
-export function findKnownMerchant(text: string): KnownMerchant | undefined {
-  return KNOWN_MERCHANTS.find(({ pattern }) => pattern.test(text));
-}
 
 export function guessCategoryFromText(text: string): ReceiptCategory | null {
   return CATEGORY_WORDS.find(([, words]) => words.test(text))?.[0] ?? null;

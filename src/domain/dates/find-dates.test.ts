@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { findDates } from './find-dates';
+
+test.each([
+  ['2024-03-05', '2024-03-05'],
+  ['3/5/24', '2024-03-05'],
+  ['03/05/1998', '1998-03-05'],
+  ['MAR. 5th, 2024', '2024-03-05'],
+  ['5 March, 2024', '2024-03-05'],
+  // Any word that begins like a month counts as one.
+  ['Marriott 12 2024', '2024-03-12'],
+  ['2/30/2024', undefined],
+  ['3/5/204', undefined],
+  ['13/5/2024', undefined],
+  ['Room 12 2024', undefined],
+  ['12024-03-05', undefined],
+])('%j names the day %s', (text, value) => {
+  expect(findDates(text).map((found) => found.value)).toEqual(value ? [value] : []);
+});
+
+test('dates are listed form by form, each with its place', () => {
+  expect(findDates('Issued Mar 5, 2024, ends 3/5/2026 (2026-03-05)')).toEqual([
+    { value: '2026-03-05', index: 35 },
+    { value: '2026-03-05', index: 25 },
+    { value: '2024-03-05', index: 7 },
+  ]);
+});

@@ -7,7 +7,7 @@ import type { DefaultPayTerms } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
-import { recordsById } from '../values/records-by-id';
+import { findById } from '../values/find-by-id';
 import { depositReceipts } from './deposits';
 import { effectivePay, expectedShiftPay } from './pay';
 
@@ -123,7 +123,7 @@ export function invoiceLines(
 ): InvoiceStatusRow[] {
   const deposited = depositReceipts(deposits);
   return assignments.flatMap((assignment) => {
-    const payer = payerLabel(assignment, recordsById(hospitals).get(assignment.hospitalId));
+    const payer = payerLabel(assignment, findById(hospitals, assignment.hospitalId));
     return (assignment.invoices ?? []).map((invoice) => {
       const status = invoiceStatus(invoice, today, deposited.get(invoice.id));
       const daysOverdue = status === 'overdue' ? daysBetween(invoice.dueOn, today) : 0;

@@ -7,8 +7,8 @@ import type { DefaultPayTerms, PayTerms, PayUnit } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
 import { formatHours, plural } from '../text/phrases';
 import { timesCents, type Cents } from '../values/cents';
+import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
-import { recordsById } from '../values/records-by-id';
 import { roundToTenth } from '../values/round-to-tenth';
 
 // Work without a rate has no price; it is never priced at nothing. Whoever prices work takes the
@@ -83,9 +83,8 @@ export function withHospitalPay(
   assignments: readonly Assignment[],
   hospitals: readonly Hospital[],
 ): Assignment[] {
-  const hospitalsById = recordsById(hospitals);
   return assignments.map((assignment) => {
-    const hospitalPay = hospitalsById.get(assignment.hospitalId)?.pay;
+    const hospitalPay = findById(hospitals, assignment.hospitalId)?.pay;
     if (!hospitalPay) return assignment;
     return { ...assignment, pay: effectivePay(assignment.pay, hospitalPay) };
   });
@@ -97,8 +96,8 @@ export function expectedShiftPay(
   assignments: readonly Assignment[],
   hospitals: readonly Hospital[] = [],
 ): Cents | undefined {
-  const assignment = recordsById(assignments).get(shift.assignmentId ?? '');
-  const hospital = recordsById(hospitals).get(assignment?.hospitalId ?? '');
+  const assignment = findById(assignments, shift.assignmentId);
+  const hospital = findById(hospitals, assignment?.hospitalId);
   const terms = effectivePay(assignment?.pay, hospital?.pay);
   return terms?.rateCents ? shiftPayCents(shift, terms) : undefined;
 }

@@ -1,3 +1,4 @@
+import { hospitalIdForShift } from '../assignments/shift-hospital';
 import { shiftInstants, shiftTouchedDays, type DaySubject } from '../calendar/shift-days';
 import { HOUR_MS } from '../dates/durations';
 import { formatDateRange } from '../dates/format-dates';
@@ -8,11 +9,10 @@ import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import type { TimeOff, TimeOffKind } from '../records/time-off';
 import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
-import { recordsById } from '../values/records-by-id';
 import { remembered } from '../values/remembered';
 import { roundToTenth } from '../values/round-to-tenth';
-import { hospitalIdForShift } from './shift-hospital';
 import { TIME_OFF_KIND_LABELS } from './time-off';
 
 /**
@@ -198,7 +198,7 @@ const placeReader = remembered(({ hospitals }: BookingContext) => {
   const known = new Map<string, Place>();
   return ({ hospitalId = '', location = '' }: BookingSpan): Place => {
     const key = `${hospitalId}|${location}`;
-    const place = known.get(key) ?? spanPlace(recordsById(hospitals).get(hospitalId), location);
+    const place = known.get(key) ?? spanPlace(findById(hospitals, hospitalId), location);
     known.set(key, place);
     return place;
   };

@@ -1,3 +1,4 @@
+import { hospitalIdForShift } from '../assignments/shift-hospital';
 import { confidenceDroppedShiftIds, isAwaitingConfirmation } from '../calendar/auto-add';
 import {
   isCalendarOwnedAllDay,
@@ -16,7 +17,6 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
-import { hospitalIdForShift } from './shift-hospital';
 
 /**
  * How sure an entry is: a shift, a shift whose calendar event has changed since, an event that may

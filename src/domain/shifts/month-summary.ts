@@ -1,4 +1,3 @@
-import { hoursBetween } from '../dates/local-dates';
 import { monthOf } from '../dates/weeks-and-months';
 import { formatCents } from '../money/format-cents';
 import { sumCents } from '../money/sums';
@@ -16,6 +15,7 @@ import {
   needsReview,
   type CalendarEntry,
 } from './calendar-entries';
+import { shiftHours } from './shift-details';
 
 /** What a month of the schedule comes to. A night counts in the month in which it starts. */
 export type MonthSummary = {
@@ -40,9 +40,7 @@ export function monthSummary(
 ): MonthSummary {
   const counted = entriesInMonth(entries, month).filter(countsAsShift);
   const shifts = counted.filter((entry) => glanceKind(entry) === 'shift');
-  const hours = shifts.map(({ allDay, start, end }) =>
-    allDay ? 0 : Math.max(0, hoursBetween(start, end)),
-  );
+  const hours = shifts.map((entry) => (entry.allDay ? 0 : shiftHours(entry)));
   const pay = shifts.map(payFor).filter((cents) => cents !== undefined);
   return {
     shifts: shifts.length,

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { assignmentOf, shiftOf } from '../shifts/test-records';
+import { coveringAssignment, shiftsToAutoAttach } from './assignment-shifts';
+
+const block = { startDate: '2026-03-02', endDate: '2026-03-04', hospitalId: 'alder' };
+
+test('an assignment takes in the loose shifts of its days, but none of another hospital', () => {
+  const shifts = [
+    shiftOf('before', '2026-03-01 19:00', '2026-03-02 07:00'),
+    shiftOf('loose', '2026-03-02 07:00', '2026-03-02 19:00'),
+    shiftOf('alder', '2026-03-03 07:00', '2026-03-03 19:00', { hospitalId: 'alder' }),
+    shiftOf('birch', '2026-03-03 07:00', '2026-03-03 19:00', { hospitalId: 'birch' }),
+    shiftOf('taken', '2026-03-03 07:00', '2026-03-03 19:00', { assignmentId: 'other' }),
+    shiftOf('last-night', '2026-03-04 19:00', '2026-03-05 07:00'),
+  ];
+  const ids = shiftsToAutoAttach(shifts, block).map(({ id }) => id);
+  expect(ids).toEqual(['loose', 'alder', 'last-night']);
+});
+
+test('a day is covered by the first active assignment', () => {
+  const assignments = [
+    assignmentOf('sent', { ...block, status: 'submitted' }),
+    assignmentOf('first', block),
+    assignmentOf('second', block),
+  ];
+  const ids = ['2026-03-01', '2026-03-02', '2026-03-04', '2026-03-05'].map(
+    (day) => coveringAssignment(assignments, day)?.id,
+  );
+  expect(ids).toEqual([undefined, 'first', 'first', undefined]);
+});

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import type { Trip } from '../records/trip';
+import { shiftMileage, shiftPayEstimate, shiftProvenance } from './shift-details';
+import { assignmentOf, hospitalOf, shiftOf } from './test-records';
+
+const shift = shiftOf('s', '2026-03-02 07:00', '2026-03-02 19:30');
+
+test('a shift says which calendar it came from', () => {
+  const calendars = [
+    { id: 'work', name: ' Work ' },
+    { id: 'blank', name: ' ' },
+  ];
+  const fromCalendar = (calendarId?: string) =>
+    shiftProvenance({ source: 'google', calendarId }, calendars);
+  const calendar = { kind: 'calendar', provider: 'google' };
+  expect(['work', 'blank', 'gone', undefined].map(fromCalendar)).toEqual([
+    { ...calendar, calendarName: 'Work' },
+    calendar,
+    calendar,
+    calendar,
+  ]);
+  expect(shiftProvenance({ source: 'manual', calendarId: 'work' }, calendars).kind).toBe('manual');
+});
+
+test('an estimate says what it is made of, or what it lacks', () => {
+  const hospitals = [hospitalOf('alder', { pay: { rateCents: 15_000, unit: 'hour' } })];
+  const free = { rateCents: 0, unit: 'hour' } as const;
+  const assignments = [
+    assignmentOf('rated', { pay: free }),
+    assignmentOf('unrated', { pay: free, hospitalId: 'birch' }),
+  ];
+  const estimate = (assignmentId?: string) =>
+    shiftPayEstimate({ ...shift, assignmentId }, assignments, hospitals);
+  expect(['rated', 'unrated', 'gone', undefined].map(estimate)).toEqual([
+    { kind: 'priced', cents: 187_500, basis: '12.5 h × $150.00/hr' },
+    { kind: 'unpriced', assignmentId: 'unrated' },
+    { kind: 'unassigned' },
+    { kind: 'unassigned' },
+  ]);
+});
+
+test('the drives of a shift are listed in order, without deleted ones', () => {
+  const trip = (id: string, fields: Partial<Trip> = {}): Trip => ({
+    id,
+    createdAt: shift.createdAt,
+    updatedAt: shift.updatedAt,
+    date: '2026-03-02',
+    from: 'Home',
+    to: 'Alder',
+    miles: 10,
+    roundTrip: false,
+    purpose: 'Shift',
+    shiftId: 's',
+    ...fields,
+  });
+  const trips = [
+    trip('b'),
+    trip('gone', { deletedAt: shift.createdAt }),
+    trip('other', { shiftId: 'other' }),
+    trip('a'),
+    trip('before', { date: '2026-03-01' }),
+  ];
+  const mileage = shiftMileage(trips, 's');
+  expect(mileage.trips.map(({ id }) => id)).toEqual(['before', 'a', 'b']);
+  expect(mileage.totals).toEqual({ trips: 3, miles: 30, deductionCents: 2175 });
+});

@@ -1,0 +1,61 @@
+import { effectivePay, shiftPayBasis, shiftPayCents } from '../billing/pay';
+import { hoursBetween } from '../dates/local-dates';
+import type { Assignment } from '../records/assignment';
+import type { CalendarProviderId } from '../records/calendar-event';
+import type { Hospital } from '../records/hospital';
+import type { Shift } from '../records/shift';
+import type { Trip } from '../records/trip';
+import { mileageTotals, type MileageTotals } from '../tax/mileage';
+import { compareText } from '../text/compare-text';
+import type { Cents } from '../values/cents';
+import { findById } from '../values/find-by-id';
+import type { Id } from '../values/id';
+
+// What the screen of one shift says about it.
+
+/** Where a shift came from. */
+export type ShiftProvenance =
+  | { kind: 'manual' }
+  | { kind: 'calendar'; provider: CalendarProviderId; calendarName?: string };
+
+export function shiftProvenance(
+  { source, calendarId }: Pick<Shift, 'source' | 'calendarId'>,
+  calendars: readonly { id: string; name: string }[],
+): ShiftProvenance {
+  if (source === 'manual') return { kind: 'manual' };
+  const calendarName = calendars.find(({ id }) => id === calendarId)?.name.trim();
+  return { kind: 'calendar', provider: source, ...(calendarName && { calendarName }) };
+}
+
+/** What a shift is expected to pay, or what is missing to tell. */
+export type ShiftPayEstimate =
+  | { kind: 'priced'; cents: Cents; basis: string }
+  | { kind: 'unpriced'; assignmentId: Id }
+  | { kind: 'unassigned' };
+
+export function shiftPayEstimate(
+  shift: Shift,
+  assignments: readonly Assignment[],
+  hospitals: readonly Hospital[],
+): ShiftPayEstimate {
+  const assignment = findById(assignments, shift.assignmentId);
+  if (!assignment) return { kind: 'unassigned' };
+  const terms = effectivePay(assignment.pay, findById(hospitals, assignment.hospitalId)?.pay);
+  if (!terms?.rateCents) return { kind: 'unpriced', assignmentId: assignment.id };
+  return { kind: 'priced', cents: shiftPayCents(shift, terms), basis: shiftPayBasis(shift, terms) };
+}
+
+export function shiftHours({ start, end }: Pick<Shift, 'start' | 'end'>): number {
+  return Math.max(0, hoursBetween(start, end));
+}
+
+/** The drives logged for a shift, in order, with what they come to. */
+export function shiftMileage(
+  trips: readonly Trip[],
+  shiftId: Id,
+): { trips: Trip[]; totals: MileageTotals } {
+  const own = trips
+    .filter((trip) => trip.shiftId === shiftId && !trip.deletedAt)
+    .sort((a, b) => compareText(a.date, b.date) || compareText(a.id, b.id));
+  return { trips: own, totals: mileageTotals(own) };
+}

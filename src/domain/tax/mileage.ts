@@ -1,0 +1,60 @@
+import { shiftsAround } from '../calendar/shifts-around';
+import { isWithin } from '../dates/calendar-days';
+import type { DateRange } from '../dates/local-dates';
+import { sumCents } from '../money/sums';
+import type { Shift } from '../records/shift';
+import type { Trip } from '../records/trip';
+import { compareText } from '../text/compare-text';
+import { timesCents, type Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
+import { roundToTenth } from '../values/round-to-tenth';
+
+/** The IRS standard mileage rates; each holds until the next one begins. */
+export const IRS_RATE_PERIODS: readonly { from: DateKey; centsPerMile: number }[] = [
+  { from: '2024-01-01', centsPerMile: 67 },
+  { from: '2025-01-01', centsPerMile: 70 },
+  { from: '2026-01-01', centsPerMile: 72.5 },
+  { from: '2026-07-01', centsPerMile: 76 },
+];
+
+/** A date before all known rates gets the first of them. */
+export function irsRateCentsPerMile(date: DateKey): number {
+  const period = IRS_RATE_PERIODS.findLast(({ from }) => from <= date) ?? IRS_RATE_PERIODS[0]!;
+  return period.centsPerMile;
+}
+
+/** The miles driven, there and back. */
+export function tripMiles({ miles, roundTrip }: Pick<Trip, 'miles' | 'roundTrip'>): number {
+  return roundToTenth(roundTrip ? 2 * miles : miles);
+}
+
+export function tripDeductionCents(trip: Pick<Trip, 'miles' | 'roundTrip' | 'date'>): Cents {
+  return timesCents(irsRateCentsPerMile(trip.date), tripMiles(trip));
+}
+
+export type MileageTotals = { trips: number; miles: number; deductionCents: Cents };
+
+export function mileageTotals(trips: readonly Trip[], period?: DateRange): MileageTotals {
+  const counted = period
+    ? trips.filter(({ date }) => isWithin(date, period.from, period.to))
+    : trips;
+  return {
+    trips: counted.length,
+    miles: roundToTenth(counted.reduce((sum, trip) => sum + tripMiles(trip), 0)),
+    deductionCents: sumCents(counted.map(tripDeductionCents)),
+  };
+}
+
+/** The shifts that a trip of that day may have served: those of the day, then its neighbours. */
+export function tripShiftCandidates(date: DateKey, shifts: readonly Shift[]): Shift[] {
+  return shiftsAround(date, 1, shifts)
+    .sort(
+      (a, b) =>
+        Math.abs(a.days) - Math.abs(b.days) || compareText(a.shift.start, b.shift.start),
+    )
+    .map(({ shift }) => shift);
+}
+
+export function suggestShiftForTrip(date: DateKey, shifts: readonly Shift[]): Shift | undefined {
+  return tripShiftCandidates(date, shifts)[0];
+}

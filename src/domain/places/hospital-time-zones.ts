@@ -13,7 +13,8 @@ export function stateTimeZone(state?: UsState): TimeZone | undefined {
 export function hospitalTimeZone(
   hospital: Pick<Hospital, 'timeZone' | 'state' | 'location'>,
 ): TimeZone | undefined {
-  if (hospital.timeZone) return hospital.timeZone;
+  const { timeZone } = hospital;
+  if (timeZone !== undefined && isKnownTimeZone(timeZone)) return timeZone;
   const state = hospitalState(hospital);
   return cityTimeZone(hospital.location, state)?.zone ?? stateTimeZone(state);
 }

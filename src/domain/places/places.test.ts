@@ -71,6 +71,7 @@ test('a city is found by its whole name', () => {
 
 test.each([
   [{ timeZone: 'America/Denver', location: 'Gary, IN' }, 'America/Denver'],
+  [{ timeZone: 'America/Newtown', location: 'Gary, IN' }, 'America/Chicago'],
   [{ location: 'Gary, IN' }, 'America/Chicago'],
   [{ location: 'Indianapolis, IN' }, 'America/New_York'],
   [{ state: 'TN' as const, location: 'Knoxville' }, 'America/New_York'],

@@ -2,13 +2,13 @@ import { z } from 'zod';
 import { CentsSchema } from '../values/cents';
 import { DateKeySchema } from '../values/date-key';
 import { IdSchema } from '../values/id';
-import { storedObject } from '../values/stored-object';
+import { storedByName, storedObject } from '../values/stored-object';
 import { PayTermsSchema } from './pay-terms';
 import { ReceiptCategorySchema, ReimbursementRulesSchema } from './receipt-category';
 import { TrackedSchema } from './tracked';
 
 /** What an assignment lets the user spend in a category on one day. */
-export const SpendingCapsSchema = z.partialRecord(ReceiptCategorySchema, CentsSchema);
+export const SpendingCapsSchema = storedByName(ReceiptCategorySchema.options, CentsSchema);
 export type SpendingCaps = z.infer<typeof SpendingCapsSchema>;
 
 /** A meal that an agency or hospital may provide. */
@@ -21,7 +21,7 @@ export const PerDiemSettingsSchema = storedObject({
   /** Absent or 0, the federal rate of the hospital's place applies. */
   dailyMieCents: CentsSchema.optional(),
   /** How many of each were provided over the whole assignment. */
-  providedMeals: z.partialRecord(MealSchema, z.number()).optional(),
+  providedMeals: storedByName(MealSchema.options, z.number()).optional(),
 });
 export type PerDiemSettings = z.infer<typeof PerDiemSettingsSchema>;
 

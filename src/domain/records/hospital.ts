@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { TimeZoneSchema } from '../places/time-zones';
 import { UsStateSchema } from '../places/us-states';
 import { DefaultPayTermsSchema } from './pay-terms';
 import { ReimbursementRulesSchema } from './receipt-category';
@@ -24,7 +23,8 @@ export const HospitalSchema = TrackedSchema.extend({
   /** The city, as the user wrote it; it tells the state and the zone where those are absent. */
   location: z.string().optional(),
   state: UsStateSchema.optional(),
-  timeZone: TimeZoneSchema.optional(),
+  /** Any text: a zone that this phone doesn't know must not cost the user the hospital. */
+  timeZone: z.string().optional(),
   rules: ReimbursementRulesSchema.optional(),
   pay: DefaultPayTermsSchema.optional(),
   submissionMethod: SubmissionMethodSchema.optional(),

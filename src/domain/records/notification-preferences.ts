@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { TimeOfDaySchema } from '../dates/time-of-day';
-import { NotificationCategorySchema } from '../notifications/notification-categories';
-import { storedObject } from '../values/stored-object';
+import { NOTIFICATION_CATEGORIES } from '../notifications/notification-categories';
+import { storedByName, storedObject } from '../values/stored-object';
 
 /** When alerts wait. A start after the end spans midnight; equal times mean no quiet time. */
 export const QuietHoursSchema = storedObject({
@@ -19,7 +19,7 @@ export type ShiftStartingLead = z.infer<typeof ShiftStartingLeadSchema>;
 
 /** What the user chose about notifications. What is absent takes its default. */
 export const NotificationPreferencesSchema = storedObject({
-  categories: z.partialRecord(NotificationCategorySchema, z.boolean()),
+  categories: storedByName(NOTIFICATION_CATEGORIES, z.boolean()),
   quietHours: QuietHoursSchema.optional(),
   /** The most alerts in a day. */
   dailyCap: z.int().min(1).max(50).optional(),

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { CentsSchema } from '../values/cents';
 import { DateKeySchema } from '../values/date-key';
 import { IdSchema } from '../values/id';
-import { storedObject } from '../values/stored-object';
+import { storedByName, storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
 import { SubmissionMethodSchema } from './hospital';
 import { ExpenseClassSchema, ReceiptCategorySchema } from './receipt-category';
@@ -53,7 +53,7 @@ export const AuditValueSchema = z.union([z.string(), z.number(), z.null()]);
 export type AuditValue = z.infer<typeof AuditValueSchema>;
 
 /** What several audited fields held. */
-export const AuditValuesSchema = z.partialRecord(AuditedFieldSchema, AuditValueSchema);
+export const AuditValuesSchema = storedByName(AuditedFieldSchema.options, AuditValueSchema);
 export type AuditValues = z.infer<typeof AuditValuesSchema>;
 
 /**

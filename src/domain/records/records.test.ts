@@ -11,6 +11,7 @@ import { ReceiptSchema } from './receipt';
 import { ShiftSchema } from './shift';
 import { durationRangeError } from './shift-filter';
 import { storedEvent, withoutStoredEventDescriptions } from './stored-event';
+import { taxHomeRecordSchema } from './tax-home-record';
 import { TaxSummaryOptionsSchema } from './tax-settings';
 
 const NOW = '2025-03-05T10:00:00.000Z';
@@ -79,6 +80,16 @@ const passing: [name: string, schema: z.ZodType, record: object][] = [
     'spending caps for one category',
     AssignmentSchema,
     { ...assignment, spendingCaps: { fuel: 1 } },
+  ],
+  [
+    'a hospital in a time zone that this phone does not know',
+    HospitalSchema,
+    { ...hospital, timeZone: 'America/Newtown' },
+  ],
+  [
+    'an answer about the tax home to a question of a newer version',
+    taxHomeRecordSchema,
+    { answers: { returns_home: 'yes', owns_boat: 'no' }, evidence: {} },
   ],
   ['a shift made by hand', ShiftSchema, shift],
   ['a suggested assignment', AssignmentSuggestionSchema, suggestion],

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { storedObject } from '../values/stored-object';
+import { storedByName, storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
 
 export const taxHomeQuestionIdSchema = z.enum([
@@ -15,7 +15,10 @@ export const taxHomeAnswerSchema = z.enum(['yes', 'no']);
 export type TaxHomeAnswer = z.infer<typeof taxHomeAnswerSchema>;
 
 /** The answers so far. */
-export const taxHomeAnswersSchema = z.partialRecord(taxHomeQuestionIdSchema, taxHomeAnswerSchema);
+export const taxHomeAnswersSchema = storedByName(
+  taxHomeQuestionIdSchema.options,
+  taxHomeAnswerSchema,
+);
 export type TaxHomeAnswers = z.infer<typeof taxHomeAnswersSchema>;
 
 export const taxHomeEvidenceKindSchema = z.enum([
@@ -47,7 +50,7 @@ export type TaxHomeEvidenceItem = z.infer<typeof taxHomeEvidenceItemSchema>;
 /** What the user can show for having a tax home to be away from. */
 export const taxHomeRecordSchema = storedObject({
   answers: taxHomeAnswersSchema,
-  evidence: z.partialRecord(taxHomeEvidenceKindSchema, taxHomeEvidenceItemSchema),
+  evidence: storedByName(taxHomeEvidenceKindSchema.options, taxHomeEvidenceItemSchema),
 });
 export type TaxHomeRecord = z.infer<typeof taxHomeRecordSchema>;
 

@@ -8,3 +8,12 @@ import { z } from 'zod';
 export function storedObject<Shape extends z.ZodRawShape>(shape: Shape): z.ZodObject<Shape> {
   return z.looseObject(shape);
 }
+
+/** The schema of a stored object with values for some of these names, or for newer ones. */
+export function storedByName<Name extends string, Value extends z.ZodType>(
+  names: readonly Name[],
+  value: Value,
+): z.ZodObject<Record<Name, z.ZodOptional<Value>>> {
+  const members = Object.fromEntries(names.map((name) => [name, value.optional()]));
+  return storedObject(members as Record<Name, z.ZodOptional<Value>>);
+}

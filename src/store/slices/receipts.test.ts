@@ -131,8 +131,9 @@ describe('saving a receipt', () => {
 
   it('a field goes back to its first value, but what a receipt needs is never cleared', () => {
     const id = state().saveReceipt({ ...lodging, notes: 'Two nights' });
-    state().setReceiptFields(id, { notes: null, amountCents: null, merchant: 'Inn' }, 'ai');
-    expect(receipt(id)).toMatchObject({ amountCents: 10_000, merchant: 'Inn' });
+    const cleared = { notes: null, amountCents: null, date: undefined };
+    state().setReceiptFields(id, { ...cleared, merchant: 'Inn' }, 'ai');
+    expect(receipt(id)).toMatchObject({ amountCents: 10_000, date: lodging.date, merchant: 'Inn' });
     expect(edits(id)).toEqual([
       ['merchant', 'Harbour Inn', 'Inn', 'ai'],
       ['notes', 'Two nights', null, 'ai'],

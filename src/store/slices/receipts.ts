@@ -275,7 +275,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       const now = nowIso();
       const values = { ...fields };
       for (const field of NEVER_CLEARED) {
-        if (values[field] === null) delete values[field];
+        if (values[field] == null) delete values[field];
       }
       const changed = withFieldValues(previous, values);
       const next = {

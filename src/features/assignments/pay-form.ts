@@ -1,0 +1,83 @@
+import { z } from 'zod';
+import {
+  PayUnitSchema,
+  type DefaultPayTerms,
+  type PayTerms,
+  type PayUnit,
+} from '@/domain/records/pay-terms';
+import { CentsSchema } from '@/domain/values/cents';
+import { presentFields } from '@/domain/values/present-fields';
+
+/** The terms that a hospital and an assignment both have. */
+export const payTermsFormSchema = z.object({
+  /** Null while the field is empty. */
+  rateCents: CentsSchema.nullable(),
+  unit: PayUnitSchema,
+  callRateCents: CentsSchema.nullable(),
+  netDays: z.string(),
+});
+export type PayTermsForm = z.infer<typeof payTermsFormSchema>;
+
+export const assignmentPayFormSchema = payTermsFormSchema.extend({
+  payer: z.string(),
+  issues1099: z.boolean(),
+});
+export type AssignmentPayForm = z.infer<typeof assignmentPayFormSchema>;
+
+export function payTermsFormValues(
+  terms: DefaultPayTerms | undefined,
+  defaultUnit: PayUnit,
+): PayTermsForm {
+  return {
+    rateCents: terms?.rateCents || null,
+    unit: terms?.unit ?? defaultUnit,
+    callRateCents: terms?.callRateCents || null,
+    netDays: countText(terms?.netDays),
+  };
+}
+
+export function assignmentPayFormValues(
+  pay: PayTerms | undefined,
+  defaultUnit: PayUnit,
+): AssignmentPayForm {
+  return {
+    ...payTermsFormValues(pay, defaultUnit),
+    payer: pay?.payer ?? '',
+    issues1099: pay?.issues1099 === true,
+  };
+}
+
+export function payTermsFromForm(form: PayTermsForm): DefaultPayTerms {
+  return presentFields({
+    rateCents: form.rateCents ?? 0,
+    unit: form.unit,
+    callRateCents: form.callRateCents || undefined,
+    netDays: countFromText(form.netDays),
+  });
+}
+
+/** Nothing when no term is set: the hospital's then hold. */
+export function assignmentPayFromForm(form: AssignmentPayForm): PayTerms | undefined {
+  const terms = payTermsFromForm(form);
+  if (!hasTerms(terms) && form.payer === '' && !form.issues1099) return undefined;
+  return {
+    ...terms,
+    ...(form.payer !== '' && { payer: form.payer }),
+    ...(form.issues1099 && { issues1099: true }),
+  };
+}
+
+/** Whether the terms say more than a unit. */
+export function hasTerms({ rateCents, callRateCents, netDays }: DefaultPayTerms): boolean {
+  return Boolean(rateCents || callRateCents || netDays);
+}
+
+/** The first whole number in a text: 45 in "net 45", 30 in "30.5". */
+export function countFromText(text: string): number | undefined {
+  const digits = /\d{1,3}/.exec(text)?.[0];
+  return digits === undefined ? undefined : Number(digits);
+}
+
+export function countText(count: number | undefined): string {
+  return count === undefined ? '' : String(count);
+}

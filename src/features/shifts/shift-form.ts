@@ -1,0 +1,57 @@
+import { z } from 'zod';
+import { inferShiftType, SHIFT_TYPE_LABELS } from '@/domain/calendar/shift-types';
+import { HOUR_MS } from '@/domain/dates/durations';
+import { hoursBetween } from '@/domain/dates/local-dates';
+import type { Shift } from '@/domain/records/shift';
+import { IdSchema } from '@/domain/values/id';
+import { TimestampSchema, toTimestamp, type Timestamp } from '@/domain/values/timestamp';
+import { optionalText } from '@/ui/forms/optional-text';
+
+/** The length of a new shift. */
+export const DEFAULT_SHIFT_MS = 12 * HOUR_MS;
+
+export const shiftFormSchema = z
+  .object({
+    title: z.string().trim(),
+    start: TimestampSchema,
+    end: TimestampSchema,
+    location: optionalText,
+    notes: optionalText,
+    assignmentId: IdSchema.optional(),
+  })
+  .refine(({ start, end }) => Date.parse(end) > Date.parse(start), {
+    path: ['end'],
+    message: 'End must be after start to save.',
+  });
+export type ShiftForm = z.input<typeof shiftFormSchema>;
+
+/** The form of a stored shift, or of a new one that begins at the given time. */
+export function shiftFormDefaults(shift: Shift | undefined, start: Date): ShiftForm {
+  return {
+    title: shift?.title ?? '',
+    start: shift?.start ?? toTimestamp(start),
+    end: shift?.end ?? toTimestamp(new Date(start.getTime() + DEFAULT_SHIFT_MS)),
+    location: shift?.location ?? '',
+    notes: shift?.notes ?? '',
+    assignmentId: shift?.assignmentId,
+  };
+}
+
+/** What a shift without a title can be named after. */
+export type ShiftTitleContext = {
+  hospitalName?: string;
+  location?: string;
+  start: Timestamp;
+  end: Timestamp;
+  /** The hour on the clock at which it starts. */
+  startHour: number;
+};
+
+export function shiftTitleOrDefault(title: string, context: ShiftTitleContext): string {
+  const { hospitalName = '', location = '', start, end, startHour } = context;
+  const names = [title, hospitalName, location.split(',', 1)[0] ?? ''].map((name) => name.trim());
+  const name = names.find((each) => each !== '');
+  if (name) return name;
+  const type = inferShiftType({ allDay: false, hours: hoursBetween(start, end), startHour })?.value;
+  return type ? `${SHIFT_TYPE_LABELS[type]} shift` : 'Shift';
+}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { RecurringCost } from './recurring-cost';
-import { setRecurringAutoAdd } from './recurring-series';
+import { recurringSeriesRows, setRecurringAutoAdd } from './recurring-series';
 
 const COST: RecurringCost = {
   merchantKey: 'uptodate',
@@ -51,4 +51,24 @@ test('switching auto-add off and on again refreshes the series in its place', ()
 test('switching off what was never on stores nothing', () => {
   const series = setRecurringAutoAdd([], COST, true, '2025-03-01T15:00:00.000Z');
   expect(setRecurringAutoAdd(series, { ...COST, merchantKey: 'x' }, false, 'unused')).toBe(series);
+});
+
+test('costs are listed by merchant, also those switched on once and no longer found', () => {
+  const now = '2025-03-01T15:00:00.000Z';
+  const cafe = { ...COST, merchantKey: 'cafe', merchant: 'Éclair Café' };
+  const gone = { ...COST, merchantKey: 'acep', merchant: 'acep', lastDate: '2024-05-10' };
+  const on = setRecurringAutoAdd(setRecurringAutoAdd([], gone, true, now), COST, true, now);
+  const series = setRecurringAutoAdd(on, gone, false, now);
+
+  const rows = recurringSeriesRows(
+    [{ ...COST, nextDueDate: '2026-01-30' }, cafe],
+    series,
+    '2026-06-01',
+  );
+  expect(rows).toEqual([
+    expect.objectContaining({ autoAdd: false, nextDueDate: '2027-05-10' }),
+    { cost: cafe, autoAdd: false, nextDueDate: cafe.nextDueDate },
+    expect.objectContaining({ autoAdd: true, nextDueDate: '2027-01-31' }),
+  ]);
+  expect(rows[0]?.cost).toMatchObject({ merchantKey: 'acep', count: 0, lastDate: '2024-05-10' });
 });

@@ -1,12 +1,11 @@
-import { addDays, daysBetween } from '../dates/calendar-days';
+import { daysBetween } from '../dates/calendar-days';
+import { recordsAround } from '../dates/records-around';
 import { findKnownMerchant } from '../receipts/known-merchants';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
 import { compareText } from '../text/compare-text';
 import { foldText } from '../text/fold-text';
-import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
-import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import { rememberedByText } from '../values/remembered';
 
@@ -73,18 +72,11 @@ function likelyPairs(
   transactions: readonly CardTransaction[],
   receipts: readonly MatchedReceipt[],
 ) {
-  // There may be thousands of both, and only receipts of the same days are worth a look.
-  const receiptsByDate = new Map<DateKey, { receipt: MatchedReceipt; position: number }[]>();
-  receipts.forEach((receipt, position) =>
-    appendTo(receiptsByDate, receipt.date, { receipt, position }),
-  );
   return transactions
     .flatMap((transaction) =>
-      datesAround(transaction.date)
-        .flatMap((date) => receiptsByDate.get(date) ?? [])
-        .filter(({ receipt }) => pointsForAmounts(transaction.amountCents, receipt.amountCents) > 0)
-        .sort((a, b) => a.position - b.position)
-        .map(({ receipt }) => ({
+      recordsAround(receipts, transaction.date, DAY_POINTS.length - 1)
+        .filter(({ amountCents }) => pointsForAmounts(transaction.amountCents, amountCents) > 0)
+        .map((receipt) => ({
           transaction,
           receipt,
           score: transactionMatchScore(transaction, receipt),
@@ -93,10 +85,6 @@ function likelyPairs(
     .filter(({ score }) => score >= TRANSACTION_MATCH_THRESHOLD)
     .sort((a, b) => b.score - a.score);
 }
-
-const datesAround = rememberedByText((date: DateKey): DateKey[] =>
-  [-3, -2, -1, 0, 1, 2, 3].map((days) => addDays(date, days)),
-);
 
 function pointsForAmounts(charged: Cents, onReceipt: Cents): number {
   const difference = charged - onReceipt;

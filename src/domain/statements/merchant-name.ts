@@ -27,7 +27,7 @@ const SEPARATORS_AT_END = new RegExp(`${SEPARATORS}$`);
 const SEPARATORS_AT_ENDS = new RegExp(`^${SEPARATORS}|${SEPARATORS}$`, 'g');
 
 /** What follows the name in a bank transfer. */
-const TRANSFER_TRAILER = /\s(?:des|indn|(?:co|ppd|ccd|web) id|trace|ref) ?[:#].*/i;
+const TRANSFER_TRAILER = / (?:des|indn|(?:co|ppd|ccd|web) id|trace|ref) ?[:#].*/i;
 
 /** How banks say what kind of line it is. */
 const BANK_PHRASES = [
@@ -109,8 +109,8 @@ function withoutLeadingMarkers(text: string): string {
 
 /** In "THE RIVER GRILL - SAN DIEGO" the name comes first. */
 function headBeforeSeparator(text: string): string {
-  const [head = ''] = text.split(/\s[-\u2013\u2014|]\s/, 1);
-  return collapse(letters(head) >= 3 ? head : text);
+  const [head = ''] = text.split(/ [-\u2013\u2014|] /, 1);
+  return head !== text && letters(head) >= 3 ? collapse(head) : text;
 }
 
 /** Takes a company's form, a state or a country off the end. */
@@ -138,7 +138,7 @@ function withCapitals(text: string): string {
 }
 
 function withBrands(text: string): string {
-  return text.replace(/[\p{L}\d']+/gu, (word) => BRANDS.get(word.toLowerCase()) ?? word);
+  return text.replace(/[a-z\d'\u00c0-\u1fff]+/gi, (word) => BRANDS.get(word.toLowerCase()) ?? word);
 }
 
 function letters(text: string): number {
@@ -146,7 +146,8 @@ function letters(text: string): number {
 }
 
 function collapse(text: string): string {
-  return text.replace(/\s+/g, ' ').trim();
+  // Single blanks are left alone: replacing each of them would cost a third of the whole.
+  return text.replace(/\s{2,}|[^\S ]/g, ' ').trim();
 }
 
 function untilStable(text: string, step: (text: string) => string): string {

@@ -220,11 +220,11 @@ describe('getting the money back', () => {
     expect(receipt(id)).toMatchObject({ reimbursement: 'reimbursed', submittedOn: '2026-03-01' });
     state().setReimbursement([id], 'none');
     expect(receipt(id)).not.toHaveProperty('submittedOn');
-    expect(edits(id)?.slice(-3).map(([field]) => field)).toEqual([
-      'reimbursement',
-      'submittedVia',
-      'submittedOn',
-    ]);
+    expect(
+      edits(id)
+        ?.slice(-3)
+        .map(([field]) => field),
+    ).toEqual(['reimbursement', 'submittedVia', 'submittedOn']);
 
     state().markSubmitted([id], claim);
     state().setReceiptFields(id, { reimbursement: 'none' });
@@ -294,8 +294,9 @@ test('a deleted receipt leaves with its shares', () => {
   });
 });
 
-test('only the last 500 consumed drafts are remembered', () => {
+test('of the consumed drafts the last 500 are remembered, and all of recurring costs', () => {
+  state().consumeDraft('autoadd:acep:2024');
   for (let i = 0; i < 501; i += 1) state().consumeDraft(`draft_${i}`);
-  expect(state().consumedDraftIds).toHaveLength(500);
-  expect(state().consumedDraftIds[0]).toBe('draft_1');
+  expect(state().consumedDraftIds).toHaveLength(501);
+  expect(state().consumedDraftIds.slice(0, 2)).toEqual(['autoadd:acep:2024', 'draft_1']);
 });

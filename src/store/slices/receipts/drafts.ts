@@ -1,4 +1,5 @@
 import type { StoredDraft } from '@/domain/records/draft';
+import { isAutoAddDraftId } from '@/domain/recurring/due-dates';
 import type { Id } from '@/domain/values/id';
 import { without, withRemovals, withReplaced } from '../../edits/records';
 import type { CreateSlice } from '../../slice';
@@ -31,9 +32,19 @@ export const createDraftsSlice: CreateSlice<DraftsSlice> = (set, get) => ({
     set((state) =>
       withRemovals(state, {
         drafts: without(state.drafts, draftId),
-        consumedDraftIds: [...state.consumedDraftIds, draftId].slice(-MAX_CONSUMED_IDS),
+        consumedDraftIds: latestIds([...state.consumedDraftIds, draftId]),
       }),
     ),
 
   updateDraft: (draft) => set(({ drafts }) => ({ drafts: withReplaced(drafts, [draft]) })),
 });
+
+/**
+ * The server forgets a draft once the app has it, so old ids may go. Those of recurring costs are
+ * made anew from the calendar: a yearly one that was discarded would come back.
+ */
+function latestIds(ids: readonly Id[]): Id[] {
+  const others = ids.filter((id) => !isAutoAddDraftId(id));
+  const dropped = new Set(others.slice(0, -MAX_CONSUMED_IDS));
+  return ids.filter((id) => !dropped.has(id));
+}

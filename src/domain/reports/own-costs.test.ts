@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { allocationOf, receiptOf } from '../receipts/test-records';
+import { unreimbursedCents } from './own-costs';
+
+test('the user carries what nobody has paid back', () => {
+  const receipt = receiptOf({ amountCents: 10_000 });
+  const paid = allocationOf({ id: 'a', amountCents: 6000, reimbursement: 'reimbursed' });
+  const sent = allocationOf({ id: 'b', amountCents: 4000, reimbursement: 'submitted' });
+  const classified = (classification: 'tax_deductible' | 'personal') =>
+    unreimbursedCents({ ...receipt, classification, reimbursement: 'reimbursed' }, [paid, sent]);
+
+  expect(unreimbursedCents(receipt, [paid, sent])).toBe(4000);
+  expect(unreimbursedCents({ ...receipt, reimbursement: 'reimbursed' })).toBe(0);
+  expect(classified('tax_deductible')).toBe(10_000);
+  expect(classified('personal')).toBe(0);
+});

@@ -12,6 +12,7 @@ export const FAULTS = [
   'ends half-way',
   'refuses a change',
   'refuses a change half-way',
+  'makes a change, and reports an error',
   'refuses a read',
 ] as const;
 
@@ -61,6 +62,7 @@ function faultyDevice(fault: Fault, at: number) {
             setImmediate(() => vi.advanceTimersByTime(10_000));
             return never();
           }
+          if (fault.startsWith('makes')) await run.apply(target, args);
           ended = fault.startsWith('ends');
           if (fault.endsWith('half-way') && 'copy' in target) await writeHalf(target, name, args);
           if (!ended) throw new Error('Not now');

@@ -102,6 +102,10 @@ export const files: Files = {
     return { size: file.size, modifiedAt: file.lastModified ?? 0 };
   },
 
+  async freeSpace() {
+    return Paths.availableDiskSpace;
+  },
+
   async makeDirectory(uri) {
     new Directory(uri).create({ intermediates: true, idempotent: true });
   },

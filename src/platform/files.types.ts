@@ -34,6 +34,8 @@ export interface Files {
   listFolders(directoryUri: string): Promise<readonly string[]>;
   /** Null when there is no such file. */
   info(uri: string): Promise<FileInfo | null>;
+  /** How many bytes still fit; infinite where nobody can tell. */
+  freeSpace(): Promise<number>;
   /** Makes missing parents too. Does nothing when the directory exists. */
   makeDirectory(uri: string): Promise<void>;
 }

@@ -108,5 +108,11 @@ export const files: Files = {
     return file ? { size: file.bytes.byteLength, modifiedAt: file.modifiedAt } : null;
   },
 
+  async freeSpace() {
+    const { quota = Number.POSITIVE_INFINITY, usage = 0 } =
+      (await globalThis.navigator?.storage?.estimate()) ?? {};
+    return quota - usage;
+  },
+
   async makeDirectory() {},
 };

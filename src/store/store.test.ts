@@ -1,3 +1,4 @@
+import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { StoredState } from '@/domain/storage/stored-data';
 import { SAVED_KEYS } from './saved-keys';
@@ -30,10 +31,9 @@ async function startWithSlowReads() {
 const storedHospital = (name: string) =>
   JSON.stringify({ state: { hospitals: [{ ...hospital, name }] }, version: 4 });
 
-beforeEach(async () => {
+beforeEach(() => {
   vi.restoreAllMocks();
-  const { encryptedFileStorage, STORE_NAME } = await start();
-  await encryptedFileStorage.removeItem(STORE_NAME);
+  vi.stubGlobal('indexedDB', new IDBFactory());
 });
 
 describe('saving', () => {
@@ -178,5 +178,37 @@ describe('loading', () => {
     const [copy] = await second.listSetAsideStores();
     const kept = copy && (await second.readSetAsideStore(copy.name));
     expect(kept?.ok && kept.value === text).toBe(true);
+  });
+
+  it('saves nothing over unreadable records that the quarantine has no room for', async () => {
+    const first = await start();
+    await first.ensureHydrated();
+    const issue = (index: number) => ({ key: 'receipts', index, message: '', value: {} });
+    const quarantinedRecords = Array.from({ length: 199 }, (_, index) => issue(index));
+    const state = { quarantinedRecords, receipts: [{ id: 'odd' }, { id: 'odder' }] };
+    const text = JSON.stringify({ state, version: 4 });
+    first.encryptedFileStorage.setItem(first.STORE_NAME, text);
+    await first.flushWrite(first.STORE_NAME);
+
+    vi.resetModules();
+    const { files } = await import('@/platform/files');
+    const writing = vi.spyOn(files, 'writeBytes').mockRejectedValue(new Error('No space left'));
+    const second = await import('../../tests/app-store');
+    expect(await second.ensureHydrated()).toBe(true);
+    second.useStore.setState({ hospitals: [hospital] });
+    expect(await second.flushWrite(second.STORE_NAME)).toBe(false);
+    expect(await second.encryptedFileStorage.getItem(second.STORE_NAME)).toBe(text);
+
+    writing.mockRestore();
+    expect(await second.flushWrite(second.STORE_NAME)).toBe(true);
+    for (let starts = 0; starts < 3; starts += 1) {
+      const next = await start();
+      await next.ensureHydrated();
+      expect(next.useStore.getState().hospitals).toEqual([hospital]);
+      const copies = await next.listSetAsideStores();
+      expect(copies).toHaveLength(1);
+      const kept = await next.readSetAsideStore(copies[0]?.name ?? '');
+      expect(kept.ok && kept.value === text).toBe(true);
+    }
   });
 });

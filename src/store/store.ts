@@ -7,8 +7,17 @@ import { nowIso } from '@/platform/clock';
 import { createState } from './create-state';
 import { hydrationState, onRehydrateStorage, recordHydration } from './hydration';
 import { reportStoreError } from './report-store-error';
-import { encryptedFileStorage, endRestore } from './sealed-file/encrypted-file-storage';
-import { setAsideStoreCopy } from './sealed-file/set-aside';
+import {
+  encryptedFileStorage,
+  endRestore,
+  flushWrite,
+  setStorePrecondition,
+} from './sealed-file/encrypted-file-storage';
+import {
+  listSetAsideStores,
+  readSetAsideStore,
+  setAsideStoreCopy,
+} from './sealed-file/set-aside';
 import { STORE_NAME } from './sealed-file/stored-files';
 import { reconcileDriveTrips } from './slices/drives';
 import type { StoreState } from './state';
@@ -19,7 +28,8 @@ import { gatedStorage } from './write-gate';
 // - Load: `load` reads the text of the store file and lays it over the state. Only then does
 //   write-gate.ts let saves through: what is in the state before would replace what is stored.
 // - Save: every change of the state asks for one. sealed-file/encrypted-file-storage.ts waits for a
-//   quiet moment, has the text made and sealed, and puts it in the file's place in one step.
+//   quiet moment, has the text made and sealed, and puts it in the file's place in one step. What
+//   fails is tried again, and unsaved-changes.ts holds what the user has to know meanwhile.
 // - Restore: sealed-file/set-aside.ts puts an earlier copy in the file's place and keeps the data in
 //   use as a copy in turn. Nothing is saved until `rereadStoredState` has loaded the file.
 
@@ -53,8 +63,16 @@ function storedStateOf(text: string): unknown {
   return migratePersistedStore(state, typeof version === 'number' ? version : 0);
 }
 
-/** Lays a stored state over the current one. Gives how many of its values could not be read. */
-function layOver(stored: unknown): number {
+function quarantinedIn(stored: unknown): number {
+  if (!isSnapshotRecord(stored) || !Array.isArray(stored.quarantinedRecords)) return 0;
+  return stored.quarantinedRecords.length;
+}
+
+/**
+ * Lays a stored state over the current one. Tells whether the quarantine is too full for its
+ * values that can't be read: a save would drop some for good.
+ */
+function layOver(stored: unknown): { isQuarantineFull: boolean } {
   const { state, issues } = mergePersistedSnapshot(stored, useStore.getState(), nowIso());
   if (issues.length > 0) {
     reportStoreError(new Error('Stored values were quarantined'), {
@@ -65,7 +83,16 @@ function layOver(stored: unknown): number {
   }
   unchanged = stored === null ? initialState : state;
   useStore.setState(state, true);
-  return issues.length;
+  return { isQuarantineFull: quarantinedIn(stored) + issues.length > MAX_QUARANTINED_RECORDS };
+}
+
+async function keepCopyOf(text: string): Promise<void> {
+  // An earlier start may have made the copy, and then saved nothing.
+  const [newest] = await listSetAsideStores();
+  const kept = newest && (await readSetAsideStore(newest.name));
+  if (kept?.ok && kept.value === text) return;
+  const copy = await setAsideStoreCopy(text, nowIso());
+  if (!copy.ok) throw new Error(copy.error);
 }
 
 /**
@@ -77,16 +104,18 @@ async function load(isWanted: () => boolean): Promise<void> {
   try {
     const text = await storage.getItem(STORE_NAME);
     if (isWanted()) {
-      const unreadable = layOver(text === null ? null : storedStateOf(text));
+      const { isQuarantineFull } = layOver(text === null ? null : storedStateOf(text));
       isLoaded = true;
-      // The quarantine can't hold so many, and the first save would drop the others for good.
-      if (text !== null && unreadable > MAX_QUARANTINED_RECORDS) {
-        await setAsideStoreCopy(text, nowIso());
-      }
       endRestore();
+      if (text !== null && isQuarantineFull) {
+        setStorePrecondition(() => keepCopyOf(text));
+        // Saved at once, or every start would find the same and make another copy.
+        unchanged = undefined;
+      }
       recordHydration({ type: 'merged' });
       // What changed before this moment was not let through.
       save();
+      if (isQuarantineFull) await flushWrite(STORE_NAME);
     }
     end(useStore.getState());
   } catch (error) {

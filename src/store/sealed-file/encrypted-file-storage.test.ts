@@ -16,6 +16,7 @@ async function startApp() {
   const storedFiles = await import('./stored-files');
   const key = await import('./store-key');
   const setAside = await import('./set-aside');
+  const { unsavedChanges } = await import('../unsaved-changes');
   const { setStoreErrorReporter } = await import('../report-store-error');
   const reports: string[] = [];
   setStoreErrorReporter((error) => reports.push(String(error)));
@@ -31,6 +32,7 @@ async function startApp() {
     files,
     secureItems,
     reports,
+    unsavedChanges,
     async save(text: string, name = STORE) {
       encryptedFileStorage.setItem(name, text);
       await storage.flushWrite(name);
@@ -136,6 +138,38 @@ describe('saving', () => {
     state = 'newest';
     await app.flushWrite(STORE);
     expect(await app.getItem(STORE)).toBe('newest');
+  });
+
+  it('tries again every 10 s, and tells from the second failure on since when and why', async () => {
+    const app = await startApp();
+    await app.save('old');
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date(AT) });
+    const writing = vi.spyOn(app.files, 'writeBytes').mockRejectedValue(new Error('No space left'));
+    vi.spyOn(app.files, 'freeSpace').mockResolvedValue(4_096);
+    const triesAfter = async (ms: number) => {
+      await vi.advanceTimersByTimeAsync(ms);
+      await vi.waitFor(() => expect(writing).toHaveBeenCalled());
+      await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+      writing.mockClear();
+    };
+
+    app.setItem(STORE, () => 'new');
+    await triesAfter(400);
+    expect(app.unsavedChanges()).toBeUndefined();
+    await triesAfter(10_000);
+    await vi.waitFor(() =>
+      expect(app.unsavedChanges()).toEqual({ since: AT, reason: 'disk-full' }),
+    );
+    app.setItem(STORE, () => 'newer');
+    expect(await app.flushWrite(STORE)).toBe(false);
+    expect(app.unsavedChanges()?.since).toBe(AT);
+    expect(app.reports).toHaveLength(1);
+
+    writing.mockRestore();
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(await app.flushWrite(STORE)).toBe(true);
+    expect(await app.getItem(STORE)).toBe('newer');
+    expect(app.unsavedChanges()).toBeUndefined();
   });
 
   it('does not bring back a file that was removed while it was written', async () => {
@@ -305,6 +339,37 @@ describe('set-aside copies', () => {
     expect(await app.readSetAsideStore(`${copy}-2`)).toEqual({
       ok: true,
       value: envelope('last change'),
+    });
+  });
+
+  it('does not restore while the last changes can not be saved, but does when nothing can', async () => {
+    const { app, copy } = await appWithCopy();
+    const writing = vi.spyOn(app.files, 'writeBytes').mockRejectedValue(new Error('No space left'));
+    app.setItem(STORE, () => envelope('last change'));
+    expect(await app.restoreSetAsideStore(copy, AT)).toEqual({ ok: false, error: 'failed' });
+    writing.mockRestore();
+    expect(await app.flushWrite(STORE)).toBe(true);
+    expect(await app.getItem(STORE)).toBe(envelope('last change'));
+
+    vi.spyOn(app.files, 'readBytes').mockRejectedValueOnce(new Error('busy'));
+    await expect(app.getItem(STORE)).rejects.toThrow();
+    app.setItem(STORE, () => envelope('can not be saved'));
+    expect(await app.flushWrite(STORE)).toBe(false);
+    expect((await app.restoreSetAsideStore(copy, AT)).ok).toBe(true);
+    expect(await app.getItem(STORE)).toBe(envelope('former'));
+  });
+
+  it('restores with what changed while it began', async () => {
+    const { app, copy } = await appWithCopy();
+    const reading = delayNext(app.files, 'readText');
+    const restoring = app.restoreSetAsideStore(copy, AT);
+    await reading.reached;
+    app.setItem(STORE, () => envelope('meanwhile'));
+    reading.release();
+    await restoring;
+    expect(await app.readSetAsideStore(`${copy}-2`)).toEqual({
+      ok: true,
+      value: envelope('meanwhile'),
     });
   });
 

@@ -1,11 +1,13 @@
 import { KEY_RENAMES } from '@/domain/storage/storage-names';
 import type { Result } from '@/domain/values/result';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { appActivity } from '@/platform/app-activity';
-import { clock } from '@/platform/clock';
+import { clock, nowIso } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { reportStoreError } from '../report-store-error';
 import type { SavedText, TextStorage } from '../text-storage';
 import { HydrationStepError } from '../time-limits';
+import { noteUnsavedChanges, type UnsavedChanges } from '../unsaved-changes';
 import { boundedRead } from './bounded-read';
 import { canOpenAsMuch, openText, sealText } from './sealed-text';
 import { ensureEncryptionKey } from './store-key';
@@ -25,13 +27,30 @@ import { deleteEncryptedFile, encryptedFileName } from './stored-names';
 /** Saves wait until nothing was saved under the name for this long. */
 const QUIET_MS = 400;
 
+/** A save that failed is tried again after this time, should nothing ask for one earlier. */
+const RETRY_MS = 10_000;
+
+/** A full disk keeps a little for the system. */
+const DISK_RESERVE = 10 * 1024 * 1024;
+
+type WaitingText = {
+  readonly text: SavedText;
+  /** When the first change was made that isn't in the file yet. */
+  readonly since: Timestamp;
+  readonly cancel: () => void;
+};
+
 type StoredFile = {
   /**
-   * Why nothing may replace the file now, if so: every write of it is then dropped. A "restored"
-   * file holds data that the app has yet to take over; what it would write is the former data.
+   * Why nothing may replace the file now, if so: every write of it then fails. A "restored" file
+   * holds data that the app has yet to take over; what it would write is the former data.
    */
   hold?: 'unreadable' | 'restored';
-  waiting?: { readonly text: SavedText; readonly cancel: () => void };
+  /** What has to succeed before the next write may replace the file. */
+  precondition?: () => Promise<void>;
+  waiting?: WaitingText;
+  /** Writes that failed since the last one that didn't. */
+  failures: number;
   /** The last change of the file that was begun; the next one waits for it. */
   changing: Promise<unknown>;
   /** The last move of the file: a read in the middle would find none and start an empty app. */
@@ -47,7 +66,7 @@ function fileOf(name: string): StoredFile {
   let file = storedFiles.get(name);
   if (!file) {
     const done = Promise.resolve();
-    file = { changing: done, moving: done, successes: 0, replacements: 0 };
+    file = { changing: done, moving: done, failures: 0, successes: 0, replacements: 0 };
     storedFiles.set(name, file);
   }
   return file;
@@ -126,41 +145,97 @@ async function getItem(name: string): Promise<string | null> {
   }
 }
 
-function takeWaiting(file: StoredFile): SavedText | undefined {
-  const waiting = file.waiting;
+function takeWaiting(file: StoredFile): WaitingText | undefined {
+  const { waiting } = file;
   waiting?.cancel();
   file.waiting = undefined;
-  return waiting?.text;
+  return waiting;
+}
+
+/** All that was to be saved is in the file, or is wanted no more. */
+function settle(name: string): void {
+  fileOf(name).failures = 0;
+  if (name === STORE_NAME) noteUnsavedChanges(undefined);
+}
+
+function assertReplaceable({ hold }: StoredFile): void {
+  if (hold) throw new Error(`The stored file must stay: ${hold}`);
 }
 
 async function write(name: string, text: SavedText): Promise<void> {
   const file = fileOf(name);
-  if (file.hold) return;
+  assertReplaceable(file);
+  await file.precondition?.();
+  file.precondition = undefined;
   const fileName = await fileNameOf(name);
   const sealed = await sealText(typeof text === 'string' ? text : await text());
   // A read may have failed meanwhile.
-  if (file.hold) return;
+  assertReplaceable(file);
   await replaceEncryptedFile(fileName, (uri) => files.writeBytes(uri, sealed));
   file.successes += 1;
 }
 
-/** Saves now what waits to be saved under the name, and resolves when that has ended. */
-export function flushWrite(name: string): Promise<void> {
+async function reasonOfFailure(name: string): Promise<UnsavedChanges['reason']> {
+  if (fileOf(name).hold) return 'held';
+  try {
+    const before = await files.info(encryptedFileFor(name));
+    const needed = (before?.size ?? 0) + DISK_RESERVE;
+    return (await files.freeSpace()) < needed ? 'disk-full' : 'unknown';
+  } catch {
+    return 'unknown';
+  }
+}
+
+/**
+ * Has a failed save tried again, and tells the user from the second failure on: the first is often
+ * a passing one. A text that was made before the failure isn't kept, as it would replace a newer
+ * one; whoever saved it learns of the failure from `flushWrite`.
+ */
+async function retryLater(name: string, { text, since }: WaitingText): Promise<void> {
+  const file = fileOf(name);
+  file.failures += 1;
+  if (typeof text !== 'string') {
+    const retry = () => void flushWrite(name);
+    const next = file.waiting ?? { text, cancel: clock.after(RETRY_MS, retry) };
+    file.waiting = { ...next, since };
+  }
+  if (name !== STORE_NAME || file.failures < 2) return;
+  noteUnsavedChanges({ since, reason: await reasonOfFailure(name) });
+}
+
+/** To be run in turn with the file's other changes. Whether all that waited is in the file now. */
+async function writeWaiting(name: string): Promise<boolean> {
+  const file = fileOf(name);
+  // Taken only now: what came while other changes ran is written in one go.
+  const waiting = takeWaiting(file);
+  if (!waiting) return true;
+  try {
+    await write(name, waiting.text);
+    settle(name);
+    return true;
+  } catch (error) {
+    // One report tells as much as one every ten seconds.
+    if (file.failures === 0) {
+      reportStoreError(error, { area: 'hydration', detail: { event: 'writeFailed' } });
+    }
+    await retryLater(name, waiting);
+    return false;
+  }
+}
+
+/**
+ * Saves now what waits to be saved under the name. Resolves when that has ended, and tells whether
+ * everything is saved: whoever goes on to close the app or to replace its data must not when not.
+ */
+export function flushWrite(name: string): Promise<boolean> {
   const file = fileOf(name);
   file.waiting?.cancel();
-  return inTurn(file, async () => {
-    // Taken only now: what came while other changes ran is written in one go.
-    const text = takeWaiting(file);
-    if (text === undefined) return;
-    try {
-      await write(name, text);
-    } catch (error) {
-      reportStoreError(error, { area: 'hydration', detail: { event: 'writeFailed' } });
-      // The disk may have room again when the app leaves the screen, and no other change may come.
-      // A text that is made when it is written can't be out of date by then.
-      if (typeof text !== 'string') file.waiting ??= { text, cancel: () => undefined };
-    }
-  });
+  return inTurn(file, () => writeWaiting(name));
+}
+
+/** Lets nothing replace the store's file before this has succeeded, however often it takes. */
+export function setStorePrecondition(precondition: () => Promise<void>): void {
+  fileOf(STORE_NAME).precondition = precondition;
 }
 
 /** Keeps each name's text in a sealed file of its own. */
@@ -169,9 +244,8 @@ export const encryptedFileStorage: TextStorage = {
 
   setItem(name, text) {
     const file = fileOf(name);
-    takeWaiting(file);
-    if (file.hold) return;
-    file.waiting = { text, cancel: clock.after(QUIET_MS, () => void flushWrite(name)) };
+    const since = takeWaiting(file)?.since ?? nowIso();
+    file.waiting = { text, since, cancel: clock.after(QUIET_MS, () => void flushWrite(name)) };
     if (appActivity.current() === 'background') void flushWrite(name);
   },
 
@@ -180,6 +254,8 @@ export const encryptedFileStorage: TextStorage = {
     takeWaiting(file);
     await inTurn(file, async () => {
       file.hold = undefined;
+      file.precondition = undefined;
+      settle(name);
       file.replacements += 1;
       if (name === STORE_NAME) await deleteEncryptedFile(KEY_RENAMES.store);
       else await removeEncryptedFile(name);
@@ -203,16 +279,25 @@ export function storeReachable(): boolean {
   return fileOf(STORE_NAME).hold === undefined;
 }
 
-/** Moves the store's files. After a restore, nothing is saved until `endRestore`. */
+/**
+ * Moves the store's files. A restore first saves what waits, in the same turn: a change that came
+ * in between would be in neither file. `run` learns whether that worked; while the file must stay
+ * as it is, there is nothing to save. After a restore, nothing is saved until `endRestore`.
+ */
 export function moveStoreFiles<T, E>(
-  run: () => Promise<Result<T, E>>,
+  run: (isSaved: boolean) => Promise<Result<T, E>>,
   purpose: 'set-aside' | 'restore',
 ): Promise<Result<T, E>> {
   const file = fileOf(STORE_NAME);
   const moves = inTurn(file, async () => {
+    const hasToSave = purpose === 'restore' && storeReachable();
+    const isSaved = !hasToSave || (await writeWaiting(STORE_NAME));
     file.replacements += 1;
-    const result = await run();
-    if (result.ok) file.hold = purpose === 'restore' ? 'restored' : undefined;
+    const result = await run(isSaved);
+    if (result.ok) {
+      file.hold = purpose === 'restore' ? 'restored' : undefined;
+      file.precondition = undefined;
+    }
     return result;
   });
   file.moving = moves.catch(() => undefined);
@@ -226,5 +311,9 @@ export function moveStoreFiles<T, E>(
  */
 export function endRestore(): void {
   const file = fileOf(STORE_NAME);
-  if (file.hold === 'restored') file.hold = undefined;
+  if (file.hold !== 'restored') return;
+  file.hold = undefined;
+  // What waits is of the former data.
+  takeWaiting(file);
+  settle(STORE_NAME);
 }

@@ -10,7 +10,12 @@ async function copyFile(from: string, to: string): Promise<void> {
 }
 
 async function moveFile(from: string, to: string): Promise<void> {
-  await files.move(encryptedFileFor(from), encryptedFileFor(to));
+  try {
+    await files.move(encryptedFileFor(from), encryptedFileFor(to));
+  } catch (error) {
+    // The device may have moved the file and failed only after that.
+    if ((await isStored(from)) || !(await isStored(to))) throw error;
+  }
 }
 
 /**
@@ -38,15 +43,15 @@ export async function moveInOrder(
       area: 'hydration',
       detail: { operation: 'moveFiles', count: done.length },
     });
-    for (const move of done.reverse()) await undo(move, replaced);
+    // The copy of the replaced file stays: nobody knows for sure what is in its place now.
+    for (const move of done.reverse()) if (move.from !== replaced) await undo(move);
     return err(messageOf(error));
   }
 }
 
-async function undo({ from, to }: FileMove, replaced: string | undefined): Promise<void> {
+async function undo({ from, to }: FileMove): Promise<void> {
   try {
-    if (from === replaced) await files.remove(encryptedFileFor(to));
-    else if (!(await isStored(from))) await moveFile(to, from);
+    if (!(await isStored(from))) await moveFile(to, from);
   } catch (error) {
     reportStoreError(error, {
       area: 'hydration',

@@ -15,7 +15,7 @@ import { files } from '@/platform/files';
 import { reportStoreError } from '../report-store-error';
 import { HydrationStepError, messageOf } from '../time-limits';
 import { boundedRead } from './bounded-read';
-import { flushWrite, moveStoreFiles } from './encrypted-file-storage';
+import { moveStoreFiles } from './encrypted-file-storage';
 import { moveInOrder } from './move-in-order';
 import { openText, sealText } from './sealed-text';
 import { ensureEncryptionKey } from './store-key';
@@ -23,8 +23,8 @@ import {
   encryptedFileFor,
   encryptedFileNames,
   isStored,
+  removeEncryptedFile,
   replaceEncryptedFile,
-  STORE_NAME,
 } from './stored-files';
 import { encryptedFileName } from './stored-names';
 
@@ -153,7 +153,10 @@ export async function setAsideStoreCopy(
     return err(messageOf(error));
   }
   const readBack = await readSetAsideStore(name);
-  return readBack.ok && readBack.value === text ? ok(name) : err(`${name} did not read back`);
+  if (readBack.ok && readBack.value === text) return ok(name);
+  // Who needs the copy tries again, and what each try leaves would fill the disk.
+  await removeEncryptedFile(name).catch(() => undefined);
+  return err(`${name} did not read back`);
 }
 
 function holdsStoredState(text: string): boolean {
@@ -191,9 +194,9 @@ export async function restoreSetAsideStore(
     return restoreFailed(error, 'dryRun');
   }
 
-  // The last changes belong into the copy of the data in use.
-  await flushWrite(STORE_NAME);
-  return moveStoreFiles(async () => {
+  return moveStoreFiles(async (isSaved) => {
+    // The last changes belong into the copy of the data in use.
+    if (!isSaved) return err('failed');
     let plan: Result<readonly FileMove[], RestoreRefusal>;
     try {
       const present = await encryptedFileNames();

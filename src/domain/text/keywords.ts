@@ -1,3 +1,5 @@
+import { decomposed } from './fold-text';
+
 /** Whether the keyword occurs in the text as a whole word, whatever the case of either. */
 export function containsKeyword(text: string, keyword: string): boolean {
   return containsKeywordForm(keywordForm(text), keywordForm(keyword));
@@ -18,7 +20,7 @@ export function containsKeywordForm(searched: string, wanted: string): boolean {
 
 /** Accents stay, as marks of their own after the letter: "cafe" is found in "Café". */
 export function keywordForm(text: string): string {
-  return text.toLowerCase().normalize('NFKD');
+  return decomposed(text.toLowerCase());
 }
 
 function isBoundary(character: string | undefined): boolean {

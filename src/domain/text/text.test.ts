@@ -8,6 +8,13 @@ test('search ignores accents, case and ligatures', () => {
   expect(foldText('O\ufb03ce')).toBe('office');
 });
 
+test('a crafted run of accents is folded at once', () => {
+  const accents = '\u0301\u0323'.repeat(50_000);
+  expect(foldText(`ED Shift ${accents}`)).toBe('ed shift ');
+  // No slice may end within a character that takes two code units.
+  expect(foldText(`a${'𝐄'.repeat(400)}`)).toBe(`a${'e'.repeat(400)}`);
+});
+
 test('a title key joins white space and keeps accents', () => {
   expect(titleKey('  Night\u00a0\t Shift\n')).toBe('night shift');
   expect(titleKey('Café')).not.toBe(titleKey('Cafe'));

@@ -1,3 +1,4 @@
+import { decomposed } from '../../text/fold-text';
 import { CALENDAR_POLICY } from '../policy';
 
 // Tokens become the names of learned weights, which are stored: their forms must not change.
@@ -22,10 +23,7 @@ const TIME_RANGE = new RegExp(
 
 /** The form in which words of events are compared: lower case, without accents. */
 export function normalizeText(text: string): string {
-  return text
-    .toLowerCase()
-    .normalize('NFKD')
-    .replace(/[\u0300-\u036f]/g, '');
+  return decomposed(text.toLowerCase()).replace(/[\u0300-\u036f]/g, '');
 }
 
 /** The words of a text that can tell one place or title from another, in their order. */

@@ -123,6 +123,8 @@ export const PlacementPolicySchema = z.object({
   confidence: z.object({
     name: share,
     address: share,
+    /** For a location without a street number, where other hospitals may lie too. */
+    town: share,
     /** Per unit of word score. */
     words: share,
     /** Cap while several hospitals match equally well. */
@@ -256,6 +258,7 @@ export const CALENDAR_POLICY: CalendarPolicy = CalendarPolicySchema.parse({
       confidence: {
         name: 0.95,
         address: 0.9,
+        town: 0.6,
         words: 0.85,
         ambiguous: 0.4,
         onlyAssignment: 0.6,

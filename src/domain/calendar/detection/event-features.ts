@@ -14,7 +14,7 @@ import {
   type DetectionHospital,
 } from './detection-context';
 import { DetectionVetoSchema, vetoOf } from './event-vetoes';
-import { tokenize } from './event-words';
+import { tokenize, withoutHoliday } from './event-words';
 import { fullestNames } from './hospital-names';
 import { firstKeywordIn, keywordsIn } from './keyword-search';
 import { placeHospital, type EventPlacement } from './placement';
@@ -121,11 +121,12 @@ export function extractFeatures(
     location: keywordForm(event.location ?? ''),
     description: keywordForm(event.description ?? ''),
   };
-  const hospital = hospitalEvidence(placement, texts, context);
+  const placeTexts = { ...texts, title: keywordForm(withoutHoliday(event.title)) };
+  const hospital = hospitalEvidence(placement, placeTexts, context);
 
   const evidence: FeatureEvidence = presentFields({
     includeKeyword: includeKeywordEvidence(texts, context),
-    place: placeEvidence(texts, context),
+    place: placeEvidence(placeTexts, context),
     hospital,
     assignment: assignmentEvidence(event, start, hospital?.id, context),
     hours,

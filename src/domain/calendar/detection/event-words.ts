@@ -26,6 +26,26 @@ export function normalizeText(text: string): string {
   return decomposed(text.toLowerCase()).replace(/[\u0300-\u036f]/g, '');
 }
 
+// "7:00 pm", "7a": without its half of the day, a time is mere digits and never taken for a word.
+const CLOCK_TIME = /(?<![a-z0-9])\d{1,4}(?::\d\d)?\s*[ap]\.?m?\.?(?![a-z0-9])/g;
+
+/** Leaves out clock times, of which "AM" would read as a word. `text` is in normal form. */
+export function withoutClockTimes(text: string): string {
+  return text.replace(CLOCK_TIME, ' ');
+}
+
+const HOLIDAY = /\bmemorial\s+(?:day|weekend)\b/gi;
+
+/**
+ * Leaves out the holiday, which would name every Memorial Hospital. Written "Memorial day shift", it
+ * is the day shift there.
+ */
+export function withoutHoliday(title: string): string {
+  return title.replace(HOLIDAY, (found, at: number) =>
+    title.startsWith('Memorial day shift', at) ? found : ' ',
+  );
+}
+
 /** The words of a text that can tell one place or title from another, in their order. */
 export function matchWords(text: string): string[] {
   return normalizeText(text)

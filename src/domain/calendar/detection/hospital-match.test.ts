@@ -147,13 +147,36 @@ describe('matchHospital', () => {
     const location = '12 Quarry Lane, Eastbrook, TX 78701';
     const inTown = (title: string, ...assignedTo: string[]) =>
       matched(title, hospitals, { location, assignedTo })?.slice(0, 2);
-    expect(inTown('ED shift', 'a')).toEqual(['a', 0.9]);
+    expect(inTown('ED shift', 'a')).toEqual(['a', 0.6]);
     expect(inTown('Quill ED', 'b')).toEqual(['b', 0.9]);
     expect(inTown('Quill ED', 'a')).toEqual(['b', 0.4]);
     expect(inTown('Odile ED', 'a')).toEqual(['c', 0.4]);
 
     const mercy = { location: 'Mercy Hospital, Marrow, TX', assignedTo: ['d'] };
     expect(matched('ED shift', hospitals, mercy)?.slice(0, 2)).toEqual(['e', 0.4]);
+  });
+
+  it.each([
+    ['Savannah, GA', 'ED shift', 0.6],
+    ['Savannah, GA 31401', 'ED shift', 0.6],
+    ['Savannah, GA', 'Quill ED', 0.9],
+    ['4700 Waters Avenue, Savannah, GA', 'ED shift', 0.9],
+    ['East Tower, 4700 Waters Avenue, Savannah', 'ED shift', 0.9],
+  ])('takes a town for no address: %s, "%s"', (location, title, confidence) => {
+    const hospitals = [hospital('a', 'Quill Clinic', location)];
+    expect(matched(title, hospitals, { location })?.[1]).toBe(confidence);
+  });
+
+  it.each([
+    ['Memorial Day ED shift', undefined],
+    ['ER Memorial weekend', undefined],
+    ['memorial day', undefined],
+    ['Memorial day shift', 'm'],
+    ['Memorial ED', 'm'],
+  ])('does not take the holiday for Memorial Hospital: %s', (title, id) => {
+    for (const name of ['Memorial Hospital', 'Memorial']) {
+      expect(matched(title, [hospital('m', name)])?.[0]).toBe(id);
+    }
   });
 
   it('takes the longer of two names that contain each other', () => {

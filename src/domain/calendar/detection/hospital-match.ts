@@ -9,7 +9,7 @@ import {
   type DetectionAssignment,
   type DetectionHospital,
 } from './detection-context';
-import { matchWords } from './event-words';
+import { matchWords, withoutHoliday } from './event-words';
 import { fullestNames } from './hospital-names';
 import { bestSimilarities, indexWords } from './similar-words';
 
@@ -30,7 +30,7 @@ type HospitalCandidate = {
   hospital: DetectionHospital;
   score: number;
   confidence: number;
-  how: 'name' | 'address' | 'abbreviation' | 'words';
+  how: 'name' | 'address' | 'town' | 'abbreviation' | 'words';
   isAtAddress: boolean;
   /** The words that tell it from others, if the event holds them all. */
   tellingWords: readonly string[];
@@ -48,6 +48,7 @@ type HospitalSigns = {
 const REASONS: Record<HospitalCandidate['how'], (name: string) => string> = {
   name: (name) => `Names ${name}, one of your hospitals`,
   address: (name) => `Location is ${name}’s address`,
+  town: (name) => `Location fits ${name}`,
   abbreviation: (name) => `Abbreviation of ${name}`,
   words: (name) => `Looks like ${name}`,
 };
@@ -71,7 +72,9 @@ export function matchHospital(
   const chosen = tied.length === 1 ? first : onlyAssigned(tied, covering);
   const rival = chosen && candidates.find((other) => speaksAgainst(other, chosen));
   if (chosen && !rival) {
-    return matchOf(chosen, tied.length === 1 ? '' : ', where your assignment is');
+    const remark = tied.length === 1 ? '' : ', where your assignment is';
+    if (chosen.how !== 'town') return matchOf(chosen, remark);
+    return matchOf({ ...chosen, confidence: policy.confidence.town }, remark);
   }
   const proposed = rival ?? first;
   const confidence = Math.min(proposed.confidence, policy.confidence.ambiguous);
@@ -97,15 +100,25 @@ function speaksAgainst(other: HospitalCandidate, chosen: HospitalCandidate): boo
   if (chosen.how === 'name') {
     return other.how === 'name' && other.isAtAddress && !chosen.isAtAddress;
   }
-  if (chosen.how !== 'address') return false;
+  if (chosen.how !== 'address' && chosen.how !== 'town') return false;
 
   const address = chosen.hospital.location ?? '';
-  const isStreet = /^\s*\d/.test(address);
-  if (isStreet && !other.isAtAddress) return false;
+  if (hasStreetNumber(address) && !other.isAtAddress) return false;
+  return isNamedBeside(address, other) && !isNamedBeside(address, chosen);
+}
+
+/** Whether the event names the hospital in words that its address doesn't hold anyway. */
+function isNamedBeside(
+  address: string,
+  { tellingWords }: Pick<HospitalCandidate, 'tellingWords'>,
+): boolean {
   const addressWords = matchWords(address);
-  const isNamed = ({ tellingWords }: HospitalCandidate) =>
-    tellingWords.some((word) => !addressWords.includes(word));
-  return isNamed(other) && !isNamed(chosen);
+  return tellingWords.some((word) => !addressWords.includes(word));
+}
+
+/** Without one, as "Savannah, GA 31401", a location is no address: others lie there too. */
+function hasStreetNumber(location: string): boolean {
+  return /(?:^|,)\s*\d+\w?\s+[a-z]/i.test(location);
 }
 
 function matchOf({ hospital, confidence, how }: HospitalCandidate, remark = ''): HospitalMatch {
@@ -124,9 +137,10 @@ const candidateFinder = remembered((policy: PlacementPolicy) =>
 
     return remembered((event: PlacedEvent): HospitalCandidate[] => {
       const location = keywordForm(event.location ?? '');
-      const text = `${location} ${keywordForm(event.title)}`;
+      const title = withoutHoliday(event.title);
+      const text = `${location} ${keywordForm(title)}`;
       // Of the texts themselves: "Mercy™" in its `keywordForm` would read as the word "mercytm".
-      const words = new Set(matchWords(`${event.location ?? ''} ${event.title}`));
+      const words = new Set(matchWords(`${event.location ?? ''} ${title}`));
       const similarities = bestSimilarities(index, words, policy);
 
       const candidates = signs.flatMap((sign): HospitalCandidate | [] => {
@@ -138,7 +152,10 @@ const candidateFinder = remembered((policy: PlacementPolicy) =>
           return { ...found, score: 1, confidence: policy.confidence.name, how: 'name' };
         }
         if (isAtAddress) {
-          return { ...found, score: 1, confidence: policy.confidence.address, how: 'address' };
+          const place = hospital.location ?? '';
+          const how = hasStreetNumber(place) || isNamedBeside(place, found) ? 'address' : 'town';
+          // A town speaks against other hospitals as an address does, until one is chosen by it.
+          return { ...found, score: 1, confidence: policy.confidence.address, how };
         }
         const byWords = scoreByWords(sign, words, similarities, policy);
         return byWords ? { ...found, ...byWords } : [];

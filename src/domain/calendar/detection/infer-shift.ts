@@ -14,7 +14,7 @@ import {
   type ShiftTypePolicy,
 } from '../shift-types';
 import type { DetectionAssignment, DetectionContext } from './detection-context';
-import { normalizeText, tokenize } from './event-words';
+import { normalizeText, tokenize, withoutClockTimes } from './event-words';
 import type { FieldEffect } from './extraction-rules';
 import { placeHospital } from './placement';
 import { readableWallClock } from './wall-clock';
@@ -116,8 +116,9 @@ function assignmentHere(
 export function shiftTypeInput(event: CalendarEvent, zone?: string): ShiftTypeInput {
   const range = eventAllDayRange(event);
   const start = event.allDay ? undefined : readableWallClock(event.start, zone);
+  const text = normalizeText(event.title);
   return presentFields<ShiftTypeInput>({
-    title: { words: tokenize(event.title), text: normalizeText(event.title) },
+    title: { words: tokenize(withoutClockTimes(text)), text },
     allDay: event.allDay,
     days: range && allDayDayCount(range),
     hours: hoursBetween(event.start, event.end),

@@ -22,7 +22,8 @@ import {
 export const SERVER_URL = 'https://api.velno.example';
 
 type Answer = { readonly status: number; readonly body?: unknown };
-type Fault = 'drops' | 'never answers' | 'never ends' | 'breaks off' | Answer;
+/** A route that waits answers once it is mended. */
+type Fault = 'drops' | 'waits' | 'never ends' | 'breaks off' | Answer;
 
 const ok = (body: unknown): Answer => ({ status: 200, body });
 const done: Answer = { status: 204 };
@@ -214,6 +215,7 @@ function findRoute(method: string, path: string) {
 export function createStandInServer() {
   const state = emptyState();
   const faults = new Map<string, Fault>();
+  const waiting: (() => void)[] = [];
   const calls: string[] = [];
 
   function answer(
@@ -250,9 +252,11 @@ export function createStandInServer() {
       new Promise<never>((_resolve, reject) =>
         signal?.addEventListener('abort', () => reject(signal.reason)),
       );
+    if (faults.get(route) === 'waits') {
+      await Promise.race([aborted(), new Promise<void>((mended) => void waiting.push(mended))]);
+    }
     const fault = faults.get(route);
     if (fault === 'drops') throw new TypeError('Failed to fetch');
-    if (fault === 'never answers') return aborted();
 
     const text = typeof init.body === 'string' ? init.body : undefined;
     const whole = typeof fault === 'object' ? fault : answer(method, path, headers, text);
@@ -279,7 +283,10 @@ export function createStandInServer() {
     fetch,
     /** Makes a route, such as "GET /v1/me", go wrong until it is mended. */
     breakRoute: (name: string, fault: Fault) => void faults.set(name, fault),
-    mendRoutes: () => faults.clear(),
+    mendRoutes() {
+      faults.clear();
+      for (const answer of waiting.splice(0)) answer();
+    },
   };
 }
 

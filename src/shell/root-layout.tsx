@@ -86,7 +86,8 @@ function Screens() {
         <Stack.Screen name="onboarding" options={{ headerShown: false }} />
       </Stack.Protected>
       <Stack.Protected guard={group === 'main'}>
-        <Stack.Screen name="(tabs)" options={{ headerShown: false }} />
+        <Stack.Screen name="(tabs)" options={{ headerShown: false, title: 'Velno' }} />
+        <Stack.Screen name="feedback" options={{ title: 'Send feedback' }} />
       </Stack.Protected>
     </Stack>
   );

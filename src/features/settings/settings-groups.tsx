@@ -1,3 +1,5 @@
+import { useRouter } from 'expo-router';
+import { pathTo } from '@/domain/paths';
 import { errorReportingConfigured } from '@/services/reporting/reporter';
 import { useStore } from '@/store/store';
 import { AppearanceSetting } from '@/ui/components/appearance-setting';
@@ -67,6 +69,19 @@ export function PrivacySettings() {
         label="Send crash reports"
         detail="When Velno hits an error, send the error and phone model to our own error monitor. Never your records."
         toggle={{ value: crashReportsEnabled, onValueChange: setCrashReportsEnabled }}
+      />
+    </Section>
+  );
+}
+
+export function FeedbackSettings() {
+  const router = useRouter();
+  return (
+    <Section title="Feedback">
+      <SectionRow
+        label="Send feedback"
+        detail="Tell us what works, what doesn't, and what's missing"
+        onPress={() => router.navigate(pathTo('feedback'))}
       />
     </Section>
   );

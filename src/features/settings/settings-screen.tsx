@@ -4,7 +4,13 @@ import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import { AdvancedSettings } from './advanced-settings';
-import { AppSettings, MoneySettings, PrivacySettings, WorkSettings } from './settings-groups';
+import {
+  AppSettings,
+  FeedbackSettings,
+  MoneySettings,
+  PrivacySettings,
+  WorkSettings,
+} from './settings-groups';
 
 /** Every change here takes effect and is saved at once. */
 export function SettingsScreen() {
@@ -15,6 +21,7 @@ export function SettingsScreen() {
       <MoneySettings />
       <AppSettings />
       <PrivacySettings />
+      <FeedbackSettings />
       <AdvancedSettings />
       <Section>
         <SectionRow label="Sign out" tone="action" onPress={() => void run('signOut', signOut)} />

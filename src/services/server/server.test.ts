@@ -58,23 +58,26 @@ test('a demo never reaches the server', async () => {
 test.each([
   ['drops', 'network', 'TypeError'],
   ['breaks off', 'network', 'TypeError'],
-  ['never answers', 'timeout', 'AbortError'],
+  ['waits', 'timeout', 'AbortError'],
   ['never ends', 'timeout', 'AbortError'],
-] as const)('a server that %s is a failure of the network: %s', async (fault, failure, name) => {
-  await api.me();
-  server.breakRoute('GET /v1/me', fault);
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const answer = api.me().catch((error: unknown) => error);
-  for (let seconds = 0; seconds < 20; seconds += 1) {
-    await new Promise((resolve) => setImmediate(resolve));
-    vi.advanceTimersByTime(1000);
-  }
-  const error = await answer;
-  vi.useRealTimers();
-  expect(error).toMatchObject({ name });
-  expect(isNetworkFailure(error)).toBe(true);
-  expect(reports()).toMatchObject([{ route: '/v1/me', method: 'GET', failure, attempts: 1 }]);
-});
+] as const)(
+  'a server whose reply %s is a failure of the network: %s',
+  async (fault, failure, name) => {
+    await api.me();
+    server.breakRoute('GET /v1/me', fault);
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const answer = api.me().catch((error: unknown) => error);
+    for (let seconds = 0; seconds < 20; seconds += 1) {
+      await new Promise((resolve) => setImmediate(resolve));
+      vi.advanceTimersByTime(1000);
+    }
+    const error = await answer;
+    vi.useRealTimers();
+    expect(error).toMatchObject({ name });
+    expect(isNetworkFailure(error)).toBe(true);
+    expect(reports()).toMatchObject([{ route: '/v1/me', method: 'GET', failure, attempts: 1 }]);
+  },
+);
 
 test('a refusal carries the code, and only a fault of the server is reported', async () => {
   await expect(api.setTrustedSenders(['clinic.org', 'clinic'])).rejects.toMatchObject({

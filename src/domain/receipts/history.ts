@@ -1,4 +1,4 @@
-import type { StoredDraft } from '../records/draft';
+import type { ExtractedFields, StoredDraft } from '../records/draft';
 import {
   AuditedFieldSchema,
   type AuditValue,
@@ -10,9 +10,21 @@ import {
   type ReceiptOriginal,
 } from '../records/receipt';
 import type { Timestamp } from '../values/timestamp';
+import { READ_FIELDS, type ReadField } from './field-review';
 
 /** The fields whose changes are recorded, in the order in which edits of one moment are listed. */
 export const AUDITED_FIELDS = AuditedFieldSchema.options;
+
+/** Without any of these a receipt could not be read again, so nothing clears them. */
+export const NEVER_EMPTY: readonly AuditedField[] = [
+  'merchant',
+  'amountCents',
+  'currency',
+  'date',
+  'category',
+  'classification',
+  'reimbursement',
+];
 
 /** The most edits a receipt lists; older ones are only counted. */
 export const HISTORY_LIMIT = 200;
@@ -121,6 +133,21 @@ export function recordEdits(
   };
 }
 
+/** What the field held at first; undefined when that was not kept. */
+export function originalValue(receipt: Receipt, field: AuditedField): AuditValue | undefined {
+  return receipt.original?.values[field];
+}
+
+/** The fields that can go back to what they held at first. Needed ones are never emptied. */
+export function revertableFields(receipt: Receipt): AuditedField[] {
+  const now = auditValues(receipt);
+  return AUDITED_FIELDS.filter((field) => {
+    const first = originalValue(receipt, field);
+    if (first === undefined || first === now[field]) return false;
+    return first !== null || !NEVER_EMPTY.includes(field);
+  });
+}
+
 /** A null value removes the field. */
 export function withFieldValues(receipt: Receipt, values: AuditValues): Receipt {
   const next = { ...receipt };
@@ -131,4 +158,15 @@ export function withFieldValues(receipt: Receipt, values: AuditValues): Receipt 
     else Object.assign(next, { [field]: value });
   }
   return next;
+}
+
+/** A field that a new reading of the photo or text gives another value. */
+export type RereadChange = { field: ReadField; value: AuditValue; confidence: number };
+
+export function rereadChanges(receipt: Receipt, fields: ExtractedFields): RereadChange[] {
+  const now = auditValues(receipt);
+  return READ_FIELDS.map((field) => {
+    const { value, confidence } = fields[field];
+    return { field, value, confidence };
+  }).filter(({ field, value }) => value !== null && value !== now[field]);
 }

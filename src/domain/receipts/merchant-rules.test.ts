@@ -1,7 +1,10 @@
 import { describe, expect, it, test } from 'vitest';
 import type { MerchantRule, MerchantRuleCandidate } from '../records/merchant-rule';
 import type { Receipt } from '../records/receipt';
+import { userFields } from './field-review';
 import {
+  applyMerchantRule,
+  findMerchantRule,
   merchantKey,
   observeMerchantChoice,
   relinkMerchantChoice,
@@ -172,4 +175,24 @@ test('a rule moved to another scope replaces the one there', () => {
 test('a rule made from a candidate keeps nothing of the counting', () => {
   const learned = candidate({ ...AT_H, merchant: 'Blue Bottle', declined: true });
   expect(ruleFromCandidate(learned, NOW)).toEqual(rule({ ...AT_H, merchant: 'Blue Bottle' }));
+});
+
+test('the rule with the narrowest scope applies, and what it proposes must be confirmed', () => {
+  const everywhere = rule();
+  const atH = rule({ ...AT_H, category: 'supplies' });
+  const forA = rule({ assignmentId: 'A', category: 'other' });
+  const rules = [everywhere, atH, forA];
+  expect(findMerchantRule(rules, 'Blue Bottle #9')).toBe(everywhere);
+  expect(findMerchantRule(rules, 'Blue Bottle', AT_H)).toBe(atH);
+  expect(findMerchantRule(rules, 'Blue Bottle', AT_H_FOR_A)).toBe(forA);
+  expect(findMerchantRule(rules, 'Blue Bottle', { hospitalId: 'X' })).toBe(everywhere);
+  expect(findMerchantRule([rule({ merchantKey: '' })], '#1')).toBeUndefined();
+
+  const fields = userFields({ category: 'meals' });
+  expect(applyMerchantRule(fields, everywhere, 'suggest')).toBe(fields);
+  expect(applyMerchantRule(fields, atH, 'suggest').category).toEqual({
+    value: 'supplies',
+    confidence: 0.6,
+  });
+  expect(applyMerchantRule(fields, atH, 'default').category.confidence).toBe(1);
 });

@@ -1,3 +1,4 @@
+import type { ExtractedFields } from '../records/draft';
 import type { MerchantRule, MerchantRuleCandidate } from '../records/merchant-rule';
 import type { Receipt } from '../records/receipt';
 import { foldText } from '../text/fold-text';
@@ -7,6 +8,9 @@ import { findKnownMerchant } from './known-merchants';
 
 /** How often the same choice must be saved before it is proposed as a rule. */
 export const RULE_PROPOSAL_SAVES = 2;
+
+/** A category taken from a rule must be confirmed by the user. */
+export const RULE_SUGGESTION_CONFIDENCE = 0.6;
 
 const COUNTED_RECEIPTS = 20;
 
@@ -42,6 +46,34 @@ export function sameRuleScope(a: RuleScope, b: RuleScope): boolean {
     (a.hospitalId ?? '') === (b.hospitalId ?? '') &&
     (a.assignmentId ?? '') === (b.assignmentId ?? '')
   );
+}
+
+export function merchantRuleLabel(
+  rule: Pick<MerchantRule, 'merchant' | 'merchantKey'>,
+): string {
+  return rule.merchant || rule.merchantKey;
+}
+
+/** The rule that applies to a merchant: of several, the one with the narrowest scope. */
+export function findMerchantRule(
+  rules: readonly MerchantRule[],
+  merchant: string | null | undefined,
+  context: RuleContext = {},
+): MerchantRule | undefined {
+  const key = merchantKey(merchant ?? '');
+  if (!key) return undefined;
+  return rulesByScope(rules, key, context).find(({ rule }) => rule)?.rule;
+}
+
+/** Files what was read of a receipt as the rule says; only a "default" needs no confirmation. */
+export function applyMerchantRule(
+  fields: ExtractedFields,
+  rule: MerchantRule | undefined,
+  mode: 'default' | 'suggest',
+): ExtractedFields {
+  if (!rule || fields.category.value === rule.category) return fields;
+  const confidence = mode === 'default' ? 1 : RULE_SUGGESTION_CONFIDENCE;
+  return { ...fields, category: { value: rule.category, confidence } };
 }
 
 /** Counts what the user chose for a merchant, where it would tell something new. */
@@ -127,6 +159,23 @@ function sameChoice(a: Choice, b: Choice): boolean {
   return a.category === b.category && a.classification === b.classification;
 }
 
+/** The scopes in which a receipt's merchant can have a rule, narrowest first, and their rules. */
+function rulesByScope(
+  rules: readonly MerchantRule[],
+  key: string,
+  { hospitalId, assignmentId }: RuleContext,
+): { scope: RuleScope; rule: MerchantRule | undefined }[] {
+  const scopes: RuleScope[] = [
+    ...(assignmentId ? [{ merchantKey: key, assignmentId }] : []),
+    ...(hospitalId ? [{ merchantKey: key, hospitalId }] : []),
+    { merchantKey: key },
+  ];
+  return scopes.map((scope) => ({
+    scope,
+    rule: rules.find((rule) => sameRuleScope(rule, scope)),
+  }));
+}
+
 /**
  * A choice is learned one step more specific than the narrowest rule that exists for the receipt,
  * so that an exception at one hospital never overwrites what holds everywhere.
@@ -134,20 +183,14 @@ function sameChoice(a: Choice, b: Choice): boolean {
 function learningScope(
   rules: readonly MerchantRule[],
   key: string,
-  { hospitalId, assignmentId }: RuleContext,
+  context: RuleContext,
 ): { scope: RuleScope; ruleInForce: MerchantRule | undefined } {
-  const everywhere: RuleScope = { merchantKey: key };
-  const narrowestFirst: RuleScope[] = [
-    ...(assignmentId ? [{ merchantKey: key, assignmentId }] : []),
-    ...(hospitalId ? [{ merchantKey: key, hospitalId }] : []),
-    everywhere,
-  ];
-  const stored = narrowestFirst.map((scope) => rules.find((rule) => sameRuleScope(rule, scope)));
-  const narrowestRule = stored.findIndex((rule) => rule !== undefined);
-  if (narrowestRule < 0) return { scope: everywhere, ruleInForce: undefined };
+  const narrowestFirst = rulesByScope(rules, key, context);
+  const withRule = narrowestFirst.findIndex(({ rule }) => rule);
+  if (withRule < 0) return { scope: { merchantKey: key }, ruleInForce: undefined };
   return {
-    scope: narrowestFirst[Math.max(0, narrowestRule - 1)] ?? everywhere,
-    ruleInForce: stored[narrowestRule],
+    scope: narrowestFirst[Math.max(0, withRule - 1)]?.scope ?? { merchantKey: key },
+    ruleInForce: narrowestFirst[withRule]?.rule,
   };
 }
 

@@ -1,5 +1,7 @@
 import { z } from 'zod';
 import { SubmissionMethodSchema, type SubmissionMethod } from '../records/hospital';
+import type { Receipt } from '../records/receipt';
+import { DateKeySchema, type DateKey } from '../values/date-key';
 
 export const SUBMISSION_METHOD_LABELS: Readonly<Record<SubmissionMethod, string>> = {
   agency_app: 'Agency app',
@@ -35,4 +37,23 @@ export function submissionMethodFromChoice(
 export function submissionMethodLabel(value: unknown): string {
   const method = SubmissionMethodSchema.safeParse(value);
   return method.success ? SUBMISSION_METHOD_LABELS[method.data] : String(value);
+}
+
+/** How and when the user sent receipts to the payer. */
+export const submissionFormSchema = z.object({
+  via: SubmissionMethodChoiceSchema.pipe(
+    z.enum(SubmissionMethodSchema.options, 'Choose how you sent it to save.'),
+  ),
+  on: DateKeySchema,
+});
+
+export function submissionFormDefaults(
+  receipt: Pick<Receipt, 'submittedVia' | 'submittedOn'> | undefined,
+  preferred: SubmissionMethod | undefined,
+  today: DateKey,
+): z.input<typeof submissionFormSchema> {
+  return {
+    via: receipt?.submittedVia ?? preferred ?? '',
+    on: receipt?.submittedOn ?? today,
+  };
 }

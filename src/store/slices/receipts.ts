@@ -2,6 +2,7 @@ import { assignmentReimbursementChange } from '@/domain/assignments/assignment-r
 import {
   auditValues,
   diffValues,
+  NEVER_EMPTY,
   originalFromDraft,
   originalFromReceipt,
   withFieldValues,
@@ -19,7 +20,6 @@ import {
 import type { Allocation } from '@/domain/records/allocation';
 import type { MerchantRuleCandidate } from '@/domain/records/merchant-rule';
 import type {
-  AuditedField,
   AuditValues,
   EditActor,
   Receipt,
@@ -74,17 +74,6 @@ export type ReceiptsSlice = DraftsSlice &
     /** Null clears a field. */
     setReceiptFields(receiptId: Id, fields: AuditValues, by?: EditActor): void;
   };
-
-/** Without any of these a receipt could not be read again, so nothing clears them. */
-const NEVER_CLEARED: readonly AuditedField[] = [
-  'merchant',
-  'amountCents',
-  'currency',
-  'date',
-  'category',
-  'classification',
-  'reimbursement',
-];
 
 /** The shares of these receipts without states of their own: what a receipt says holds for all. */
 function followingReceipts(
@@ -274,7 +263,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
 
       const now = nowIso();
       const values = { ...fields };
-      for (const field of NEVER_CLEARED) {
+      for (const field of NEVER_EMPTY) {
         if (values[field] == null) delete values[field];
       }
       const changed = withFieldValues(previous, values);

@@ -1,8 +1,6 @@
+import type { NetworkKind } from '@/domain/network-kind';
 import { network } from '@/platform/network';
 import type { NetworkState, NetworkType } from '@/platform/network.types';
-
-/** "metered" networks may cost the user money; so may an "unknown" one, such as a VPN. */
-export type NetworkKind = 'offline' | 'unmetered' | 'metered' | 'unknown';
 
 const KINDS: Readonly<Record<NetworkType, NetworkKind>> = {
   none: 'offline',

@@ -136,7 +136,7 @@ function wasUsedAt(
   return receiptIds !== undefined && receiptIds.size > (receiptIds.has(id) ? 1 : 0);
 }
 
-/** For each merchant, the hospitals whose shifts hold its receipts, and which receipts these are. */
+/** For each merchant, the hospitals whose shifts hold its receipts, and which these are. */
 const merchantHistory = remembered((context: MatchContext) => {
   const history = new Map<string, Map<Id, Set<Id>>>();
   for (const { receiptId, shiftId } of context.allocations) {

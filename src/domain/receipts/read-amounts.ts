@@ -1,6 +1,6 @@
 import { parseAmountToCents } from '../money/parse-amount';
 import type { ExtractedField } from '../records/draft';
-import { CentsSchema, type Cents } from '../values/cents';
+import type { Cents } from '../values/cents';
 
 type ReadCents = ExtractedField<Cents>;
 
@@ -34,9 +34,9 @@ function amountsIn(text: string): Amounts {
     const end = index + figure.length;
     const before = text.slice(Math.max(0, index - 4), index);
     const isCredit = MINUS_BEFORE.test(before) || CREDIT_AFTER.test(text.slice(end, end + 4));
-    const cents = CentsSchema.safeParse(parseAmountToCents(figure)).data;
+    const cents = parseAmountToCents(figure);
     const dollarSign = /\$\s?-?$/.exec(before)?.[0] ?? '';
-    if (cents !== undefined) amounts.set(index - dollarSign.length, isCredit ? 0 - cents : cents);
+    if (cents !== null) amounts.set(index - dollarSign.length, isCredit ? 0 - cents : cents);
   }
   return amounts;
 }
@@ -53,7 +53,9 @@ const TOTALS: readonly (readonly [labels: RegExp, confidence: number])[] = [
   [new RegExp(String.raw`${NO_TOTAL_AFTER}\btotal\b${NO_TOTAL_BEFORE}`, 'gi'), 0.88],
 ];
 
-const NO_TAX_AFTER = String.raw`(?<!\b(?:before|after|pre|non|incl|excl|including|excluding|with|without)[ .-]{1,2}(?:sales )?)`;
+// "Total incl. sales tax 21.65" shows no tax.
+const WITH_TAX = 'before|after|pre|non|incl|excl|including|excluding|with|without';
+const NO_TAX_AFTER = String.raw`(?<!\b(?:${WITH_TAX})[ .-]{1,2}(?:sales )?)`;
 // The rate may stand between the word and the amount: "Sales Tax 8.25% 1.65".
 const TAX_RATE = String.raw`(?:[ (@]{1,3}\d{1,2}(?:\.\d{1,4})? ?%)?`;
 const TAX = new RegExp(String.raw`${NO_TAX_AFTER}\b(?:tax|taxes|vat|gst|hst)\b${TAX_RATE}`, 'gi');

@@ -2,9 +2,16 @@ import { z } from 'zod';
 
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 
-/** The number a text consists of; a comma counts as the decimal point. Undefined for any other. */
+/** "1,250" and "12,345.6". After a zero nothing is grouped: "0,125" is an eighth. */
+const GROUPED = /^[+-]?[1-9]\d*(,\d{3})+(\.\d*)?$/;
+
+/**
+ * The number a text consists of; undefined for any other. A comma before exactly three digits
+ * groups thousands, any other is a decimal point.
+ */
 export function parseNumberText(text: string): number | undefined {
-  const plain = text.trim().replace(',', '.');
+  const typed = text.trim();
+  const plain = GROUPED.test(typed) ? typed.replaceAll(',', '') : typed.replace(',', '.');
   const value = DECIMAL.test(plain) ? Number(plain) : Number.NaN;
   return Number.isFinite(value) ? value : undefined;
 }

@@ -2,6 +2,7 @@ import { use } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
 import { Text } from '@/platform/text';
 import { haptic as play, type HapticKind } from '../feedback/haptic';
+import { useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
 import type { IconName } from '../theme/icon-name';
 import { themed } from '../theme/themed';
@@ -111,10 +112,10 @@ export function Button({
   const lines = useTitleLines(1);
   const shown = disabled && !loading ? disabledColors(variants[variant]) : variants[variant];
 
-  const press = () => {
+  const press = useTap(() => {
     if (haptic) play(haptic);
     onPress();
-  };
+  });
 
   return (
     <Pressable

@@ -1,5 +1,6 @@
 import { Pressable, View } from 'react-native';
 import { Text } from '@/platform/text';
+import { useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
 import type { IconName } from '../theme/icon-name';
 import { pressed as whilePressed } from '../theme/surfaces';
@@ -35,13 +36,15 @@ type Props = {
 /** A notice in a box of its tone. */
 export function Callout(props: Props) {
   const { tone = 'neutral', onPress, onDismiss } = props;
+  const press = useTap(() => onPress?.());
+  const dismiss = useTap(() => onDismiss?.());
   return (
     <View style={[styles.box, { backgroundColor: tones[tone].bg }]}>
       {onPress ? (
         <Pressable
           accessibilityRole="button"
           accessibilityHint={props.accessibilityHint}
-          onPress={onPress}
+          onPress={press}
           style={({ pressed }) => [styles.content, pressed && whilePressed.content]}
         >
           <CalloutContent {...props} tone={tone} />
@@ -56,7 +59,7 @@ export function Callout(props: Props) {
           accessibilityRole="button"
           accessibilityLabel={props.dismissLabel ?? 'Dismiss'}
           hitSlop={(hit.min - GLYPH) / 2}
-          onPress={onDismiss}
+          onPress={dismiss}
           style={({ pressed }) => [styles.dismiss, pressed && whilePressed.content]}
         >
           <Icon name="close" size={GLYPH} color={colors.muted} />

@@ -7,6 +7,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated';
 import { haptic } from '../feedback/haptic';
+import { useTap } from '../navigation/use-tap';
 import { useReducedMotion } from '../theme/accessibility-settings';
 import { colors } from '../theme/colors';
 import type { IconName } from '../theme/icon-name';
@@ -43,10 +44,10 @@ export function Fab({ icon, onPress, label, hidden = false }: Props) {
   const scaleTo = (target: number) => {
     if (!still) scale.set(withSpring(target, SPRING));
   };
-  const press = () => {
+  const press = useTap(() => {
     haptic('tap');
     onPress();
-  };
+  });
 
   const moved = useAnimatedStyle(() => ({
     transform: [{ translateY: away.get() * clearance }, { scale: scale.get() }],

@@ -1,6 +1,7 @@
 import { router, type Href } from 'expo-router';
 import { Pressable } from 'react-native';
 import { Text } from '@/platform/text';
+import { useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
 import { pressed as whilePressed } from '../theme/surfaces';
 import { HEADER_TITLE_MAX_SCALE } from '../theme/text-scale';
@@ -17,10 +18,10 @@ type Props = {
 
 /** A command in words in the navigation header. */
 export function HeaderButton({ label, hint, onPress, href }: Props) {
-  const press = () => {
+  const press = useTap(() => {
     if (onPress) onPress();
     else if (href) router.push(href);
-  };
+  });
 
   return (
     <Pressable

@@ -6,6 +6,7 @@ import {
   type AccessibilityActionInfo,
 } from 'react-native';
 import { Text } from '@/platform/text';
+import { useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
 import type { IconName } from '../theme/icon-name';
 import { surface } from '../theme/surfaces';
@@ -45,6 +46,7 @@ type Props = RowAccessibility & {
 export const ListRow = registerListRow(function ListRow(props: Props) {
   const { title, subtitle, value, onPress, onLongPress, selected = false } = props;
   const isContained = use(ContainedRows);
+  const press = useTap(() => onPress?.());
   const frame = [
     styles.frame,
     isContained ? styles.contained : styles.card,
@@ -70,7 +72,7 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
         onAccessibilityAction={props.onAccessibilityAction}
         android_ripple={{ color: colors.border }}
         aria-selected={selected}
-        onPress={onPress}
+        onPress={onPress && press}
         onLongPress={onLongPress}
         style={styles.row}
       >

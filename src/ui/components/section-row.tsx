@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, View } from 'react-native';
 import { Text } from '@/platform/text';
+import { useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
 import { pressed as whilePressed } from '../theme/surfaces';
 import { type } from '../theme/text-styles';
@@ -27,6 +28,7 @@ type Props = {
 
 export function SectionRow(props: Props) {
   const { label, detail, onPress, expanded, toggle } = props;
+  const press = useTap(() => onPress?.());
   if (toggle) {
     return (
       <SwitchRow label={label} detail={detail} toggle={toggle} style={rowStyle}>
@@ -45,7 +47,7 @@ export function SectionRow(props: Props) {
     <Pressable
       accessibilityRole="button"
       aria-expanded={expanded}
-      onPress={onPress}
+      onPress={press}
       style={rowStyle}
     >
       <RowContent {...props} />

@@ -1,9 +1,16 @@
 import { Modal, Pressable, ScrollView, View } from 'react-native';
 import { Text } from '@/platform/text';
+import { useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
 import { themedStyles } from '../theme/themed-styles';
 import { hit, radius, space } from '../theme/tokens';
-import { answerDialog, dismissDialog, useDialogSlot, type DialogButton } from './dialog';
+import {
+  answerDialog,
+  dismissDialog,
+  useDialogSlot,
+  type Dialog,
+  type DialogButton,
+} from './dialog';
 import { useOverlaysHidden } from './overlays';
 
 const MOST_BUTTONS_IN_A_ROW = 2;
@@ -32,19 +39,25 @@ export function DialogHost() {
           </ScrollView>
           <View style={stacked ? styles.column : styles.row}>
             {dialog.buttons.map((button) => (
-              <Pressable
-                key={button.text}
-                accessibilityRole="button"
-                style={({ pressed }) => [styles.button, pressed && styles.buttonPressed]}
-                onPress={() => answerDialog(dialog, button)}
-              >
-                <Text style={labelStyle(button)}>{button.text}</Text>
-              </Pressable>
+              <Answer key={button.text} dialog={dialog} button={button} />
             ))}
           </View>
         </View>
       </View>
     </Modal>
+  );
+}
+
+function Answer({ dialog, button }: { dialog: Dialog; button: DialogButton }) {
+  const press = useTap(() => answerDialog(dialog, button));
+  return (
+    <Pressable
+      accessibilityRole="button"
+      style={({ pressed }) => [styles.button, pressed && styles.buttonPressed]}
+      onPress={press}
+    >
+      <Text style={labelStyle(button)}>{button.text}</Text>
+    </Pressable>
   );
 }
 

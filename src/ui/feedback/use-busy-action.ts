@@ -1,23 +1,30 @@
-import { useCallback, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import { reportHandled } from '@/services/reporting/reporter';
 import { showDialog } from './dialog';
 
 /**
  * Runs what a button starts. `busy` names the operation that runs, so that its button can show a
- * spinner and the others wait; a failure is reported and told to the user, and never thrown.
+ * spinner and the others wait; a failure is reported and told to the user, and never thrown. An
+ * operation that runs already isn't started again.
  */
 export function useBusyAction() {
+  const running = useRef<readonly string[]>([]);
   const [busy, setBusy] = useState<string | null>(null);
 
   const run = useCallback(async (operation: string, action: () => Promise<unknown>) => {
-    setBusy(operation);
+    const show = (operations: readonly string[]) => {
+      running.current = operations;
+      setBusy(operations.at(-1) ?? null);
+    };
+    if (running.current.includes(operation)) return;
+    show([...running.current, operation]);
     try {
       await action();
     } catch (error) {
       reportHandled(error, { area: 'ui', detail: { operation } });
       showDialog('Something went wrong', error instanceof Error ? error.message : String(error));
     } finally {
-      setBusy(null);
+      show(running.current.filter((other) => other !== operation));
     }
   }, []);
 

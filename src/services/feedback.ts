@@ -5,12 +5,13 @@ import {
   type FeedbackResponse,
   type FeedbackSendError,
 } from '@/domain/feedback';
+import { isNetworkFailure } from '@/domain/server/network-failure';
 import { err, ok, type Result } from '@/domain/values/result';
 import { device } from '@/platform/device';
 import { useStore } from '@/store/store';
 import { reportHandled } from './reporting/reporter';
 import { api } from './server/api';
-import { ApiError, isNetworkFailure } from './server/api-error';
+import { ApiError } from './server/api-error';
 import { DemoModeError } from './session/demo-guard';
 
 /** What the app can tell about itself and the phone. A browser tells nothing. */

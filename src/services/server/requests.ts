@@ -4,6 +4,7 @@ import {
   DeviceRegistrationResponseSchema,
   type DeviceRegistrationResponse,
 } from '@/domain/server/device-registration';
+import { isNetworkFailure } from '@/domain/server/network-failure';
 import { http } from '@/platform/http';
 import { layHeaders } from '@/platform/http-exchange';
 import type { HttpReply } from '@/platform/http.types';
@@ -11,7 +12,7 @@ import { useStore } from '@/store/store';
 import { config } from '../config';
 import { reportHandled } from '../reporting/reporter';
 import { assertNetworkAllowed } from '../session/demo-guard';
-import { ApiError, InvalidResponseError, isNetworkFailure } from './api-error';
+import { ApiError, InvalidResponseError } from './api-error';
 
 const REQUEST_TIMEOUT_MS = 20_000;
 /** For calls that carry whole backups and photos. */

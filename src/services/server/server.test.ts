@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { scrubError } from '@/domain/reporting/scrub-error';
+import { isNetworkFailure } from '@/domain/server/network-failure';
 import { config } from '@/services/config';
 import { useStore } from '@/store/store';
 import { createStandInServer, SERVER_URL } from '../../../tests/stand-in-server';
 import { reportHandled } from '../reporting/reporter';
 import { createLocalSession } from '../session/session';
 import { api } from './api';
-import { ApiError, InvalidResponseError, isNetworkFailure } from './api-error';
+import { ApiError, InvalidResponseError } from './api-error';
 
 vi.mock('../reporting/reporter', () => ({ reportHandled: vi.fn() }));
 

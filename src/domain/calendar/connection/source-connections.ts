@@ -19,6 +19,11 @@ export function sourceConnectionsOf(connection: CalendarConnection): CalendarSou
   return primary === undefined ? further : [primary, ...further];
 }
 
+/** Whether a sync has several sources to bring together. */
+export function multiSourceActive({ connections = [] }: CalendarConnection): boolean {
+  return connections.length > 0;
+}
+
 export function withSourceConnection(
   connection: CalendarConnection,
   added: CalendarSourceConnection,

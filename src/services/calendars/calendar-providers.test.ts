@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest';
+import { availableProviders, getProvider } from './calendar-providers';
+import { setDemoScenario } from './demo-calendar';
+
+test('a source is found by its id', () => {
+  expect([null, '', 'apple'].map(getProvider)).toEqual([null, null, null]);
+  expect(getProvider('demo')?.label).toBe('Demo calendar');
+  expect(availableProviders()).toContain(getProvider('demo'));
+});
+
+test('the demo calendar keeps its hours over a change of the clocks', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-11T18:00:00Z') });
+  const list = async (...ids: string[]) => {
+    const window = { from: new Date(), to: new Date() };
+    return (await getProvider('demo')!.listEvents(ids, window)).events;
+  };
+  // Clocks went forward on the night before the first of them.
+  expect((await list('demo-work')).slice(0, 2)).toMatchObject([
+    { start: '2026-03-08T12:00:00.000Z', end: '2026-03-09T00:00:00.000Z' },
+    { start: '2026-03-09T12:00:00.000Z' },
+  ]);
+  const personal = (await list('demo-personal')).map(({ externalId }) => externalId);
+  expect(personal).toEqual(['demo-8', 'demo-9', 'demo-10']);
+
+  setDemoScenario('assignment-only');
+  expect(await list('demo-work')).toMatchObject([
+    { allDay: true, dates: { startDate: '2026-03-16', endDateExclusive: '2026-03-21' } },
+  ]);
+  expect(await list('demo-personal')).toEqual([]);
+  vi.useRealTimers();
+});

@@ -1,0 +1,14 @@
+import type { CalendarProvider } from './calendar-provider';
+import { demoCalendarProvider } from './demo-calendar';
+
+/** In the order in which the user sees them. */
+const PROVIDERS: readonly CalendarProvider[] = [demoCalendarProvider];
+
+export function availableProviders(): CalendarProvider[] {
+  return PROVIDERS.filter((provider) => provider.isAvailable());
+}
+
+/** Also one that this build can't offer, since a stored connection may name it. */
+export function getProvider(id: string | null | undefined): CalendarProvider | null {
+  return PROVIDERS.find((provider) => provider.id === id) ?? null;
+}

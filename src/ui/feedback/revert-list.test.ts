@@ -1,24 +1,38 @@
 import { expect, it } from 'vitest';
 import { revertList } from './revert-list';
 
-type Item = { id?: string; text: string; updatedAt?: string; userEditedAt?: string };
+type Item = {
+  id?: string;
+  text: string;
+  paid?: boolean;
+  note?: string;
+  updatedAt?: string;
+  userEditedAt?: string;
+};
 
 const NOW = '2025-03-03T12:00:00.000Z';
 const a: Item = { id: 'a', text: 'a', updatedAt: '2025-01-01T00:00:00.000Z' };
 const b: Item = { id: 'b', text: 'b' };
 const c: Item = { id: 'c', text: 'c' };
-const edited = { ...a, text: 'edited' };
+const edited = { ...a, text: 'edited', paid: true };
 const restoredA = { ...a, updatedAt: NOW, userEditedAt: NOW };
 const laterB = { ...b, text: 'later' };
 const nameless: Item = { text: 'no id' };
 
 it.each<[string, Item[], Item[], Item[], Item[]]>([
-  ['an edited record gets its old version back', [a, b], [edited, b], [edited, b], [restoredA, b]],
+  ['an edited record is as it was', [a, b], [edited, b], [edited, b], [restoredA, b]],
+  [
+    'what was changed later in the same record stays',
+    [a],
+    [edited],
+    [{ ...edited, note: 'later' }],
+    [{ ...restoredA, note: 'later' }],
+  ],
   ['a removed record comes back at the end', [a, b], [b], [b], [b, restoredA]],
   ['an added record goes, whatever became of it', [a], [a, b], [a, laterB], [a]],
   ['what others did since stays', [a, b], [edited, b], [edited, laterB, c], [restoredA, laterB, c]],
-  ['a removed record that is back takes its earlier version', [b], [], [laterB], [b]],
-  ['an edited record that was removed since comes back', [a], [edited], [], [restoredA]],
+  ['a removed record that is back stays as it is', [b], [], [laterB], [laterB]],
+  ['an edited record that was removed later stays away', [a, b], [edited, b], [b], [b]],
   ['records without an id go back as a whole', [nameless], [nameless, nameless], [], [nameless]],
   ['added records without an id go', [], [nameless], [nameless], []],
 ])('%s', (_, before, after, now, reverted) => {

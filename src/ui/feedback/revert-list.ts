@@ -1,3 +1,5 @@
+import { isSame } from '@/domain/values/is-same';
+
 function idOf(record: object): string | undefined {
   return 'id' in record && typeof record.id === 'string' ? record.id : undefined;
 }
@@ -7,9 +9,21 @@ function restored<Item extends object>(record: Item, at: string): Item {
   return 'updatedAt' in record ? { ...record, updatedAt: at, userEditedAt: at } : record;
 }
 
+/** The record as it is now, with the fields that the change has set as they were before it. */
+function revertFields<Item extends object>(before: Item, after: Item, now: Item): Item {
+  const reverted = { ...now };
+  for (const name of new Set([...Object.keys(before), ...Object.keys(after)])) {
+    if (isSame(Reflect.get(before, name), Reflect.get(after, name))) continue;
+    if (name in before) Reflect.set(reverted, name, Reflect.get(before, name));
+    else Reflect.deleteProperty(reverted, name);
+  }
+  return reverted;
+}
+
 /**
  * The list as it is now, less what a change did to it: `before` and `after` are the list around
- * that change. Whatever else has happened to the list since stays.
+ * that change. Whatever else has happened to the list and its records since stays, and so does a
+ * later removal.
  */
 export function revertList<Item extends object>(
   before: Item[],
@@ -23,26 +37,18 @@ export function revertList<Item extends object>(
 
   const earlier = new Map(before.map((record) => [idOf(record), record]));
   const later = new Map(after.map((record) => [idOf(record), record]));
-  const touched = new Set(
-    [...earlier.keys(), ...later.keys()].filter((id) => earlier.get(id) !== later.get(id)),
-  );
-  if (touched.size === 0) return now;
+  const current = new Set(now.map(idOf));
+  const removed = before.filter((record) => !later.has(idOf(record)) && !current.has(idOf(record)));
+  const isTouched = (record: Item) => earlier.get(idOf(record)) !== later.get(idOf(record));
+  if (removed.length === 0 && !now.some(isTouched)) return now;
 
-  const reverted: Item[] = [];
-  const missing = new Set(touched);
-  for (const record of now) {
-    const id = idOf(record);
-    if (!touched.has(id)) {
-      reverted.push(record);
-      continue;
-    }
-    missing.delete(id);
-    const original = earlier.get(id);
-    if (original) reverted.push(restored(original, at));
-  }
-  for (const id of missing) {
-    const original = earlier.get(id);
-    if (original) reverted.push(restored(original, at));
-  }
-  return reverted;
+  const kept = now.flatMap((record) => {
+    const original = earlier.get(idOf(record));
+    const changed = later.get(idOf(record));
+    if (original === changed) return record;
+    if (!original) return [];
+    // Removed by the change, and back since: that came later.
+    return changed ? restored(revertFields(original, changed, record), at) : record;
+  });
+  return [...kept, ...removed.map((record) => restored(record, at))];
 }

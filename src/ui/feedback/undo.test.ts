@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { useStore } from '@/store/store';
 import { setOverlaysHidden } from './overlays';
 import { hideToast, showToast, toastDuration, useToastSlot } from './toast';
-import { runUndoable } from './undo';
+import { runUndoable, settleUndo } from './undo';
 
 const phone = vi.hoisted(() => ({
   said: [] as string[],
@@ -78,6 +78,17 @@ it('takes back only the last change, once, and never commits it', () => {
   expect(onUndo).toHaveBeenCalledOnce();
   expect(commits).toEqual(['a']);
   expect(phone.said.at(-1)).toBe('Undone');
+});
+
+it('lets a change stand before the next one, which nothing offers to undo', () => {
+  const commit = vi.fn();
+  runUndoable({ message: 'Receipt linked', apply: () => add('a'), commit });
+  const undo = toast()?.action?.onPress;
+  settleUndo();
+  expect(commit).toHaveBeenCalledOnce();
+  expect(toast()).toBeNull();
+  undo?.();
+  expect(ids()).toEqual(['a']);
 });
 
 it('brings a deleted receipt back, newer than the deletion that other phones may hold', () => {

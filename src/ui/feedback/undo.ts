@@ -14,8 +14,11 @@ type PendingUndo = {
 
 let pending: PendingUndo | null = null;
 
-/** The change can no longer be undone: its toast goes and what waited for that runs. */
-function settle(): void {
+/**
+ * Lets the last change stand: its "Undo" goes, and what waited for that runs. For whatever changes a
+ * stored receipt at once, before it does: "Undo" would otherwise offer to take back the wrong thing.
+ */
+export function settleUndo(): void {
   if (!pending) return;
   const { toastId, commit, stopTimer } = pending;
   pending = null;
@@ -37,7 +40,7 @@ type UndoableChange = {
 
 /** Makes a change that the user may regret, and offers to undo it for a few seconds. */
 export function runUndoable(change: UndoableChange): void {
-  settle();
+  settleUndo();
   const revert = applyRevertibly(change.apply);
   haptic(change.haptic ?? 'success');
 
@@ -52,6 +55,6 @@ export function runUndoable(change: UndoableChange): void {
   };
 
   const toastId = showToast(change.message, { label: 'Undo', onPress: undo });
-  const stopTimer = clock.after(toastDuration(UNDO_MS), settle);
+  const stopTimer = clock.after(toastDuration(UNDO_MS), settleUndo);
   pending = { toastId, commit: change.commit, stopTimer };
 }

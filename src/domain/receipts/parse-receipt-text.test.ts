@@ -136,6 +136,7 @@ describe('the amount', () => {
     ['Total 2 items 12.50', 1250, 0.7],
     ['Sub-total 10.00', 1000, 0.7],
     ['Total before tip 43.30', 4330, 0.7],
+    ['Grand total savings 5.00', 500, 0.7],
     ['4.00 and 12.00', 1200, 0.45],
     ['TOTAL 45.00-', null, 0],
     ['TOTAL 45.00 CR', null, 0],
@@ -152,6 +153,8 @@ test.each([
   ['Taxes & Fees: $12.10', 1210, 0.85],
   ['Total incl. tax 21.65', null, 0],
   ['State tax 2.00\nCity tax 0.50', 200, 0.7],
+  ['Room & Tax 189.00\nTotal 189.00', 18_900, 0.7],
+  ['Tax 11.5% on 200.00: 23.00', null, 0],
   ['Tax ID 12-3456789\nVAT 3.00', 300, 0.85],
 ])('the tax of %j', (text, value, confidence) => {
   expect(read(text).taxCents).toEqual({ value, confidence });

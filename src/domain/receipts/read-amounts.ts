@@ -7,7 +7,11 @@ type ReadCents = ExtractedField<Cents>;
 /** The total and the tax in the text of a receipt, whose blanks are single ones. */
 export function readAmounts(text: string): { total: ReadCents; tax: ReadCents } {
   const amounts = amountsIn(text);
-  return { total: totalOf(text, amounts), tax: labelled(text, TAX, amounts, 0.85) };
+  const total = totalOf(text, amounts);
+  const tax = labelled(text, TAX, amounts, 0.85);
+  // "Room & Tax 189.00" is no tax.
+  const isTooMuch = total.confidence > UNSURE && (tax.value ?? 0) >= (total.value ?? 0);
+  return { total, tax: isTooMuch ? { ...tax, confidence: UNSURE } : tax };
 }
 
 const NOTHING: ReadCents = { value: null, confidence: 0 };
@@ -41,23 +45,31 @@ function amountsIn(text: string): Amounts {
   return amounts;
 }
 
-// What "total" counts when it is not what the user pays.
+// Beside one of these, "total" counts something else than what the user pays.
 const PARTIAL = 'tax(?:es)?|savings|saved|discounts?|tips?|gratuity|items?';
-const NO_TOTAL_AFTER = String.raw`(?<!\b(?:sub|food|beverage|bar|refund|${PARTIAL})[ -]{1,3})`;
-const NO_TOTAL_BEFORE = String.raw`(?![ :-]{1,3}(?:before|gallons?|gal|miles|${PARTIAL})\b)`;
+const NOT_AFTER = String.raw`(?<!\b(?:sub|food|beverage|bar|refund|${PARTIAL})[ -]{1,3})`;
+const NOT_BEFORE = String.raw`(?![ :-]{1,3}(?:before|gallons?|gal|miles|${PARTIAL})\b)`;
+
+function totalLabels(labels: string): RegExp {
+  return new RegExp(String.raw`${NOT_AFTER}\b(?:${labels})\b${NOT_BEFORE}`, 'gi');
+}
 
 /** The surest labels first. */
 const TOTALS: readonly (readonly [labels: RegExp, confidence: number])[] = [
-  [/\b(?:grand total|total charged|amount charged|total paid|amount paid|you paid)\b/gi, 0.95],
-  [/\b(?:amount due|balance due|total due)\b/gi, 0.9],
-  [new RegExp(String.raw`${NO_TOTAL_AFTER}\btotal\b${NO_TOTAL_BEFORE}`, 'gi'), 0.88],
+  [
+    totalLabels('grand total|total charged|amount charged|total paid|amount paid|you paid'),
+    0.95,
+  ],
+  [totalLabels('amount due|balance due|total due'), 0.9],
+  [totalLabels('total'), 0.88],
 ];
 
 // "Total incl. sales tax 21.65" shows no tax.
 const WITH_TAX = 'before|after|pre|non|incl|excl|including|excluding|with|without';
 const NO_TAX_AFTER = String.raw`(?<!\b(?:${WITH_TAX})[ .-]{1,2}(?:sales )?)`;
-// The rate may stand between the word and the amount: "Sales Tax 8.25% 1.65".
-const TAX_RATE = String.raw`(?:[ (@]{1,3}\d{1,2}(?:\.\d{1,4})? ?%)?`;
+// The rate may stand between the word and the amount: "Sales Tax 8.25% 1.65". In "Tax 8.25% on
+// 20.00" the amount is the one that is taxed.
+const TAX_RATE = String.raw`(?:[ (@]{1,3}\d{1,2}(?:\.\d{1,4})? ?%)?(?! (?:on|of)\b)`;
 const TAX = new RegExp(String.raw`${NO_TAX_AFTER}\b(?:tax|taxes|vat|gst|hst)\b${TAX_RATE}`, 'gi');
 
 const CHANGE = /\bchange\b(?! fee)/gi;

@@ -14,6 +14,7 @@ import { useLaunchPhase } from './launch/use-launch-phase';
 import { useOpenGroup } from './open-group';
 import { Providers } from './providers';
 import { useErrorReportingScreen } from './screen-name';
+import { UnsavedNotice } from './unsaved-notice';
 
 splash.keep();
 installErrorReporting();
@@ -47,7 +48,9 @@ export function RootLayout() {
   }
   return (
     <Providers theme={theme}>
-      <Screens />
+      <UnsavedNotice>
+        <Screens />
+      </UnsavedNotice>
       {/* Each is drawn above those before it, so whatever locks the app has to come last. */}
       <DialogHost />
       <ToastHost />

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { randomNumbers } from '../../../tests/random-numbers';
 import { addDays, daysBetween } from '../dates/calendar-days';
-import { shiftOf } from '../receipts/test-records';
+import { shiftOn } from '../receipts/test-records';
 import { shiftTouchedDays } from './shift-days';
 import { shiftsAround } from './shifts-around';
 
@@ -10,7 +10,7 @@ test('the shifts around a date are those that looking at every shift finds', () 
   const shifts = Array.from({ length: 300 }, (_, i) => {
     const start = addDays('2025-01-01', random(200));
     const days = random(10) === 0 ? random(60) : random(3);
-    return shiftOf(start, { id: `${i}`, end: `${addDays(start, days)}T23:59:00.000Z` });
+    return shiftOn(start, { id: `${i}`, end: `${addDays(start, days)}T23:59:00.000Z` });
   });
   for (let round = 0; round < 200; round += 1) {
     const date = addDays('2024-12-20', random(240));

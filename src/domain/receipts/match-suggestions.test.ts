@@ -4,13 +4,14 @@ import { addDays } from '../dates/calendar-days';
 import type { Receipt } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
 import { isWithinTravelWindow, suggestMatches, type MatchContext } from './match-suggestions';
-import { allocationOf, assignmentOf, hospitalOf, receiptOf, shiftOf } from './test-records';
+import { assignmentOf, hospitalOf } from '../shifts/test-records';
+import { allocationOf, receiptOf, shiftOn } from './test-records';
 
 const DAY = '2025-05-10';
 
 function suggest(receipt: Partial<Receipt>, context: Partial<MatchContext>) {
   return suggestMatches(receiptOf({ date: DAY, ...receipt }), {
-    shifts: [shiftOf(DAY)],
+    shifts: [shiftOn(DAY)],
     assignments: [],
     hospitals: [],
     receipts: [],
@@ -36,8 +37,8 @@ describe('signs beside the date', () => {
   const hospitals = [
     hospitalOf('H', { name: 'Mercy, St. Anne Campus', location: 'Riverton, OH 45001, USA' }),
   ];
-  const shifts = [shiftOf(DAY, { assignmentId: 'A' })];
-  const context = { shifts, hospitals, assignments: [assignmentOf('A')] };
+  const shifts = [shiftOn(DAY, { assignmentId: 'A' })];
+  const context = { shifts, hospitals, assignments: [assignmentOf('A', { hospitalId: 'H' })] };
   const before = { category: 'fuel', date: '2025-05-09' } as const;
 
   it.each([
@@ -78,13 +79,13 @@ describe('signs beside the date', () => {
 });
 
 test('the nearest and earliest of equal shifts comes first, and deleted ones never', () => {
-  const late = shiftOf(DAY, { id: 'late', start: `${DAY}T20:00:00.000Z` });
+  const late = shiftOn(DAY, { id: 'late', start: `${DAY}T22:00:00.000Z` });
   const shifts = [
-    shiftOf('2025-05-12', { id: 'far' }),
+    shiftOn('2025-05-12', { id: 'far' }),
     late,
-    shiftOf(DAY, { id: 'b' }),
-    shiftOf(DAY, { id: 'a' }),
-    shiftOf(DAY, { id: 'gone', deletedAt: `${DAY}T20:00:00.000Z` }),
+    shiftOn(DAY, { id: 'b' }),
+    shiftOn(DAY, { id: 'a' }),
+    shiftOn(DAY, { id: 'gone', deletedAt: `${DAY}T20:00:00.000Z` }),
   ];
   expect(suggest({}, { shifts }).map(({ shiftId }) => shiftId)).toEqual(['a', 'b', 'late']);
   expect(shiftsOnDate('2025-05-11', shifts).map(({ id }) => id)).toEqual([

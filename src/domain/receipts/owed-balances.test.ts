@@ -1,16 +1,17 @@
 import { expect, test } from 'vitest';
 import type { ReimbursementState } from '../records/receipt';
+import { assignmentOf, hospitalOf } from '../shifts/test-records';
 import { owedBalances } from './owed-balances';
-import { allocationOf, assignmentOf, hospitalOf, receiptOf, shiftOf } from './test-records';
+import { allocationOf, receiptOf, shiftOn } from './test-records';
 
 test('each payer owes what it has not paid, an agency for all its hospitals', () => {
   const shifts = ['A1', 'A2', 'Northstar', 'gone'].map((hospitalId) =>
-    shiftOf('2025-03-05', { id: hospitalId, hospitalId }),
+    shiftOn('2025-03-05', { id: hospitalId, hospitalId }),
   );
   const share = (shiftId: string, amountCents: number, reimbursement?: ReimbursementState) =>
     allocationOf({ shiftId, amountCents, reimbursement });
   const balances = owedBalances({
-    shifts: [...shifts, shiftOf('2025-03-05', { id: 'assigned', assignmentId: 'A' })],
+    shifts: [...shifts, shiftOn('2025-03-05', { id: 'assigned', assignmentId: 'A' })],
     assignments: [assignmentOf('A', { hospitalId: 'A2' })],
     hospitals: [
       hospitalOf('A1', { agency: 'Northstar' }),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { assignmentOf } from '../shifts/test-records';
 import { capWarnings, capWarningText, receiptCapWarning } from './spending-caps';
-import { assignmentOf, receiptOf } from './test-records';
+import { receiptOf } from './test-records';
 
 const meal = (id: string, amountCents: number, fields = {}) =>
   receiptOf({ id, amountCents, category: 'meals', classification: 'reimbursable', ...fields });
@@ -37,7 +38,8 @@ test('a day is over the cap of a category by all that its receipts spent', () =>
 });
 
 test('a receipt is measured by the assignment under way on its day', () => {
-  const caps = (cents: number) => ({ spendingCaps: { meals: cents } });
+  const march = { startDate: '2025-03-01', endDate: '2025-03-31' };
+  const caps = (cents: number) => ({ ...march, spendingCaps: { meals: cents } });
   const assignments = [
     assignmentOf('before', { ...caps(1), endDate: '2025-03-04' }),
     assignmentOf('closed', { ...caps(5000), status: 'closed' }),

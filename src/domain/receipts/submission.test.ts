@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ReimbursementState } from '../records/receipt';
+import { hospitalOf } from '../shifts/test-records';
 import {
   allocationsAfterSubmission,
   notYetSubmittedContext,
@@ -7,7 +8,7 @@ import {
   withoutSubmission,
   withSubmission,
 } from './submission';
-import { allocationOf, hospitalOf, receiptOf, shiftOf } from './test-records';
+import { allocationOf, receiptOf, shiftOn } from './test-records';
 
 const SENT = receiptOf({
   reimbursement: 'submitted',
@@ -71,7 +72,7 @@ test('what is left to send leaves out receipts whose shares were all sent', () =
 });
 
 test('the way to send is preselected only where all hospitals agree', () => {
-  const at = (hospitalId: string) => shiftOf('2025-03-05', { id: hospitalId, hospitalId });
+  const at = (hospitalId: string) => shiftOn('2025-03-05', { id: hospitalId, hospitalId });
   const context = {
     ...CONTEXT,
     shifts: ['portal', 'too', 'mail', 'unset'].map(at),

@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
-import { assignmentOf, hospitalOf, receiptOf } from '../receipts/test-records';
+import { receiptOf } from '../receipts/test-records';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Credential } from '../records/credential';
+import { assignmentOf, hospitalOf } from '../shifts/test-records';
 import { deductionSuggestions } from './deduction-suggestions';
 
 const CREATED = { createdAt: '2025-01-01T12:00:00.000Z', updatedAt: '2025-01-01T12:00:00.000Z' };
+
+const MARCH = { hospitalId: 'H', startDate: '2025-03-01', endDate: '2025-03-31' };
 
 const NOTHING = {
   year: 2025,
@@ -14,7 +17,7 @@ const NOTHING = {
   transactions: [],
   trips: [],
   // Near home, so that it asks for no trip.
-  assignments: [assignmentOf('A', { awayFromTaxHome: false })],
+  assignments: [assignmentOf('A', { ...MARCH, awayFromTaxHome: false })],
   hospitals: [],
   dismissedIds: [],
 };
@@ -66,7 +69,7 @@ test('a licence’s fee is looked for among all receipts, also of the year befor
 });
 
 test('the way to an away assignment is asked for once it has begun', () => {
-  const assignments = [assignmentOf('A', { startDate: '2025-03-10' })];
+  const assignments = [assignmentOf('A', { ...MARCH, startDate: '2025-03-10' })];
   const hospitals = [hospitalOf('H', { state: 'TX', location: 'Austin, TX' })];
   const away = { assignments, hospitals, taxHome: { state: 'WA' as const } };
   expect(suggest(away)[0]).toMatchObject({

@@ -8,7 +8,7 @@ import type { Cents } from '@/domain/values/cents';
 import { DateKeySchema, type DateKey } from '@/domain/values/date-key';
 import { IdSchema, type Id } from '@/domain/values/id';
 import { UNREADABLE_AMOUNT } from '@/ui/forms/money-text';
-import { optionalText } from '@/ui/forms/optional-text';
+import { optionalText } from '@/ui/forms/schema-fields';
 import {
   perDiemFormSchema,
   perDiemFormValues,

@@ -5,7 +5,7 @@ import { hoursBetween } from '@/domain/dates/local-dates';
 import type { Shift } from '@/domain/records/shift';
 import { IdSchema } from '@/domain/values/id';
 import { TimestampSchema, toTimestamp, type Timestamp } from '@/domain/values/timestamp';
-import { optionalText } from '@/ui/forms/optional-text';
+import { optionalText } from '@/ui/forms/schema-fields';
 
 /** The length of a new shift. */
 export const DEFAULT_SHIFT_MS = 12 * HOUR_MS;

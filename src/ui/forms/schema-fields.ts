@@ -4,11 +4,8 @@ import { parseUsState } from '@/domain/places/locations';
 // Fields of form schemas, beside `numberText`. They turn what a field of the form holds into what
 // the record holds, where an empty field is an absent one.
 
-/** Never fails: blanks alone are nothing. */
-export const optionalText = z
-  .string()
-  .trim()
-  .transform((text) => text || undefined);
+/** Never fails: blanks alone are nothing, which clears a stored text. */
+export const optionalText = z.string().transform((text) => text.trim() || undefined);
 
 /** A value that must be there. One that is gets the messages of its own schema. */
 export function requiredValue<Value extends z.ZodType>(

@@ -1,5 +1,7 @@
 import type { DateKey } from '../values/date-key';
-import { isValidDateKey } from './calendar-days';
+import type { Timestamp } from '../values/timestamp';
+import { isValidDateKey, twoDigits } from './calendar-days';
+import { timestampToDateKey } from './local-dates';
 import { weekdayOf } from './weeks-and-months';
 
 // The names are written here and not taken from the platform: a date reads the same on every
@@ -34,6 +36,18 @@ export function formatDateRange(from: DateKey, to: DateKey): string {
   if (from === to) return formatDateKey(from);
   const sameYear = from.slice(0, 4) === to.slice(0, 4);
   return `${sameYear ? formatShortDateKey(from) : formatDateKey(from)} – ${formatDateKey(to)}`;
+}
+
+/** "7:00 AM", where the phone is now. */
+export function formatTime(at: Timestamp): string {
+  const date = new Date(at);
+  const hours = date.getHours();
+  return `${hours % 12 || 12}:${twoDigits(date.getMinutes())} ${hours < 12 ? 'AM' : 'PM'}`;
+}
+
+/** "Mar 5, 2025, 7:00 AM" */
+export function formatDateTime(at: Timestamp): string {
+  return `${formatDateKey(timestampToDateKey(at))}, ${formatTime(at)}`;
 }
 
 /** "Mon – Wed", or "Mon" for one day. */

@@ -49,3 +49,26 @@ ${brandHeaderHtml}
 ${body}
 </body></html>`;
 }
+
+/** A table. The last columns, as many as `figures` says, hold amounts and are set to the right. */
+export function tableHtml(
+  rows: readonly (readonly string[])[],
+  figures: number,
+  head?: readonly string[],
+): string {
+  const rowHtml = (cells: readonly string[], tag: 'td' | 'th') =>
+    `<tr>${cells
+      .map((cell, column) => {
+        const className = column >= cells.length - figures ? ' class="n"' : '';
+        return `<${tag}${className}>${escapeHtml(cell)}</${tag}>`;
+      })
+      .join('')}</tr>`;
+  const headHtml = head ? `<thead>${rowHtml(head, 'th')}</thead>` : '';
+  const bodyHtml = rows.map((cells) => rowHtml(cells, 'td')).join('\n');
+  return `<table>${headHtml}<tbody>${bodyHtml}</tbody></table>`;
+}
+
+/** A line of text with a look of its own, as the page's styles name it. */
+export function lineHtml(look: 'sum' | 'due' | 'muted' | 'warn', text: string): string {
+  return `<p class="${look}">${escapeHtml(text)}</p>`;
+}

@@ -1,5 +1,5 @@
 import { MINUTE_MS } from '@/domain/dates/durations';
-import { formatDateKey, formatShortDateKey } from '@/domain/dates/format-dates';
+import { formatDateKey, formatShortDateKey, formatTime } from '@/domain/dates/format-dates';
 import { dateKeyToDate, timestampToDateKey } from '@/domain/dates/local-dates';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Timestamp } from '@/domain/values/timestamp';
@@ -35,10 +35,7 @@ export function longDate(at: Timestamp): string {
 
 /** "7:00 AM", where the phone is now. */
 export function time(at: Timestamp): string {
-  const date = new Date(at);
-  const hours = date.getHours();
-  const minutes = String(date.getMinutes()).padStart(2, '0');
-  return `${hours % 12 || 12}:${minutes} ${hours < 12 ? 'AM' : 'PM'}`;
+  return formatTime(at);
 }
 
 function weekday(date: DateKey): string {

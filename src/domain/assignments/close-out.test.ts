@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { assignmentOf } from '../shifts/test-records';
+import { closeoutCandidates, previousStatus } from './close-out';
+import {
+  reimbursementRowInput,
+  reimbursementRowLabel,
+  reimbursementRowStatus,
+  reimbursementRowValue,
+} from './reimbursement-row';
+
+test('an assignment can be closed out from the day after its last, the latest first', () => {
+  const assignments = [
+    assignmentOf('first', { endDate: '2026-03-01' }),
+    assignmentOf('today', { endDate: '2026-03-05' }),
+    assignmentOf('sent', { endDate: '2026-03-01', status: 'submitted' }),
+    assignmentOf('yesterday', { endDate: '2026-03-04' }),
+    assignmentOf('second', { endDate: '2026-03-01' }),
+  ];
+  const records = { assignments, hospitals: [], shifts: [], receipts: [], allocations: [] };
+  const candidates = closeoutCandidates(records, '2026-03-05', '2026-03-05T12:00:00.000Z');
+  expect(candidates.map(({ assignment }) => assignment.id)).toEqual([
+    'yesterday',
+    'first',
+    'second',
+  ]);
+  expect(candidates[0]?.report.title).toBe('Block yesterday');
+});
+
+test('each step has one before it', () => {
+  const statuses = ['active', 'submitted', 'approved', 'closed'] as const;
+  expect(statuses.map(previousStatus)).toEqual([undefined, 'active', 'submitted', 'approved']);
+});
+
+test.each([
+  ['active', 5, 2, '2 receipts to match', '$12.00 matched'],
+  ['active', 5, 1, '1 receipt to match', '$12.00 matched'],
+  ['active', 1, 0, 'All matched · ready to close out', '$12.00'],
+  ['active', 0, 0, 'No receipts · ready to close out', '$12.00'],
+  ['submitted', 0, 2, 'Submitted · awaiting approval', '$12.00'],
+  ['approved', 0, 0, 'Approved · awaiting payment', '$12.00'],
+  ['closed', 0, 0, 'Paid', '$12.00'],
+] as const)('%s with %i lines and %i loose receipts: %s', (status, lines, loose, label, value) => {
+  const listOf = (length: number) => Array.from({ length });
+  const input = reimbursementRowInput(status, { rows: listOf(lines), unmatched: listOf(loose) });
+  const row = reimbursementRowStatus(input);
+  expect(reimbursementRowLabel(row, loose)).toBe(label);
+  expect(reimbursementRowValue(row, 1200)).toBe(value);
+});

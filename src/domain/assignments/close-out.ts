@@ -1,0 +1,54 @@
+import {
+  AssignmentStatusSchema,
+  type Assignment,
+  type AssignmentStatus,
+} from '../records/assignment';
+import { buildReport, type ExpenseReport, type ReportContext } from '../reports/expense-report';
+import { compareText } from '../text/compare-text';
+import type { DateKey } from '../values/date-key';
+import type { Timestamp } from '../values/timestamp';
+
+// An assignment is worked (active), its expense report is sent (submitted), the payer accepts it
+// (approved), and the money arrives (closed).
+
+/** An assignment with what its payer owes for its receipts. */
+export type CloseoutSummary = { assignment: Assignment; report: ExpenseReport };
+
+/** The step before; an active assignment has none. */
+export function previousStatus(status: AssignmentStatus): AssignmentStatus | undefined {
+  const order = AssignmentStatusSchema.options;
+  return order[order.indexOf(status) - 1];
+}
+
+/** Whether the work is over and its expenses still have to be sent. */
+export function isReadyToClose(
+  { status, endDate }: Pick<Assignment, 'status' | 'endDate'>,
+  today: DateKey,
+): boolean {
+  return status === 'active' && endDate < today;
+}
+
+export function isAwaitingPayment({ status }: Pick<Assignment, 'status'>): boolean {
+  return status === 'submitted' || status === 'approved';
+}
+
+/** The assignments to close out, the one that ended last first. */
+export function closeoutCandidates(
+  records: ReportContext,
+  today: DateKey,
+  generatedAt: Timestamp,
+): CloseoutSummary[] {
+  return records.assignments
+    .filter((assignment) => isReadyToClose(assignment, today))
+    .sort((a, b) => compareText(b.endDate, a.endDate))
+    .map((assignment) => closeoutSummary(assignment, records, generatedAt));
+}
+
+export function closeoutSummary(
+  assignment: Assignment,
+  records: ReportContext,
+  generatedAt: Timestamp,
+): CloseoutSummary {
+  const scope = { kind: 'assignment', assignmentId: assignment.id } as const;
+  return { assignment, report: buildReport(scope, records, generatedAt) };
+}

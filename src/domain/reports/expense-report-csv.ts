@@ -1,0 +1,93 @@
+import { dollars } from '../money/format-cents';
+import { capWarningText, type CapWarning } from '../receipts/spending-caps';
+import type { MileageTotals } from '../tax/mileage';
+import { perDiemDaysLabel } from '../tax/per-diem';
+import type { Cents } from '../values/cents';
+import { toCsv, type CsvCell } from './csv';
+import type { ExpenseReport, MileageRow } from './expense-report';
+
+export const MILEAGE_TITLE = 'Mileage (IRS standard rate)';
+export const PER_DIEM_TITLE = 'Per diem (GSA M&IE)';
+
+/** An expense report for a spreadsheet; the totals stand below the amounts that they add. */
+export function reportToCsv(report: ExpenseReport): string {
+  const { rows, mileage, perDiem, totals } = report;
+  const total = (label: string, cents: Cents) => [label, '', '', '', '', '', '', dollars(cents)];
+  return toCsv([
+    ['Date', 'Merchant', 'Category', 'Classification', 'Shift', 'Shift Date', 'Hospital',
+      'Allocated', 'Receipt Total', 'Notes'],
+    ...rows.map((row) => {
+      // With its currency a foreign amount is a text, which no spreadsheet adds to the others.
+      const amount = (cents: Cents) => [dollars(cents), row.currency].filter(Boolean).join(' ');
+      return [
+        row.date,
+        row.merchant,
+        row.category,
+        row.classification,
+        row.shiftTitle,
+        row.shiftDate,
+        row.hospital,
+        amount(row.amountCents),
+        amount(row.receiptTotalCents),
+        row.notes,
+      ];
+    }),
+    [],
+    total('Total', totals.allCents),
+    total('Amount due (reimbursable)', totals.reimbursableCents),
+    ...titled('', report.currencyNotes.map((note) => [note])),
+    ...titled(MILEAGE_TITLE, mileage.length > 0 ? mileageCsvLines(mileage, totals.mileage) : []),
+    ...titled('Policy warnings', report.capWarnings.map((warning) => [capWarningLine(warning)])),
+    ...titled(
+      PER_DIEM_TITLE,
+      perDiemLines(perDiem).map(([label, cents]) => [label, dollars(cents)]),
+    ),
+  ]);
+}
+
+export function mileageCsvLines(
+  rows: readonly MileageRow[],
+  totals: MileageTotals,
+): CsvCell[][] {
+  return [
+    ['Date', 'From', 'To', 'Purpose', 'Shift', 'Miles', 'Rate (cents/mile)', 'Deduction'],
+    ...rows.map((row) => [
+      row.date,
+      row.from,
+      row.to,
+      row.purpose,
+      row.shiftTitle,
+      row.miles,
+      row.rateCentsPerMile,
+      dollars(row.deductionCents),
+    ]),
+    ['Mileage total', '', '', '', '', totals.miles, '', dollars(totals.deductionCents)],
+  ];
+}
+
+/** "2026-03-05 · rental car: $12.00 over the $60.00 daily cap ($72.00 spent)" */
+export function capWarningLine(warning: CapWarning): string {
+  const { date, category } = warning;
+  return `${date} · ${category.replace('_', ' ')}: ${capWarningText(warning)}`;
+}
+
+/** The lines of an allowance, each with its amount. */
+export function perDiemLines(perDiem: ExpenseReport['perDiem']): [string, Cents][] {
+  if (!perDiem) return [];
+  const { rate, grossCents, providedMealsCents } = perDiem;
+  return [
+    [`Daily M&IE (${rate.label})`, rate.dailyMieCents],
+    [`Per diem · ${perDiemDaysLabel(perDiem)}`, grossCents],
+    ...(providedMealsCents !== 0
+      ? [['Provided meals deducted', -providedMealsCents] satisfies [string, Cents]]
+      : []),
+    ['Per diem total', perDiem.totalCents],
+    ['Actual meal receipts', perDiem.actualMealsCents],
+  ];
+}
+
+/** A section after a blank line; nothing when it has no lines. */
+function titled(title: string, lines: readonly CsvCell[][]): CsvCell[][] {
+  if (lines.length === 0) return [];
+  return [[], ...(title ? [[title]] : []), ...lines];
+}

@@ -1,0 +1,128 @@
+import { formatDateKey, formatDateTime } from '../dates/format-dates';
+import { formatCents } from '../money/format-cents';
+import type { Receipt } from '../records/receipt';
+import type { MileageTotals } from '../tax/mileage';
+import { plural } from '../text/phrases';
+import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
+import type { Id } from '../values/id';
+import type { ExpenseReport, MileageRow } from './expense-report';
+import {
+  capWarningLine,
+  MILEAGE_TITLE,
+  PER_DIEM_TITLE,
+  perDiemLines,
+} from './expense-report-csv';
+import { escapeHtml, htmlPage, lineHtml, tableHtml } from './html-page';
+import { historyAppendixHtml } from './receipt-history-page';
+
+/** What the images of receipts are shown from, by the receipt's id. */
+export type ReceiptImages = ReadonlyMap<Id, string>;
+
+/** The printable report, with a page for each receipt and, when wanted, their histories. */
+export function reportToHtml(
+  report: ExpenseReport,
+  images?: ReceiptImages,
+  historyReceipts?: readonly Receipt[],
+): string {
+  return htmlPage(
+    [
+      reportBodyHtml(report),
+      historyReceipts ? historyAppendixHtml(historyReceipts) : '',
+      attachmentsHtml(reportAttachments(report), images),
+    ].join(''),
+  );
+}
+
+export function reportBodyHtml(report: ExpenseReport): string {
+  const { rows, unmatched, mileage, totals } = report;
+  const missing = plural(unmatched.length, 'receipt');
+  const warnings = [
+    ...(unmatched.length > 0
+      ? [`Not included: ${missing} in this period with no matching shift.`]
+      : []),
+    ...report.currencyNotes,
+    ...report.capWarnings.map(capWarningLine),
+  ];
+  const receiptRows = rows.map((row) => [
+    formatDateKey(row.date),
+    row.merchant,
+    row.category,
+    row.classification.replace('_', ' '),
+    row.shiftTitle,
+    formatCents(row.amountCents, row.currency),
+  ]);
+  const perDiem = perDiemLines(report.perDiem).map(([label, cents]) => [label, formatCents(cents)]);
+  const generated = `Generated ${formatDateTime(report.generatedAt)}`;
+  const due = formatCents(totals.reimbursableCents);
+  return [
+    `<h1>${escapeHtml(`Expense report — ${report.title}`)}</h1>`,
+    lineHtml('muted', `${generated} · ${plural(rows.length, 'line')}`),
+    lineHtml('due', `Amount due: ${due}`),
+    ...warnings.map((warning) => lineHtml('warn', warning)),
+    tableHtml(receiptRows, 1, ['Date', 'Merchant', 'Category', 'Type', 'Shift', 'Amount']),
+    lineHtml('sum', `Total: ${formatCents(totals.allCents)} · Reimbursable: ${due}`),
+    ...(mileage.length > 0 ? [heading(MILEAGE_TITLE), mileageHtml(mileage, totals.mileage)] : []),
+    ...(perDiem.length > 0 ? [heading(PER_DIEM_TITLE), tableHtml(perDiem, 1)] : []),
+  ].join('\n');
+}
+
+export function mileageHtml(rows: readonly MileageRow[], totals: MileageTotals): string {
+  const cells = rows.map((row) => [
+    formatDateKey(row.date),
+    `${row.from} → ${row.to}`,
+    row.purpose,
+    row.shiftTitle,
+    String(row.miles),
+    formatCents(row.deductionCents),
+  ]);
+  const deduction = formatCents(totals.deductionCents);
+  return [
+    tableHtml(cells, 2, ['Date', 'Route', 'Purpose', 'Shift', 'Miles', 'Deduction']),
+    lineHtml('sum', `Mileage: ${totals.miles} mi · Deduction: ${deduction}`),
+  ].join('\n');
+}
+
+/** A receipt whose image gets a page of its own. */
+export type ReportAttachment = {
+  receiptId: Id;
+  date: DateKey;
+  merchant: string;
+  totalCents: Cents;
+  /** Absent for US dollars. */
+  currency?: string;
+  /** Takes the place of date, merchant and total. */
+  heading?: string;
+};
+
+/** Each receipt once, also when it is split. */
+export function reportAttachments({ rows }: Pick<ExpenseReport, 'rows'>): ReportAttachment[] {
+  const attachments = new Map<Id, ReportAttachment>();
+  for (const { receiptId, date, merchant, receiptTotalCents, currency } of rows) {
+    if (attachments.has(receiptId)) continue;
+    const attachment = { receiptId, date, merchant, totalCents: receiptTotalCents };
+    attachments.set(receiptId, { ...attachment, ...(currency && { currency }) });
+  }
+  return [...attachments.values()];
+}
+
+export function attachmentsHtml(
+  attachments: readonly ReportAttachment[],
+  images: ReceiptImages = new Map(),
+): string {
+  return attachments
+    .map(({ receiptId, date, merchant, totalCents, currency, heading: own }) => {
+      const title =
+        own ?? `${formatDateKey(date)} · ${merchant} · ${formatCents(totalCents, currency)}`;
+      const image = images.get(receiptId);
+      const content = image
+        ? `<img src="${escapeHtml(image)}">`
+        : lineHtml('muted', 'No image attached for this receipt.');
+      return `<section class="att"><h3>${escapeHtml(title)}</h3>${content}</section>`;
+    })
+    .join('\n');
+}
+
+function heading(text: string): string {
+  return `<h2>${escapeHtml(text)}</h2>`;
+}

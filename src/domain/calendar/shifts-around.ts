@@ -1,5 +1,6 @@
 import { daysBetween } from '../dates/calendar-days';
 import { DAY_MS } from '../dates/durations';
+import type { DateRange } from '../dates/local-dates';
 import type { Shift } from '../records/shift';
 import type { DateKey } from '../values/date-key';
 import { remembered } from '../values/remembered';
@@ -15,7 +16,7 @@ export function shiftsAround(
   shifts: readonly Shift[],
 ): NearShift[] {
   return candidates(date, daysOff, shifts)
-    .map(({ shift }) => ({ shift, days: daysOffShift(date, shift) }))
+    .map((span) => ({ shift: span.shift, days: daysFrom(touchedDays(span), date) }))
     .filter(({ days }) => Math.abs(days) <= daysOff);
 }
 
@@ -24,11 +25,13 @@ export function shiftsOnDate(date: DateKey, shifts: readonly Shift[]): Shift[] {
   return shiftsAround(date, 1, shifts).map(({ shift }) => shift);
 }
 
-function daysOffShift(date: DateKey, shift: Shift): number {
-  const { from, to } = shiftTouchedDays(shift);
-  if (date < from) return -daysBetween(date, from);
+function daysFrom({ from, to }: DateRange, date: DateKey): number {
+  if (date < from) return daysBetween(from, date);
   return date > to ? daysBetween(to, date) : 0;
 }
+
+// Lists of receipts ask for the shifts around thousands of dates. So the shifts are sorted once, and
+// the few near a date are found without looking at the others.
 
 type Span = {
   shift: Shift;
@@ -37,26 +40,38 @@ type Span = {
   to: number;
   /** The latest end so far: no shift up to this one reaches further. */
   reach: number;
+  start: Date;
+  end: Date;
+  touched?: { offsets: string; days: DateRange };
 };
 
-/**
- * The shifts in the order of their starts. Lists of receipts ask for the shifts around thousands of
- * dates, and the days of a shift are slow to tell: they depend on where the phone is.
- */
 const spansByStart = remembered((shifts: readonly Shift[]) => {
   const spans = shifts.flatMap((shift, place): Span[] => {
     if (shift.deletedAt) return [];
-    const { start, end, sourceDates: days } = shift;
-    const ends = [start, end, ...(days ? [days.startDate, days.endDateExclusive] : [])]
-      .map((text) => Date.parse(text))
-      .filter((time) => !Number.isNaN(time));
-    return [{ shift, place, from: Math.min(...ends), to: Math.max(...ends), reach: 0 }];
+    const start = new Date(shift.start);
+    const end = new Date(shift.end);
+    const { startDate = shift.start, endDateExclusive = shift.end } = shift.sourceDates ?? {};
+    const from = Math.min(start.getTime(), Date.parse(startDate));
+    const to = Math.max(end.getTime(), Date.parse(endDateExclusive));
+    return [{ shift, place, from, to, reach: to, start, end }];
   });
   spans.sort((a, b) => a.from - b.from);
   let reach = -Infinity;
   for (const span of spans) span.reach = reach = Math.max(reach, span.to);
   return spans;
 });
+
+/**
+ * The days of a shift depend on where the phone is, and are slow to tell. They stay what they were
+ * while the local time is as far from UTC as it was.
+ */
+function touchedDays(span: Span): DateRange {
+  const offsets = `${span.start.getTimezoneOffset()} ${span.end.getTimezoneOffset()}`;
+  if (span.touched?.offsets !== offsets) {
+    span.touched = { offsets, days: shiftTouchedDays(span.shift) };
+  }
+  return span.touched.days;
+}
 
 /** All shifts that can lie near the date in any time zone, in the order given. */
 function candidates(date: DateKey, daysOff: number, shifts: readonly Shift[]): Span[] {

@@ -17,7 +17,10 @@ import type { Id } from '../values/id';
 import { once } from '../values/once';
 import { remembered } from '../values/remembered';
 
-/** The records in which a receipt looks for its shift. */
+/**
+ * The records in which a receipt looks for its shift. Callers keep one such object while its lists
+ * stay the same: the history of all merchants is gone through once for each.
+ */
 export type MatchContext = {
   shifts: readonly Shift[];
   assignments: readonly Assignment[];

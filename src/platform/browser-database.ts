@@ -41,8 +41,10 @@ export async function transact<T>(
   mode: 'readonly' | 'readwrite',
   run: (store: IDBObjectStore) => IDBRequest<T>,
 ): Promise<T> {
+  // Asked for reads too: it is the first question that makes the tab the newest one.
+  const mayWrite = isNewestTab();
   // Never done, and never failed either: the tab is about to start anew.
-  if (mode === 'readwrite' && !isNewestTab()) return new Promise(() => undefined);
+  if (mode === 'readwrite' && !mayWrite) return new Promise(() => undefined);
   const database = await open();
   return new Promise((resolve, reject) => {
     const transaction = database.transaction(storeName, mode);

@@ -9,6 +9,9 @@ test('two tabs lose nothing of each other', async ({ context, page }) => {
   await page.getByRole('button', { name: 'Continue without an account' }).click();
   await page.getByRole('button', { name: 'Skip setup' }).click();
   await choose(page, 'tab', 'Dark');
+  // A tab that has only read so far must give way all the same.
+  await page.reload();
+  await expect(page.getByRole('tab', { name: 'Dark', selected: true })).toBeVisible();
 
   const second = await context.newPage();
   await second.goto('/');

@@ -62,13 +62,12 @@ export async function deleteUnreferencedPhotos(
 }
 
 /**
- * Photos older than the newest copy of the store may belong to the data in it, which the user can
- * still go back to.
+ * Photos older than what was put aside of the store may belong to the data in it, which the user
+ * may still get back.
  */
 async function sparedUntil(): Promise<number> {
-  const copiedAt = await newestSetAsideTime();
-  if (copiedAt === undefined) return Number.NEGATIVE_INFINITY;
-  return Math.max(Date.parse(copiedAt), await lastSealingTime());
+  const savedUntil = await newestSetAsideTime();
+  return Number.isFinite(savedUntil) ? Math.max(savedUntil, await lastSealingTime()) : savedUntil;
 }
 
 /** The keys of all photos in the folder, however deep. */

@@ -69,6 +69,9 @@ export async function readPhoto(uri: string): Promise<{ photo: Bytes; sealed: bo
 /** The staging files that this process is writing, which are no leftovers. */
 const staged = new Set<string>();
 
+/** Two writes of the same photo at once would mix in one staging file. */
+let writes = 0;
+
 export function isStagingFile(name: string): boolean {
   return name.endsWith(STAGING_ENDING);
 }
@@ -83,7 +86,8 @@ export function isLeftover(uri: string): boolean {
  * folder, where the sealing pass clears them away.
  */
 export async function writePhotoFile(uri: string, bytes: Bytes): Promise<void> {
-  const staging = `${PHOTO_FOLDER}${fileNameOf(uri)}${STAGING_ENDING}`;
+  writes += 1;
+  const staging = `${PHOTO_FOLDER}${fileNameOf(uri)}.${writes}${STAGING_ENDING}`;
   staged.add(staging);
   try {
     await files.writeBytes(staging, bytes);

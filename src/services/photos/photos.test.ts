@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { files } from '@/platform/files';
+import { encryptedFileStorage } from '@/store/sealed-file/encrypted-file-storage';
 import { setAsideStoreCopy } from '@/store/sealed-file/set-aside';
 import { freshExportFile } from '../export-folder';
 import {
@@ -139,15 +140,23 @@ describe('the sweep of unreferenced photos', () => {
     expect(await keys()).toEqual(['named.jpg', 'young.jpg']);
   });
 
-  it('spares the photos of data that the user can go back to', async () => {
+  const makeCopy = () => setAsideStoreCopy('{"state":{}}', new Date().toISOString());
+  const loseKey = async () => {
+    await files.writeText(`${files.documentDirectory}velno-state.enc`, 'damaged');
+    setMinute(7);
+    await encryptedFileStorage.getItem('velno-state');
+  };
+
+  it.each([
+    ['a copy', makeCopy],
+    ['a file that no key opens', loseKey],
+  ])('spares the photos of data that was put aside as %s', async (_, putAside) => {
     const named = await plain('named.jpg');
     await restorePhoto('before.jpg', PHOTO);
     await plain('sealed-late.jpg');
     setMinute(5);
-    expect(await setAsideStoreCopy('{"state":{}}', new Date().toISOString())).toMatchObject({
-      ok: true,
-    });
-    setMinute(6);
+    await putAside();
+    setMinute(7);
     await securePhotosAtRest();
     setMinute(8);
     await restorePhoto('after.jpg', PHOTO);
@@ -155,6 +164,25 @@ describe('the sweep of unreferenced photos', () => {
     expect(await deleteUnreferencedPhotos(() => [named])).toBe(1);
     expect(await keys()).toEqual(['before.jpg', 'named.jpg', 'sealed-late.jpg']);
   });
+});
+
+test('a photo that two callers restore at once is whole', async () => {
+  const other = PHOTO.slice().fill(1);
+  const { writeBytes } = files;
+  let pause = () => {};
+  // Half of the first photo is written when the second caller comes.
+  vi.spyOn(files, 'writeBytes').mockImplementationOnce(async (uri, bytes) => {
+    await writeBytes(uri, bytes.slice(0, 20));
+    await new Promise<void>((resolve) => (pause = resolve));
+    const written = await files.readBytes(uri);
+    await writeBytes(uri, new Uint8Array([...written, ...bytes.slice(20)]));
+  });
+  const first = restorePhoto('img_1.jpg', PHOTO);
+  await vi.waitFor(async () => expect(files.writeBytes).toHaveBeenCalled());
+  await restorePhoto('img_1.jpg', other);
+  pause();
+  await first;
+  expect(await readPhotoBytesByKey('img_1.jpg')).toEqual(PHOTO);
 });
 
 test('only the latest export stays, and deleting everything leaves nothing', async () => {

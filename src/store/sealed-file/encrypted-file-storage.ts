@@ -17,6 +17,7 @@ import {
   removeEncryptedFile,
   replaceEncryptedFile,
   STORE_NAME,
+  unreadableName,
 } from './stored-files';
 import { deleteEncryptedFile, encryptedFileName } from './stored-names';
 
@@ -88,8 +89,8 @@ async function fileNameOf(name: string): Promise<string> {
 /** Keeps a file that no key opens, under a name that nothing else uses. */
 async function moveAside(uri: string, name: string): Promise<void> {
   let count = 1;
-  while (await isStored(`${name}.unreadable-${count}`)) count += 1;
-  await files.move(uri, encryptedFileFor(`${name}.unreadable-${count}`));
+  while (await isStored(unreadableName(name, count))) count += 1;
+  await files.move(uri, encryptedFileFor(unreadableName(name, count)));
   reportStoreError(new Error('Stored file no key opens was moved aside'), {
     area: 'hydration',
     level: 'warning',
@@ -224,10 +225,10 @@ async function writeWaiting(name: string): Promise<boolean> {
 }
 
 /**
- * Saves now what waits to be saved under the name. Resolves when that has ended, and tells whether
+ * Saves now what waits to be saved under the name, the store's when none is given. Resolves when that has ended, and tells whether
  * everything is saved: whoever goes on to close the app or to replace its data must not when not.
  */
-export function flushWrite(name: string): Promise<boolean> {
+export function flushWrite(name: string = STORE_NAME): Promise<boolean> {
   const file = fileOf(name);
   file.waiting?.cancel();
   return inTurn(file, () => writeWaiting(name));
@@ -265,7 +266,7 @@ export const encryptedFileStorage: TextStorage = {
 
 /** Saves now whatever waits, under all names. */
 async function flushWrites(): Promise<void> {
-  await Promise.all([...storedFiles.keys()].map(flushWrite));
+  await Promise.all([...storedFiles.keys()].map((name) => flushWrite(name)));
 }
 
 // Android stops the app's timers while it is off the screen, and may end it there without a word:

@@ -23,6 +23,7 @@ import {
   encryptedFileFor,
   encryptedFileNames,
   isStored,
+  isUnreadableName,
   removeEncryptedFile,
   replaceEncryptedFile,
 } from './stored-files';
@@ -74,12 +75,18 @@ async function setAsideStores(): Promise<readonly SetAsideFile[]> {
 }
 
 /**
- * When the newest copy of the store was put aside. Rejects when the copies can't be listed: whoever
- * deletes what they may refer to must not take that for "none".
+ * Up to when something was saved in a file that isn't in use any more: a copy of the store, or a
+ * file that no key opens yet. In milliseconds; minus infinity without such a file. Rejects when they
+ * can't be listed: whoever deletes what they may refer to must not take that for "none".
  */
-export async function newestSetAsideTime(): Promise<Timestamp | undefined> {
-  const [newest] = await setAsideStores();
-  return newest?.setAsideAt;
+export async function newestSetAsideTime(): Promise<number> {
+  const copies = (await setAsideStores()).map(({ setAsideAt }) => Date.parse(setAsideAt));
+  const unreadable = (await encryptedFileNames()).filter(isUnreadableName);
+  const saved = unreadable.map(async (name) => {
+    // A phone that can't tell the time of a file says 0.
+    return (await files.info(encryptedFileFor(name)))?.modifiedAt || Number.POSITIVE_INFINITY;
+  });
+  return Math.max(...copies, ...(await Promise.all(saved)));
 }
 
 /** The copies of the store, newest first; none when they can't be listed. */

@@ -20,6 +20,15 @@ function stagingFileFor(storedName: string): string {
   return `${encryptedFileFor(storedName)}.migrating`;
 }
 
+/** Where a file that no key opens is kept. */
+export function unreadableName(name: string, count: number): string {
+  return `${name}.unreadable-${count}`;
+}
+
+export function isUnreadableName(name: string): boolean {
+  return /\.unreadable-\d+$/.test(name);
+}
+
 /** Fills the file beside its place first, so that it is never seen, or left, half written. */
 export async function replaceEncryptedFile(
   storedName: string,

@@ -1,0 +1,50 @@
+import type { BrowserContext } from '@playwright/test';
+
+/** A path that no code of the app runs at. */
+const QUIET = '/favicon.ico';
+
+/**
+ * Has the app find this state as its stored data when it next opens: sealed with a key of its own,
+ * as it would have saved it. Tests start in the middle of a physician's year with it.
+ */
+export async function storeState(
+  context: BrowserContext,
+  state: object,
+  version = 4,
+): Promise<void> {
+  const page = await context.newPage();
+  await page.goto(QUIET);
+  await page.evaluate(async (text) => {
+    const toHex = (bytes: Uint8Array) =>
+      Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+    const key = crypto.getRandomValues(new Uint8Array(32));
+    const nonce = crypto.getRandomValues(new Uint8Array(12));
+    const aes = await crypto.subtle.importKey('raw', key, 'AES-GCM', false, ['encrypt']);
+    const sealed = await crypto.subtle.encrypt(
+      { name: 'AES-GCM', iv: nonce },
+      aes,
+      new TextEncoder().encode(text),
+    );
+    const bytes = new TextEncoder().encode(toHex(nonce) + toHex(new Uint8Array(sealed)));
+
+    await new Promise<void>((resolve, reject) => {
+      const opening = indexedDB.open('velno', 1);
+      opening.onupgradeneeded = () => {
+        for (const name of ['files', 'secureItems']) opening.result.createObjectStore(name);
+      };
+      opening.onerror = () => reject(opening.error);
+      opening.onsuccess = () => {
+        const change = opening.result.transaction(['files', 'secureItems'], 'readwrite');
+        const file = { bytes, modifiedAt: Date.now() };
+        change.objectStore('files').put(file, 'file:///document/velno-state.enc');
+        change.objectStore('secureItems').put(toHex(key), 'velno.store.key.v1');
+        change.onabort = () => reject(change.error);
+        change.oncomplete = () => {
+          opening.result.close();
+          resolve();
+        };
+      };
+    });
+  }, JSON.stringify({ state, version }));
+  await page.close();
+}

@@ -1,0 +1,168 @@
+import type { Allocation } from '@/domain/records/allocation';
+import type { Assignment } from '@/domain/records/assignment';
+import type { Hospital } from '@/domain/records/hospital';
+import type { Receipt } from '@/domain/records/receipt';
+import type { ReceiptCategory } from '@/domain/records/receipt-category';
+import type { Shift } from '@/domain/records/shift';
+import type { Trip } from '@/domain/records/trip';
+
+// The data of one physician who works at three hospitals: to look at screens as they are when the
+// app is in use, and to see what ten years of work do to them. It is the same in every run.
+
+const DAY = 86_400_000;
+const ZONE = 'America/Chicago';
+
+const HOSPITALS = [
+  { name: 'Lakeshore General', agency: 'Northstar Staffing', location: 'Duluth, MN', state: 'MN' },
+  { name: 'Mercy Valley Hospital', agency: 'Atlas Locums', location: 'Rapid City, SD', state: 'SD' },
+  { name: 'St. Brendan Medical Center', location: 'Madison, WI', state: 'WI' },
+] as const;
+
+/** An assignment of each month: where, from and to which day, and what it pays. */
+const BLOCKS = [
+  { hospital: 0, from: 2, to: 13, rateCents: 24_500, unit: 'hour' },
+  { hospital: 1, from: 16, to: 26, rateCents: 290_000, unit: 'shift' },
+] as const;
+
+/** What a block costs: day of the block, merchant, category and amount. */
+const EXPENSES: readonly (readonly [number, string, ReceiptCategory, number])[] = [
+  [0, 'Delta Air Lines', 'airfare', 38_640],
+  [0, 'Hertz', 'rental_car', 41_275],
+  [1, 'Holiday Inn Express', 'lodging', 64_890],
+  [1, 'Uber', 'ground', 2_317],
+  [2, 'Chipotle', 'meals', 1_486],
+  [3, 'Shell', 'fuel', 4_402],
+  [4, 'Starbucks', 'meals', 785],
+  [5, 'Airport Parking', 'parking', 9_600],
+];
+
+/** The instant at which clocks in the physician's zone show this hour of this day. */
+function at(day: string, hour: number): string {
+  const guess = new Date(`${day}T12:00:00Z`);
+  const noonThere = guess.toLocaleTimeString('en-US', {
+    timeZone: ZONE,
+    hour: 'numeric',
+    hourCycle: 'h23',
+  });
+  const offset = 12 - Number(noonThere);
+  return new Date(Date.parse(`${day}T00:00:00Z`) + (hour + offset) * 3_600_000).toISOString();
+}
+
+const MONTHS = new Intl.DateTimeFormat('en-US', { month: 'long', timeZone: 'UTC' });
+
+const dayOf = (time: number): string => new Date(time).toISOString().slice(0, 10);
+
+/**
+ * The stored state at the given day, "2026-03-10": everything since so many months, and two months
+ * ahead. Ten years are 120 months.
+ */
+export function physician(today: string, months = 6) {
+  const hospitals: Hospital[] = [];
+  const assignments: Assignment[] = [];
+  const shifts: Shift[] = [];
+  const receipts: Receipt[] = [];
+  const allocations: Allocation[] = [];
+  const trips: Trip[] = [];
+  const stamps = (day: string) => {
+    const time = at(day, 9);
+    return { createdAt: time, updatedAt: time, userEditedAt: time };
+  };
+  const first = Number(today.slice(0, 4)) * 12 + Number(today.slice(5, 7)) - 1 - months;
+
+  for (const [i, hospital] of HOSPITALS.entries()) {
+    const since = dayOf(Date.UTC(Math.floor(first / 12), first % 12, 1));
+    hospitals.push({ ...hospital, id: `hospital_${i}`, ...stamps(since), timeZone: ZONE });
+  }
+  for (let month = first; month <= first + months + 2; month += 1) {
+    for (const [b, { hospital, from, to, rateCents, unit }] of BLOCKS.entries()) {
+      const key = `${month}_${b}`;
+      const start = Date.UTC(Math.floor(month / 12), month % 12, from);
+      const end = Date.UTC(Math.floor(month / 12), month % 12, to);
+      const { name } = HOSPITALS[hospital];
+      const isOver = dayOf(end) < today;
+      const isSettled = dayOf(end + 45 * DAY) < today;
+      const assignment: Assignment = {
+        id: `assignment_${key}`,
+        ...stamps(dayOf(start - 30 * DAY)),
+        hospitalId: `hospital_${hospital}`,
+        title: `${name} ${MONTHS.format(start)}`,
+        startDate: dayOf(start),
+        endDate: dayOf(end),
+        pay: { rateCents, unit, payer: HOSPITALS[hospital].agency },
+        status: isSettled ? 'closed' : 'active',
+      };
+      assignments.push(assignment);
+
+      for (let day = start, i = 0; day <= end; day += DAY, i += 1) {
+        if (i % 4 === 3) continue;
+        const isNight = b === 1;
+        const date = dayOf(day);
+        const shift: Shift = {
+          id: `shift_${key}_${i}`,
+          ...stamps(dayOf(start - 30 * DAY)),
+          title: isNight ? 'ED night shift' : 'ED day shift',
+          start: at(date, isNight ? 19 : 7),
+          end: at(date, isNight ? 31 : 19),
+          location: HOSPITALS[hospital].location,
+          hospitalId: `hospital_${hospital}`,
+          assignmentId: assignment.id,
+          source: 'manual',
+          origin: 'manual',
+          type: isNight ? 'night' : 'day',
+        };
+        shifts.push(shift);
+      }
+
+      for (const [i, [offset, merchant, category, amountCents]] of EXPENSES.entries()) {
+        const date = dayOf(start + offset * DAY);
+        if (date > today) continue;
+        const receipt: Receipt = {
+          id: `receipt_${key}_${i}`,
+          ...stamps(date),
+          merchant,
+          amountCents: amountCents + ((month * 7 + b * 3) % 50) * 10,
+          currency: 'USD',
+          date,
+          category,
+          classification: category === 'meals' ? 'tax_deductible' : 'reimbursable',
+          source: 'manual',
+          reimbursement: isSettled ? 'reimbursed' : 'none',
+        };
+        receipts.push(receipt);
+        // The latest ones still wait to be matched.
+        const shift = shifts.find(({ assignmentId }) => assignmentId === assignment.id);
+        if (!shift || (!isOver && i % 2 === 1)) continue;
+        allocations.push({
+          id: `allocation_${key}_${i}`,
+          receiptId: receipt.id,
+          shiftId: shift.id,
+          amountCents: receipt.amountCents,
+          createdAt: receipt.createdAt,
+        });
+      }
+
+      if (dayOf(start) > today) continue;
+      trips.push({
+        id: `trip_${key}`,
+        ...stamps(dayOf(start)),
+        date: dayOf(start),
+        from: 'Home',
+        to: name,
+        miles: 154.5,
+        purpose: 'Travel to assignment',
+        roundTrip: true,
+      });
+    }
+  }
+
+  return {
+    session: { userId: 'local', email: '', provider: 'local' as const, signedInAt: at(today, 6) },
+    onboarded: true,
+    hospitals,
+    assignments,
+    shifts,
+    receipts,
+    allocations,
+    trips,
+  };
+}

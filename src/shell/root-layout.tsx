@@ -9,6 +9,7 @@ import { ToastHost } from '@/ui/feedback/toast-host';
 import { colors } from '@/ui/theme/colors';
 import { useAppTheme } from '@/ui/theme/use-app-theme';
 import { useHeaderTitleFontSize } from '@/ui/theme/use-text-scale';
+import { followTimeZone } from './follow-time-zone';
 import { StalledLaunch } from './launch/stalled-launch';
 import { useLaunchPhase } from './launch/use-launch-phase';
 import { useOpenGroup } from './open-group';
@@ -18,6 +19,7 @@ import { UnsavedNotice } from './unsaved-notice';
 
 splash.keep();
 installErrorReporting();
+followTimeZone();
 
 /** The one component above every screen. */
 export function RootLayout() {

@@ -52,6 +52,11 @@ function save(): void {
   storage.setItem(STORE_NAME, () => storedTextInSteps(useStore.getState()));
 }
 
+/** Saves what isn't saved yet, without waiting for a quiet moment. Whether all of it is saved now. */
+export function saveNow(): Promise<boolean> {
+  return flushWrite(STORE_NAME);
+}
+
 /** Throws when the text is not what the store writes: the file then stays as it is. */
 function storedStateOf(text: string): unknown {
   const envelope: unknown = JSON.parse(text);

@@ -12,7 +12,7 @@ import type { FieldReview } from './field-review';
 import { fieldStyles } from './field-styles';
 import { PendingToken } from './pending-token';
 import { commitToken, typeTokens, type TypedTokens, type ValidateEntry } from './token-entry';
-import { useUnsavedChanges } from './unsaved-changes';
+import { useUnsavedEntries } from './unsaved-entries';
 import { useFocusRing } from './use-focus-ring';
 
 export interface TokenFieldHandle {
@@ -65,7 +65,7 @@ export function TokenField({
   const remove = (token: string) => onChange(value.filter((other) => other !== token));
   useImperativeHandle(ref, () => ({ commit }));
 
-  useUnsavedChanges(typed !== '');
+  useUnsavedEntries(typed !== '');
 
   const { focused, handlers } = useFocusRing({ onBlur: commit });
   const added = value.length > 0 ? `${value.length} added` : null;

@@ -11,7 +11,7 @@ import {
 import type { z } from 'zod';
 import { UNREADABLE_AMOUNT } from './money-text';
 import { unreadableAmounts } from './unreadable-amounts';
-import { useUnsavedChanges } from './unsaved-changes';
+import { useUnsavedEntries } from './unsaved-entries';
 
 type Options<Values extends FieldValues, Output> = Omit<
   UseFormProps<Values, unknown, Output>,
@@ -30,7 +30,7 @@ export function useSchemaForm<Values extends FieldValues, Output>(
     ...options,
     resolver: (values) => check(schema, values, unreadableAmounts(form.control)),
   });
-  useUnsavedChanges(form.formState.isDirty);
+  useUnsavedEntries(form.formState.isDirty);
   return form;
 }
 

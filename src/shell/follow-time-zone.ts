@@ -1,0 +1,32 @@
+import { appActivity } from '@/platform/app-activity';
+import { clock } from '@/platform/clock';
+import { engineTimeZone } from '@/platform/engine-time-zone';
+import { reportHandledAs } from '@/services/reporting/reporter';
+import { saveNow } from '@/store/store';
+import { allEntriesSaved } from '@/ui/forms/unsaved-entries';
+
+/**
+ * The phone's script engine reckons dates in the time zone that it started in. After a flight, a day
+ * that the user picks would be saved as the day before: the app has to start again, once that loses
+ * nothing.
+ */
+export function followTimeZone(): void {
+  const startedIn = clock.timeZone();
+  let isWaiting = false;
+
+  async function adoptNewZone(): Promise<void> {
+    await allEntriesSaved();
+    // When it can't save, the next return to the app tries again.
+    if (clock.timeZone() !== startedIn && (await saveNow())) await engineTimeZone.adopt();
+  }
+
+  appActivity.subscribe((state) => {
+    if (state !== 'active' || isWaiting || clock.timeZone() === startedIn) return;
+    isWaiting = true;
+    adoptNewZone()
+      .catch(reportHandledAs('ui', { detail: { operation: 'followTimeZone' } }))
+      .finally(() => {
+        isWaiting = false;
+      });
+  });
+}

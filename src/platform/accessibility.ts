@@ -22,4 +22,5 @@ export const accessibility: Accessibility = {
   reduceMotion: setting(() => AccessibilityInfo.isReduceMotionEnabled(), 'reduceMotionChanged'),
   screenReader: setting(() => AccessibilityInfo.isScreenReaderEnabled(), 'screenReaderChanged'),
   announce: (text) => AccessibilityInfo.announceForAccessibility(text),
+  focus: (part) => AccessibilityInfo.sendAccessibilityEvent(part, 'focus'),
 };

@@ -1,3 +1,6 @@
+import type { ComponentRef } from 'react';
+import type { Text } from 'react-native';
+
 /** A switch in the system's accessibility settings. */
 export interface AccessibilitySetting {
   current(): Promise<boolean>;
@@ -11,4 +14,6 @@ export interface Accessibility {
   readonly screenReader: AccessibilitySetting;
   /** Has the screen reader say the text. */
   announce(text: string): void;
+  /** Moves the screen reader, or the focus of a keyboard, to this part of the screen. */
+  focus(part: ComponentRef<typeof Text>): void;
 }

@@ -55,4 +55,9 @@ export const accessibility: Accessibility = {
     announcer ??= makeAnnouncer();
     announcer.textContent = text;
   },
+  focus(part) {
+    if (!(part instanceof HTMLElement)) return;
+    part.tabIndex = -1;
+    part.focus({ preventScroll: true });
+  },
 };

@@ -1,4 +1,6 @@
+import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
+import { pathTo } from '@/domain/paths';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
@@ -6,7 +8,8 @@ import { ListRow } from '@/ui/components/list-row';
 import { RulesStep } from './rules-step';
 import { StepLayout } from './step-layout';
 
-type Step = 'welcome' | 'rules' | 'connect';
+const STEPS = ['welcome', 'rules', 'connect'] as const;
+type Step = (typeof STEPS)[number];
 
 /** Ends the first steps: the shell then shows the tabs. */
 function finish(): void {
@@ -18,9 +21,19 @@ function addShiftsByHand(): void {
   finish();
 }
 
-/** What a new user sees first. Every step can be left without doing anything. */
+/**
+ * What a new user sees first. Every step can be left without doing anything. Each is a screen of its
+ * own on top of the last, so that it moves as screens do, and back is a step back.
+ */
 export function OnboardingScreen() {
-  const [step, setStep] = useState<Step>('welcome');
+  const router = useRouter();
+  const asked = useLocalSearchParams<{ step?: string }>().step;
+  // Without a step beneath, the app has just started, and so do the steps.
+  const [step] = useState<Step>(
+    () => (router.canGoBack() && STEPS.find((known) => known === asked)) || 'welcome',
+  );
+  const setStep = (next: Step) =>
+    router.push({ pathname: pathTo('onboarding'), params: { step: next } });
   return <OnboardingStep step={step} setStep={setStep} />;
 }
 

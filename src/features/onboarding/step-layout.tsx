@@ -1,9 +1,12 @@
-import type { ReactNode } from 'react';
+import { useFocusEffect, useRouter } from 'expo-router';
+import { useCallback, useRef, type ComponentRef, type ReactNode } from 'react';
 import { Pressable, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { accessibility } from '@/platform/accessibility';
 import { Text } from '@/platform/text';
 import { Icon } from '@/ui/components/icon';
 import { Screen } from '@/ui/components/screen';
+import { useTap } from '@/ui/navigation/use-tap';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
 import { type } from '@/ui/theme/text-styles';
@@ -24,6 +27,7 @@ type Props = {
 export function StepLayout({ icon, title, message, children, actions, onSkip }: Props) {
   const { top, left, right } = useSafeAreaInsets();
   const safeArea = { paddingTop: top, paddingLeft: left, paddingRight: right };
+  const heading = useStepFocus();
   return (
     <View style={[styles.page, safeArea]}>
       <View style={styles.bar}>
@@ -36,7 +40,7 @@ export function StepLayout({ icon, title, message, children, actions, onSkip }: 
           <View style={styles.badge}>
             <Icon name={icon} size={32} color={colors.primary} />
           </View>
-          <Text accessibilityRole="header" style={styles.title}>
+          <Text ref={heading} accessibilityRole="header" style={styles.title}>
             {title}
           </Text>
           {message ? <Text style={styles.message}>{message}</Text> : null}
@@ -47,16 +51,32 @@ export function StepLayout({ icon, title, message, children, actions, onSkip }: 
   );
 }
 
+/** The button that led here has gone, and the focus with it: the title of the step gets it. */
+function useStepFocus() {
+  const heading = useRef<ComponentRef<typeof Text>>(null);
+  const router = useRouter();
+  const isFirstShown = useRef(!router.canGoBack());
+  useFocusEffect(
+    useCallback(() => {
+      // The app has just opened: nobody has pressed anything yet.
+      if (isFirstShown.current) isFirstShown.current = false;
+      else if (heading.current) accessibility.focus(heading.current);
+    }, []),
+  );
+  return heading;
+}
+
 type TextActionProps = { label: string; accessibilityLabel?: string; onPress: () => void };
 
 /** A button that is only text, for bars. */
 export function TextAction({ label, accessibilityLabel = label, onPress }: TextActionProps) {
+  const press = useTap(onPress);
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={accessibilityLabel}
       hitSlop={space.md}
-      onPress={onPress}
+      onPress={press}
       style={({ pressed }) => [styles.action, pressed && styles.actionPressed]}
     >
       <Text style={styles.actionLabel}>{label}</Text>

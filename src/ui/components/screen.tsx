@@ -62,7 +62,10 @@ export function Screen({
           ref={avoiding.scrollRef}
           automaticallyAdjustKeyboardInsets={avoiding.automaticallyAdjustKeyboardInsets}
           keyboardShouldPersistTaps="handled"
-          onContentSizeChange={(_width, height) => content.noteHeight(height)}
+          onContentSizeChange={(_width, height) => {
+            avoiding.trackHeight(height);
+            content.noteHeight(height);
+          }}
           onLayout={({ nativeEvent }) => content.noteViewport(nativeEvent.layout.height)}
           onScroll={onScroll}
           refreshControl={

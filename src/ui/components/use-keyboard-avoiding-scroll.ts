@@ -4,11 +4,12 @@ import { keyboard } from '@/platform/keyboard';
 import { space } from '../theme/tokens';
 import { measureKeyboardOverlap } from './keyboard-overlap';
 import { useKeyboardEvents } from './use-keyboard-events';
+import { useLatestCallback } from './use-latest-callback';
 
 type Covered = { readonly top: number; readonly overlap: number };
 
 /**
- * Keeps the text field with focus above the on-screen keyboard. The container holds the scroll area
+ * Keeps the text field with focus above the on-screen keyboard, and in view while it grows. The container holds the scroll area
  * and what stands below it, and takes `inset` as its bottom padding. The scroll area leaves the
  * keyboard to this alone: the system's own insets stay off.
  */
@@ -16,6 +17,7 @@ export function useKeyboardAvoidingScroll(enabled: boolean) {
   const containerRef = useRef<View>(null);
   const scrollRef = useRef<ScrollView>(null);
   const offset = useRef(0);
+  const contentHeight = useRef(0);
   const blur = useRef<number | undefined>(undefined);
   const [covered, setCovered] = useState<Covered | null>(null);
   // A new object for every field that gains focus, so that each one is scrolled to.
@@ -49,23 +51,32 @@ export function useKeyboardAvoidingScroll(enabled: boolean) {
   }, []);
   useEffect(() => cancelBlur, []);
 
-  useEffect(() => {
-    if (!enabled || !covered || !focus) return;
-    const frame = requestAnimationFrame(() => {
-      const scroll = scrollRef.current;
-      const area = scroll?.getNativeScrollRef();
-      const field = keyboard.focusedField();
-      if (!scroll || !area || !field) return;
-      area.measureInWindow((_areaX, areaY, _areaWidth, areaHeight) => {
-        field.measureInWindow((_x, y, _width, height) => {
-          const free = Math.min(areaY + areaHeight, covered.top);
-          const shortfall = y + height + space.lg - free;
-          if (shortfall > 0) scroll.scrollTo({ y: offset.current + shortfall, animated: true });
-        });
+  const showField = useLatestCallback(() => {
+    const scroll = scrollRef.current;
+    const area = scroll?.getNativeScrollRef();
+    const field = keyboard.focusedField();
+    if (!scroll || !area || !field) return;
+    area.measureInWindow((_areaX, areaY, _areaWidth, areaHeight) => {
+      field.measureInWindow((_x, y, _width, height) => {
+        const free = Math.min(areaY + areaHeight, covered?.top ?? Infinity);
+        const shortfall = y + height + space.lg - free;
+        if (shortfall > 0) scroll.scrollTo({ y: offset.current + shortfall, animated: true });
       });
     });
+  });
+
+  useEffect(() => {
+    if (!enabled || !covered || !focus) return;
+    const frame = requestAnimationFrame(showField);
     return () => cancelAnimationFrame(frame);
-  }, [covered, enabled, focus]);
+  }, [covered, enabled, focus, showField]);
+
+  // A list that is typed or pasted pushes its own input down, behind what stands at the bottom.
+  const trackHeight = useLatestCallback((height: number) => {
+    const isGrowing = height > contentHeight.current;
+    contentHeight.current = height;
+    if (isGrowing && enabled && focus) requestAnimationFrame(showField);
+  });
 
   const trackOffset = useCallback(({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     offset.current = nativeEvent.contentOffset.y;
@@ -77,6 +88,7 @@ export function useKeyboardAvoidingScroll(enabled: boolean) {
     scrollRef,
     inset: enabled && covered && focus ? covered.overlap : 0,
     trackOffset: enabled ? trackOffset : undefined,
+    trackHeight,
     automaticallyAdjustKeyboardInsets: false,
   };
 }

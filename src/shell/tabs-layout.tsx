@@ -12,7 +12,7 @@ const BAR_HEIGHT = 56;
 /** In the size that the bar has room for, whatever the user's text size. */
 function tabIcon(name: IconName) {
   return ({ color, size }: { color: ColorValue; size: number }) => (
-    <Ionicons name={name} color={color} size={size} />
+    <Ionicons aria-hidden name={name} color={color} size={size} />
   );
 }
 

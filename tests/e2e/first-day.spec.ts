@@ -19,6 +19,10 @@ test('a new user settles in, and finds everything as it was left', async ({ cont
   await page.getByRole('button', { name: 'Add shifts myself' }).click();
 
   await expect(page.getByRole('heading', { name: 'Settings' })).toHaveCSS('color', DARK_INK);
+  // By ear, two lists of the same categories are told apart, and icons are no letters.
+  await expect(page.getByRole('group', { name: 'Tax-deductible categories' })).toBeVisible();
+  await expect(page.getByRole('tab', { name: 'Settings', exact: true })).toBeVisible();
+
   await page.getByRole('tab', { name: 'Dark' }).click();
   await page.getByRole('switch', { name: /^Haptics/ }).press('Space');
   await expect(page.getByRole('heading', { name: 'Settings' })).toHaveCSS('color', LIGHT_INK);

@@ -1,10 +1,12 @@
-import { useState, useSyncExternalStore } from 'react';
+import { useSyncExternalStore } from 'react';
 import { hydrationEscapeOffered } from '@/domain/storage/hydration';
+import { clock } from '@/platform/clock';
 import { Text } from '@/platform/text';
 import { hydrationState, subscribeHydration } from '@/store/hydration';
 import { Button } from '@/ui/components/button';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Screen } from '@/ui/components/screen';
+import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -19,16 +21,18 @@ export function useHydrationDiagnostics() {
   };
 }
 
+/** A try can fail within a moment, and would leave the user to wonder whether they had pressed. */
+const LEAST_VISIBLE_MS = 600;
+
+function retryVisibly(): Promise<unknown> {
+  const seen = new Promise<void>((resolve) => clock.after(LEAST_VISIBLE_MS, resolve));
+  return Promise.all([retryHydration(), seen]);
+}
+
 /** Shown when the stored data takes long to load, or doesn't. */
 export function StalledLaunch() {
   const { escapeOffered, failures, errorClass } = useHydrationDiagnostics();
-  const [loading, setLoading] = useState(false);
-
-  const exportData = async () => {
-    setLoading(true);
-    await exportEncryptedData();
-    setLoading(false);
-  };
+  const { busy, run } = useBusyAction();
 
   return (
     <Screen centered>
@@ -36,14 +40,19 @@ export function StalledLaunch() {
         icon="hourglass-outline"
         title="Still opening your data"
         message="This is taking longer than usual. Your shifts and receipts are safe on this device."
-        action={{ label: 'Try again', icon: 'refresh', onPress: () => void retryHydration() }}
+        action={{
+          label: 'Try again',
+          icon: 'refresh',
+          loading: busy === 'retry',
+          onPress: () => void run('retry', retryVisibly),
+        }}
         secondaryAction={
           escapeOffered
             ? {
                 label: 'Export encrypted data',
                 icon: 'share-outline',
-                loading,
-                onPress: () => void exportData(),
+                loading: busy === 'export',
+                onPress: () => void run('export', exportEncryptedData),
               }
             : undefined
         }
@@ -68,5 +77,5 @@ export function StalledLaunch() {
 }
 
 const styles = themedStyles(() => ({
-  diagnostics: { ...type.small, color: colors.faint, textAlign: 'center' },
+  diagnostics: { ...type.small, color: colors.textTertiary, textAlign: 'center' },
 }));

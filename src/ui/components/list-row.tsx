@@ -86,16 +86,18 @@ function RowContent({ title, subtitle, value, footer, ...props }: Props) {
   const large = useLargeText();
   const titleLines = useTitleLines(value || props.right ? 2 : 1);
   const subtitleLines = useSecondaryLines(2);
+  // Only what opens something may be cut: the rest is nowhere else to be read.
+  const isCut = props.onPress !== undefined;
   const amount = value ? <Text style={styles.value}>{value}</Text> : null;
   return (
     <>
       <Leading {...props} />
       <View style={styles.texts}>
-        <Text style={styles.title} numberOfLines={titleLines}>
+        <Text style={styles.title} numberOfLines={isCut ? titleLines : undefined}>
           {title}
         </Text>
         {subtitle ? (
-          <Text style={type.small} numberOfLines={subtitleLines}>
+          <Text style={type.small} numberOfLines={isCut ? subtitleLines : undefined}>
             {subtitle}
           </Text>
         ) : null}

@@ -59,11 +59,12 @@ function rowStyle({ pressed }: { pressed: boolean }) {
   return [styles.row, pressed && whilePressed.surface];
 }
 
-function RowContent({ label, detail, value, tone = 'default', toggle, children }: Props) {
+function RowContent(props: Props) {
+  const { label, detail, value, tone = 'default', onPress, toggle, children } = props;
   const labelLines = useTitleLines(1);
   const detailLines = useSecondaryLines(2);
-  // What a switch does must be readable to the last word.
-  const isCut = toggle === undefined;
+  // Only what opens something may be cut: the rest is nowhere else to be read.
+  const isCut = toggle === undefined && onPress !== undefined;
   return (
     <>
       <View style={styles.texts}>

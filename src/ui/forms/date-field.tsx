@@ -13,7 +13,7 @@ import { space } from '../theme/tokens';
 import { FieldError } from './field-error';
 import { FieldLabel } from './field-label';
 import type { FieldReview } from './field-review';
-import { fieldMarks, fieldStyles } from './field-styles';
+import { emptyTextColor, fieldMarks, fieldStyles } from './field-styles';
 
 const FORMATS = {
   date: (date: Date) => weekdayDate(toDateKey(date)),
@@ -66,11 +66,13 @@ export function DateField({
           step !== null && fieldStyles.focused,
         ]}
       >
-        <Text style={[styles.text, !text && styles.unset]}>{text ?? 'Select'}</Text>
+        <Text style={[styles.text, !text && { color: emptyTextColor(review) }]}>
+          {text ?? 'Select'}
+        </Text>
         <Icon
           name="calendar-outline"
           size={20}
-          color={step ? colors.primary : colors.textTertiary}
+          color={step ? colors.primary : emptyTextColor(review)}
         />
       </Pressable>
       {step && !hidden ? (
@@ -97,5 +99,4 @@ const styles = themedStyles(() => ({
     paddingVertical: space.xs,
   },
   text: { flex: 1, fontSize: 16, color: colors.ink },
-  unset: { color: colors.textTertiary },
 }));

@@ -35,10 +35,17 @@ export const fieldStyles = themedStyles(() => ({
   pressed: { backgroundColor: colors.bg },
 }));
 
+const isFlagged = (review: FieldReview | undefined) => !!review?.needsReview && !review.confirmed;
+
+/** For what stands in an empty field: the usual grey is too pale on the ground of a flag. */
+export function emptyTextColor(review: FieldReview | undefined): string {
+  return isFlagged(review) ? colors.muted : colors.textTertiary;
+}
+
 /** Shows on the box of a value that the user should look at, or that is wrong. */
 export function fieldMarks(review: FieldReview | undefined, error: string | undefined) {
   return [
-    review?.needsReview && !review.confirmed && fieldStyles.flagged,
+    isFlagged(review) && fieldStyles.flagged,
     !!error && fieldStyles.errorBorder,
   ];
 }

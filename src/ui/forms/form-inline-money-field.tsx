@@ -8,7 +8,7 @@ import { themedStyles } from '../theme/themed-styles';
 import { hit, radius, space } from '../theme/tokens';
 import { useLayoutScale } from '../theme/use-text-scale';
 import type { FieldBinding } from './field-binding';
-import { fieldMarks } from './field-styles';
+import { emptyTextColor, fieldMarks } from './field-styles';
 import { useMoneyText } from './use-money-text';
 
 const WIDTH = 90;
@@ -45,7 +45,7 @@ export function FormInlineMoneyField<Values extends FieldValues, Output>({
         onBlur={field.touch}
         onChangeText={field.changeText}
         placeholder="0.00"
-        placeholderTextColor={colors.textTertiary}
+        placeholderTextColor={emptyTextColor(field.review)}
         style={[
           styles.input,
           { width: scale * widthFor(field.text) },

@@ -20,8 +20,8 @@ export type PickerFieldProps = {
 export function PickerField({ label, review, multiple, note, children }: PickerFieldProps) {
   return (
     <View
-      accessibilityRole={multiple ? undefined : 'radiogroup'}
-      accessibilityLabel={multiple ? undefined : label}
+      role={multiple ? 'group' : 'radiogroup'}
+      accessibilityLabel={label}
       style={styles.field}
     >
       <FieldLabel label={label} review={review} />

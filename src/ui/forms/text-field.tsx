@@ -7,7 +7,7 @@ import { space } from '../theme/tokens';
 import { FieldError } from './field-error';
 import { FieldLabel } from './field-label';
 import type { FieldReview } from './field-review';
-import { fieldMarks, fieldStyles } from './field-styles';
+import { emptyTextColor, fieldMarks, fieldStyles } from './field-styles';
 import { useFocusRing } from './use-focus-ring';
 
 export type TextFieldProps = TextInputProps & {
@@ -43,7 +43,7 @@ export function TextField({
   ];
   const common = {
     accessibilityLabel: error ? `${label}, ${error}` : label,
-    placeholderTextColor: colors.textTertiary,
+    placeholderTextColor: emptyTextColor(review),
     ...handlers,
     ...input,
   };

@@ -14,6 +14,14 @@ test.each([
   ['ann%40clinic.org', '[url]'],
   ['open /data/user/0/app.velno/files/a.enc\tfailed', 'open [url]\tfailed'],
   ['open /storage/emulated/0/Download/W2-Smith.pdf', 'open [url]'],
+  [
+    'file:///data/user/0/app.velno/cache/exports/Invoice 12 – Mercy Hospital.pdf: No space\nat a',
+    '[url] No space\nat a',
+  ],
+  ["read('/sdcard/W2 Ann Smith.pdf')", "read('[url]"],
+  ['No app for mailto:ann@clinic.org?subject=Invoice 12: Mercy\nat a', 'No app for [url]\nat a'],
+  ['No app for tel:5551 or the hotel: 5 rooms', 'No app for [url]'],
+  ['The hotel: 5 rooms', 'The hotel: 5 rooms'],
   ['receipt.pdf in /v1/drafts/:id/ack', 'receipt.pdf in /v1/drafts/:id/ack'],
   // Long numbers, but not where an error happened.
   ['call 5551234 or 555123', 'call [number] or 555123'],

@@ -7,6 +7,7 @@ import { clock } from '@/platform/clock';
 import { uncaughtErrors } from '@/platform/uncaught-errors';
 import { hydrationState, subscribeHydration } from '@/store/hydration';
 import { setStoreErrorReporter } from '@/store/report-store-error';
+import { settleConsent } from './consent';
 import { reportError, reportHandled, reportHandledAs, reportMessage, target } from './reporter';
 import { startReports } from './start-reports';
 
@@ -16,7 +17,10 @@ let started = false;
 function startOnce(): void {
   if (started || !target || hydrationState().status !== 'ready') return;
   started = true;
-  startReports(target).catch(reportHandledAs('storage', { level: 'warning' }));
+  const to = target;
+  settleConsent()
+    .then(() => startReports(to))
+    .catch(reportHandledAs('storage', { level: 'warning' }));
 }
 
 function reportHydration(
@@ -30,9 +34,9 @@ function reportHydration(
 }
 
 function watchHydration(): void {
-  let { failures } = hydrationState();
+  let failures = 0;
   let escapeReported = false;
-  subscribeHydration(() => {
+  const look = () => {
     const state = hydrationState();
     if (state.failures > failures) {
       const message = `Stored data could not be read (${state.errorClass ?? 'unknown'})`;
@@ -45,7 +49,10 @@ function watchHydration(): void {
       reportHydration('escapeHatch', { errorType: 'HydrationEscapeHatch', message }, 'warning');
     }
     startOnce();
-  });
+  };
+  subscribeHydration(look);
+  // The first attempt may have failed before this code ran.
+  look();
 }
 
 function ignoringFailure(step: () => void): void {
@@ -77,5 +84,4 @@ export function installErrorReporting(): void {
   );
   setStoreErrorReporter(reportHandled);
   watchHydration();
-  startOnce();
 }

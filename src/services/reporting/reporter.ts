@@ -19,6 +19,7 @@ import { hydrationState } from '@/store/hydration';
 import { useStore } from '@/store/store';
 import { config } from '../config';
 import { assertNetworkAllowed } from '../session/demo-guard';
+import { isConsentSettled } from './consent';
 import { deviceContext } from './device-context';
 import { postEvents } from './post-events';
 import { countDropped, queueEvent } from './stored-queue';
@@ -33,7 +34,7 @@ export const errorReportingConfigured = target !== null;
 
 /** "hold" until the stored data tells whether the user agreed to reports. */
 export function gate(): 'hold' | 'off' | 'send' {
-  if (hydrationState().status !== 'ready') return 'hold';
+  if (hydrationState().status !== 'ready' || !isConsentSettled()) return 'hold';
   try {
     assertNetworkAllowed();
   } catch {

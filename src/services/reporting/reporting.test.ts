@@ -199,6 +199,22 @@ test('nothing leaves the phone without consent, nor what waited for it', async (
   expect(collector.texts).toHaveLength(1);
 });
 
+test('reports stay off when the stored data is lost', async () => {
+  let app = await startApp();
+  await arrived('App started');
+  app.useStore.getState().setCrashReportsEnabled(false);
+  await app.flushWrite();
+  const { files } = await import('@/platform/files');
+  await files.writeText(`${files.documentDirectory}velno-state.enc`, 'damaged');
+
+  app = await startApp();
+  await eventually(() => expect(app.useStore.getState().crashReportsEnabled).toBe(false));
+  app.reportHandled(new Error('Without consent'), { area: 'ui' });
+  app.useStore.getState().setCrashReportsEnabled(true);
+  app.reportHandled(new Error('With consent'), { area: 'ui' });
+  await arrived('App started', 'With consent');
+});
+
 test('a demo session sends nothing', async () => {
   const app = await startApp();
   await arrived('App started');
@@ -247,6 +263,19 @@ test('tells of stored data that can’t be read, and once that the way out was o
     { area: 'hydration', event: 'escapeHatch', attempts: 3, errorClass: 'timeout' },
     undefined,
   ]);
+});
+
+test('tells what went wrong before reporting was there', async () => {
+  vi.resetModules();
+  const { recordHydration } = await import('@/store/hydration');
+  const { reportStoreError } = await import('@/store/report-store-error');
+  recordHydration({ type: 'failed', error: 'Locked', errorClass: 'error' });
+  reportStoreError(new Error('Early'), { area: 'hydration', detail: { event: 'stepTimeout' } });
+
+  const app = await loadModules();
+  app.installErrorReporting();
+  await app.ensureHydrated();
+  await arrived('Early', 'Stored data could not be read (error)', 'App started');
 });
 
 test('reports a crash of an earlier run once', async () => {

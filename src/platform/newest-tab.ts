@@ -1,3 +1,5 @@
+import { isSignInReturn } from './sign-in-return';
+
 // A phone runs the app once. Of several tabs, each would save its own state over that of the others,
 // so only the tab that was opened last may write. An older one starts anew, from what is stored by
 // then, as soon as it is used again.
@@ -21,7 +23,7 @@ function takeOver(): void {
 
 if (typeof document !== 'undefined') {
   // A tab opened in the background must not take over from the one in use.
-  if (document.hidden) giveWay();
+  if (document.hidden || isSignInReturn) giveWay();
   else takeOver();
 }
 

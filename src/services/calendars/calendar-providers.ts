@@ -1,8 +1,16 @@
 import type { CalendarProvider } from './calendar-provider';
 import { demoCalendarProvider } from './demo-calendar';
+import { deviceCalendarProvider } from './device-calendar';
+import { googleCalendarProvider } from './google-calendar';
+import { outlookCalendarProvider } from './outlook-calendar';
 
 /** In the order in which the user sees them. */
-const PROVIDERS: readonly CalendarProvider[] = [demoCalendarProvider];
+const PROVIDERS: readonly CalendarProvider[] = [
+  googleCalendarProvider,
+  outlookCalendarProvider,
+  demoCalendarProvider,
+  deviceCalendarProvider,
+];
 
 export function availableProviders(): CalendarProvider[] {
   return PROVIDERS.filter((provider) => provider.isAvailable());

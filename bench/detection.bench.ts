@@ -3,7 +3,7 @@ import { classifyEvent } from '../src/domain/calendar/detection/classify-event';
 import type { DetectionContext } from '../src/domain/calendar/detection/detection-context';
 import { inferShift } from '../src/domain/calendar/detection/infer-shift';
 import type { CalendarEvent } from '../src/domain/records/calendar-event';
-import type { ExtractionRule } from '../src/domain/records/extraction-rule.ts';
+import type { ExtractionRule } from '../src/domain/records/extraction-rule';
 import { printRatios } from './ratios';
 
 const DAY_MS = 86_400_000;

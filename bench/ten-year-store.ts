@@ -3,7 +3,7 @@ import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { Receipt } from '@/domain/records/receipt';
 import type { Shift } from '@/domain/records/shift';
 import { classifyCategory, GLOBAL_DEFAULT_RULES } from '../src/domain/receipts/classification';
-import type { CalendarMirror } from '../src/domain/records/calendar-mirror.ts';
+import type { CalendarMirror } from '../src/domain/records/calendar-mirror';
 
 // The store of someone who has worked as a locum for ten years.
 

@@ -215,8 +215,8 @@ async function writeWaiting(name: string): Promise<boolean> {
     settle(name);
     return true;
   } catch (error) {
-    // One report tells as much as one every ten seconds.
-    if (file.failures === 0) {
+    // One report tells as much as one every ten seconds, and a held file was reported already.
+    if (file.failures === 0 && !file.hold) {
       reportStoreError(error, { area: 'hydration', detail: { event: 'writeFailed' } });
     }
     await retryLater(name, waiting);
@@ -225,8 +225,9 @@ async function writeWaiting(name: string): Promise<boolean> {
 }
 
 /**
- * Saves now what waits to be saved under the name, the store's when none is given. Resolves when that has ended, and tells whether
- * everything is saved: whoever goes on to close the app or to replace its data must not when not.
+ * Saves now what waits to be saved under the name; without a name, the app's state. Tells whether
+ * everything is saved then. Whoever is about to close the app or to replace its data must not go on
+ * when it isn't.
  */
 export function flushWrite(name: string = STORE_NAME): Promise<boolean> {
   const file = fileOf(name);
@@ -234,7 +235,7 @@ export function flushWrite(name: string = STORE_NAME): Promise<boolean> {
   return inTurn(file, () => writeWaiting(name));
 }
 
-/** Lets nothing replace the store's file before this has succeeded, however often it takes. */
+/** Lets nothing replace the store's file before this has succeeded; each save tries it again. */
 export function setStorePrecondition(precondition: () => Promise<void>): void {
   fileOf(STORE_NAME).precondition = precondition;
 }

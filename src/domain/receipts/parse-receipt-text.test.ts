@@ -72,7 +72,8 @@ const RECEIPTS: Record<string, { text: string; reading: Reading }> = {
     reading: {
       merchant: ['Marriott', 0.95],
       amountCents: [42714, 0.88],
-      taxCents: [2457, 0.85],
+      // That of one night.
+      taxCents: [2457, 0.7],
       date: ['2025-03-10', 0.65],
       category: ['lodging', 0.9],
     },
@@ -130,11 +131,12 @@ describe('the amount', () => {
     ['TOTAL (USD) 12.50', 1250, 0.88],
     ['Total - 45.00', 4500, 0.88],
     ['Total ------45.00', 4500, 0.88],
-    ['Balance due 12.50\nTotal 80.00', 1250, 0.9],
+    ['Balance due 80.00\nTotal 12.50', 8000, 0.9],
     // The first total holds nothing, and the second place does not count as one.
     ['Total 0.00\nTotal 15.00', 1500, 0.7],
     ['Total 2 items 12.50', 1250, 0.7],
     ['Sub-total 10.00', 1000, 0.7],
+    ['Sub. total 10.00', 1000, 0.7],
     ['Total before tip 43.30', 4330, 0.7],
     ['Grand total savings 5.00', 500, 0.7],
     ['4.00 and 12.00', 1200, 0.45],
@@ -142,9 +144,26 @@ describe('the amount', () => {
     ['TOTAL 45.00 CR', null, 0],
     ['TOTAL \u221245.00', null, 0],
     ['12 and 12.5 and 3.499 and 5.00%', null, 0],
+    ['Total l2.50', null, 0],
     [`Total ${'9'.repeat(30)}.00`, null, 0],
   ])('of %j', (text, value, confidence) => {
     expect(read(text).amountCents).toEqual({ value, confidence });
+  });
+
+  it.each([
+    ['a part of the bill', 'Wine total 13.20\nTax 3.56\nAmount 46.76', false],
+    ['what is left after a deposit', 'Total 614.58\nDeposit 200.00\nBalance due 414.58', false],
+    ['a tip to be filled in', 'Total 46.76\nVisa 46.76\nTip ______\nTotal ______', false],
+    ['a tip that is part of it', 'Total 51.76\nFare 46.76\nTip 5.00\nVisa 51.76', true],
+    ['a validated parking ticket', 'Total 18.00\nValidation -8.00\nPaid 10.00', false],
+    ['a hotel bill and its payment', 'Total 189.00\nVisa 189.00-\nBalance 0.00', true],
+    ['more cash than the price', 'Total 10.80\nCash 20.00\nChange 9.20', true],
+    ['a refund by its heading', '*** REFUND ***\nTotal 45.00', false],
+    ['a refund by its last line', 'Total 45.00\nRefunded to Visa 45.00', false],
+    ['a word about refunds', 'Total 45.00\nNo refund without receipt', true],
+    ['a minus in parentheses', 'Total (45.00)', false],
+  ])('is sure only if nothing speaks against it: %s', (_what, text, isSure) => {
+    expect(read(text).amountCents.confidence >= 0.8).toBe(isSure);
   });
 });
 
@@ -166,6 +185,11 @@ test.each([
   ['2025-03-01, posted 1 March 2025', '2025-03-01', 0.9],
   ['3/5/25, shipped 2025-03-04', '2025-03-05', 0.65],
   ['3/5/1999', null, 0],
+  // Fourteen minutes past eight in the evening, or a year.
+  ['EXPIRES MAR 05 2014', '2014-03-05', 0.65],
+  ['05 MAR 2014, printed 3/4/25', '2025-03-04', 0.65],
+  ['MAR 05 2025', '2025-03-05', 0.9],
+  ['Mar 5, 2014', '2014-03-05', 0.9],
 ])('the date of %j', (text, value, confidence) => {
   expect(read(text).date).toEqual({ value, confidence });
 });

@@ -1,3 +1,4 @@
+import { addDays } from '../dates/calendar-days';
 import { findDates } from '../dates/find-dates';
 import { toDateKey } from '../dates/local-dates';
 import type { ExtractedField, ExtractedFields } from '../records/draft';
@@ -51,14 +52,24 @@ function merchantLine(text: string): ExtractedField<string> {
   return line ? { value: line.slice(0, 60), confidence: 0.5 } : { value: null, confidence: 0 };
 }
 
+// "MAR 05 2014" may name a year, or the time at which a parking ticket ends.
+const YEAR_OR_TIME = /^(?:[a-z]+\.? \d+(?:st|nd|rd|th)?|\d+ [a-z]+\.?)\s20[0-5]\d\b/i;
+
 function dateOf(text: string, today: DateKey): ExtractedField<DateKey> {
-  const [first, ...others] = findDates(text)
+  const yearAgo = addDays(today, -365);
+  const found = findDates(text)
     // A time or a house number behind the day looks like a year long gone.
     .filter(({ value }) => value >= '2000-01-01' && value <= today)
     .sort((a, b) => a.index - b.index);
+  const clear = found.filter(
+    // In the last year, both readings give the same day.
+    ({ value, index }) => value > yearAgo || !YEAR_OR_TIME.test(text.slice(index, index + 24)),
+  );
+  const first = clear[0] ?? found[0];
   if (!first) return { value: null, confidence: 0 };
-  const agree = others.every(({ value }) => value === first.value);
-  return { value: first.value, confidence: agree ? 0.9 : 0.65 };
+  const isSure =
+    clear.length === found.length && clear.every(({ value }) => value === first.value);
+  return { value: first.value, confidence: isSure ? 0.9 : 0.65 };
 }
 
 function categoryOf(text: string, known?: KnownMerchant): ExtractedField<ReceiptCategory> {

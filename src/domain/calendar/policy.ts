@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { HOUR_MS, MINUTE_MS } from '../dates/durations';
-import { REVIEW_CONFIDENCE_THRESHOLD } from '../receipts/classification';
+import { REVIEW_CONFIDENCE_THRESHOLD } from '../receipts/field-review';
 import { CalendarProviderIdSchema } from '../records/calendar-event';
 import { ShiftSourceFieldSchema, type ShiftType } from '../records/shift';
 import { ShiftFilterRulesSchema } from '../records/shift-filter';

@@ -6,9 +6,6 @@ import type {
   ReimbursementRules,
 } from '../records/receipt-category';
 
-/** A value read by a machine with less confidence than this must be confirmed by the user. */
-export const REVIEW_CONFIDENCE_THRESHOLD = 0.8;
-
 export const GLOBAL_DEFAULT_RULES: ReimbursementRules = {
   reimbursableCategories: ['lodging', 'airfare', 'ground', 'rental_car', 'fuel', 'parking'],
   taxDeductibleCategories: ['licensing', 'supplies', 'meals'],

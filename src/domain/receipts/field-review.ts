@@ -1,5 +1,7 @@
 import { ExtractedFieldsSchema, type ExtractedFields } from '../records/draft';
-import { REVIEW_CONFIDENCE_THRESHOLD } from './classification';
+
+/** A value read by a machine with less confidence than this must be confirmed by the user. */
+export const REVIEW_CONFIDENCE_THRESHOLD = 0.8;
 
 /** What is read of a receipt, in the order in which it is listed. */
 export const READ_FIELDS = ExtractedFieldsSchema.keyof().options;

@@ -1,5 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import type { ExtractedFields } from '../records/draft';
+import { REVIEW_CONFIDENCE_THRESHOLD } from './field-review';
 import { parseReceiptText } from './parse-receipt-text';
 
 const REFERENCE_DATE = new Date('2025-03-20T18:00:00.000Z');
@@ -163,7 +164,7 @@ describe('the amount', () => {
     ['a word about refunds', 'Total 45.00\nNo refund without receipt', true],
     ['a minus in parentheses', 'Total (45.00)', false],
   ])('is sure only if nothing speaks against it: %s', (_what, text, isSure) => {
-    expect(read(text).amountCents.confidence >= 0.8).toBe(isSure);
+    expect(read(text).amountCents.confidence >= REVIEW_CONFIDENCE_THRESHOLD).toBe(isSure);
   });
 });
 

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { CurrencyCodeSchema } from '@/domain/money/currencies';
-import { REVIEW_CONFIDENCE_THRESHOLD } from '@/domain/receipts/classification';
-import { READ_FIELDS } from '@/domain/receipts/field-review';
+import { READ_FIELDS, REVIEW_CONFIDENCE_THRESHOLD } from '@/domain/receipts/field-review';
 import type { ExtractedFields } from '@/domain/records/draft';
 import { ExpenseClassSchema, ReceiptCategorySchema } from '@/domain/records/receipt-category';
 import { CentsSchema } from '@/domain/values/cents';

@@ -168,6 +168,17 @@ describe('matchHospital', () => {
   });
 
   it.each([
+    ['ED shift', 'Macon, GA', 0.6],
+    ['ED shift', '350 Hospital Drive, Macon, GA 31217', 0.6],
+    ['Macon ED', 'Macon, GA', 0.85],
+    ['ED shift', 'Macon Regional, Macon, GA', 0.85],
+    ['ED shift', 'Macon', 0.85],
+  ])('takes a town for no name: "%s" at %s', (title, location, confidence) => {
+    const hospitals = [hospital('a', 'Macon Regional Hospital', '777 Hemlock Street')];
+    expect(matched(title, hospitals, { location })?.[1]).toBe(confidence);
+  });
+
+  it.each([
     ['Memorial Day ED shift', undefined],
     ['ER Memorial weekend', undefined],
     ['memorial day', undefined],

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { placeOf } from '../../places/city-and-state';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { compareText } from '../../text/compare-text';
 import { containsKeywordForm, keywordForm } from '../../text/keywords';
@@ -121,6 +122,17 @@ function hasStreetNumber(location: string): boolean {
   return /(?:^|,)\s*\d+\w?\s+[a-z]/i.test(location);
 }
 
+/**
+ * Whether the event says these words only as the town that it takes place in: "Macon, GA" doesn't
+ * name Macon Regional Hospital, since there are others.
+ */
+function isOnlyTown(words: readonly string[], location = '', title: string): boolean {
+  const town = matchWords(placeOf(location).city ?? '');
+  if (!words.every((word) => town.includes(word))) return false;
+  const said = matchWords(`${location} ${title}`);
+  return words.every((word) => said.indexOf(word) === said.lastIndexOf(word));
+}
+
 function matchOf({ hospital, confidence, how }: HospitalCandidate, remark = ''): HospitalMatch {
   return { hospital, confidence, reason: REASONS[how](hospital.name) + remark };
 }
@@ -158,7 +170,11 @@ const candidateFinder = remembered((policy: PlacementPolicy) =>
           return { ...found, score: 1, confidence: policy.confidence.address, how };
         }
         const byWords = scoreByWords(sign, words, similarities, policy);
-        return byWords ? { ...found, ...byWords } : [];
+        if (!byWords) return [];
+        const isTown = tellingWords.length > 0 && isOnlyTown(tellingWords, event.location, title);
+        return isTown
+          ? { ...found, score: byWords.score, confidence: policy.confidence.town, how: 'town' }
+          : { ...found, ...byWords };
       });
       return withFullestNames(candidates).sort(byScore);
     });

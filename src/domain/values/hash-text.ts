@@ -3,11 +3,16 @@ const encoder = new TextEncoder();
 // Short, so that an accent or a dash here and there slows down little of a long text.
 const CHUNK = 512;
 
-/**
- * A 53-bit hash (cyrb53) in base 36, for fingerprints and identities, never for security. It goes
- * into stored ids, so it must stay exactly as it is.
- */
+/** `hashOf` in base 36. */
 export function hashText(text: string): string {
+  return hashOf(text).toString(36);
+}
+
+/**
+ * A 53-bit hash (cyrb53) for fingerprints and identities, never for security. It goes into stored
+ * ids, so it must stay exactly as it is.
+ */
+export function hashOf(text: string): number {
   const { imul } = Math;
   let h1 = 0xdeadbeef;
   let h2 = 0x41c6ce57;
@@ -22,7 +27,7 @@ export function hashText(text: string): string {
   }
   h1 = imul(h1 ^ (h1 >>> 16), 2246822507) ^ imul(h2 ^ (h2 >>> 13), 3266489909);
   h2 = imul(h2 ^ (h2 >>> 16), 2246822507) ^ imul(h1 ^ (h1 >>> 13), 3266489909);
-  return ((h2 & 0x1fffff) * 0x100000000 + (h1 >>> 0)).toString(36);
+  return (h2 & 0x1fffff) * 0x100000000 + (h1 >>> 0);
 }
 
 // The fingerprint of a backup runs over megabytes, and on a phone `charCodeAt` costs as much as the

@@ -34,15 +34,21 @@ function formatterOf(timeZone: string): Intl.DateTimeFormat | undefined {
 /** The local time of an instant in a zone; without a usable zone, the time as it is written. */
 export function localWallClock(instant: string, timeZone?: string): WallClock | undefined {
   const time = Date.parse(instant);
-  const formatter = timeZone === undefined ? undefined : formatterOf(timeZone);
-  if (!formatter || Number.isNaN(time)) return writtenWallClock(instant);
+  const shown = timeZone === undefined ? undefined : wallClockAt(time, timeZone);
+  return shown ?? writtenWallClock(instant);
+}
 
-  // US English writes "04/30/2024, 19:00".
+/** What clocks show in a zone; nothing when the time or the zone is none. */
+export function wallClockAt(time: number, timeZone: string): WallClock | undefined {
+  const formatter = Number.isNaN(time) ? undefined : formatterOf(timeZone);
+  if (!formatter) return undefined;
+
+  // US English writes "04/30/2024, 19:00". Some phones write midnight as 24:00.
   const [month = '', day = '', year = '', hour, minute] =
     formatter.format(time).match(/\d+/g) ?? [];
   return {
     date: `${year.padStart(4, '0')}-${month}-${day}`,
-    minutes: Number(hour) * 60 + Number(minute),
+    minutes: (Number(hour) % 24) * 60 + Number(minute),
   };
 }
 

@@ -1,0 +1,113 @@
+import { DAY_MS } from '../../dates/durations';
+import type { CalendarEvent } from '../../records/calendar-event';
+import { remembered } from '../../values/remembered';
+import { iCalUIDField, rawEventField } from '../providers/event-fields';
+import {
+  allProperties,
+  firstProperty,
+  listOf,
+  MAX_TEXT_LENGTH,
+  rawValue,
+  textOf,
+  type IcsComponent,
+} from './components';
+import { icsContentHash } from './feed-text';
+import { instantOf, readDuration, readTime, UTC, type FeedTime } from './feed-times';
+import type { TimeReader } from './feed-zones';
+
+/** An event as a feed writes it. It may stand for many. */
+export type FeedEvent = {
+  readonly component: IcsComponent;
+  readonly uid: string;
+  readonly start: FeedTime;
+  readonly length: EventLength;
+  readonly repeats: boolean;
+  /** The start of the occurrence of a series in whose place this event stands. */
+  readonly replaces?: FeedTime;
+};
+
+export type EventLength = {
+  readonly ms: number;
+  /** A night from 7 PM to 7 AM ends at 7 AM, also when the clocks change meanwhile. */
+  readonly byTheClock: boolean;
+};
+
+const LONGEST_MS = 3_660 * DAY_MS;
+
+/** Nothing when the event can't be read. */
+export function readFeedEvent(component: IcsComponent, reader: TimeReader): FeedEvent | undefined {
+  const startProperty = firstProperty(component, 'DTSTART');
+  const start = startProperty && reader.time(startProperty);
+  const length = start && lengthOf(component, start, reader);
+  if (!length || Math.abs(length.ms) > LONGEST_MS) return undefined;
+
+  const idProperty = firstProperty(component, 'UID');
+  if (idProperty && rawValue(idProperty).length > MAX_TEXT_LENGTH) return undefined;
+  const uid =
+    textOf(component, 'UID') ??
+    `nouid-${icsContentHash(`${textOf(component, 'SUMMARY') ?? ''}|DTSTART${startProperty.rest}`)}`;
+
+  const replacedProperty = firstProperty(component, 'RECURRENCE-ID');
+  const replaces = replacedProperty && reader.time(replacedProperty);
+  if (replacedProperty && !replaces) return undefined;
+  const repeats =
+    !replaces && component.properties.some(({ name }) => name === 'RRULE' || name === 'RDATE');
+  return { component, uid, start, length, repeats, ...(replaces && { replaces }) };
+}
+
+function lengthOf(
+  component: IcsComponent,
+  start: FeedTime,
+  reader: TimeReader,
+): EventLength | undefined {
+  const endProperty = firstProperty(component, 'DTEND');
+  const end = endProperty && reader.time(endProperty);
+  if (endProperty && !end) return undefined;
+  if (end?.isDate === start.isDate) {
+    const byTheClock = end.zone === start.zone;
+    const ms = byTheClock ? end.wall - start.wall : instantOf(end) - instantOf(start);
+    return { ms, byTheClock };
+  }
+  const durationProperty = firstProperty(component, 'DURATION');
+  const ms = durationProperty ? readDuration(durationProperty) : 0;
+  return ms === undefined ? undefined : { ms, byTheClock: false };
+}
+
+type WrittenFields = Pick<
+  CalendarEvent,
+  'title' | 'location' | 'description' | 'iCalUID' | 'status' | 'availability' | 'raw'
+> & { updated?: string };
+
+/** What an event says beside its times, the same for all its occurrences. */
+export const writtenFields = remembered((component: IcsComponent): WrittenFields => {
+  const location = textOf(component, 'LOCATION');
+  const description = textOf(component, 'DESCRIPTION');
+  const status = textOf(component, 'STATUS')?.toUpperCase();
+  const isFree = textOf(component, 'TRANSP')?.toUpperCase() === 'TRANSPARENT';
+  const updated = stampOf(component, 'LAST-MODIFIED') ?? stampOf(component, 'DTSTAMP');
+  const sequence = Number(textOf(component, 'SEQUENCE') ?? Number.NaN);
+  const attendeeCount = allProperties(component, 'ATTENDEE').length;
+  return {
+    title: textOf(component, 'SUMMARY') ?? '(no title)',
+    ...(location !== undefined && { location }),
+    ...(description !== undefined && { description }),
+    ...iCalUIDField(textOf(component, 'UID')),
+    status: status === 'CANCELLED' ? 'cancelled' : 'confirmed',
+    availability: status === 'TENTATIVE' ? 'tentative' : isFree ? 'free' : 'busy',
+    ...(updated !== undefined && { updated }),
+    ...rawEventField({
+      categories: allProperties(component, 'CATEGORIES').flatMap(listOf),
+      classification: textOf(component, 'CLASS'),
+      color: textOf(component, 'COLOR'),
+      busyStatus: textOf(component, 'X-MICROSOFT-CDO-BUSYSTATUS'),
+      sequence,
+      attendeeCount: attendeeCount || undefined,
+    }),
+  };
+});
+
+function stampOf(component: IcsComponent, name: string): string | undefined {
+  const property = firstProperty(component, name);
+  const time = property && readTime(rawValue(property), UTC);
+  return time && new Date(time.wall).toISOString();
+}

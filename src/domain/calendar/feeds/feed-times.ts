@@ -1,0 +1,61 @@
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../dates/durations';
+import { rawValue, type IcsProperty } from './components';
+import { wallClockToInstant, type OffsetAt } from './zone-instants';
+
+/** The zone in which a feed writes times. */
+export type FeedZone = {
+  readonly offsetAt: OffsetAt;
+  /** The feed names no zone, so that times are those of wherever the phone is. */
+  readonly isPhones?: boolean;
+};
+
+/** A time as a feed writes it. */
+export type FeedTime = {
+  /** What clocks show, as if it were a time of UTC. Of a whole day it is midnight. */
+  readonly wall: number;
+  readonly isDate: boolean;
+  readonly zone: FeedZone;
+};
+
+export const UTC: FeedZone = { offsetAt: () => 0 };
+
+const WRITTEN = /^(\d{4})-?(\d\d)-?(\d\d)(?:T(\d\d):?(\d\d):?(\d\d)?(Z)?)?$/i;
+
+// 400 years have a whole number of weeks and the same calendar as the 400 before. Without them,
+// `Date.UTC` takes the year 1, with which some programs begin a time zone, for 1901.
+const CALENDAR_CYCLE_MS = 146_097 * DAY_MS;
+
+/** Reads "20250303", "20250303T070000" and "20250303T130000Z"; nothing when there is no such day. */
+export function readTime(text: string, zone: FeedZone): FeedTime | undefined {
+  const [, year, month, day, hour, minute, second, utc] = WRITTEN.exec(text.trim()) ?? [];
+  if (!year || !month || !day) return undefined;
+  const date = utcDay(Number(year), Number(month), Number(day));
+  const clock =
+    Number(hour ?? 0) * HOUR_MS + Number(minute ?? 0) * MINUTE_MS + Number(second ?? 0) * 1000;
+  const isDay = new Date(date).getUTCDate() === Number(day) && Number(month) <= 12;
+  if (!isDay || clock > DAY_MS) return undefined;
+  return { wall: date + clock, isDate: hour === undefined, zone: utc ? UTC : zone };
+}
+
+/** Midnight of a day, in UTC. Months count from 1; those beyond a year's end belong to the next. */
+export function utcDay(year: number, month: number, day: number): number {
+  return Date.UTC(year + 400, month - 1, day) - CALENDAR_CYCLE_MS;
+}
+
+export function instantOf({ wall, zone }: Pick<FeedTime, 'wall' | 'zone'>): number {
+  return wallClockToInstant(wall, zone.offsetAt);
+}
+
+const DURATION = /^([+-])?P(?:(\d+)W)?(?:(\d+)D)?(?:T(?:(\d+)H)?(?:(\d+)M)?(?:(\d+)S)?)?$/i;
+
+/** Reads "PT12H" or "P2D"; in milliseconds. */
+export function readDuration(property: IcsProperty): number | undefined {
+  const [written, sign, ...parts] = DURATION.exec(rawValue(property).trim()) ?? [];
+  if (written === undefined) return undefined;
+  const [weeks = 0, days = 0, hours = 0, minutes = 0, seconds = 0] = parts.map((part) =>
+    Number(part ?? 0),
+  );
+  const length =
+    (7 * weeks + days) * DAY_MS + hours * HOUR_MS + minutes * MINUTE_MS + seconds * 1000;
+  return sign === '-' ? -length : length;
+}

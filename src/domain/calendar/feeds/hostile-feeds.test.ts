@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import { parseIcsFeed } from './parse-feed';
+
+// Each of these once took minutes or all memory somewhere. Here they end long before the test's
+// time limit.
+
+const parse = (...lines: string[]) =>
+  parseIcsFeed(['BEGIN:VCALENDAR', ...lines, 'END:VCALENDAR'].join('\n'), {
+    calendarId: 'feed',
+    window: { from: '2025-02-15T12:00:00.000Z', to: '2025-07-15T12:00:00.000Z' },
+    timeZone: 'America/Chicago',
+    fetchedAt: '2025-03-01T12:00:00.000Z',
+  });
+const many = (count: number, make: (n: number) => string) =>
+  Array.from({ length: count }, (_, n) => make(n));
+
+test('60,000 endless series', () => {
+  const series = (n: number) =>
+    `BEGIN:VEVENT\nUID:${n}\nDTSTART:20250101T000000\nRRULE:FREQ=HOURLY\nEND:VEVENT`;
+  const result = parse(...many(60_000, series));
+  expect(result).toMatchObject({ ok: true, value: { truncated: true, skipped: 0 } });
+  expect(result.ok && result.value.events.length).toBe(20_000);
+});
+
+test('texts of megabytes', () => {
+  const long = 'x'.repeat(1_200_000);
+  const result = parse(
+    `X-WR-CALNAME:${long}`,
+    'BEGIN:VEVENT\nUID:a\nDTSTART:20250301T070000Z',
+    ...['SUMMARY', 'LOCATION', 'DESCRIPTION'].map((name) => `${name}:${long}`),
+    'END:VEVENT',
+  );
+  const cut = 'x'.repeat(1_000);
+  expect(result).toMatchObject({
+    value: { calendarName: cut, events: [{ title: cut, location: cut, description: cut }] },
+  });
+});
+
+test('40,000 time zones that nobody knows', () => {
+  const result = parse(
+    ...many(
+      40_000,
+      (n) => `BEGIN:VEVENT\nUID:${n}\nDTSTART;TZID=Mars/${n}:20250301T070000\nEND:VEVENT`,
+    ),
+  );
+  expect(result).toMatchObject({ value: { truncated: true, skipped: 0 } });
+});
+
+test('350,000 components within each other', () => {
+  expect(parse('BEGIN:A\n'.repeat(350_000))).toEqual({ ok: false, error: 'malformed' });
+  const nested = ['BEGIN:A\n'.repeat(250_000), 'END:A\n'.repeat(250_000)].map((text) =>
+    text.trim(),
+  );
+  expect(parse(...nested)).toMatchObject({ value: { events: [] } });
+});
+
+test('10,000 copies of a series, and 30,000 events in place of its occurrences', () => {
+  const start = 'UID:a\nDTSTART:20250301T070000Z';
+  const result = parse(
+    ...many(10_000, () => `BEGIN:VEVENT\n${start}\nRRULE:FREQ=DAILY\nEND:VEVENT`),
+    ...many(30_000, () => `BEGIN:VEVENT\n${start}\nRECURRENCE-ID:20250301T070000Z\nEND:VEVENT`),
+  );
+  expect(result).toMatchObject({ value: { truncated: true } });
+});
+
+test('lines made of quotation marks, colons or blanks', () => {
+  for (const piece of ['"', ':', ' ', ';', ';TZID="', '\\']) {
+    const value = piece.repeat(Math.floor(1_500_000 / piece.length));
+    const event = `BEGIN:VEVENT\nDTSTART;X=${value}\nSUMMARY:${value}\nCATEGORIES:${value}\nEND:VEVENT`;
+    expect(parse(event)).toMatchObject({ value: { events: [], skipped: 1 } });
+  }
+});

@@ -1,0 +1,209 @@
+import { addDays } from '../../dates/calendar-days';
+import { DAY_MS } from '../../dates/durations';
+import type { CalendarEvent } from '../../records/calendar-event';
+import type { SyncWindow } from '../../records/calendar-mirror';
+import { appendTo } from '../../values/append-to';
+import { err, ok, type Result } from '../../values/result';
+import type { Timestamp } from '../../values/timestamp';
+import { CALENDAR_POLICY, type IcsFeedPolicy } from '../policy';
+import { allDayEventFields } from '../providers/event-fields';
+import { allDayRange } from '../shift-days';
+import { parseComponents, textOf, type IcsComponent } from './components';
+import { readFeedEvent, writtenFields, type FeedEvent } from './feed-event';
+import { looksLikeICalendar } from './feed-text';
+import { instantOf, type FeedTime } from './feed-times';
+import { timeReaders, type TimeReader } from './feed-zones';
+import { visitSeries, type SeriesLimits } from './series';
+
+export type IcsParseOptions = {
+  readonly calendarId: string;
+  /** Events outside it are left out. */
+  readonly window: SyncWindow;
+  /** The phone's, for times without a zone. */
+  readonly timeZone?: string | undefined;
+  readonly fetchedAt: Timestamp;
+};
+
+export type IcsFeed = {
+  readonly calendarName?: string;
+  readonly events: readonly CalendarEvent[];
+  /** There was too much to read, and some events are missing. */
+  readonly truncated: boolean;
+  /** How many events could not be read. */
+  readonly skipped: number;
+};
+
+export type IcsParseError = 'too_large' | 'not_calendar' | 'malformed';
+
+// What a whole feed may cost. A real one stays far below, and a hostile one ends within seconds.
+const MAX_STEPS = 1_000_000;
+const MAX_EVENTS = 20_000;
+
+const NONE: readonly FeedTime[] = [];
+
+/** What is gathered while a feed is read. */
+type Reading = SeriesLimits & {
+  readonly options: IcsParseOptions;
+  readonly events: CalendarEvent[];
+  truncated: boolean;
+  skipped: number;
+};
+
+/** Reads the events of a schedule feed that touch the window. */
+export function parseIcsFeed(
+  text: string,
+  options: IcsParseOptions,
+  policy: IcsFeedPolicy = CALENDAR_POLICY.sync.ics,
+): Result<IcsFeed, IcsParseError> {
+  if (text.length > policy.maxBytes) return err('too_large');
+  if (!looksLikeICalendar(text)) return err('not_calendar');
+  const components = parseComponents(text.replace(/^\uFEFF?\s*/, ''));
+  if (!components) return err('malformed');
+
+  const { window, timeZone } = options;
+  const reading: Reading = {
+    options,
+    from: Date.parse(window.from),
+    to: Date.parse(window.to),
+    maxOccurrences: policy.maxOccurrencesPerSeries,
+    budget: { steps: MAX_STEPS },
+    events: [],
+    truncated: false,
+    skipped: 0,
+  };
+  const readerOf = timeReaders(timeZone, {
+    from: Number(window.from.slice(0, 4)) - 1,
+    to: Number(window.to.slice(0, 4)) + 1,
+  });
+  const calendars = components.filter(({ name }) => name === 'VCALENDAR');
+  for (const calendar of calendars) readCalendar(calendar, readerOf(calendar), reading);
+
+  const calendarName = calendars
+    .map((calendar) => textOf(calendar, 'X-WR-CALNAME'))
+    .find((name) => name !== undefined);
+  const { events, truncated, skipped } = reading;
+  return ok({
+    ...(calendarName !== undefined && { calendarName }),
+    events: latestById(events),
+    truncated,
+    skipped,
+  });
+}
+
+function readCalendar(calendar: IcsComponent, reader: TimeReader, reading: Reading): void {
+  const events: FeedEvent[] = [];
+  for (const component of calendar.components) {
+    if (component.name !== 'VEVENT') continue;
+    const event = readFeedEvent(component, reader);
+    if (event) events.push(event);
+    else reading.skipped += 1;
+  }
+
+  // An event may stand before the series in which it replaces an occurrence.
+  const seriesStarts = new Map<string, FeedTime>();
+  const replaced = new Map<string, FeedTime[]>();
+  const singles = new Map<string, number>();
+  for (const { uid, start, repeats, replaces } of events) {
+    if (repeats) seriesStarts.set(uid, start);
+    else if (replaces) appendTo(replaced, uid, replaces);
+    else singles.set(uid, (singles.get(uid) ?? 0) + 1);
+  }
+
+  for (const event of events) {
+    if (reading.events.length >= MAX_EVENTS) {
+      reading.truncated = true;
+      return;
+    }
+    const { uid, start, replaces } = event;
+    if (event.repeats) {
+      const outcome = visitSeries(event, reader, replaced.get(uid) ?? NONE, reading, (time) =>
+        emit(event, time, `${uid}#${occurrenceKey(time, start)}`, reading),
+      );
+      if (outcome === 'unreadable') reading.skipped += 1;
+      if (outcome === 'cut_short') reading.truncated = true;
+    } else if (replaces) {
+      emit(event, start, `${uid}#${occurrenceKey(replaces, seriesStarts.get(uid))}`, reading);
+    } else {
+      emit(event, start, singles.get(uid) === 1 ? uid : `${uid}#${occurrenceKey(start)}`, reading);
+    }
+  }
+}
+
+/**
+ * Names an occurrence within its series, for good: by its instant, whatever zone that is written in.
+ * Where the feed names no zone, the clock's time must do, or a flight would give every shift
+ * another name.
+ */
+function occurrenceKey(time: FeedTime, series: FeedTime = time): string {
+  if (time.isDate) return isoOf(time.wall).slice(0, 10);
+  const instant = instantOf(time);
+  if (!series.zone.isPhones) return isoOf(instant);
+  const wall = time.zone === series.zone ? time.wall : instant + series.zone.offsetAt(instant);
+  return isoOf(wall).slice(0, 19);
+}
+
+function isoOf(time: number): string {
+  return new Date(time).toISOString();
+}
+
+/** Adds one event, or one occurrence of a series, if it touches the window. */
+function emit(event: FeedEvent, start: FeedTime, externalId: string, reading: Reading): void {
+  const times = start.isDate ? wholeDays(event, start, reading) : hours(event, start, reading);
+  if (!times) return;
+  if (reading.events.length >= MAX_EVENTS) {
+    reading.truncated = true;
+    return;
+  }
+  const { options, events } = reading;
+  events.push({
+    provider: 'ics',
+    externalId,
+    calendarId: options.calendarId,
+    updated: options.fetchedAt,
+    ...writtenFields(event.component),
+    ...times,
+    ...((event.repeats || event.replaces) && { recurringEventId: event.uid }),
+  });
+}
+
+type EventTimes = Pick<CalendarEvent, 'start' | 'end' | 'allDay' | 'dates'>;
+
+function wholeDays(
+  { length }: FeedEvent,
+  start: FeedTime,
+  { options: { window } }: Reading,
+): EventTimes | undefined {
+  const startDate = isoOf(start.wall).slice(0, 10);
+  const dates = allDayRange(startDate, addDays(startDate, Math.floor(length.ms / DAY_MS)));
+  const isInWindow =
+    dates &&
+    dates.endDateExclusive > window.from.slice(0, 10) &&
+    dates.startDate <= window.to.slice(0, 10);
+  return isInWindow ? allDayEventFields(dates) : undefined;
+}
+
+function hours(
+  { length }: FeedEvent,
+  time: FeedTime,
+  { from, to }: Reading,
+): EventTimes | undefined {
+  // To ask for a zone is slow, and most events of a feed are years old.
+  if (time.wall + length.ms < from - DAY_MS || time.wall > to + DAY_MS) return undefined;
+  const start = instantOf(time);
+  const end = Math.max(
+    start,
+    length.byTheClock ? instantOf({ ...time, wall: time.wall + length.ms }) : start + length.ms,
+  );
+  const isInWindow = start < to && (end > from || (end === start && start >= from));
+  return isInWindow ? { start: isoOf(start), end: isoOf(end), allDay: false } : undefined;
+}
+
+/** Of copies with one id, the one that was changed last, or else the later one. */
+function latestById(events: readonly CalendarEvent[]): CalendarEvent[] {
+  const latest = new Map<string, CalendarEvent>();
+  for (const event of events) {
+    const known = latest.get(event.externalId);
+    if (!known || event.updated >= known.updated) latest.set(event.externalId, event);
+  }
+  return [...latest.values()];
+}

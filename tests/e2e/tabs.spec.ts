@@ -27,3 +27,30 @@ test('two tabs lose nothing of each other', async ({ context, page }) => {
   await expect(second.getByRole('tab', { name: 'Light', selected: true })).toBeVisible();
   await expect(second.getByRole('radio', { name: 'CAD' })).toBeChecked();
 });
+
+test('the window in which a sign-in ends leaves the app to the tab that began it', async ({
+  page,
+}) => {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Continue without an account' }).click();
+  await page.getByRole('button', { name: 'Skip setup' }).click();
+  const answer = page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const channel = new BroadcastChannel('velno-sign-in');
+        channel.addEventListener('message', ({ data }) => resolve(data));
+        window.open('/auth?code=abc&state=xyz');
+      }),
+  );
+  const end = await page.waitForEvent('popup');
+  expect(await answer).toBe('code=abc&state=xyz');
+  if (!end.isClosed()) await end.waitForEvent('close');
+
+  // A tab that was taken over starts anew once it is used.
+  await page.evaluate(() => {
+    document.body.id = 'same-page';
+    window.dispatchEvent(new Event('focus'));
+  });
+  await choose(page, 'tab', 'Dark');
+  await expect(page.locator('#same-page')).toBeVisible();
+});

@@ -61,6 +61,7 @@ test.describe('data that cannot be read', () => {
     const [before] = await storedFiles(page);
     const retry = page.getByRole('button', { name: 'Try again' });
     await retry.click();
+    await expect(retry).toHaveAttribute('aria-busy', 'true');
     await retry.click();
     await expect(page.getByText('Tried 3 times · last error: error')).toBeVisible();
 

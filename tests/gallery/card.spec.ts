@@ -12,6 +12,13 @@ test('reads a row as one button, and a row without an action as texts', async ({
   await expect(page.getByRole('button', { name: 'Locked by a sent report' })).toHaveCount(0);
 });
 
+test('cuts the text of a row only where it can be opened', async ({ page }) => {
+  const isWhole = (text: RegExp) =>
+    page.getByText(text).evaluate((element) => element.scrollHeight <= element.clientHeight + 1);
+  expect(await isWhole(/^Sent to Harbor Health/)).toBe(true);
+  expect(await isWhole(/^Mar 4 to Mar 9/)).toBe(false);
+});
+
 test('frames a row that stands alone, and not one in a list', async ({ page }) => {
   const frame = (name: string) => page.getByRole('button', { name }).locator('..');
   await expect(frame('United Airlines')).toHaveCSS('border-top-width', '0px');

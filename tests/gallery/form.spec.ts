@@ -87,6 +87,8 @@ test('asks for a look at each value that the app filled in', async ({ page }) =>
   await expect(page.getByText('Confirmed')).toHaveCount(2);
 
   await expect(button(page, 'Confirm Payment due')).toBeVisible();
+  // The usual grey of an empty field can't be read on the ground of a flag.
+  await expect(page.getByText('Select', { exact: true })).toHaveCSS('color', 'rgb(71, 84, 103)');
   await button(page, 'Save').click();
   await expectSaved(page, { payer: 'Harbor Health' });
   await expectSaved(page, { unit: 'shift' });

@@ -12,13 +12,15 @@ function elapsedNow(): number {
 /** What to show while the stored data loads. For the root layout. */
 export function useLaunchPhase(): LaunchPhase {
   const { status } = useSyncExternalStore(subscribeHydration, hydrationState);
-  // Only the timer moves this on: a retry after an early failure gets a quiet moment of its own.
   const [elapsedMs, setElapsedMs] = useState(elapsedNow);
+  // A retry shows on the screen that it was started from, which must not go away under the finger.
+  const [hasStalled, setHasStalled] = useState(false);
   const phase = launchPhase({
     hydrated: status === 'ready',
-    failed: status === 'failed',
+    failed: hasStalled || status === 'failed',
     elapsedMs,
   });
+  if (phase === 'stalled' && !hasStalled) setHasStalled(true);
 
   useEffect(() => {
     if (phase !== 'splash') return;

@@ -2,8 +2,8 @@ import { useNavigation, useRouter, type Href } from 'expo-router';
 import { useRef } from 'react';
 
 /**
- * Gives what closes the screen once its task is done, and `screens - 1` of those beneath it. After a
- * reload or a link there may be none beneath: then `fallback` opens in its place.
+ * Gives what closes a screen of the stack once its task is done, and `screens - 1` of those beneath
+ * it. After a reload or a link there may be none beneath: then `fallback` opens in its place.
  */
 export function useLeave(fallback: Href): (screens?: number) => void {
   const router = useRouter();
@@ -11,7 +11,8 @@ export function useLeave(fallback: Href): (screens?: number) => void {
   const hasLeft = useRef(false);
 
   return (screens = 1) => {
-    if (hasLeft.current) return;
+    // A save may end after the user has left by themselves: it must not close where they are now.
+    if (hasLeft.current || !navigation.isFocused()) return;
     hasLeft.current = true;
     const beneath = navigation.getState()?.index ?? 0;
     if (beneath >= screens) {

@@ -36,7 +36,12 @@ export default function CardPage() {
           onPress={() => setOpened('the hotel')}
           onLongPress={() => setSelected(!selected)}
         />
-        <ListRow icon="lock-closed" title="Locked by a sent report" subtitle="Feb 27" readOnly />
+        <ListRow
+          icon="lock-closed"
+          title="Locked by a sent report"
+          subtitle="Sent to Harbor Health Staffing on Feb 27 with the expenses of the assignment in Savannah, so it stays as it is until the report is taken back"
+          readOnly
+        />
       </Card>
       <Card title="March at St. Mary">
         <AmountLine label="Shifts" cents={1_240_000} />

@@ -172,6 +172,8 @@ async function register(): Promise<DeviceRegistrationResponse> {
     body: {},
     auth: false,
   });
-  useStore.getState().setAccount(account);
+  // A phone that was wiped in the meantime stays so.
+  const { session, setAccount } = useStore.getState();
+  if (session) setAccount(account);
   return account;
 }

@@ -44,6 +44,12 @@ test('a device registers once, when it first needs the server', async () => {
     'GET /v1/sync-status',
   ]);
   expect(useStore.getState().account?.token).toBe('token-1');
+
+  useStore.setState({ account: null });
+  const leaving = api.me();
+  useStore.setState({ session: null });
+  await leaving;
+  expect(useStore.getState().account).toBeNull();
 });
 
 test('a demo never reaches the server', async () => {

@@ -3,6 +3,7 @@ import { demoCalendarProvider } from './demo-calendar';
 import { deviceCalendarProvider } from './device-calendar';
 import { googleCalendarProvider } from './google-calendar';
 import { outlookCalendarProvider } from './outlook-calendar';
+import { icsCalendarProvider } from './schedule-feed';
 
 /** In the order in which the user sees them. */
 const PROVIDERS: readonly CalendarProvider[] = [
@@ -10,6 +11,7 @@ const PROVIDERS: readonly CalendarProvider[] = [
   outlookCalendarProvider,
   demoCalendarProvider,
   deviceCalendarProvider,
+  icsCalendarProvider,
 ];
 
 export function availableProviders(): CalendarProvider[] {

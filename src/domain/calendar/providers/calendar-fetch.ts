@@ -96,7 +96,8 @@ export function withCalendarCursors(
 }
 
 /** What the app still knows of an event: a source may name a cancelled one by its id alone. */
-export type KnownEvent = Pick<MirroredEvent, 'title' | 'start' | 'end' | 'dates' | 'location'>;
+export type KnownEvent = Pick<MirroredEvent, 'title' | 'start' | 'end' | 'dates' | 'location'> &
+  Partial<Pick<CalendarEvent, 'updated'>>;
 export type KnownEventLookup = (calendarId: string, externalId: string) => KnownEvent | undefined;
 
 export function knownCalendarEvents(

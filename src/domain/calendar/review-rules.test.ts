@@ -130,7 +130,9 @@ test('remembers which fields the user changed', () => {
     end: '2025-03-05T16:00:00-06:00',
     type: 'day',
   } as const;
-  expect(withUserEdits(stored, same)).toBe(same);
+  expect(withUserEdits(stored, same)).toEqual({ ...same, userEditedFields: [] });
+  const former = { ...stored, userEditedAt: NOW };
+  expect(withUserEdits(former, same)).toBe(same);
   expect(withUserEdits(undefined, stored)).toBe(stored);
 
   const changed = { ...stored, location: undefined, start: '2025-03-05T11:00:00.000Z' };

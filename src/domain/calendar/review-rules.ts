@@ -188,7 +188,17 @@ export function withUserEdits(previous: Shift | undefined, next: Shift): Shift {
   for (const [field, isUnchanged] of UNCHANGED) {
     if (!isUnchanged(previous, next)) edited.add(field);
   }
-  if (edited.size === 0) return next;
+  if (edited.size === 0) return withEditList(previous, next);
   const userEditedFields = ShiftEditableFieldSchema.options.filter((field) => edited.has(field));
   return { ...next, userEditedFields };
+}
+
+/**
+ * The edit of a calendar shift that changes nothing its event says, such as a note. An edited shift
+ * without a list counts as edited in every field, and the calendar's next times would be a conflict
+ * that nobody made. Older shifts without one stay as they are.
+ */
+export function withEditList(previous: Shift, next: Shift): Shift {
+  const isFirstEdit = previous.userEditedAt === undefined && next.userEditedFields === undefined;
+  return isFirstEdit && next.source !== 'manual' ? { ...next, userEditedFields: [] } : next;
 }

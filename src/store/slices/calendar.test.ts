@@ -45,18 +45,43 @@ test('the calendars to read follow the choice, which is no edit of the shared ru
   expect(state().settingStamps).toEqual({ filterRules: NOW });
 });
 
-test('a sync result clears the last error and puts changes up for review once', () => {
+test('a sync result comes with the connection and puts changes up for review once', () => {
   useStore.setState({ shifts: [changed], changedShiftIds: ['s1'] });
-  state().setCalendarConnection({ lastError: 'Offline' });
   const notice = { shiftId: 's1', kind: 'changed', hasLinkedReceipts: false } as const;
-  state().applySyncResult({
-    newCandidates: [],
-    updatedCandidates: [],
-    updatedShifts: [],
-    notices: [notice],
-  });
-  expect(state().calendar).toMatchObject({ lastSyncAt: NOW, lastError: null });
+  const after = { ...state().calendar, lastSyncAt: NOW };
+  let changes = 0;
+  const unsubscribe = useStore.subscribe(() => (changes += 1));
+  state().applySyncResult(
+    { newCandidates: [], updatedCandidates: [], updatedShifts: [], notices: [notice] },
+    after,
+  );
+  unsubscribe();
+  expect(state().calendar).toEqual(after);
   expect(state().changedShiftIds).toEqual(['s1']);
+  // Were the app to end between two changes, the calendar's news would be saved without its cursor.
+  expect(changes).toBe(1);
+});
+
+test('events turned down before are asked for again once the rules would admit them', () => {
+  const window = { from: NOW, to: LATER };
+  const cursor = { kind: 'google', syncToken: 't', window } as const;
+  const calendars = [{ id: 'a', name: 'a', selected: true, cursor }];
+  const source = { provider: 'outlook', calendars, lastSyncAt: null, lastError: null } as const;
+  const pattern = { id: 'p', kind: 'title', value: 'call', createdAt: NOW } as const;
+  const cursors = (change: () => void) => {
+    useStore.setState({ ignorePatterns: [pattern] });
+    state().setCalendarConnection({ provider: 'google', calendars, connections: [{ ...source }] });
+    change();
+    const { calendar } = state();
+    return [calendar, ...(calendar.connections ?? [])].map(({ calendars: [one] }) => one?.cursor);
+  };
+  expect(cursors(() => state().setFilterRules({ calendarIds: ['a'] }))).toEqual([cursor, cursor]);
+  const gone = [undefined, undefined];
+  expect(cursors(() => state().setFilterRules({ includeKeywords: ['new'] }))).toEqual(gone);
+  expect(cursors(() => state().setAvailabilityRules({ skipFreeEvents: true }))).toEqual(gone);
+  expect(cursors(() => state().removeIgnorePattern('p'))).toEqual(gone);
+  const again = () => state().setAvailabilityRules({ skipFreeEvents: true });
+  expect(cursors(again)).toEqual([cursor, cursor]);
 });
 
 test('a suggested assignment is made once, or widens one that exists', () => {

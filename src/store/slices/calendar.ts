@@ -10,7 +10,7 @@ import {
   type EventAvailabilityRules,
   type ShiftFilterRules,
 } from '@/domain/records/shift-filter';
-import { nowIso } from '@/platform/clock';
+import { withFullListing } from '../edits/detection-rules';
 import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 import {
@@ -46,8 +46,8 @@ export type CalendarSlice = AvailabilitySlice &
     availabilityRules: EventAvailabilityRules;
     agendaView: AgendaView;
     showIgnoredEntries: boolean;
-    /** Takes over what a sync found. */
-    applySyncResult(result: SyncPatch): void;
+    /** Takes over what a sync found, and the connection as the sync leaves it, in one step. */
+    applySyncResult(result: SyncPatch, calendar: CalendarConnection): void;
     setCalendarConnection(connection: Partial<CalendarConnection>): void;
     /** Reads a calendar, or no longer. */
     toggleCalendar(calendarId: string): void;
@@ -72,11 +72,8 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
   availabilityRules: DEFAULT_EVENT_AVAILABILITY_RULES,
   ...DEFAULT_CALENDAR_VIEW_PREFS,
 
-  applySyncResult: (result) =>
-    set((state) => ({
-      ...applySyncPatch(state, result),
-      calendar: { ...state.calendar, lastSyncAt: nowIso(), lastError: null },
-    })),
+  applySyncResult: (result, calendar) =>
+    set((state) => ({ ...applySyncPatch(state, result), calendar })),
 
   setCalendarConnection: (connection) =>
     set(({ calendar }) => ({ calendar: { ...calendar, ...connection } })),
@@ -94,10 +91,15 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
     }),
 
   setFilterRules: (rules) =>
-    set((state) => editedSetting(state, 'filterRules', { ...state.filterRules, ...rules })),
+    set((state) => {
+      const filterRules = { ...state.filterRules, ...rules };
+      return withFullListing(state, editedSetting(state, 'filterRules', filterRules));
+    }),
 
   setAvailabilityRules: (rules) =>
-    set(({ availabilityRules }) => ({ availabilityRules: { ...availabilityRules, ...rules } })),
+    set((state) =>
+      withFullListing(state, { availabilityRules: { ...state.availabilityRules, ...rules } }),
+    ),
 
   setCalendarAutoAdd: (enabled) =>
     set(({ calendarAutoAdd }) => ({ calendarAutoAdd: { ...calendarAutoAdd, enabled } })),

@@ -1,6 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import type { Shift } from '@/domain/records/shift';
 import type { RecordInput } from '../edits/records';
+import { useStore } from '../store';
 import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 
 startFresh();
@@ -66,6 +67,24 @@ describe('shifts', () => {
     expect(shift(id)).not.toHaveProperty('userEditedFields');
     state().saveShift({ ...day, id, location: 'Duluth', title: 'Night shift' });
     expect(shift(id)?.userEditedFields).toEqual(['title', 'location']);
+  });
+
+  it('follow their calendar when nothing that it says was edited', () => {
+    const added = ['s1', 's2', 's3'].map((id) => ({
+      ...day,
+      id,
+      source: 'google' as const,
+      assignmentId: 'a1',
+      createdAt: NOW,
+      updatedAt: NOW,
+    }));
+    useStore.setState({ shifts: added });
+    state().saveAssignment({ ...block, id: 'a1', hospitalId: 'h1' });
+    state().saveShift({ ...day, id: 's1', source: 'google', assignmentId: 'a1', notes: 'Gate 4' });
+    state().deleteShift('s2');
+    state().deleteAssignment('a1');
+    const edits = { userEditedAt: NOW, userEditedFields: [] };
+    expect(state().shifts).toMatchObject([edits, edits, edits]);
   });
 
   it('move to the hospital of their assignment without counting as edited', () => {

@@ -1,5 +1,5 @@
 import { REIMBURSEMENT_FOR_STATUS } from '@/domain/assignments/assignment-reimbursement';
-import { withUserEdits } from '@/domain/calendar/review-rules';
+import { withEditList, withUserEdits } from '@/domain/calendar/review-rules';
 import type { Assignment, AssignmentStatus, Invoice } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
@@ -104,7 +104,9 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const now = nowIso();
       const assignments = without(state.assignments, assignmentId);
       const shifts = state.shifts.map((shift) =>
-        shift.assignmentId === assignmentId ? edited(withoutAssignment(shift), now) : shift,
+        shift.assignmentId === assignmentId
+          ? withEditList(shift, edited(withoutAssignment(shift), now))
+          : shift,
       );
       set(withRemovals(state, { assignments, shifts }, now));
     },
@@ -123,7 +125,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const now = nowIso();
       const shift = state.shifts.find(({ id }) => id === shiftId);
       const shifts = shift
-        ? upsert(state.shifts, edited({ ...shift, deletedAt: now }, now))
+        ? upsert(state.shifts, withEditList(shift, edited({ ...shift, deletedAt: now }, now)))
         : state.shifts;
       const allocations = state.allocations.filter((allocation) => allocation.shiftId !== shiftId);
       set(withRemovals(state, { shifts, allocations }, now));

@@ -101,6 +101,7 @@ describe('syncDue', () => {
     [{ state: 'degraded', backoff: { failures: 3, retryAt: after(1) } }, false],
     [{ state: 'degraded', backoff: { failures: 3, retryAt: after(0) } }, true],
     [{ state: 'degraded', backoff: { failures: 3, retryAt: 'later' } }, true],
+    [{ state: 'degraded', backoff: { failures: 3, retryAt: after(86_400_001) } }, true],
     [{ state: 'paused' }, false],
     [{ state: 'needs_reauth' }, false],
   ])('says of %j: %s', (snapshot, due) => {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { DAY_MS } from '../../dates/durations';
 import {
   CalendarBackoffSchema,
   CalendarConnectionStateSchema,
@@ -66,14 +67,17 @@ export function connectionSnapshotOf(record: ConnectionRecord): ConnectionSnapsh
   return withBackoffOf(record, connectionStateOf(record));
 }
 
+/** No source waits longer: a later time was written while the phone's date lay in the future. */
+const LONGEST_WAIT_MS = DAY_MS;
+
 /**
  * Whether a run may start now. A run that was cut short leaves its source `syncing`, which
  * therefore counts as due.
  */
 export function syncDue(snapshot: ConnectionSnapshot, nowMs: number): boolean {
   if (!canSync(snapshot.state)) return false;
-  const retryAt = snapshot.backoff?.retryAt;
-  return retryAt === undefined || !(Date.parse(retryAt) > nowMs);
+  const waitMs = Date.parse(snapshot.backoff?.retryAt ?? '') - nowMs;
+  return !(waitMs > 0 && waitMs <= LONGEST_WAIT_MS);
 }
 
 /** The state of a source after an event. An event that means nothing to a state changes nothing. */

@@ -25,6 +25,7 @@ import type { IgnorePattern, IgnorePatternKind } from '@/domain/records/ignore-p
 import type { Shift } from '@/domain/records/shift';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
+import { withFullListing } from '../../edits/detection-rules';
 import { minting, without, withRemovals, withReplaced } from '../../edits/records';
 import type { CreateSlice } from '../../slice';
 import { withoutAssignment } from '../shifts';
@@ -145,9 +146,10 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
       })),
 
     removeIgnorePattern: (patternId) =>
-      set((state) =>
-        withRemovals(state, { ignorePatterns: without(state.ignorePatterns, patternId) }),
-      ),
+      set((state) => {
+        const ignorePatterns = without(state.ignorePatterns, patternId);
+        return withFullListing(state, withRemovals(state, { ignorePatterns }));
+      }),
 
     learnFromShiftEdit(before) {
       const state = get();

@@ -1,0 +1,45 @@
+import { stableJson } from '../../backup/stable-json';
+import type { CalendarConnection, CalendarInfo } from '../../records/calendar-connection';
+import type { IgnorePattern } from '../../records/ignore-pattern';
+import type { EventAvailabilityRules, ShiftFilterRules } from '../../records/shift-filter';
+
+/** What decides whether an event may be a shift, as far as the user sets it. */
+export type UserRules = {
+  readonly filterRules: ShiftFilterRules;
+  readonly availabilityRules: EventAvailabilityRules;
+  readonly ignorePatterns: readonly IgnorePattern[];
+};
+
+/**
+ * Whether an event that was turned down before may be a shift now. A calendar with a cursor only
+ * tells what changed, so it would never name that event again.
+ */
+export function admitsMore(before: UserRules, after: UserRules): boolean {
+  const rulesOf = ({ filterRules, availabilityRules }: UserRules) =>
+    stableJson([{ ...filterRules, calendarIds: undefined }, availabilityRules]);
+  const patterns = new Set(after.ignorePatterns.map(({ id }) => id));
+  return (
+    before.ignorePatterns.some(({ id }) => !patterns.has(id)) || rulesOf(before) !== rulesOf(after)
+  );
+}
+
+/** Has every calendar listed in full the next time. Gives the very same record without cursors. */
+export function withoutCursors(connection: CalendarConnection): CalendarConnection {
+  const { calendars, connections = [] } = connection;
+  const hasCursor = (list: readonly CalendarInfo[]) => list.some(({ cursor }) => cursor);
+  const cleared = (list: readonly CalendarInfo[]) =>
+    list.map(({ cursor: _cursor, ...calendar }) => calendar);
+  if (![connection, ...connections].some((source) => hasCursor(source.calendars))) {
+    return connection;
+  }
+  return {
+    ...connection,
+    calendars: cleared(calendars),
+    ...(connections.length > 0 && {
+      connections: connections.map((source) => ({
+        ...source,
+        calendars: cleared(source.calendars),
+      })),
+    }),
+  };
+}

@@ -45,3 +45,16 @@ Object.assign(globalThis, {
   TextEncoder: RememberingEncoder,
   Intl: { DateTimeFormat: SummerTimeFormat },
 });
+
+// Assigned only where they are missing, and outside of `for … in`.
+const listMethods = {
+  at(this: unknown[], position: number): unknown {
+    return this[position < 0 ? this.length + position : position];
+  },
+  findLast(this: unknown[], passes: (item: unknown) => boolean): unknown {
+    return this.slice().reverse().find(passes);
+  },
+};
+for (const [name, value] of Object.entries(listMethods)) {
+  if (!(name in Array.prototype)) Object.defineProperty(Array.prototype, name, { value });
+}

@@ -3,7 +3,7 @@ import { placeOf } from '../../places/city-and-state';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { compareText } from '../../text/compare-text';
 import { containsKeywordForm, keywordForm } from '../../text/keywords';
-import { remembered } from '../../values/remembered';
+import { remembered, rememberedByText } from '../../values/remembered';
 import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
 import {
   DetectionHospitalSchema,
@@ -126,12 +126,14 @@ function hasStreetNumber(location: string): boolean {
  * Whether the event says these words only as the town that it takes place in: "Macon, GA" doesn't
  * name Macon Regional Hospital, since there are others.
  */
-function isOnlyTown(words: readonly string[], location = '', title: string): boolean {
-  const town = matchWords(placeOf(location).city ?? '');
-  if (!words.every((word) => town.includes(word))) return false;
-  const said = matchWords(`${location} ${title}`);
-  return words.every((word) => said.indexOf(word) === said.lastIndexOf(word));
+function isOnlyTown(words: readonly string[], said: readonly string[], location = ''): boolean {
+  if (words.some((word) => said.indexOf(word) !== said.lastIndexOf(word))) return false;
+  const town = townWords(location);
+  return words.every((word) => town.includes(word));
 }
+
+// A calendar names the same few places again and again.
+const townWords = rememberedByText((location) => matchWords(placeOf(location).city ?? ''));
 
 function matchOf({ hospital, confidence, how }: HospitalCandidate, remark = ''): HospitalMatch {
   return { hospital, confidence, reason: REASONS[how](hospital.name) + remark };
@@ -152,7 +154,8 @@ const candidateFinder = remembered((policy: PlacementPolicy) =>
       const title = withoutHoliday(event.title);
       const text = `${location} ${keywordForm(title)}`;
       // Of the texts themselves: "Mercy™" in its `keywordForm` would read as the word "mercytm".
-      const words = new Set(matchWords(`${event.location ?? ''} ${title}`));
+      const said = matchWords(`${event.location ?? ''} ${title}`);
+      const words = new Set(said);
       const similarities = bestSimilarities(index, words, policy);
 
       const candidates = signs.flatMap((sign): HospitalCandidate | [] => {
@@ -171,7 +174,7 @@ const candidateFinder = remembered((policy: PlacementPolicy) =>
         }
         const byWords = scoreByWords(sign, words, similarities, policy);
         if (!byWords) return [];
-        const isTown = tellingWords.length > 0 && isOnlyTown(tellingWords, event.location, title);
+        const isTown = tellingWords.length > 0 && isOnlyTown(tellingWords, said, event.location);
         return isTown
           ? { ...found, score: byWords.score, confidence: policy.confidence.town, how: 'town' }
           : { ...found, ...byWords };

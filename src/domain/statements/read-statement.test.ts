@@ -126,6 +126,13 @@ Date,Description,Amount,Running Bal.
       '2026-03-18 Northstar Locums 25000',
     ],
   },
+  'a credit union': {
+    csv: `Transaction Number,Date,Description,Memo,Amount Debit,Amount Credit,Balance,Check Number
+"20260314 1",03/14/2026,"HILTON SEATTLE","",-218.50,,781.50,
+"20260315 1",03/15/2026,"HARBOR CAFE SEATTLE","",-5.75,,775.75,
+"20260316 1",03/16/2026,"ACME STAFFING","PAYROLL",,9500.00,10275.75,`,
+    deposits: ['2026-03-16 Acme Staffing 950000'],
+  },
   'titles that nobody knows, and a balance': {
     csv: `Booked,Details,Running balance,Value
 2026-03-14,HILTON SEATTLE,1000.00,-218.50

@@ -84,8 +84,8 @@ export function parseIcsFeed(
   const { events, truncated, skipped } = reading;
   return ok({
     ...(calendarName !== undefined && { calendarName }),
-    events: latestById(events),
-    truncated,
+    events: latestById(events.slice(0, MAX_EVENTS)),
+    truncated: truncated || events.length > MAX_EVENTS,
     skipped,
   });
 }
@@ -110,10 +110,7 @@ function readCalendar(calendar: IcsComponent, reader: TimeReader, reading: Readi
   }
 
   for (const event of events) {
-    if (reading.events.length >= MAX_EVENTS) {
-      reading.truncated = true;
-      return;
-    }
+    if (reading.events.length > MAX_EVENTS) return;
     const { uid, start, replaces } = event;
     if (event.repeats) {
       const outcome = visitSeries(event, reader, replaced.get(uid) ?? NONE, reading, (time) =>
@@ -149,12 +146,8 @@ function isoOf(time: number): string {
 /** Adds one event, or one occurrence of a series, if it touches the window. */
 function emit(event: FeedEvent, start: FeedTime, externalId: string, reading: Reading): void {
   const times = start.isDate ? wholeDays(event, start, reading) : hours(event, start, reading);
-  if (!times) return;
-  if (reading.events.length >= MAX_EVENTS) {
-    reading.truncated = true;
-    return;
-  }
   const { options, events } = reading;
+  if (!times || events.length > MAX_EVENTS) return;
   events.push({
     provider: 'ics',
     externalId,

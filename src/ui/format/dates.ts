@@ -1,11 +1,22 @@
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { formatDateKey, formatShortDateKey, formatTime } from '@/domain/dates/format-dates';
-import { dateKeyToDate, timestampToDateKey } from '@/domain/dates/local-dates';
+import { timestampToDateKey } from '@/domain/dates/local-dates';
+import { weekdayOf } from '@/domain/dates/weeks-and-months';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { clock } from '@/platform/clock';
 
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const;
+
+const LONG_WEEKDAYS = [
+  'Sunday',
+  'Monday',
+  'Tuesday',
+  'Wednesday',
+  'Thursday',
+  'Friday',
+  'Saturday',
+] as const;
 
 const MONTHS = [
   'January',
@@ -33,13 +44,28 @@ export function longDate(at: Timestamp): string {
   return `${MONTHS[date.getMonth()]} ${date.getDate()}, ${date.getFullYear()}`;
 }
 
+/** "March" */
+export function monthName(month: DateKey): string {
+  return MONTHS[Number(month.slice(5, 7)) - 1] ?? '';
+}
+
+/** "March 2025" */
+export function monthTitle(month: DateKey): string {
+  return `${monthName(month)} ${Number(month.slice(0, 4))}`;
+}
+
+/** "Monday, March 3" */
+export function dayTitle(date: DateKey): string {
+  return `${LONG_WEEKDAYS[weekdayOf(date)]}, ${monthName(date)} ${Number(date.slice(8))}`;
+}
+
 /** "7:00 AM", where the phone is now. */
 export function time(at: Timestamp): string {
   return formatTime(at);
 }
 
 function weekday(date: DateKey): string {
-  return WEEKDAYS[dateKeyToDate(date).getDay()] ?? '';
+  return WEEKDAYS[weekdayOf(date)] ?? '';
 }
 
 /** "Mon, Mar 3, 2025" */

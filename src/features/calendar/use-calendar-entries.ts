@@ -1,0 +1,102 @@
+import { useMemo } from 'react';
+import { expectedShiftPay } from '@/domain/billing/pay';
+import type { Shift } from '@/domain/records/shift';
+import { deriveCalendarEntries, type CalendarEntry } from '@/domain/shifts/calendar-entries';
+import { monthSections, monthSummaryParts, type PayFor } from '@/domain/shifts/month-summary';
+import { upcomingGlance, type GlanceHero } from '@/domain/shifts/next-shift';
+import { placeBadges, type PlaceBadge } from '@/domain/shifts/place-badges';
+import type { DateKey } from '@/domain/values/date-key';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { selector } from '@/store/selector';
+import { useStore } from '@/store/store';
+import { monthName, monthTitle } from '@/ui/format/dates';
+import { useNow, useNowMovesAt, useToday } from '@/ui/now';
+
+const entriesSelector = (includeIgnored: boolean) =>
+  selector(
+    ['shifts', 'candidates', 'allocations', 'assignments', 'changedShiftIds'],
+    ({ changedShiftIds, ...records }) =>
+      deriveCalendarEntries({
+        ...records,
+        changedShiftIds: new Set(changedShiftIds),
+        includeIgnored,
+      }),
+  );
+
+const selectEntries = entriesSelector(false);
+const selectEntriesWithIgnored = entriesSelector(true);
+
+/** Every shift and every event that may be one, in order of time. */
+export function useCalendarEntries(includeIgnored = false): readonly CalendarEntry[] {
+  return useStore(includeIgnored ? selectEntriesWithIgnored : selectEntries);
+}
+
+/** The colour and the short code of each entry's place, by the entry's id. */
+export function usePlaceBadges(entries: readonly CalendarEntry[]): ReadonlyMap<Id, PlaceBadge> {
+  const hospitals = useStore((state) => state.hospitals);
+  return useMemo(() => {
+    // Ignored events come last: showing them gives no other place a new colour.
+    const isIgnored = ({ verification }: CalendarEntry) => verification === 'ignored';
+    const shown = entries.filter((entry) => !isIgnored(entry));
+    return placeBadges([...shown, ...entries.filter(isIgnored)], hospitals);
+  }, [entries, hospitals]);
+}
+
+const selectPayFor = selector(
+  ['shifts', 'assignments', 'hospitals'],
+  ({ shifts, assignments, hospitals }): PayFor =>
+    ({ shiftId }) => {
+      const shift = findById(shifts, shiftId);
+      return shift && expectedShiftPay(shift, assignments, hospitals);
+    },
+);
+
+/** Gives what an entry is expected to pay; nothing for an event that isn't a shift yet. */
+export function useExpectedPay(): PayFor {
+  return useStore(selectPayFor);
+}
+
+export type UpcomingShifts = { readonly hero?: GlanceHero; readonly upcoming: readonly Shift[] };
+
+/** What comes next, at every moment: it moves on when that begins and when it ends. */
+export function useUpcomingGlance(limit: number): UpcomingShifts {
+  const entries = useCalendarEntries();
+  const shifts = useStore((state) => state.shifts);
+  const now = useNow();
+  const glance = useMemo(() => {
+    const { hero, upcoming } = upcomingGlance(entries, now.toISOString(), limit);
+    const stored = upcoming.flatMap(({ shiftId }) => findById(shifts, shiftId) ?? []);
+    return { ...(hero && { hero }), upcoming: stored };
+  }, [entries, limit, now, shifts]);
+  useNowMovesAt(glance.hero?.entry.start, glance.hero?.entry.end);
+  return glance;
+}
+
+/** A month in the list of shifts. */
+export type ShiftMonth = {
+  readonly month: DateKey;
+  readonly past: boolean;
+  readonly title: string;
+  readonly shifts: readonly Shift[];
+};
+
+/** The given shifts by month: this one and the coming ones, then the past ones, newest first. */
+export function useShiftMonthSections(shifts: readonly Shift[]): readonly ShiftMonth[] {
+  const entries = useCalendarEntries();
+  const payFor = useExpectedPay();
+  const today = useToday();
+  return useMemo(() => {
+    const own = entries.filter(({ shiftId }) => findById(shifts, shiftId));
+    return monthSections(own, today, payFor).map(({ month, past, entries: within, summary }) => {
+      const isThisYear = month.slice(0, 4) === today.slice(0, 4);
+      const name = isThisYear ? monthName(month) : monthTitle(month);
+      return {
+        month,
+        past,
+        title: [name, ...monthSummaryParts(summary)].join(' · '),
+        shifts: within.flatMap(({ shiftId }) => findById(shifts, shiftId) ?? []),
+      };
+    });
+  }, [entries, payFor, shifts, today]);
+}

@@ -1,0 +1,40 @@
+import { View } from 'react-native';
+import { bookingConflictLines, type BookingConflict } from '@/domain/shifts/booking-conflicts';
+import { Text } from '@/platform/text';
+import { Icon } from '@/ui/components/icon';
+import { colors } from '@/ui/theme/colors';
+import type { IconName } from '@/ui/theme/icon-name';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { radius, space } from '@/ui/theme/tokens';
+
+const ICONS: Readonly<Record<BookingConflict['kind'], IconName>> = {
+  overlap: 'layers-outline',
+  time_off: 'airplane-outline',
+  travel: 'car-outline',
+};
+
+/** Warns below a shift or an event of what it collides with. */
+export function ConflictFlags({ conflicts = [] }: { conflicts?: readonly BookingConflict[] }) {
+  if (conflicts.length === 0) return null;
+  return (
+    <View accessibilityRole="alert" style={styles.box}>
+      {bookingConflictLines(conflicts).map(({ conflict, label }) => (
+        <View key={label} style={styles.line}>
+          <Icon name={ICONS[conflict.kind]} size={16} color={colors.warn} />
+          <Text style={styles.label}>{label}</Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = themedStyles(() => ({
+  box: {
+    gap: space.xs,
+    padding: space.sm,
+    borderRadius: radius.sm,
+    backgroundColor: colors.warnSoft,
+  },
+  line: { flexDirection: 'row', gap: space.sm },
+  label: { flex: 1, fontSize: 13, lineHeight: 18, color: colors.ink },
+}));

@@ -1,0 +1,55 @@
+import { useMemo } from 'react';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
+import {
+  bookingConflicts,
+  candidateConflicts,
+  type BookingConflict,
+  type BookingContext,
+  type BookingSpan,
+} from '@/domain/shifts/booking-conflicts';
+import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
+import type { Id } from '@/domain/values/id';
+import { selector } from '@/store/selector';
+import { useStore } from '@/store/store';
+
+// What bookings collide with is never stored: a change of the time off or of the travel buffer shows
+// everywhere at once.
+
+export type ConflictsById = ReadonlyMap<Id, readonly BookingConflict[]>;
+
+const selectBookingContext = selector(
+  ['shifts', 'timeOff', 'assignments', 'hospitals', 'travelBufferHours'],
+  (context): BookingContext => context,
+);
+
+export function useBookingContext(): BookingContext {
+  return useStore(selectBookingContext);
+}
+
+/** The conflicts of one span, as of a shift being edited. Pass the same object until it changes. */
+export function useSpanConflicts(span: BookingSpan): readonly BookingConflict[] {
+  const context = useBookingContext();
+  return useMemo(() => bookingConflicts(span, context), [context, span]);
+}
+
+/** The conflicts of events in review, also with each other. */
+export function useCandidateConflicts(candidates: readonly CandidateShift[]): ConflictsById {
+  const context = useBookingContext();
+  return useMemo(() => candidateConflicts(candidates, context), [candidates, context]);
+}
+
+/** The conflicts of calendar entries with the stored shifts and the time off. */
+export function useEntryConflicts(entries: readonly CalendarEntry[]): ConflictsById {
+  const context = useBookingContext();
+  return useMemo(() => {
+    const conflicts = new Map<Id, BookingConflict[]>();
+    for (const entry of entries) {
+      if (entry.cancelled || entry.verification === 'ignored') continue;
+      // Where an event takes place that is no shift yet is only a guess.
+      const hospitalId = entry.shiftId ? entry.hospitalId : undefined;
+      const found = bookingConflicts({ ...entry, hospitalId }, context);
+      if (found.length > 0) conflicts.set(entry.id, found);
+    }
+    return conflicts;
+  }, [context, entries]);
+}

@@ -14,6 +14,15 @@ test('a double tap takes one step', async ({ page }) => {
   await says(page, 'Closed, 0 hospitals');
 });
 
+test('what runs already is not started again', async ({ page }) => {
+  await page.goto('/one-tap');
+  await button(page, 'Sent 0 times').click();
+  await button(page, 'Sending').click();
+  await expect(button(page, 'Sent 1 times')).toBeVisible();
+  await page.waitForTimeout(400);
+  await expect(button(page, 'Sent 1 times')).toBeVisible();
+});
+
 test('a screen that another one covers opens no second one', async ({ page }) => {
   await page.goto('/one-tap');
   // As on a phone, where the screen can be tapped until the next one has slid over it.

@@ -4,6 +4,7 @@ import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Screen } from '@/ui/components/screen';
+import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import { type } from '@/ui/theme/text-styles';
 
 const STEPS = ['Active', 'Approved', 'Paid', 'Closed'];
@@ -14,6 +15,12 @@ export default function OneTapPage() {
   const hospitals = useStore((state) => state.hospitals);
   const [step, setStep] = useState(0);
   const next = STEPS[step + 1];
+  const { busy, run } = useBusyAction();
+  const [sent, setSent] = useState(0);
+  const send = async () => {
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    setSent((count) => count + 1);
+  };
 
   return (
     <Screen>
@@ -22,6 +29,11 @@ export default function OneTapPage() {
       </Text>
       {next ? <Button key={next} label={`Mark ${next}`} onPress={() => setStep(step + 1)} /> : null}
       <Button label="New hospital" variant="secondary" onPress={() => router.push('/one-tap-editor')} />
+      <Button
+        label={busy ? 'Sending' : `Sent ${sent} times`}
+        variant="secondary"
+        onPress={() => void run('send', send)}
+      />
     </Screen>
   );
 }

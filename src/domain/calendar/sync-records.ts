@@ -9,7 +9,6 @@ import {
   type CalendarSnapshot,
 } from '../records/calendar-mirror';
 import type { CandidateShift } from '../records/candidate-shift';
-import type { Hospital } from '../records/hospital';
 import type { IgnorePattern } from '../records/ignore-pattern';
 import type { PastShiftNotice } from '../records/past-shift-notice';
 import type { Shift } from '../records/shift';
@@ -17,6 +16,7 @@ import type { EventAvailabilityRules, ShiftFilterRules } from '../records/shift-
 import { ShiftInferenceSchema } from '../records/shift-inference';
 import { storedObject } from '../values/stored-object';
 import { SourceErrorSchema } from './connection/source-errors';
+import type { DetectionHospital } from './detection/detection-context';
 
 /** What detection and inference say about one event. */
 export const EventEvaluationSchema = z.object({
@@ -75,7 +75,7 @@ export type SyncState = {
   ignorePatterns: readonly IgnorePattern[];
   knownHospitalNames?: readonly string[];
   availabilityRules?: EventAvailabilityRules;
-  hospitals?: readonly Hospital[];
+  hospitals?: readonly DetectionHospital[];
   assignments?: readonly Assignment[];
   timeZone?: string;
   /** The ids of shifts that have receipts. */

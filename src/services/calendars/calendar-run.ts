@@ -1,0 +1,256 @@
+import { autoAddActive } from '@/domain/calendar/auto-add';
+import { completeCalendars, mirrorKeyOf } from '@/domain/calendar/calendar-mirror';
+import { sourceCalendarIdsToFetch } from '@/domain/calendar/connection/hidden-calendars';
+import { admitsMore, withoutCursors } from '@/domain/calendar/connection/listing-cursors';
+import {
+  selectedCalendarIdsOf,
+  sourceConnectionsOf,
+  updateSourceConnection,
+} from '@/domain/calendar/connection/source-connections';
+import { describeSyncProblem } from '@/domain/calendar/connection/sync-outcome';
+import {
+  markCalendarIssues,
+  withCalendarCursors,
+} from '@/domain/calendar/providers/calendar-fetch';
+import { SourceFailure } from '@/domain/calendar/providers/source-failures';
+import { reconcileConnected } from '@/domain/calendar/reconcile-calendar';
+import { learnedPorts } from '@/domain/calendar/reconcile-ports';
+import { heldCalendars } from '@/domain/calendar/review/held-calendars';
+import { calendarAutoAddAvailable } from '@/domain/calendar/switches';
+import type { SyncPatch, SyncState } from '@/domain/calendar/sync-records';
+import type {
+  CalendarConnection,
+  CalendarSourceConnection,
+} from '@/domain/records/calendar-connection';
+import type {
+  CalendarSnapshot,
+  SnapshotCalendar,
+  SyncWindow,
+} from '@/domain/records/calendar-mirror';
+import { toTimestamp } from '@/domain/values/timestamp';
+import { nowIso } from '@/platform/clock';
+import { detectionContextOf } from '@/store/detection-context';
+import { minting } from '@/store/edits/records';
+import type { StoreState } from '@/store/state';
+import { useStore } from '@/store/store';
+import { messageOf } from '@/store/time-limits';
+import { reportHandled } from '../reporting/reporter';
+import { notifyRound } from './calendar-alerts';
+import { fetchChangeMarker, type ChangeMarker } from './change-marker';
+import { reportingNewHolds, transition } from './connection-transitions';
+import {
+  dueSources,
+  failedReading,
+  isClean,
+  isRead,
+  readSource,
+  syncWindow,
+  type SourceReading,
+} from './source-readings';
+import { sourceVersion } from './source-versions';
+
+// A run has two halves. The first asks every source that is due, which takes seconds. The second
+// begins with the last answer and has no wait in it: it reads the store again, so that it knows
+// what the user did meanwhile, and stores all that it makes of the answers in one step.
+
+/** What is left to do once the next run may begin. Gives the number of new candidates. */
+export type Conclusion = () => Promise<number>;
+
+const NOTHING_DONE: Conclusion = async () => 0;
+
+export async function runCalendars(knownMarker?: ChangeMarker): Promise<Conclusion> {
+  const before = useStore.getState();
+  const due = dueSources(before);
+  if (due.length === 0) return NOTHING_DONE;
+
+  // Asked for before the events are: a change that they may not tell must not count as read.
+  const marker = knownMarker === undefined ? fetchChangeMarker() : Promise.resolve(knownMarker);
+  const window = syncWindow();
+  before.setCalendarConnection(
+    due.reduce(
+      (calendar, { source }) =>
+        withSource(calendar, source.provider, (one) => transition(one, { type: 'sync_started' })),
+      before.calendar,
+    ),
+  );
+  const readings = await Promise.all(due.map((source) => readSource(source, window, before)));
+
+  const current = readings.filter(isStillWanted);
+  if (current.length === 0) return NOTHING_DONE;
+  const patch = takeOver(current, before, {
+    from: toTimestamp(window.from),
+    to: toTimestamp(window.to),
+  });
+  const covered = coveredPrimary(readings, current);
+  return async () => {
+    // Nobody waits for it: the server may not answer, and the calendars are read all the same.
+    if (covered) void storeMarker(covered, marker);
+    if (patch) await notifyRound(patch);
+    const failures = current.flatMap(failureOf);
+    if (failures.length === current.length) throw failures[0];
+    return patch?.newCandidates.length ?? 0;
+  };
+}
+
+function failureOf({ outcome, provider, thrown }: SourceReading): unknown[] {
+  if (outcome.type !== 'sync_failed') return [];
+  return [thrown ?? new SourceFailure(outcome.error, provider.label)];
+}
+
+/** Whether the source is still the one that was asked. */
+function isStillWanted({ provider, version }: SourceReading): boolean {
+  const sources = sourceConnectionsOf(useStore.getState().calendar);
+  return (
+    version === sourceVersion(provider.id) &&
+    sources.some((source) => source.provider === provider.id)
+  );
+}
+
+function withSource(
+  calendar: CalendarConnection,
+  provider: CalendarSourceConnection['provider'],
+  update: (source: CalendarSourceConnection) => Partial<CalendarSourceConnection>,
+): CalendarConnection {
+  return { ...calendar, ...updateSourceConnection(calendar, provider, update) };
+}
+
+/** Stores what the answers say. Gives the changes, unless no calendar could be read. */
+function takeOver(
+  readings: readonly SourceReading[],
+  before: StoreState,
+  window: SyncWindow,
+): SyncPatch | undefined {
+  const state = useStore.getState();
+  try {
+    const patch = readings.some(isRead) ? reconcile(readings, state, window) : undefined;
+    const calendar = connectionAfter(readings, state, before, patch);
+    reportingNewHolds(() =>
+      patch ? state.applySyncResult(patch, calendar) : state.setCalendarConnection(calendar),
+    );
+    return patch;
+  } catch (error) {
+    reportHandled(error, { area: 'calendarSync', detail: { event: 'round' } });
+    const failed = readings.map((reading) => failedReading(reading, error));
+    state.setCalendarConnection(connectionAfter(failed, state, before));
+    throw error;
+  }
+}
+
+/** What the events change, without those of calendars that are no longer read. */
+function reconcile(
+  readings: readonly SourceReading[],
+  state: StoreState,
+  window: SyncWindow,
+): SyncPatch {
+  const sources = sourceConnectionsOf(state.calendar);
+  const connected = sources.flatMap((source) =>
+    sourceCalendarIdsToFetch(source, sources).map((calendarId) => ({
+      provider: source.provider,
+      calendarId,
+    })),
+  );
+  const selected = new Set(connected.map(mirrorKeyOf));
+  const isSelected = (calendar: SnapshotCalendar) => selected.has(mirrorKeyOf(calendar));
+
+  const read = readings.flatMap(({ provider, calendarIds, report }) =>
+    report ? [{ provider: provider.id, calendarIds, report }] : [],
+  );
+  const calendars = read.flatMap(({ provider, calendarIds, report }) =>
+    completeCalendars(provider, calendarIds, report),
+  );
+  return reconcileConnected(
+    read.flatMap(({ report }) => report.events).filter(isSelected),
+    syncStateOf(state, { window, calendars: calendars.filter(isSelected) }),
+    connected,
+    minting(),
+    learnedPorts(state.detectionLearning, state.extractionRules),
+  );
+}
+
+/** Everything that the engine reads besides the events. */
+function syncStateOf(state: StoreState, snapshot: CalendarSnapshot): SyncState {
+  const { rules, ...context } = detectionContextOf(state);
+  const calendarIds = selectedCalendarIdsOf(sourceConnectionsOf(state.calendar));
+  return {
+    ...context,
+    rules: { ...rules, calendarIds },
+    shifts: state.shifts,
+    candidates: state.candidates,
+    assignments: state.assignments,
+    assignmentSuggestions: state.assignmentSuggestions,
+    linkedShiftIds: new Set(state.allocations.map(({ shiftId }) => shiftId)),
+    mirror: state.calendarMirror,
+    snapshot,
+    autoAdd: autoAddActive(state.calendarAutoAdd, calendarAutoAddAvailable),
+  };
+}
+
+/** The connection with what became of each source that was asked, and the others as they are. */
+function connectionAfter(
+  readings: readonly SourceReading[],
+  state: StoreState,
+  before: StoreState,
+  patch?: SyncPatch,
+): CalendarConnection {
+  const after = readings.reduce(
+    (calendar, reading) =>
+      withSource(calendar, reading.provider.id, (source) => sourceAfter(source, reading)),
+    state.calendar,
+  );
+  // With a cursor, a calendar tells only what changed. That is too little for events which were
+  // turned down by rules that hold no more, or which may have moved here from a held calendar.
+  const isHeld = heldCalendars(patch?.mirror ?? state.calendarMirror).length > 0;
+  return isHeld || admitsMore(before, state) ? withoutCursors(after) : after;
+}
+
+function sourceAfter(
+  source: CalendarSourceConnection,
+  reading: SourceReading,
+): Partial<CalendarSourceConnection> {
+  const { provider, outcome, report, thrown } = reading;
+  const connection = transition(source, outcome);
+  if (!report) return { ...connection, lastError: messageOf(thrown) };
+
+  const { calendars } = source;
+  // The events of a calendar that was deselected meanwhile are dropped, so its cursor stays too.
+  const selected = new Set(calendars.flatMap(({ id, selected }) => (selected ? [id] : [])));
+  const cursors = report.cursors?.filter(({ calendarId }) => selected.has(calendarId));
+  return {
+    ...connection,
+    calendars: withCalendarCursors(markCalendarIssues(calendars, report), cursors),
+    ...(isRead(reading) && { lastSyncAt: nowIso() }),
+    lastError: describeSyncProblem({
+      state: connection.state,
+      report,
+      label: provider.label,
+      calendarNames: new Map(calendars.map(({ id, name }) => [id, name])),
+    }),
+  };
+}
+
+/**
+ * The reading of the primary source, if the run has read all that the server's notices may be
+ * about. It sends them for sources with push channels.
+ */
+function coveredPrimary(
+  answered: readonly SourceReading[],
+  current: readonly SourceReading[],
+): SourceReading | undefined {
+  const [primary, ...further] = sourceConnectionsOf(useStore.getState().calendar);
+  const clean = current.filter(isClean);
+  const isAmong = (readings: readonly SourceReading[], source: CalendarSourceConnection) =>
+    readings.some(({ provider }) => provider.id === source.provider);
+  const isMissed = further
+    .filter(({ pushChannels = [] }) => pushChannels.length > 0)
+    .some((source) => isAmong(answered, source) && !isAmong(clean, source));
+  return isMissed ? undefined : clean.find(({ provider }) => provider.id === primary?.provider);
+}
+
+async function storeMarker(reading: SourceReading, marker: Promise<ChangeMarker>): Promise<void> {
+  const changesSyncedThrough = await marker;
+  const { calendar, setCalendarConnection } = useStore.getState();
+  const isPrimary = calendar.provider === reading.provider.id;
+  if (changesSyncedThrough && isPrimary && isStillWanted(reading)) {
+    setCalendarConnection({ changesSyncedThrough });
+  }
+}

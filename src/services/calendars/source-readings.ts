@@ -1,0 +1,107 @@
+import { sourceCalendarIdsToFetch } from '@/domain/calendar/connection/hidden-calendars';
+import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
+import { isRetryableError } from '@/domain/calendar/connection/source-errors';
+import { syncOutcome, type SyncOutcome } from '@/domain/calendar/connection/sync-outcome';
+import {
+  knownCalendarEvents,
+  type CalendarFetchReport,
+} from '@/domain/calendar/providers/calendar-fetch';
+import { toSourceError } from '@/domain/calendar/providers/source-failures';
+import { addDays } from '@/domain/dates/calendar-days';
+import { dateKeyToDate, toDateKey } from '@/domain/dates/local-dates';
+import type { CalendarSourceConnection } from '@/domain/records/calendar-connection';
+import type { DateKey } from '@/domain/values/date-key';
+import { clock } from '@/platform/clock';
+import type { StoreState } from '@/store/state';
+import { config } from '../config';
+import { noteCalendar } from './calendar-debug';
+import type { CalendarProvider, EventWindow } from './calendar-provider';
+import { getProvider } from './calendar-providers';
+import { isSyncDue } from './connection-transitions';
+import { isOnTrial, sourceVersion } from './source-versions';
+
+/** A source that a run is going to ask. */
+type DueSource = {
+  readonly provider: CalendarProvider;
+  readonly source: CalendarSourceConnection;
+  readonly calendarIds: readonly string[];
+};
+
+/** What a source answered. */
+export type SourceReading = {
+  readonly provider: CalendarProvider;
+  /** The version of the source that was asked. */
+  readonly version: number;
+  readonly calendarIds: readonly string[];
+  readonly outcome: SyncOutcome;
+  /** Null when there was no answer to speak of. */
+  readonly report: CalendarFetchReport | null;
+  readonly thrown?: unknown;
+};
+
+/** The days that are read: whole ones, where the phone is. */
+export function syncWindow(today: DateKey = toDateKey(clock.now())): EventWindow {
+  const { past, future } = config.syncWindowDays;
+  const to = dateKeyToDate(addDays(today, future));
+  to.setHours(23, 59, 59);
+  return { from: dateKeyToDate(addDays(today, -past)), to };
+}
+
+export function dueSources({ calendar }: StoreState): DueSource[] {
+  const sources = sourceConnectionsOf(calendar);
+  return sources.flatMap((source) => {
+    const provider = getProvider(source.provider);
+    if (!provider || !isSyncDue(source) || isOnTrial(provider.id)) return [];
+    return [{ provider, source, calendarIds: sourceCalendarIdsToFetch(source, sources) }];
+  });
+}
+
+/** Never rejects: one source that fails doesn't hold up the others. */
+export async function readSource(
+  { provider, source, calendarIds }: DueSource,
+  window: EventWindow,
+  { calendarMirror, candidates }: StoreState,
+): Promise<SourceReading> {
+  const asked = { provider, calendarIds, version: sourceVersion(provider.id) };
+  const cursors = new Map(
+    source.calendars.flatMap(({ id, cursor }) => (cursor ? [[id, cursor] as const] : [])),
+  );
+  const known = knownCalendarEvents(provider.id, calendarMirror, candidates);
+  try {
+    const report = await provider.listEvents(calendarIds, window, { cursors, known });
+    noteFailures(report);
+    return { ...asked, report, outcome: syncOutcome(calendarIds.length, report) };
+  } catch (thrown) {
+    return failedReading({ ...asked, report: null }, thrown);
+  }
+}
+
+/** The reading of a source when nothing came of it. */
+export function failedReading(
+  reading: Omit<SourceReading, 'outcome'>,
+  thrown: unknown,
+): SourceReading {
+  const outcome = { type: 'sync_failed', error: toSourceError(thrown) } as const;
+  return { ...reading, report: null, outcome, thrown };
+}
+
+/** Whether at least one calendar was read, or none was asked for. */
+export function isRead({ report, calendarIds }: SourceReading): boolean {
+  if (!report) return false;
+  return calendarIds.length === 0 || report.failed.length < calendarIds.length;
+}
+
+/** Whether a later run would find no more than this one. */
+export function isClean({ report, outcome }: SourceReading): boolean {
+  if (!report || outcome.type === 'sync_failed') return false;
+  return !report.failed.some(({ error }) => isRetryableError(error));
+}
+
+function noteFailures({ failed, truncated }: CalendarFetchReport): void {
+  for (const { calendarId, error } of failed) {
+    noteCalendar('sync', `calendar ${calendarId} failed: ${error.kind}`);
+  }
+  for (const calendarId of truncated) {
+    noteCalendar('sync', `calendar ${calendarId} cut short at the page cap`);
+  }
+}

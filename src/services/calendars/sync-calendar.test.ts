@@ -1,0 +1,260 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { CalendarFetchReport } from '@/domain/calendar/providers/calendar-fetch';
+import type { CalendarConnection } from '@/domain/records/calendar-connection';
+import type { CalendarEvent } from '@/domain/records/calendar-event';
+import { initialState, useStore } from '@/store/store';
+import { LATER, NOW, startFresh, state } from '@/store/test-store';
+import { setCalendarAlerts, type CalendarNews } from './calendar-alerts';
+import { noteDataReplaced, noteSourceChange } from './source-versions';
+import { syncCalendar } from './sync-calendar';
+import { TestProvider } from './test-provider';
+
+let providers: TestProvider[] = [];
+
+vi.mock('./calendar-providers', () => ({
+  getProvider: (id: string | null) => providers.find((provider) => provider.id === id) ?? null,
+}));
+
+startFresh();
+
+let google: TestProvider;
+let outlook: TestProvider;
+let news: CalendarNews[];
+
+beforeEach(() => {
+  google = new TestProvider('google');
+  outlook = new TestProvider('outlook');
+  providers = [google, outlook];
+  news = [];
+  setCalendarAlerts(async (found) => void news.push(found));
+});
+
+const HOUR = 3_600_000;
+
+/** The event of a shift on 10 March, or so many hours later. */
+function event(id: string, hours = 0, fields: Partial<CalendarEvent> = {}): CalendarEvent {
+  const at = (hour: number) => new Date(Date.parse('2026-03-10T13:00:00Z') + hour * HOUR);
+  return {
+    provider: 'google',
+    calendarId: 'work',
+    externalId: id,
+    title: 'ER shift',
+    start: at(hours).toISOString(),
+    end: at(hours + 12).toISOString(),
+    allDay: false,
+    status: 'confirmed',
+    updated: NOW,
+    ...fields,
+  };
+}
+
+const calendar = (id: string) => ({ id, name: id, selected: true });
+
+function connect(connection: Partial<CalendarConnection> = {}): void {
+  const calendars = [calendar('work'), calendar('home')];
+  const connected = { provider: 'google', state: 'connected', calendars } as const;
+  state().setCalendarConnection({ ...connected, ...connection });
+}
+
+/** A whole sync in which the calendars hold these events. */
+async function sync(events: CalendarEvent[], report?: Partial<CalendarFetchReport>) {
+  const run = syncCalendar();
+  (await google.asked()).answer(events, report);
+  return run;
+}
+
+/** The user has taken these events as shifts. */
+async function work(...events: CalendarEvent[]): Promise<void> {
+  connect();
+  await sync(events);
+  state().acceptCandidates(state().candidates.map(({ id }) => id));
+}
+
+describe('while a sync waits for the calendar', () => {
+  it('who asks again shares one run after it', async () => {
+    connect();
+    const first = syncCalendar();
+    const listing = await google.asked();
+    const later = [syncCalendar(), syncCalendar()];
+    expect(google.waiting).toBe(0);
+    listing.answer([event('a')]);
+    expect(await first).toBe(1);
+    (await google.asked()).answer([event('a'), event('b', 24)]);
+    expect(await Promise.all(later)).toEqual([1, 1]);
+    expect(google.waiting).toBe(0);
+  });
+
+  it('the user’s note stays, and the shift still takes the new times', async () => {
+    await work(event('a'));
+    const run = syncCalendar();
+    const listing = await google.asked();
+    const [shift] = state().shifts;
+    state().saveShift({ ...shift!, notes: 'Gate 4' });
+    listing.answer([event('a', 2, { updated: LATER })]);
+    await run;
+    expect(state().shifts).toMatchObject([{ notes: 'Gate 4', start: event('a', 2).start }]);
+    expect(state().shifts[0]?.sourceConflicts).toBeUndefined();
+  });
+
+  it('what the user deletes stays deleted, and what they move stays theirs', async () => {
+    await work(event('a'), event('b', 24));
+    const run = syncCalendar();
+    const listing = await google.asked();
+    const [a, b] = state().shifts;
+    const mine = event('b', 25).start;
+    state().deleteShift(a!.id);
+    state().saveShift({ ...b!, start: mine });
+    listing.answer([event('a', 2), event('b', 26)]);
+    await run;
+    expect(state().shifts).toMatchObject([{ deletedAt: NOW }, { start: mine }]);
+    expect(state().candidates.filter(({ status }) => status === 'pending')).toEqual([]);
+  });
+
+  it('the answer of a source that was left, or got another link, changes nothing', async () => {
+    const changes: (() => void)[] = [
+      () => state().setCalendarConnection({ provider: null, calendars: [] }),
+      () => noteSourceChange('google'),
+      () => {
+        useStore.setState(initialState, true);
+        noteDataReplaced();
+        connect();
+      },
+    ];
+    for (const change of changes) {
+      await work(event('a'), event('b', 24));
+      const run = syncCalendar();
+      const listing = await google.asked();
+      change();
+      const before = state();
+      listing.answer([]);
+      expect(await run).toBe(0);
+      expect(state()).toBe(before);
+      useStore.setState(initialState, true);
+    }
+  });
+
+  it('the events of a calendar that the user deselects are dropped', async () => {
+    connect();
+    const run = syncCalendar();
+    const listing = await google.asked();
+    state().toggleCalendar('home');
+    const cursorOf = (syncToken: string) =>
+      ({ kind: 'google', syncToken, window: { from: NOW, to: LATER } }) as const;
+    listing.answer([event('a'), event('b', 24, { calendarId: 'home' })], {
+      cursors: [
+        { calendarId: 'work', cursor: cursorOf('w') },
+        { calendarId: 'home', cursor: cursorOf('h') },
+      ],
+    });
+    await run;
+    expect(state().candidates).toMatchObject([{ event: { externalId: 'a' } }]);
+    expect(state().calendarMirror).toMatchObject([{ calendarId: 'work' }]);
+    const [one, other] = state().calendar.calendars;
+    expect(one).toMatchObject({ id: 'work', selected: true, cursor: cursorOf('w') });
+    expect(other).toEqual({ id: 'home', name: 'home', selected: false });
+  });
+});
+
+describe('a sync', () => {
+  it('stores its news, the cursors and its outcome in one step', async () => {
+    connect();
+    const run = syncCalendar();
+    const listing = await google.asked();
+    const changes: unknown[] = [];
+    const unsubscribe = useStore.subscribe((after) => changes.push(after));
+    listing.answer([event('a')]);
+    await run;
+    unsubscribe();
+    // Should the app end after any change, all of it is saved or nothing.
+    expect(changes).toEqual([state()]);
+    expect(state().calendar).toMatchObject({ state: 'connected', lastSyncAt: NOW });
+  });
+
+  it('keeps no cursor while a calendar waits for an answer, or under older rules', async () => {
+    const window = { from: NOW, to: LATER };
+    const cursor = { kind: 'google', syncToken: 'new', window } as const;
+    const cursors = ['work', 'home'].map((calendarId) => ({ calendarId, cursor }));
+    const stored = () => state().calendar.calendars.map((one) => one.cursor);
+    const shifts = [0, 24, 48, 72, 96, 120].map((hours) => event(`e${hours}`, hours));
+    await work(...shifts);
+    await sync(shifts, { cursors });
+    expect(stored()).toEqual([cursor, cursor]);
+
+    const run = syncCalendar();
+    const listing = await google.asked();
+    state().setFilterRules({ includeKeywords: ['Tallowmere'] });
+    listing.answer(shifts, { cursors });
+    await run;
+    expect(stored()).toEqual([undefined, undefined]);
+
+    await sync([], { cursors });
+    expect(state().calendarMirror).toMatchObject([{}, { hold: { missing: 6 } }]);
+    expect(stored()).toEqual([undefined, undefined]);
+
+    // The user answers while the next one is on its way.
+    const last = syncCalendar();
+    const answer = await google.asked();
+    state().releaseCalendarHold(state().calendarMirror[1]!, 'keep');
+    answer.answer([], { cursors });
+    await last;
+    expect(state().shifts.map(({ sourceState }) => sourceState)).toEqual(Array(6).fill(undefined));
+    expect(stored()).toEqual([cursor, cursor]);
+  });
+
+  it('tells the news of what it stored before it fails, and fails for no lost alert', async () => {
+    connect();
+    const error = { kind: 'rate_limited' } as const;
+    const failed = [{ calendarId: 'home', error }];
+    await expect(sync([event('a')], { failed })).rejects.toThrow('asked us to slow down');
+    expect(news).toMatchObject([{ pending: [{ event: { externalId: 'a' } }], notices: [] }]);
+    expect(state().calendar).toMatchObject({ state: 'degraded', backoff: { failures: 1 } });
+
+    connect({ backoff: undefined });
+    setCalendarAlerts(() => Promise.reject(new Error('No alerts today')));
+    expect(await sync([event('a'), event('b', 24)])).toBe(1);
+  });
+
+  it('records why a source could not be read, and tries no more than it should', async () => {
+    connect();
+    const run = syncCalendar();
+    (await google.asked()).fail(new Error('Out of order'));
+    await expect(run).rejects.toThrow('Out of order');
+    const { calendar } = state();
+    expect(calendar).toMatchObject({ state: 'error', lastError: 'Out of order', lastSyncAt: null });
+    for (const paused of ['paused', 'needs_reauth', 'disconnected'] as const) {
+      connect({ state: paused });
+      expect(await syncCalendar()).toBe(0);
+    }
+    expect(google.waiting).toBe(0);
+  });
+
+  it('of several sources leaves one as it was that it did not read', async () => {
+    const lastSyncAt = '2026-03-01T16:00:00.000Z';
+    const retryAt = '2026-03-02T17:00:00.000Z';
+    const source = { provider: 'outlook', lastSyncAt: null, lastError: null } as const;
+    connect({
+      lastSyncAt,
+      lastError: 'Slow down',
+      state: 'degraded',
+      backoff: { failures: 1, retryAt },
+      connections: [{ ...source, calendars: [calendar('clinic')] }],
+    });
+    const run = syncCalendar();
+    const shift = event('a', 0, { provider: 'outlook', calendarId: 'clinic' });
+    (await outlook.asked()).answer([shift]);
+    expect(await run).toBe(1);
+    expect(state().calendar).toMatchObject({
+      lastSyncAt,
+      lastError: 'Slow down',
+      connections: [{ state: 'connected', lastSyncAt: NOW }],
+    });
+
+    // Both are read, and one of them fails.
+    connect({ state: 'connected', backoff: undefined });
+    const both = syncCalendar();
+    (await google.asked()).fail(new Error('Out of order'));
+    (await outlook.asked()).answer([shift]);
+    expect(await both).toBe(0);
+    expect(state().calendar).toMatchObject({ state: 'error', lastError: 'Out of order' });
+  });
+});

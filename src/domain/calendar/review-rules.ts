@@ -1,5 +1,7 @@
+import type { Assignment } from '../records/assignment';
 import type { AssignmentSuggestion } from '../records/assignment-suggestion';
 import type { CandidateShift } from '../records/candidate-shift';
+import type { Hospital } from '../records/hospital';
 import {
   ShiftEditableFieldSchema,
   type Shift,
@@ -11,6 +13,7 @@ import type {
   ShiftInference,
 } from '../records/shift-inference';
 import { compareText } from '../text/compare-text';
+import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { presentFields } from '../values/present-fields';
 import { assertNever } from '../values/result';
@@ -95,6 +98,24 @@ function reviewedField<Value, Field extends InferredField<Value>>(
 export function reviewedCandidate(candidate: CandidateShift): CandidateShift {
   const inference = reviewedInference(candidate.inference, candidate.confirmedInference);
   return inference ? { ...candidate, inference } : candidate;
+}
+
+/** Without a hospital or an assignment that the user has deleted since it was inferred. */
+export function withStoredPlaces<Inferred extends { inference?: ShiftInference }>(
+  candidate: Inferred,
+  hospitals: readonly Hospital[],
+  assignments: readonly Assignment[],
+): Inferred {
+  const { hospitalId, assignmentId } = candidate.inference ?? {};
+  const lostHospital = hospitalId && !findById(hospitals, hospitalId.value);
+  const lostAssignment = assignmentId && !findById(assignments, assignmentId.value);
+  if (!lostHospital && !lostAssignment) return candidate;
+  const inference = presentFields({
+    ...candidate.inference,
+    ...(lostHospital && { hospitalId: undefined }),
+    ...(lostAssignment && { assignmentId: undefined }),
+  });
+  return { ...candidate, inference };
 }
 
 /**

@@ -68,6 +68,11 @@ export function ignoredByUser(candidate: CandidateShift): CandidateShift {
   return { ...candidate, status: 'ignored', ignoredBy: 'user' };
 }
 
+/** Such a candidate comes back by itself once nothing speaks against it any more. */
+export function ignoredByDetection(candidate: CandidateShift): CandidateShift {
+  return { ...candidate, status: 'ignored', ignoredBy: 'detection' };
+}
+
 export function restoredToReview(candidate: CandidateShift): CandidateShift {
   const { ignoredBy: _forgotten, ...rest } = candidate;
   return { ...rest, status: 'pending' };

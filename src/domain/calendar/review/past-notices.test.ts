@@ -1,7 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { Shift } from '../../records/shift';
 import { mirroredEventOf } from '../calendar-mirror';
 import { reconcileCalendar } from '../reconcile-calendar';
+import { isCalendarOwnedAllDay, shiftCalendarDays } from '../shift-days';
 import { applySyncPatch, type SyncedCollections } from '../sync-patch';
 import {
   contextAt,
@@ -71,6 +73,17 @@ describe('a changed event of a past shift', () => {
     expect(taken).toMatchObject({ ...LATER, userEditedFields: ['start', 'end'] });
     expect(offersCalendarTimes(active!, taken)).toBe(false);
     expect(activePastNotices(dismissPastNotices(pastShiftNotices, shift.id, NOW))).toEqual([]);
+  });
+
+  it('makes whole days of a shift whose event now covers them', () => {
+    const dates = { startDate: '2025-02-20', endDateExclusive: '2025-02-21' };
+    const midnights = { start: '2025-02-20T00:00:00.000Z', end: '2025-02-21T00:00:00.000Z' };
+    const { pastShiftNotices = [] } = syncEach([{ ...midnights, allDay: true, dates }]);
+    const edited: Shift = { ...shift, userEditedFields: ['title', 'start'] };
+    const taken = takePastCalendarTimes(edited, pastShiftNotices[0]!, NOW);
+    expect(taken).toMatchObject({ sourceDates: dates, userEditedFields: ['title'] });
+    expect(shiftCalendarDays(taken)).toEqual({ from: '2025-02-20', to: '2025-02-20' });
+    expect(isCalendarOwnedAllDay(taken)).toBe(true);
   });
 
   it('offers nothing that the calendar has taken back', () => {

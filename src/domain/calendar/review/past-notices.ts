@@ -1,7 +1,7 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
 import type { PastShiftCalendarValues, PastShiftNotice } from '../../records/past-shift-notice';
-import type { Shift, ShiftSourceField } from '../../records/shift';
+import type { Shift, ShiftEditableField, ShiftSourceField } from '../../records/shift';
 import { lastById, notAmong } from '../../values/merge-by-id';
 import { isAwaitingConfirmation } from '../auto-add';
 import { mirroredEventOf } from '../calendar-mirror';
@@ -86,11 +86,17 @@ export function takePastCalendarTimes(shift: Shift, notice: PastShiftNotice, at:
   const { calendar } = notice;
   if (calendar === undefined || notice.shiftId !== shift.id) return shift;
   if (!offersCalendarTimes(notice, shift)) return shift;
+  const edited = new Set<ShiftEditableField>(shift.userEditedFields);
+  for (const field of ['start', 'end'] as const) {
+    // A shift covers whole days only while its times are the calendar's, and lasts 48 hours else.
+    if (calendar.dates) edited.delete(field);
+    else edited.add(field);
+  }
   return {
     ...withSourceDates(shift, calendar.dates),
     start: calendar.start,
     end: calendar.end,
-    userEditedFields: [...new Set([...(shift.userEditedFields ?? []), 'start', 'end'] as const)],
+    userEditedFields: [...edited],
     userEditedAt: at,
     updatedAt: at,
   };

@@ -34,7 +34,10 @@ export type CalendarChangesSlice = {
   retireCalendarMirror(provider: CalendarProviderId): CalendarMirror[];
   restoreCalendarMirror(retired: readonly CalendarMirror[]): void;
   dismissPastShiftNotices(shiftId: Id): void;
+  /** Gives a past shift the times that a notice tells of, and dismisses the shift's notices. */
   applyPastCalendarTimes(noticeId: Id): void;
+  /** Opens dismissed notices again, after the user took back what settled them. */
+  reopenPastShiftNotices(noticeIds: readonly Id[]): void;
 };
 
 export const createCalendarChangesSlice: CreateSlice<CalendarChangesSlice> = (set, get) => {
@@ -102,5 +105,14 @@ export const createCalendarChangesSlice: CreateSlice<CalendarChangesSlice> = (se
         pastShiftNotices: dismissPastNotices(pastShiftNotices, notice.shiftId, now),
       });
     },
+
+    reopenPastShiftNotices: (noticeIds) =>
+      set(({ pastShiftNotices }) => ({
+        pastShiftNotices: pastShiftNotices.map((notice) => {
+          if (!noticeIds.includes(notice.id)) return notice;
+          const { dismissedAt: _reopened, ...open } = notice;
+          return open;
+        }),
+      })),
   };
 };

@@ -38,31 +38,43 @@ const inference: CandidateShift['inference'] = {
   assignmentId: { value: 'a1', confidence: 0.9, reason: '', needsReview: false },
 };
 
+/** Stores a hospital with an assignment, and gives the assignment's id. */
+function saveAssignmentAt(hospitalId: string, id: string): string {
+  state().saveHospital({ id: hospitalId, name: `Hospital ${hospitalId}` });
+  const dates = { startDate: '2026-03-01', endDate: '2026-03-31' };
+  return state().saveAssignment({ id, hospitalId, title: id, ...dates, status: 'active' });
+}
+
 const review = (...candidates: CandidateShift[]) => useStore.setState({ candidates });
 const places = () => state().shifts.map((shift) => [shift.assignmentId, shift.hospitalId]);
 
 describe('accepting candidates', () => {
   it('places their shifts where the user says, and learns where that is news', () => {
-    const hospitalId = state().saveHospital({ name: 'Mercy Waco' });
-    const assignmentId = state().saveAssignment({
-      hospitalId,
-      title: 'Waco',
-      startDate: '2026-03-01',
-      endDate: '2026-03-31',
-      status: 'active',
-    });
+    saveAssignmentAt('h1', 'a1');
+    const assignmentId = saveAssignmentAt('h2', 'a2');
     review(...['inferred', 'none', 'chosen'].map((id) => candidate(id, { inference })));
     state().acceptCandidates(['inferred']);
     state().acceptCandidates(['none'], null);
     expect(state().extractionRules).toEqual([]);
     state().acceptCandidates(['chosen'], assignmentId);
 
-    expect(places()).toEqual([['a1', 'h1'], [undefined, 'h1'], [assignmentId, hospitalId]]);
+    expect(places()).toEqual([['a1', 'h1'], [undefined, 'h1'], ['a2', 'h2']]);
     expect(state().detectionLearning.steps).toBe(3);
-    expect(state().extractionRules).toMatchObject([{ effect: { assignmentId, hospitalId } }]);
+    expect(state().extractionRules).toMatchObject([
+      { effect: { assignmentId, hospitalId: 'h2' } },
+    ]);
     expect(state().candidates).toMatchObject(
       ['inferred', 'none', 'chosen'].map((id) => ({ id, status: 'accepted', userEditedAt: NOW })),
     );
+  });
+
+  it('places none at an assignment that is gone', () => {
+    saveAssignmentAt('h1', 'a1');
+    state().deleteAssignment('a1');
+    review(candidate('e1', { inference }), candidate('e2', { inference }));
+    state().acceptCandidates(['e1']);
+    state().acceptCandidates(['e2'], 'a1');
+    expect(places()).toEqual([[undefined, 'h1'], [undefined, 'h1']]);
   });
 
   it('makes one shift of an event that two calendars show', () => {
@@ -106,6 +118,27 @@ describe('ignoring candidates', () => {
     const [pattern] = state().ignorePatterns;
     state().removeIgnorePattern(pattern?.id ?? '');
     expect(state().deletedRecords.ignorePatterns).toMatchObject([{ id: pattern?.id }]);
+  });
+
+  it.each([
+    ['event', ['ignored by user', 'pending', 'pending', 'pending']],
+    ['title', ['ignored by user', 'ignored by detection', 'pending', 'pending']],
+    ['series', ['ignored by user', 'pending', 'ignored by detection', 'pending']],
+  ] as const)('by %s sets aside what else that means', (remember, expected) => {
+    const series = { recurringEventId: 'weekly' };
+    review(
+      candidate('named', { event: event('e1', series) }),
+      candidate('same title'),
+      candidate('same series', { event: event('e3', { ...series, title: 'Clinic' }) }),
+      candidate('other', { event: event('e4', { title: 'Clinic' }) }),
+    );
+    state().ignoreCandidates(['named'], remember);
+    expect(
+      state().candidates.map(({ status, ignoredBy }) =>
+        ignoredBy ? `${status} by ${ignoredBy}` : status,
+      ),
+    ).toEqual(expected);
+    expect(state().detectionLearning.steps).toBe(1);
   });
 });
 

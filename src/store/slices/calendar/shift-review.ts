@@ -3,14 +3,19 @@ import {
   shiftEditCorrections,
   type Correction,
 } from '@/domain/calendar/detection/corrections';
-import { createIgnorePattern } from '@/domain/calendar/detection/ignore-patterns';
+import {
+  createIgnorePattern,
+  matchesIgnorePattern,
+} from '@/domain/calendar/detection/ignore-patterns';
 import {
   confirmInferredField,
   reviewedCandidate,
+  withStoredPlaces,
   type InferredShiftField,
 } from '@/domain/calendar/review-rules';
 import {
   deletedShiftsToAccept,
+  ignoredByDetection,
   ignoredByUser,
   restoredToReview,
   shiftsToAccept,
@@ -23,6 +28,7 @@ import {
 import type { ExtractionRule } from '@/domain/records/extraction-rule';
 import type { IgnorePattern, IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import type { Shift } from '@/domain/records/shift';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { withFullListing } from '../../edits/detection-rules';
@@ -38,9 +44,13 @@ export type ShiftReviewSlice = {
   ignorePatterns: IgnorePattern[];
   extractionRules: ExtractionRule[];
   detectionLearning: DetectionLearning;
-  /** Makes shifts of candidates. Null says that they belong to no assignment. */
+  /**
+   * Makes shifts of candidates. Null says that they belong to no assignment; without a word each
+   * goes where it was inferred to belong.
+   */
   acceptCandidates(candidateIds: readonly Id[], assignmentId?: Id | null): void;
   confirmCandidateField(candidateId: Id, field: InferredShiftField): void;
+  /** Also sets aside what else waits for review and matches what is remembered. */
   ignoreCandidates(candidateIds: readonly Id[], remember: IgnorePatternKind): void;
   restoreCandidate(candidateId: Id): void;
   removeIgnorePattern(patternId: Id): void;
@@ -77,14 +87,19 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
       const state = get();
       const now = nowIso();
       const selected = named(candidateIds);
-      const hospitalId = state.assignments.find(({ id }) => id === assignmentId)?.hospitalId;
-      const place = {
-        ...(typeof assignmentId === 'string' && { assignmentId }),
-        ...(hospitalId !== undefined && { hospitalId }),
+      const { assignments, hospitals } = state;
+      const assignment = findById(assignments, assignmentId ?? undefined);
+      const place = assignment && {
+        assignmentId: assignment.id,
+        hospitalId: assignment.hospitalId,
       };
 
-      const reviewed = selected.map(reviewedCandidate);
-      const placed = (shift: Shift) => (assignmentId === null ? withoutAssignment(shift) : shift);
+      const reviewed = selected.map((candidate) =>
+        withStoredPlaces(reviewedCandidate(candidate), hospitals, assignments),
+      );
+      // Also for an assignment that is gone: the user chose none of the others.
+      const isUnassigned = assignmentId !== undefined && !assignment;
+      const placed = (shift: Shift) => (isUnassigned ? withoutAssignment(shift) : shift);
       const returning = deletedShiftsToAccept(reviewed, state.shifts, now, place).map(placed);
       const added = shiftsToAccept(reviewed, state.shifts, now, place).map(placed);
 
@@ -93,7 +108,7 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
         .filter(({ status }) => status === 'pending')
         .flatMap(({ event, inference }): Correction[] => [
           { kind: 'accepted', event },
-          ...fieldCorrections(event, inference, place),
+          ...fieldCorrections(event, inference, place ?? {}),
         ]);
       set({
         shifts: [...withReplaced(state.shifts, returning), ...added],
@@ -123,19 +138,22 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
       const mint = minting();
       const keyOf = ({ kind, value }: IgnorePattern) => `${kind}:${value}`;
       const known = new Set(state.ignorePatterns.map(keyOf));
-      const added: IgnorePattern[] = [];
-      for (const { event } of selected) {
-        const pattern = createIgnorePattern(event, remember, mint);
-        if (known.has(keyOf(pattern))) continue;
+      const patterns = selected.map(({ event }) => createIgnorePattern(event, remember, mint));
+      const added = patterns.filter((pattern) => {
+        const isNew = !known.has(keyOf(pattern));
         known.add(keyOf(pattern));
-        added.push(pattern);
-      }
+        return isNew;
+      });
       const corrections = selected
         .filter(({ status }) => status === 'pending')
         .map(({ event }): Correction => ({ kind: 'ignored', event, remember }));
+      const isMeantToo = ({ status, event }: CandidateShift) =>
+        remember !== 'event' && status === 'pending' && matchesIgnorePattern(event, patterns);
       set({
         ignorePatterns: [...state.ignorePatterns, ...added],
-        candidates: decided(state.candidates, selected, ignoredByUser),
+        candidates: decided(state.candidates, selected, ignoredByUser).map((candidate) =>
+          isMeantToo(candidate) ? ignoredByDetection(candidate) : candidate,
+        ),
         ...lessons(state, corrections),
       });
     },

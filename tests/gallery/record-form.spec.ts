@@ -31,6 +31,20 @@ test('shows what a sync changed, and saves only what the user did', async ({ pag
   await expect(page.getByText('Saved: nothing')).toBeVisible();
 });
 
+test('knows whether there is anything to lose', async ({ page }) => {
+  const says = (text: string) => expect(page.getByText(text, { exact: true })).toBeVisible();
+  await press(page, 'Sync');
+  await expect(field(page, 'Title')).toHaveValue('Night shift');
+  await says('Has no changes');
+  await field(page, 'Cap 2').fill('45');
+  await says('Has changes');
+  await press(page, 'Save');
+  await says('Has no changes');
+  await press(page, 'Sync');
+  await expect(field(page, 'Cap 2')).toHaveValue('40.00');
+  await says('Has no changes');
+});
+
 test('keeps a list whose rows the user changed, and clears what was emptied', async ({ page }) => {
   await field(page, 'Cap 1').fill('22');
   await field(page, 'Notes').fill('');

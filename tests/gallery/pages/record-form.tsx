@@ -72,6 +72,7 @@ export default function RecordFormPage() {
           accessibilityLabel={`Cap ${index + 1}`}
         />
       ))}
+      <Text style={type.small}>{form.formState.isDirty ? 'Has changes' : 'Has no changes'}</Text>
       <Text style={type.small} testID="stored">
         {JSON.stringify(shift)}
       </Text>

@@ -17,9 +17,24 @@ const binaries = {
 };
 const hermes = join(here, '../node_modules/hermes-engine-cli', binaries[process.platform]);
 
-// The engine's last release for computers knows no classes and no block scopes. Each module is
-// lowered by itself: Babel takes minutes for a bundle that is one large scope.
+// The engine's last release for computers knows no classes and no block scopes. What it knows is
+// left as it is, as the phone's own build does. Each module is lowered by itself: Babel takes
+// minutes for a bundle that is one large scope.
 const lowered = new Map();
+
+const include = [
+  'transform-classes',
+  'transform-class-properties',
+  'transform-private-methods',
+  'transform-private-property-in-object',
+  'transform-class-static-block',
+  'transform-block-scoping',
+  'transform-async-to-generator',
+  'transform-async-generator-functions',
+  'transform-named-capturing-groups-regex',
+  'transform-unicode-regex',
+  'transform-destructuring',
+];
 
 async function lower(path) {
   const loader = extname(path) === '.ts' ? 'ts' : 'js';
@@ -28,7 +43,7 @@ async function lower(path) {
     babelrc: false,
     configFile: false,
     compact: true,
-    presets: [['@babel/preset-env', { targets: { ie: '11' }, modules: false }]],
+    presets: [['@babel/preset-env', { targets: { node: '22' }, modules: false, include }]],
   });
   return { contents: result.code, loader: 'js' };
 }
@@ -60,7 +75,9 @@ function run(code) {
   try {
     const script = join(directory, 'bench.js');
     writeFileSync(script, code);
-    const { status, error } = spawnSync(hermes, ['-O', script], { stdio: 'inherit' });
+    // With no zone named, Linux reads a file for each local date; phones know theirs.
+    const env = { ...process.env, TZ: 'America/Chicago' };
+    const { status, error } = spawnSync(hermes, ['-O', script], { stdio: 'inherit', env });
     if (error) throw error;
     if (status !== 0) process.exitCode = 1;
   } finally {

@@ -1,14 +1,21 @@
 import type { Allocation } from '@/domain/records/allocation';
+import type { Assignment } from '@/domain/records/assignment';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { CardTransaction } from '@/domain/records/card-transaction';
+import type { Hospital } from '@/domain/records/hospital';
 import type { Receipt } from '@/domain/records/receipt';
 import type { Shift } from '@/domain/records/shift';
+import { DEFAULT_TAX_OPTIONS } from '@/domain/records/tax-settings';
+import type { Trip } from '@/domain/records/trip';
 import { classifyCategory, GLOBAL_DEFAULT_RULES } from '../src/domain/receipts/classification';
 import type { CalendarMirror } from '../src/domain/records/calendar-mirror';
 
 // The store of someone who has worked as a locum for ten years.
 
 const SHIFTS = 2_500;
-const RECEIPTS = 15_000;
+const RECEIPTS = 20_000;
+const ASSIGNMENTS = 120;
+const HOSPITALS = 25;
 const STATEMENT_LINES = 20_000;
 const MIRRORED_EVENTS = 5_000;
 
@@ -36,6 +43,67 @@ function listOf<Item>(length: number, make: (i: number, part: number) => Item): 
   return Array.from({ length }, (_, i) => make(i, i / length));
 }
 
+/** The assignment during which the given part of the ten years passed. */
+function assignmentAt(part: number): number {
+  return Math.floor(part * ASSIGNMENTS);
+}
+
+function hospital(i: number): Hospital {
+  return {
+    id: idOf('hospital', i),
+    createdAt: timeAt(0),
+    updatedAt: timeAt(0),
+    name: `Harbour General ${i}`,
+    agency: i % 3 === 0 ? `Northstar Staffing ${i % 5}` : undefined,
+    location: `${400 + i} Harbour Road, Duluth, MN`,
+    state: 'MN',
+    pay: { rateCents: 15_000, unit: 'hour' },
+  };
+}
+
+function assignment(i: number, part: number): Assignment {
+  const startDate = timeAt(part).slice(0, 10);
+  const endDate = timeAt(part + 0.9 / ASSIGNMENTS).slice(0, 10);
+  const age = ASSIGNMENTS - i;
+  return {
+    id: idOf('assignment', i),
+    createdAt: timeAt(part),
+    updatedAt: timeAt(part),
+    hospitalId: idOf('hospital', i % HOSPITALS),
+    title: `Harbour General ${i}`,
+    startDate,
+    endDate,
+    perDiem: { enabled: i % 2 === 0 },
+    spendingCaps: { meals: 6_000, lodging: 25_000 },
+    invoices: [
+      {
+        id: idOf('invoice', i),
+        amountCents: 2_000_000,
+        sentOn: endDate,
+        dueOn: timeAt(part + 0.02).slice(0, 10),
+        ...(age > 8 && { paidOn: endDate }),
+      },
+    ],
+    // The last one is under way, three are to be closed out, and two wait for their money.
+    status: age > 6 ? 'closed' : age > 4 ? 'submitted' : 'active',
+  };
+}
+
+function trip(i: number, part: number): Trip {
+  return {
+    id: idOf('trip', i),
+    createdAt: timeAt(part),
+    updatedAt: timeAt(part),
+    date: timeAt(part).slice(0, 10),
+    from: 'Home',
+    to: 'Harbour General',
+    miles: 12 + (i % 30) / 10,
+    roundTrip: true,
+    purpose: 'Shift',
+    shiftId: idOf('shift', i * 2),
+  };
+}
+
 function shift(i: number, part: number): Shift {
   const start = timeAt(part);
   const end = new Date(Date.parse(start) + 12 * 3_600_000).toISOString();
@@ -48,8 +116,8 @@ function shift(i: number, part: number): Shift {
     start,
     end,
     location: '400 Harbour Road, Duluth, MN',
-    assignmentId: idOf('assignment', i % 120),
-    hospitalId: idOf('hospital', i % 25),
+    assignmentId: idOf('assignment', assignmentAt(part)),
+    hospitalId: idOf('hospital', assignmentAt(part) % HOSPITALS),
     source: 'google',
     externalId: `event${i}`,
     calendarId: 'work@example.com',
@@ -78,7 +146,7 @@ function receipt(i: number, part: number): Receipt {
     classification,
     classificationSetByUser: false,
     source: 'camera',
-    reimbursement: 'reimbursed',
+    reimbursement: part < 0.95 ? 'reimbursed' : 'none',
     submittedVia: 'portal',
     submittedOn: editedAt.slice(0, 10),
     imageUri: `file:///data/user/0/app/files/receipts/${idOf('img', i)}.enc`,
@@ -99,11 +167,35 @@ function receipt(i: number, part: number): Receipt {
   };
 }
 
+/** The calendar event that a shift was made from, or one of the last few that wait for review. */
+function candidate(i: number, part: number): CandidateShift {
+  const { title, start, end, location } = shift(i, part);
+  return {
+    id: idOf('cand', i),
+    event: {
+      provider: 'google',
+      externalId: i < SHIFTS ? `event${i}` : `new${i}`,
+      calendarId: 'work@example.com',
+      title,
+      start,
+      end,
+      allDay: false,
+      location,
+      status: 'confirmed',
+      updated: start,
+    },
+    score: 0.9,
+    reasons: [],
+    status: i < SHIFTS ? 'accepted' : 'pending',
+    discoveredAt: start,
+  };
+}
+
 function allocation(i: number, part: number): Allocation {
   return {
     id: idOf('alloc', i),
     receiptId: idOf('rcpt', i),
-    shiftId: idOf('shift', i % SHIFTS),
+    shiftId: idOf('shift', Math.floor(part * SHIFTS)),
     amountCents: 400 + ((i * 977) % 90_000),
     createdAt: timeAt(part),
   };
@@ -136,9 +228,17 @@ export function receiptsText(length: number): string {
 export function tenYearStore() {
   return {
     onboarded: true,
+    hospitals: listOf(HOSPITALS, hospital),
+    assignments: listOf(ASSIGNMENTS, assignment),
+    trips: listOf(SHIFTS / 2, trip),
     shifts: listOf(SHIFTS, shift),
+    candidates: listOf(SHIFTS + 20, candidate),
     receipts: listOf(RECEIPTS, receipt),
-    allocations: listOf(RECEIPTS, allocation),
+    // The last receipts have yet to find their shifts.
+    allocations: listOf(RECEIPTS, allocation).slice(0, -40),
+    deposits: [],
+    changedShiftIds: [],
+    taxOptions: DEFAULT_TAX_OPTIONS,
     transactions: listOf(STATEMENT_LINES, statementLine),
     calendarMirror: [
       {

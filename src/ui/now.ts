@@ -82,6 +82,11 @@ function useReading<Value>(read: (now: Date) => Value): Value {
   return value;
 }
 
+/** Today's date at this moment, for what a button does; what is drawn reads `useToday`. */
+export function todayKey(): DateKey {
+  return toDateKey(clock.now());
+}
+
 const asItIs = (moment: Date) => moment;
 
 /** Now, as long as the screen is shown. Where the day is enough, `useToday` redraws less. */

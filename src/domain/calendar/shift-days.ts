@@ -155,9 +155,11 @@ export function shiftCalendarDays(subject: DaySubject): DateRange {
   const days = wholeDays(subject);
   if (days) return days;
 
-  const { from, to } = shiftDateRange(subject.start, subject.end);
-  const isOneDay = hoursBetween(subject.start, subject.end) <= SINGLE_DAY_MAX_HOURS;
-  return { from, to: isOneDay || to < from ? from : to };
+  if (hoursBetween(subject.start, subject.end) <= SINGLE_DAY_MAX_HOURS) {
+    const from = timestampToDateKey(subject.start);
+    return { from, to: from };
+  }
+  return shiftDateRange(subject.start, subject.end);
 }
 
 /** The one day on which reports, invoices, timesheets and taxes count a shift. */

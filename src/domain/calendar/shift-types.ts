@@ -266,7 +266,8 @@ function hoursOf({ from, to }: ClockBand): number[] {
 }
 
 function bandAt(hour: number, policy: ShiftTypePolicy): ClockBand | undefined {
-  return policy.clockBands.find((band) => hoursOf(band).includes(hour));
+  const hoursAfter = (from: number, to: number) => (to - from + 24) % 24;
+  return policy.clockBands.find(({ from, to }) => hoursAfter(from, hour) <= hoursAfter(from, to));
 }
 
 type TitleRules = {

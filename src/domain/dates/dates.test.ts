@@ -14,7 +14,6 @@ import {
   toDateKey,
 } from './local-dates';
 import { rangePeriod, yearPeriod } from './periods';
-import { shiftLabelText, shiftTargetText } from './shift-labels';
 
 // These tests run in Chicago, which changed to summer time on 9 March 2025.
 
@@ -105,16 +104,4 @@ test('a shift that ends at midnight stays within its day', () => {
   expect(night).toEqual({ from: '2025-03-05', to: '2025-03-06' });
   const day = shiftDateRange('2025-03-05T07:00:00-06:00', '2025-03-06T00:00:00-06:00');
   expect(day).toEqual({ from: '2025-03-05', to: '2025-03-05' });
-});
-
-test('a shift is named by its title, its hospital and its day', () => {
-  const shift = {
-    title: 'ED night',
-    start: '2025-03-05T19:00:00-06:00',
-    end: '2025-03-06T07:00:00-06:00',
-  };
-  expect(shiftLabelText(shift)).toBe('ED night · Mar 5');
-  expect(shiftLabelText(shift, 'Mercy')).toBe('ED night · Mercy · Mar 5');
-  expect(shiftTargetText(shift, ' Mercy ')).toBe('For\u00a0Mar\u00a05 · Mercy');
-  expect(shiftTargetText(shift, ' ')).toBe('For\u00a0Mar\u00a05 · ED night');
 });

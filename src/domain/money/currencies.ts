@@ -25,7 +25,8 @@ export type CurrencyCode = z.infer<typeof CurrencyCodeSchema>;
 
 /** How rates and reports read the currency text of a record: a blank one means US dollars. */
 export function normalizeCurrency(currency: string): string {
-  return currency.trim().toUpperCase() || 'USD';
+  // Nearly all are, and long lists ask for each.
+  return currency === 'USD' ? currency : currency.trim().toUpperCase() || 'USD';
 }
 
 export function parseCurrencyCode(text?: string): CurrencyCode | undefined {

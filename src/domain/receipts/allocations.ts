@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { sumCents } from '../money/sums';
 import type { Allocation } from '../records/allocation';
 import {
   ReimbursementStateSchema,
@@ -35,8 +34,16 @@ export function allocationsFor(
 }
 
 export function allocatedCents(receiptId: Id, allocations: readonly Allocation[]): Cents {
-  return sumCents(allocationsFor(receiptId, allocations).map((share) => share.amountCents));
+  return centsByReceipt(allocations).get(receiptId) ?? 0;
 }
+
+const centsByReceipt = remembered((allocations: readonly Allocation[]) => {
+  const totals = new Map<Id, Cents>();
+  for (const { receiptId, amountCents } of allocations) {
+    totals.set(receiptId, (totals.get(receiptId) ?? 0) + amountCents);
+  }
+  return totals;
+});
 
 /** A share follows its receipt until it has a state of its own. */
 export function allocationReimbursement(
@@ -73,8 +80,22 @@ export function isUnmatched(
   receipt: Pick<Receipt, 'id' | 'dismissedAt'>,
   allocations: readonly Allocation[],
 ): boolean {
-  return !receipt.dismissedAt && allocatedCents(receipt.id, allocations) === 0;
+  return isUnmatchedIn(allocations)(receipt);
 }
+
+/** `isUnmatched` for who asks about thousands of receipts. */
+export function isUnmatchedIn(
+  allocations: readonly Allocation[],
+): (receipt: Pick<Receipt, 'id' | 'dismissedAt'>) => boolean {
+  const held = heldReceiptIds(allocations);
+  return ({ id, dismissedAt }) => !dismissedAt && !held.has(id);
+}
+
+const heldReceiptIds = remembered((allocations: readonly Allocation[]) => {
+  const ids = new Set<Id>();
+  for (const { receiptId, amountCents } of allocations) if (amountCents !== 0) ids.add(receiptId);
+  return ids;
+});
 
 export function receiptStatus(
   receipt: Pick<Receipt, 'id' | 'dismissedAt' | 'reimbursement'>,

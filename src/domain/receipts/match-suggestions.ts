@@ -16,6 +16,7 @@ import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { once } from '../values/once';
 import { remembered } from '../values/remembered';
+import { sharesByShift } from './shift-shares';
 
 /**
  * The records in which a receipt looks for its shift. Callers keep one such object while its lists
@@ -135,23 +136,28 @@ function wasUsedAt(
   { id, merchant }: MatchedReceipt,
   context: MatchContext,
 ): boolean {
-  const receiptIds = merchantHistory(context).get(merchant.toLowerCase())?.get(hospital.id);
+  const receiptIds = merchantHistory(context)(hospital.id).get(merchant.toLowerCase());
   return receiptIds !== undefined && receiptIds.size > (receiptIds.has(id) ? 1 : 0);
 }
 
-/** For each merchant, the hospitals whose shifts hold its receipts, and which these are. */
+/** For each merchant, the receipts that shifts at a hospital hold. Only few hospitals are asked. */
 const merchantHistory = remembered((context: MatchContext) => {
-  const history = new Map<string, Map<Id, Set<Id>>>();
-  for (const { receiptId, shiftId } of context.allocations) {
-    const receipt = findById(context.receipts, receiptId);
-    const hospitalId = hospitalIdForShift(findById(context.shifts, shiftId), context.assignments);
-    if (!receipt || !hospitalId) continue;
-    const merchant = receipt.merchant.toLowerCase();
-    const hospitals = history.get(merchant) ?? new Map<Id, Set<Id>>();
-    history.set(merchant, hospitals);
-    hospitals.set(hospitalId, (hospitals.get(hospitalId) ?? new Set()).add(receiptId));
-  }
-  return history;
+  const histories = new Map<Id, Map<string, Set<Id>>>();
+  return (hospitalId: Id) => {
+    let history = histories.get(hospitalId);
+    if (!history) {
+      history = new Map();
+      histories.set(hospitalId, history);
+      for (const shift of context.shifts) {
+        if (hospitalIdForShift(shift, context.assignments) !== hospitalId) continue;
+        for (const { receipt } of sharesByShift(context).get(shift.id) ?? []) {
+          const merchant = receipt.merchant.toLowerCase();
+          history.set(merchant, (history.get(merchant) ?? new Set()).add(receipt.id));
+        }
+      }
+    }
+    return history;
+  };
 });
 
 function byNearness(a: NearShift, b: NearShift): number {

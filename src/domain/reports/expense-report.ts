@@ -7,10 +7,10 @@ import { currencyConversion, currencyNotes } from '../money/currency-conversion'
 import { toUsd } from '../money/exchange-rates';
 import type { RateBook } from '../money/rate-book';
 import { sumCents } from '../money/sums';
-import { isUnmatched } from '../receipts/allocations';
 import { isWithinTravelWindow, type MatchContext } from '../receipts/match-suggestions';
+import { sharesByShift, type ShiftShare } from '../receipts/shift-shares';
 import { capWarnings, type CapWarning } from '../receipts/spending-caps';
-import type { Allocation } from '../records/allocation';
+import { unmatchedReceipts } from '../receipts/unmatched-receipts';
 import type { Assignment } from '../records/assignment';
 import type { Receipt } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
@@ -26,18 +26,13 @@ import {
 } from '../tax/mileage';
 import { perDiemSummary, type PerDiemSummary } from '../tax/per-diem';
 import { compareText } from '../text/compare-text';
-import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
-import { remembered } from '../values/remembered';
 import type { Timestamp } from '../values/timestamp';
 
-/**
- * What a report is made from. Pass the same object for several reports: what they look up is then
- * made ready only once.
- */
+/** What a report is made from. */
 export type ReportContext = MatchContext & {
   trips?: readonly Trip[];
   /** The user's own exchange rates. */
@@ -132,7 +127,7 @@ export function buildReport(
   const inScope = shifts.filter((shift) => isInScope(shift, scope, assignments));
 
   const shares = sharesOf(inScope, context);
-  const rows = shares.map((share) => reportRow(share, context));
+  const rows = shares.map((share) => reportRow(share, context.rates));
   const counted = rows.filter(({ currency }) => currency === undefined);
   const byCategory: ExpenseReport['totals']['byCategory'] = {};
   for (const { category, amountCents } of counted) {
@@ -201,43 +196,43 @@ function scopePeriod(scope: ReportScope, assignment?: Assignment): DateRange | u
   return assignment && { from: assignment.startDate, to: assignment.endDate };
 }
 
-type Share = { allocation: Allocation; place: number; receipt: Receipt; shift: Shift };
+type Share = ShiftShare & { shift: Pick<ReportRow, 'shiftTitle' | 'shiftDate' | 'hospital'> };
 
 /** The shares of some shifts by the dates of their receipts, then as they are stored. */
-function sharesOf(shifts: readonly Shift[], { allocations, receipts }: ReportContext): Share[] {
-  const byShift = allocationsByShift(allocations);
+function sharesOf(shifts: readonly Shift[], context: ReportContext): Share[] {
+  const shares = sharesByShift(context);
   return shifts
-    .flatMap((shift) =>
-      (byShift.get(shift.id) ?? []).flatMap(({ allocation, place }): Share[] => {
-        const receipt = findById(receipts, allocation.receiptId);
-        return receipt ? [{ allocation, place, receipt, shift }] : [];
-      }),
-    )
+    .flatMap((shift) => {
+      const own = shares.get(shift.id) ?? [];
+      const named = shiftFields(shift, context);
+      return own.map((share) => ({ ...share, shift: named }));
+    })
     .sort((a, b) => compareText(a.receipt.date, b.receipt.date) || a.place - b.place);
 }
 
-const allocationsByShift = remembered((allocations: readonly Allocation[]) => {
-  const lists = new Map<Id, { allocation: Allocation; place: number }[]>();
-  allocations.forEach((allocation, place) => {
-    appendTo(lists, allocation.shiftId, { allocation, place });
-  });
-  return lists;
-});
+function shiftFields(
+  shift: Shift,
+  { assignments, hospitals }: ReportContext,
+): Share['shift'] {
+  const hospitalId = hospitalIdForShift(shift, assignments) ?? undefined;
+  return {
+    shiftTitle: shift.title,
+    shiftDate: shiftOwningDay(shift),
+    hospital: findById(hospitals, hospitalId)?.name ?? '',
+  };
+}
 
-function reportRow({ allocation, receipt, shift }: Share, context: ReportContext): ReportRow {
+function reportRow({ allocation, receipt, shift }: Share, rates?: RateBook): ReportRow {
   const { date, merchant, category, classification, notes = '', imageUri } = receipt;
-  const share = toUsd(receipt, allocation.amountCents, context.rates);
-  const total = toUsd(receipt, receipt.amountCents, context.rates);
-  const hospitalId = hospitalIdForShift(shift, context.assignments) ?? undefined;
+  const share = toUsd(receipt, allocation.amountCents, rates);
+  const total = toUsd(receipt, receipt.amountCents, rates);
   return {
     receiptId: receipt.id,
     date,
     merchant,
     category,
     classification,
-    shiftTitle: shift.title,
-    shiftDate: shiftOwningDay(shift),
-    hospital: findById(context.hospitals, hospitalId)?.name ?? '',
+    ...shift,
     amountCents: share.ok ? share.cents : allocation.amountCents,
     receiptTotalCents: total.ok ? total.cents : receipt.amountCents,
     ...(!share.ok && { currency: share.currency }),
@@ -246,17 +241,12 @@ function reportRow({ allocation, receipt, shift }: Share, context: ReportContext
   };
 }
 
-/** Few receipts have no shift, and every report of an assignment looks through them. */
-const unmatchedReceipts = remembered(({ receipts, allocations }: ReportContext) =>
-  receipts.filter((receipt) => isUnmatched(receipt, allocations)),
-);
-
 function unmatchedIn(
   { from, to }: DateRange,
   scope: ReportScope,
-  context: ReportContext,
+  { receipts, allocations }: ReportContext,
 ): Receipt[] {
-  return unmatchedReceipts(context).filter((receipt) =>
+  return unmatchedReceipts(receipts, allocations).filter((receipt) =>
     scope.kind === 'assignment'
       ? isWithinTravelWindow(receipt, from, to)
       : isWithin(receipt.date, from, to),

@@ -6,7 +6,12 @@ import {
   shiftInstants,
   type DaySubject,
 } from '../calendar/shift-days';
-import { inferShiftType, SHIFT_TYPE_POLICY, type ShiftTypePolicy } from '../calendar/shift-types';
+import {
+  SHIFT_TYPE_POLICY,
+  typeFromClock,
+  typeFromDuration,
+  type ShiftTypePolicy,
+} from '../calendar/shift-types';
 import { hoursBetween } from '../dates/local-dates';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
@@ -60,7 +65,6 @@ export type CalendarEntry = {
 export type CalendarRecords = {
   shifts: readonly Shift[];
   candidates: readonly CandidateShift[];
-  allocations?: readonly Allocation[];
   assignments?: readonly Assignment[];
   /** The shifts whose calendar event changed and whose change waits for the user. */
   changedShiftIds?: ReadonlySet<Id>;
@@ -70,15 +74,45 @@ export type CalendarRecords = {
 
 /** The schedule in order of time, shifts before events that start with them. */
 export function deriveCalendarEntries({
+  allocations = [],
+  ...records
+}: CalendarRecords & { allocations?: readonly Allocation[] }): CalendarEntry[] {
+  return withReceiptTotals(scheduledEntries(records), allocations);
+}
+
+/** The entries with what their receipts come to. */
+export function withReceiptTotals(
+  entries: readonly CalendarEntry[],
+  allocations: readonly Allocation[],
+): CalendarEntry[] {
+  const totals = new Map<Id, { receiptCents: Cents; receiptCount: number }>();
+  for (const { shiftId, amountCents } of allocations) {
+    const total = totals.get(shiftId);
+    if (total) {
+      total.receiptCents += amountCents;
+      total.receiptCount += 1;
+    } else {
+      totals.set(shiftId, { receiptCents: amountCents, receiptCount: 1 });
+    }
+  }
+  return entries.map((entry) => {
+    const total = entry.shiftId && totals.get(entry.shiftId);
+    return total ? { ...entry, ...total } : entry;
+  });
+}
+
+/**
+ * The schedule before receipts are counted. It takes longer to work out than all the rest, and
+ * receipts change more often than shifts.
+ */
+export function scheduledEntries({
   shifts,
   candidates,
-  allocations = [],
   assignments = [],
   changedShiftIds = new Set(),
   includeIgnored = false,
   shiftTypePolicy = SHIFT_TYPE_POLICY,
 }: CalendarRecords): CalendarEntry[] {
-  const receipts = receiptsByShift(allocations);
   const droppedIds = confidenceDroppedShiftIds(candidates, shifts);
   // Also of a deleted shift the event is known: it would come back as a suggestion otherwise.
   const knownEventIds = new Set(shifts.map(({ externalId }) => externalId));
@@ -90,36 +124,31 @@ export function deriveCalendarEntries({
     const cancelled =
       Boolean(shift.deletedAt) || (isChanged && shift.sourceState === 'cancelled');
     const allDay = isCalendarOwnedAllDay(shift);
-    const { cents = 0, count = 0 } = receipts.get(shift.id) ?? {};
-    const hospitalId = hospitalIdForShift(shift, assignments);
-    const shiftType = shift.type ?? typeByTime(shift, allDay, shiftTypePolicy);
-    const { sourceConflicts = [], sourceDates, userEditedFields } = shift;
-    const showsConflicts =
-      isChanged && shift.sourceState === 'changed' && sourceConflicts.length > 0;
+    const hasConflicts = isChanged && shift.sourceState === 'changed';
+    const isAutoAdded = !shift.deletedAt && isAwaitingConfirmation(shift);
+    const isDropped = isChanged && !cancelled && droppedIds.has(shift.id);
     entries.push({
       id: shift.id,
       verification: isChanged ? 'changed' : 'verified',
       ...timeAndPlace(shift),
       shiftId: shift.id,
       cancelled,
-      ...(showsConflicts && { conflicts: sourceConflicts }),
-      receiptCents: cents,
-      receiptCount: count,
-      ...(hospitalId && { hospitalId }),
-      ...(shiftType && { shiftType }),
+      conflicts: hasConflicts && shift.sourceConflicts?.length ? shift.sourceConflicts : undefined,
+      receiptCents: 0,
+      receiptCount: 0,
+      hospitalId: hospitalIdForShift(shift, assignments) ?? undefined,
+      shiftType: shift.type ?? typeByTime(shift, allDay, shiftTypePolicy),
       allDay,
-      ...(sourceDates && { sourceDates }),
-      ...(userEditedFields && { userEditedFields }),
-      ...(!shift.deletedAt && isAwaitingConfirmation(shift) && { autoAdded: true }),
-      ...(isChanged && !cancelled && droppedIds.has(shift.id) && { confidenceDropped: true }),
+      sourceDates: shift.sourceDates,
+      userEditedFields: shift.userEditedFields,
+      autoAdded: isAutoAdded || undefined,
+      confidenceDropped: isDropped || undefined,
     });
   }
 
   for (const { id, status, event, inference } of candidates) {
     const isShown = status === 'pending' || (includeIgnored && status === 'ignored');
     if (!isShown || knownEventIds.has(event.externalId)) continue;
-    const hospitalId = inference?.hospitalId?.value;
-    const shiftType = inference?.type?.value ?? typeByTime(event, event.allDay, shiftTypePolicy);
     entries.push({
       id,
       verification: status === 'pending' ? 'detected' : 'ignored',
@@ -128,10 +157,10 @@ export function deriveCalendarEntries({
       cancelled: false,
       receiptCents: 0,
       receiptCount: 0,
-      ...(hospitalId && { hospitalId }),
-      ...(shiftType && { shiftType }),
+      hospitalId: inference?.hospitalId?.value,
+      shiftType: inference?.type?.value ?? typeByTime(event, event.allDay, shiftTypePolicy),
       allDay: event.allDay,
-      ...(event.dates && { dates: event.dates }),
+      dates: event.dates,
     });
   }
   return inOrderOfTime(entries);
@@ -182,7 +211,8 @@ function timeAndPlace(
   subject: DaySubject & { title: string; location?: string },
 ): Pick<CalendarEntry, 'title' | 'start' | 'end' | 'location' | 'from' | 'to'> {
   const { title, start, end, location } = subject;
-  return { title, start, end, ...(location && { location }), ...shiftCalendarDays(subject) };
+  const { from, to } = shiftCalendarDays(subject);
+  return { title, start, end, location, from, to };
 }
 
 /** The type that the hours suggest. */
@@ -191,22 +221,9 @@ function typeByTime(
   allDay: boolean,
   policy: ShiftTypePolicy,
 ): ShiftType | undefined {
-  const startHour = new Date(start).getHours();
-  return inferShiftType({ allDay, hours: hoursBetween(start, end), startHour }, policy)?.value;
-}
-
-function receiptsByShift(
-  allocations: readonly Allocation[],
-): Map<Id, { cents: Cents; count: number }> {
-  const totals = new Map<Id, { cents: Cents; count: number }>();
-  for (const { shiftId, amountCents } of allocations) {
-    const total = totals.get(shiftId);
-    if (total) {
-      total.cents += amountCents;
-      total.count += 1;
-    } else {
-      totals.set(shiftId, { cents: amountCents, count: 1 });
-    }
-  }
-  return totals;
+  if (allDay) return policy.allDayType ?? undefined;
+  return (
+    typeFromDuration(hoursBetween(start, end), policy) ??
+    typeFromClock(new Date(start).getHours(), policy)
+  );
 }

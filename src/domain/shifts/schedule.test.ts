@@ -4,7 +4,6 @@ import {
   countByCalendarFilter,
   deriveCalendarEntries,
   type CalendarEntry,
-  type CalendarRecords,
 } from './calendar-entries';
 import { bucketSpansByDay, layoutCalendarSpans, monthBarShowsGlyph } from './calendar-spans';
 import { monthSections, monthSummary, monthSummaryParts } from './month-summary';
@@ -24,7 +23,9 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-function entriesOf(records: Partial<CalendarRecords>): CalendarEntry[] {
+type Records = Partial<Parameters<typeof deriveCalendarEntries>[0]>;
+
+function entriesOf(records: Records): CalendarEntry[] {
   return deriveCalendarEntries({ shifts: [], candidates: [], ...records });
 }
 
@@ -79,7 +80,7 @@ describe('months', () => {
   const pay: Record<string, number> = { day: 180_000, long: 0 };
   const payFor = ({ id }: CalendarEntry) => pay[id];
 
-  test.each<[string, Partial<CalendarRecords>, string]>([
+  test.each<[string, Records, string]>([
     [
       'a day of 12.25 h and a night of 12 h',
       {

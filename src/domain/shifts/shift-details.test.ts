@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { Trip } from '../records/trip';
 import { shiftMileage, shiftPayEstimate, shiftProvenance } from './shift-details';
-import { assignmentOf, hospitalOf, shiftOf } from './test-records';
+import { shiftLabelText, shiftTargetText } from './shift-labels';
+import { allDayShiftOf, assignmentOf, hospitalOf, shiftOf } from './test-records';
 
 const shift = shiftOf('s', '2026-03-02 07:00', '2026-03-02 19:30');
 
@@ -20,6 +21,17 @@ test('a shift says which calendar it came from', () => {
     calendar,
   ]);
   expect(shiftProvenance({ source: 'manual', calendarId: 'work' }, calendars).kind).toBe('manual');
+});
+
+test('a shift is named by its title, its hospital and its day', () => {
+  const night = shiftOf('s', '2026-03-05 19:00', '2026-03-06 07:00', { title: 'ED night' });
+  expect(shiftLabelText(night)).toBe('ED night · Mar 5');
+  expect(shiftLabelText(night, 'Mercy')).toBe('ED night · Mercy · Mar 5');
+  expect(shiftTargetText(night, ' Mercy ')).toBe('For\u00a0Mar\u00a05 · Mercy');
+  expect(shiftTargetText(night, ' ')).toBe('For\u00a0Mar\u00a05 · ED night');
+  // Midnight in New York is still the day before in Chicago.
+  const allDay = allDayShiftOf('s', ['2026-03-05', '2026-03-06'], '-05:00');
+  expect(shiftLabelText(allDay)).toBe('ED shift · Mar 5');
 });
 
 test('an estimate says what it is made of, or what it lacks', () => {

@@ -1,9 +1,11 @@
 import type { Id } from './id';
 import { remembered } from './remembered';
 
-const recordsById = remembered(
-  (records: readonly { id: Id }[]) => new Map(records.map((record) => [record.id, record])),
-);
+const recordsById = remembered((records: readonly { id: Id }[]) => {
+  const index = new Map<Id, { id: Id }>();
+  for (const record of records) index.set(record.id, record);
+  return index;
+});
 
 /** For rules that look up one record after the other in a long list of the store. */
 export function findById<T extends { id: Id }>(

@@ -1,11 +1,10 @@
 import { useState } from 'react';
-import { toDateKey } from '@/domain/dates/local-dates';
 import type { CurrencyCode } from '@/domain/money/currencies';
 import { currencyShortlist, recentCurrencies } from '@/domain/money/currency-picks';
 import { categoryShortlist } from '@/domain/receipts/category-shortlist';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
-import { clock } from '@/platform/clock';
 import { useStore } from '@/store/store';
+import { todayKey } from '../now';
 
 /*
  * Both lists are worked out when the picker first shows and then stay, so that no chip moves away
@@ -16,7 +15,7 @@ import { useStore } from '@/store/store';
 export function useCategoryShortlist(selected?: ReceiptCategory | null): ReceiptCategory[] {
   const [shortlist] = useState(() => {
     const { receipts } = useStore.getState();
-    return categoryShortlist({ receipts, today: toDateKey(clock.now()), selected });
+    return categoryShortlist({ receipts, today: todayKey(), selected });
   });
   return shortlist;
 }

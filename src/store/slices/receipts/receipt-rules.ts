@@ -13,9 +13,14 @@ import type { StoreState } from '../../state';
 /** The rules that classify a receipt, and whose they are. */
 export type RuleSource = { rules: ReimbursementRules; label: string };
 
+type RuleRecords = Pick<
+  StoreState,
+  'shifts' | 'assignments' | 'hospitals' | 'globalRules' | 'allocations'
+>;
+
 /** Where a receipt belongs: its first allocation decides, also when it is split. */
 function placeOf(
-  { shifts, assignments, hospitals }: StoreState,
+  { shifts, assignments, hospitals }: RuleRecords,
   receiptId: Id,
   allocations: readonly Allocation[],
 ): { assignment?: Assignment; hospital?: Hospital } {
@@ -41,7 +46,7 @@ export function ruleContext(
 }
 
 export function classificationRuleSource(
-  state: StoreState,
+  state: RuleRecords,
   receiptId: Id,
   allocations: readonly Allocation[] = state.allocations,
 ): RuleSource {

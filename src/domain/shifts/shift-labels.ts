@@ -1,9 +1,8 @@
+import { shiftOwningDay, type DaySubject } from '../calendar/shift-days';
+import { formatShortDateKey } from '../dates/format-dates';
 import { keepTogether } from '../text/phrases';
-import type { Timestamp } from '../values/timestamp';
-import { formatShortDateKey } from './format-dates';
-import { timestampToDateKey } from './local-dates';
 
-type LabelledShift = { title: string; start: Timestamp; end: Timestamp };
+type LabelledShift = DaySubject & { title: string };
 
 /** One line that names a shift: its title, its hospital and the day it starts. */
 export function shiftLabelText(shift: LabelledShift, hospitalName = ''): string {
@@ -16,5 +15,5 @@ export function shiftTargetText(shift: LabelledShift, place = ''): string {
 }
 
 function startDay(shift: LabelledShift): string {
-  return formatShortDateKey(timestampToDateKey(shift.start));
+  return formatShortDateKey(shiftOwningDay(shift));
 }

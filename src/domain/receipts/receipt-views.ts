@@ -1,0 +1,128 @@
+import type { Allocation } from '../records/allocation';
+import type { Receipt, ReceiptStatus } from '../records/receipt';
+import { compareText } from '../text/compare-text';
+import { appendTo } from '../values/append-to';
+import type { Cents } from '../values/cents';
+import { changedEntries } from '../values/changed-entries';
+import type { DateKey } from '../values/date-key';
+import type { Id } from '../values/id';
+import { remembered } from '../values/remembered';
+import { allocatedCents, receiptStatus } from './allocations';
+import { unmatchedReceipts } from './unmatched-receipts';
+
+/** A receipt as lists show it. */
+export type ReceiptView = Receipt & {
+  status: ReceiptStatus;
+  /** What its shifts hold of it. */
+  allocatedCents: Cents;
+};
+
+type Version = {
+  receipts: readonly Receipt[];
+  allocations: readonly Allocation[];
+  views: readonly ReceiptView[];
+};
+
+/** With more changed receipts than this, starting anew is about as fast. */
+const MOST_CHANGES = 200;
+
+let latest: Version = { receipts: [], allocations: [], views: [] };
+
+/**
+ * All receipts, the newest first. After ten years they are 20,000, and several screens show them,
+ * so the last list is kept and taken further: only what was changed is made anew.
+ */
+export function receiptViews(
+  receipts: readonly Receipt[],
+  allocations: readonly Allocation[],
+): readonly ReceiptView[] {
+  if (latest.receipts !== receipts || latest.allocations !== allocations) {
+    const changed = changedReceiptIds(latest, receipts, allocations);
+    const views =
+      changed.size > MOST_CHANGES
+        ? allViews(receipts, allocations)
+        : withChanges(latest.views, changed, receipts, allocations);
+    latest = { receipts, allocations, views };
+  }
+  return latest.views;
+}
+
+/** The receipts that the user has yet to match, the newest first. */
+export function unmatchedViews(
+  receipts: readonly Receipt[],
+  allocations: readonly Allocation[],
+): readonly ReceiptView[] {
+  return viewsOfUnmatched(unmatchedReceipts(receipts, allocations));
+}
+
+const viewsOfUnmatched = remembered((unmatched: readonly Receipt[]) =>
+  unmatched
+    .filter(({ reimbursement }) => reimbursement === 'none')
+    .map((receipt): ReceiptView => ({ ...receipt, status: 'unmatched', allocatedCents: 0 }))
+    .sort(newestFirst),
+);
+
+function changedReceiptIds(
+  before: Version,
+  receipts: readonly Receipt[],
+  allocations: readonly Allocation[],
+): Set<Id> {
+  const changes = changedEntries(before.receipts, receipts);
+  const shares = changedEntries(before.allocations, allocations);
+  return new Set([
+    ...[...changes.removed, ...changes.added].map(({ id }) => id),
+    ...[...shares.removed, ...shares.added].map(({ receiptId }) => receiptId),
+  ]);
+}
+
+function allViews(
+  receipts: readonly Receipt[],
+  allocations: readonly Allocation[],
+): ReceiptView[] {
+  const days = new Map<DateKey, ReceiptView[]>();
+  for (const receipt of receipts) appendTo(days, receipt.date, viewOf(receipt, allocations));
+  // Ten years have far fewer days than receipts, so there is less to compare than in one list.
+  const newestDays = [...days.keys()].sort().reverse();
+  return newestDays.flatMap((day) => (days.get(day) ?? []).sort(newestFirst));
+}
+
+function withChanges(
+  before: readonly ReceiptView[],
+  changed: ReadonlySet<Id>,
+  receipts: readonly Receipt[],
+  allocations: readonly Allocation[],
+): ReceiptView[] {
+  const views = before.filter(({ id }) => !changed.has(id));
+  for (const receipt of receipts) {
+    if (!changed.has(receipt.id)) continue;
+    const view = viewOf(receipt, allocations);
+    views.splice(placeOf(view, views), 0, view);
+  }
+  return views;
+}
+
+/** Where a receipt belongs in a list in order. */
+function placeOf(view: ReceiptView, views: readonly ReceiptView[]): number {
+  let low = 0;
+  let high = views.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (newestFirst(views[middle]!, view) < 0) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+function viewOf(receipt: Receipt, allocations: readonly Allocation[]): ReceiptView {
+  return {
+    ...receipt,
+    status: receiptStatus(receipt, allocations),
+    allocatedCents: allocatedCents(receipt.id, allocations),
+  };
+}
+
+function newestFirst(a: Receipt, b: Receipt): number {
+  return (
+    compareText(b.date, a.date) || compareText(b.createdAt, a.createdAt) || compareText(a.id, b.id)
+  );
+}

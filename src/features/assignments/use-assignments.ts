@@ -1,0 +1,46 @@
+import { useMemo } from 'react';
+import { closeoutSummary, type CloseoutSummary } from '@/domain/assignments/close-out';
+import type { InvoiceStatusRow } from '@/domain/billing/invoices';
+import type { Assignment } from '@/domain/records/assignment';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { nowIso } from '@/platform/clock';
+import {
+  selectActiveAssignments,
+  selectAwaitingPayment,
+  selectCloseoutCandidates,
+  selectOverdueInvoices,
+  selectReportContext,
+} from '@/store/selectors';
+import { useStore } from '@/store/store';
+import { useToday } from '@/ui/now';
+
+export function useActiveAssignments(): readonly Assignment[] {
+  return useStore(selectActiveAssignments);
+}
+
+/** The assignments that were submitted or approved and wait for their money. */
+export function useAwaitingPayment(): readonly Assignment[] {
+  return useStore(selectAwaitingPayment);
+}
+
+/** The assignments that ended before today, each with its expense report, the latest first. */
+export function useCloseoutCandidates(): readonly CloseoutSummary[] {
+  const today = useToday();
+  return useStore((state) => selectCloseoutCandidates(state, today));
+}
+
+/** An assignment with its expense report, whatever its status. */
+export function useCloseoutSummary(assignmentId: Id): CloseoutSummary | undefined {
+  const context = useStore(selectReportContext);
+  return useMemo(() => {
+    const assignment = findById(context.assignments, assignmentId);
+    return assignment && closeoutSummary(assignment, context, nowIso());
+  }, [assignmentId, context]);
+}
+
+/** The invoices to chase, the longest overdue first. */
+export function useOverdueInvoices(): readonly InvoiceStatusRow[] {
+  const today = useToday();
+  return useStore((state) => selectOverdueInvoices(state, today));
+}

@@ -1,0 +1,75 @@
+import { useMemo } from 'react';
+import { useShallow } from 'zustand/react/shallow';
+import {
+  suggestMatches,
+  type MatchContext,
+  type MatchSuggestion,
+} from '@/domain/receipts/match-suggestions';
+import type { OwedBalance } from '@/domain/receipts/owed-balances';
+import { receiptViews, unmatchedViews, type ReceiptView } from '@/domain/receipts/receipt-views';
+import type { Receipt } from '@/domain/records/receipt';
+import type { Id } from '@/domain/values/id';
+import {
+  selectClassificationSource,
+  selectMatchContext,
+  selectOwedBalances,
+  selectOwedCurrencyNotes,
+  selectSubmittedCents,
+} from '@/store/selectors';
+import { useStore } from '@/store/store';
+
+/** All receipts with their status, the newest first. */
+export function useReceiptViews(): readonly ReceiptView[] {
+  return useStore(({ receipts, allocations }) => receiptViews(receipts, allocations));
+}
+
+/** The receipts that the user has yet to match, the newest first. */
+export function useUnmatchedReceipts(): readonly ReceiptView[] {
+  return useStore(({ receipts, allocations }) => unmatchedViews(receipts, allocations));
+}
+
+/** The records in which a receipt looks for its shift; the same object until one changes. */
+export function useMatchContext(): MatchContext {
+  return useStore(selectMatchContext);
+}
+
+/** The shifts that a receipt was most likely spent for, the best first. */
+export function useSuggestions(receipt: Receipt | undefined, limit = 3): MatchSuggestion[] {
+  const context = useMatchContext();
+  return useMemo(
+    () => (receipt ? suggestMatches(receipt, context, limit) : []),
+    [context, limit, receipt],
+  );
+}
+
+/** What each payer owes, in US dollars, the largest debt first. */
+export function useOwedBalances(): readonly OwedBalance[] {
+  return useStore(selectOwedBalances);
+}
+
+/** Says which receipts the balances leave out for want of an exchange rate. */
+export function useOwedCurrencyNotes(): readonly string[] {
+  return useStore(selectOwedCurrencyNotes);
+}
+
+/** What was handed in and is not paid back yet. */
+export function useSubmittedCents(): number {
+  return useStore(selectSubmittedCents);
+}
+
+/** Whose rules classify the receipt, in words. */
+export function useClassificationSource(receiptId: Id): string {
+  return useStore((state) => selectClassificationSource(state, receiptId));
+}
+
+/** How many drafts wait to be read, and how many for the user. */
+export type DraftCounts = { waiting: number; toConfirm: number };
+
+export function useDraftCounts(): DraftCounts {
+  return useStore(
+    useShallow(({ drafts }) => {
+      const waiting = drafts.filter(({ pendingOcr }) => pendingOcr).length;
+      return { waiting, toConfirm: drafts.length - waiting };
+    }),
+  );
+}

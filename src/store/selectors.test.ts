@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest';
+import { allocationOf, receiptOf } from '@/domain/receipts/test-records';
+import { shiftLabelText } from '@/domain/shifts/shift-labels';
+import { assignmentOf, candidateOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
+import {
+  selectCalendarEntries,
+  selectClassificationSource,
+  selectCloseoutCandidates,
+  selectEntriesWithIgnored,
+  selectOverdueInvoices,
+  selectOwedBalances,
+  selectOwedCurrencyNotes,
+  selectRunLabels,
+  selectShiftNamer,
+  selectSubmittedCents,
+} from './selectors';
+import { useStore } from './store';
+import { NOW, startFresh } from './test-store';
+
+startFresh();
+
+const nights = [1, 2, 3, 4].map((day) =>
+  shiftOf(`${day}`, `2026-02-0${day} 19:00`, `2026-02-0${day + 1} 07:00`, {
+    assignmentId: 'block',
+  }),
+);
+
+const records = {
+  hospitals: [hospitalOf('alder', { name: 'Alder' })],
+  assignments: [assignmentOf('block', { startDate: '2026-02-01', endDate: '2026-03-01' })],
+  shifts: nights,
+  candidates: [
+    { ...candidateOf('no', '2026-02-09 07:00', '2026-02-09 19:00'), status: 'ignored' as const },
+  ],
+  receipts: [
+    receiptOf({ id: 'taxi', amountCents: 10_000, currency: 'EUR', reimbursement: 'submitted' }),
+    receiptOf({ id: 'ramen', amountCents: 1_200_000, currency: 'JPY' }),
+    receiptOf({ id: 'hotel', amountCents: 20_000 }),
+  ],
+  allocations: ['taxi', 'ramen', 'hotel'].map((receiptId) =>
+    allocationOf({ id: receiptId, receiptId, shiftId: '1', amountCents: 10_000 }),
+  ),
+};
+
+const state = () => useStore.getState();
+
+test('a value is the same object until something that it is made from is replaced', () => {
+  useStore.setState(records);
+  const values = () => [
+    selectCalendarEntries(state()),
+    selectCloseoutCandidates(state(), '2026-03-02'),
+    selectOwedBalances(state()),
+    selectRunLabels(state()),
+  ];
+  const before = values();
+  useStore.setState({ homeCurrency: 'EUR', hospitals: records.hospitals });
+  values().forEach((value, at) => expect(value).toBe(before[at]));
+
+  useStore.setState({ receipts: [...records.receipts] });
+  const same = values().map((value, at) => value === before[at]);
+  expect(same).toEqual([true, false, false, true]);
+});
+
+test('money is counted in dollars, and what has no rate is named', () => {
+  useStore.setState(records);
+  state().setTaxOptions({ usdRatesByYear: { 2025: { EUR: 1.1 } } });
+  expect(selectOwedBalances(state())).toMatchObject([
+    { label: 'Alder', owedCents: 21_000, submittedCents: 11_000 },
+  ]);
+  expect(selectSubmittedCents(state())).toBe(11_000);
+  expect(selectOwedCurrencyNotes(state())).toEqual([
+    'Receipts in JPY 2025 are left out of these totals until you enter a USD rate for that year.',
+  ]);
+});
+
+test('an assignment can be closed out on the day after its last', () => {
+  useStore.setState(records);
+  expect(selectCloseoutCandidates(state(), '2026-03-01')).toEqual([]);
+  const [candidate] = selectCloseoutCandidates(state(), '2026-03-02');
+  expect(candidate?.report).toMatchObject({ title: 'Block block', generatedAt: NOW });
+});
+
+test('runs close up when a shift is deleted, and its name remains', () => {
+  useStore.setState(records);
+  const labels = () => nights.map(({ id }) => selectRunLabels(state()).get(id));
+  expect(labels()).toEqual([1, 2, 3, 4].map((index) => `Night ${index} of 4`));
+  state().deleteShift('2');
+  expect(labels()).toEqual([undefined, undefined, 'Night 1 of 2', 'Night 2 of 2']);
+
+  const nameShift = selectShiftNamer(state());
+  expect(nameShift('2', shiftLabelText)).toBe('ED shift · Alder · Feb 2');
+  expect(nameShift('gone', shiftLabelText)).toBe('Removed shift');
+});
+
+test('ignored events, rules and overdue invoices are told from the records', () => {
+  const invoice = { id: 'i', amountCents: 100, sentOn: '2026-01-01', dueOn: '2026-01-31' };
+  const rules = { reimbursableCategories: [], taxDeductibleCategories: [] };
+  const assignments = [{ ...records.assignments[0]!, invoices: [invoice], rules }];
+  useStore.setState({ ...records, assignments });
+  expect(selectCalendarEntries(state())).toHaveLength(4);
+  expect(selectEntriesWithIgnored(state())).toHaveLength(5);
+  expect(selectClassificationSource(state(), 'hotel')).toBe('Block block');
+  expect(selectOverdueInvoices(state(), '2026-02-01')).toMatchObject([{ daysOverdue: 1 }]);
+});

@@ -1,0 +1,111 @@
+import { closeoutCandidates, isAwaitingPayment } from '@/domain/assignments/close-out';
+import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
+import { overdueInvoices } from '@/domain/billing/invoices';
+import type { MatchContext } from '@/domain/receipts/match-suggestions';
+import { owedBalances, owedCurrencyNotes, submittedCents } from '@/domain/receipts/owed-balances';
+import type { Shift } from '@/domain/records/shift';
+import type { ReportContext } from '@/domain/reports/expense-report';
+import {
+  inOrderOfTime,
+  scheduledEntries,
+  withReceiptTotals,
+} from '@/domain/shifts/calendar-entries';
+import { runLabel, runPositions } from '@/domain/shifts/schedule-runs';
+import type { DateKey } from '@/domain/values/date-key';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { nowIso } from '@/platform/clock';
+import { selector } from './selector';
+import { classificationRuleSource } from './slices/receipts/receipt-rules';
+
+// What several screens work out from the state.
+
+const MATCH_RECORDS = ['shifts', 'assignments', 'hospitals', 'receipts', 'allocations'] as const;
+const REPORT_RECORDS = [...MATCH_RECORDS, 'trips', 'taxOptions'] as const;
+
+/** The records in which a receipt looks for its shift. */
+export const selectMatchContext = selector(MATCH_RECORDS, (records): MatchContext => records);
+
+/** What expense reports are made from. */
+export const selectReportContext = selector(
+  REPORT_RECORDS,
+  ({ taxOptions, ...records }): ReportContext => ({ ...records, rates: taxOptions }),
+);
+
+/** The reimbursable amounts that each payer owes, in US dollars, the largest first. */
+export const selectOwedBalances = selector(REPORT_RECORDS, (state) =>
+  owedBalances(selectMatchContext(state), state.taxOptions),
+);
+
+/** Which receipts the balances leave out for want of an exchange rate. */
+export const selectOwedCurrencyNotes = selector(REPORT_RECORDS, (state) =>
+  owedCurrencyNotes(selectMatchContext(state), state.taxOptions),
+);
+
+/** What was handed in and is not paid back yet: whole receipts, however they are split. */
+export const selectSubmittedCents = selector(['receipts', 'taxOptions'], (state) =>
+  submittedCents(state.receipts, state.taxOptions),
+);
+
+/** The assignments that ended before today, each with its expense report. */
+export const selectCloseoutCandidates = selector(REPORT_RECORDS, (state, today: DateKey) =>
+  closeoutCandidates(selectReportContext(state), today, nowIso()),
+);
+
+export const selectActiveAssignments = selector(['assignments'], ({ assignments }) =>
+  assignments.filter(({ status }) => status === 'active'),
+);
+
+export const selectAwaitingPayment = selector(['assignments'], ({ assignments }) =>
+  assignments.filter(isAwaitingPayment),
+);
+
+export const selectOverdueInvoices = selector(
+  ['assignments', 'hospitals', 'deposits'],
+  overdueInvoices,
+);
+
+/** The shifts that are not deleted, in order. */
+export const selectActiveShifts = selector(['shifts'], ({ shifts }) =>
+  inOrderOfTime(shifts.filter(({ deletedAt }) => !deletedAt)),
+);
+
+/** The label of each shift that is one of a run: "Night 2 of 4". */
+export const selectRunLabels = selector(['shifts'], (state): ReadonlyMap<Id, string> => {
+  const positions = [...runPositions(selectActiveShifts(state))];
+  return new Map(positions.map(([{ id }, position]) => [id, runLabel(position)]));
+});
+
+const SCHEDULE_RECORDS = ['shifts', 'candidates', 'assignments', 'changedShiftIds'] as const;
+
+function calendarEntriesSelector(includeIgnored: boolean) {
+  const scheduled = selector(SCHEDULE_RECORDS, ({ changedShiftIds, ...records }) =>
+    scheduledEntries({ ...records, changedShiftIds: new Set(changedShiftIds), includeIgnored }),
+  );
+  return selector([...SCHEDULE_RECORDS, 'allocations'], (state) =>
+    withReceiptTotals(scheduled(state), state.allocations),
+  );
+}
+
+/** The schedule as calendar, glance and lists show it. */
+export const selectCalendarEntries = calendarEntriesSelector(false);
+
+/** The schedule with the events that the user ignored. */
+export const selectEntriesWithIgnored = calendarEntriesSelector(true);
+
+/** Names a shift with the name of its hospital; a shift that is gone has none. */
+export const selectShiftNamer = selector(
+  ['shifts', 'assignments', 'hospitals'],
+  ({ shifts, assignments, hospitals }) =>
+    (id: Id, nameOf: (shift: Shift, hospitalName?: string) => string) => {
+      const shift = findById(shifts, id);
+      const hospitalId = hospitalIdForShift(shift, assignments) ?? undefined;
+      return shift ? nameOf(shift, findById(hospitals, hospitalId)?.name) : 'Removed shift';
+    },
+);
+
+/** Whose rules classify a receipt, in words. */
+export const selectClassificationSource = selector(
+  ['shifts', 'assignments', 'hospitals', 'globalRules', 'allocations'],
+  (state, receiptId: Id) => classificationRuleSource(state, receiptId).label,
+);

@@ -1,0 +1,99 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { coveringAssignment } from '@/domain/assignments/assignment-shifts';
+import { preselectedAssignmentId, withStoredPlaces } from '@/domain/calendar/review-rules';
+import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { Sheet } from '@/ui/components/sheet';
+import { entrySpan } from '@/ui/format/spans';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
+import { useAssignmentChoices } from '../assignments/use-active-assignments';
+import { AssignmentPicker } from './assignment-picker';
+import { InferredFields } from './inferred-fields';
+
+type Props = {
+  /** An event that may be a shift. The sheet shows while there is one. */
+  entry: CalendarEntry | undefined;
+  onClose: () => void;
+  /** Null for no assignment. */
+  onAccept: (entry: CalendarEntry, assignmentId: Id | null) => void;
+  /** Offers to make a new assignment for the shift. */
+  onCreateAssignment?: (entry: CalendarEntry) => void;
+};
+
+/** Makes a shift of one event, and asks which assignment it belongs to. */
+export function AcceptSheet({ entry, onClose, onAccept, onCreateAssignment }: Props) {
+  // What the sheet shows stays in it while it leaves.
+  const [shown, setShown] = useState(entry);
+  if (entry && entry !== shown) setShown(entry);
+  /** What the user picked for an entry. Until then, what was inferred decides. */
+  const [pick, setPick] = useState<{ entryId: Id; assignmentId: Id | undefined }>();
+
+  const candidate = useStore((state) => findById(state.candidates, shown?.candidateId));
+  const proposed = useProposedAssignment(shown);
+  const chosen = pick && pick.entryId === shown?.id ? pick.assignmentId : proposed;
+  const assignments = useAssignmentChoices(chosen);
+
+  return (
+    <Sheet
+      visible={entry !== undefined}
+      title="Accept shift"
+      detents={['medium', 'large']}
+      onClose={onClose}
+      onDismiss={() => setPick(undefined)}
+    >
+      {shown ? (
+        <View style={styles.sheet}>
+          <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
+            <Text style={type.body}>
+              {`${shown.title} · ${entrySpan(shown)}. Which assignment is it part of?`}
+            </Text>
+            {candidate ? (
+              <InferredFields
+                candidate={candidate}
+                onConfirmed={(field) => {
+                  if (field === 'assignmentId') setPick(undefined);
+                }}
+              />
+            ) : null}
+            <AssignmentPicker
+              placement="inline"
+              assignments={assignments}
+              value={chosen}
+              onChange={(assignmentId) => setPick({ entryId: shown.id, assignmentId })}
+              onCreate={onCreateAssignment && (() => onCreateAssignment(shown))}
+            />
+          </ScrollView>
+          <Button
+            label="Accept"
+            icon="checkmark"
+            haptic="success"
+            onPress={() => onAccept(shown, chosen ?? null)}
+          />
+        </View>
+      ) : null}
+    </Sheet>
+  );
+}
+
+/** The assignment that an event was inferred to belong to, or else the one on whose days it is. */
+function useProposedAssignment(entry: CalendarEntry | undefined): Id | undefined {
+  return useStore(({ candidates, hospitals, assignments }) => {
+    if (!entry) return undefined;
+    const covering = coveringAssignment(assignments, entry.from)?.id;
+    const candidate = findById(candidates, entry.candidateId);
+    if (!candidate) return covering;
+    return preselectedAssignmentId(withStoredPlaces(candidate, hospitals, assignments), covering);
+  });
+}
+
+const styles = StyleSheet.create({
+  sheet: { flex: 1, gap: space.md, paddingBottom: space.lg },
+  scroll: { flex: 1 },
+  content: { gap: space.lg, paddingBottom: space.md },
+});

@@ -1,0 +1,153 @@
+import { useRef, useState } from 'react';
+import { Pressable, ScrollView, View } from 'react-native';
+import type { Id } from '@/domain/values/id';
+import { Text } from '@/platform/text';
+import { Button } from '@/ui/components/button';
+import { Chip } from '@/ui/components/chip';
+import { ChipRow } from '@/ui/components/chip-row';
+import { Icon } from '@/ui/components/icon';
+import { ListRow } from '@/ui/components/list-row';
+import { Sheet } from '@/ui/components/sheet';
+import { fieldStyles } from '@/ui/forms/field-styles';
+import { colors } from '@/ui/theme/colors';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { useLargeText } from '@/ui/theme/use-text-scale';
+
+const NONE = 'No assignment';
+
+type PickerProps = {
+  /** Those to choose from; a value that isn't among them shows as none. */
+  assignments: readonly { readonly id: Id; readonly title: string }[];
+  value: Id | undefined;
+  onChange: (assignmentId: Id | undefined) => void;
+  /** Offers to make a new one. */
+  onCreate?: () => void;
+  label?: string;
+};
+
+type Props = PickerProps & {
+  /** Chips among other content, or one line for where there is little room. */
+  placement: 'inline' | 'footer';
+};
+
+/** Chooses the assignment that shifts belong to, or none. */
+export function AssignmentPicker({ placement, ...picker }: Props) {
+  return placement === 'inline' ? <AssignmentChips {...picker} /> : <AssignmentField {...picker} />;
+}
+
+function AssignmentChips({ assignments, value, onChange, onCreate, label }: PickerProps) {
+  const choices = [{ id: undefined, title: NONE }, ...assignments];
+  return (
+    <View style={styles.chips}>
+      {label ? (
+        <Text aria-hidden style={type.label}>
+          {label}
+        </Text>
+      ) : null}
+      <ChipRow role="radiogroup" accessibilityLabel={label ?? 'Assignment'}>
+        {choices.map(({ id, title }) => (
+          <Chip
+            key={id ?? ''}
+            label={title}
+            selected={id === value}
+            onPress={() => onChange(id)}
+          />
+        ))}
+      </ChipRow>
+      {onCreate ? (
+        <View style={styles.create}>
+          <Button label="New assignment" icon="add" variant="link" size="sm" onPress={onCreate} />
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+function AssignmentField({
+  assignments,
+  value,
+  onChange,
+  onCreate,
+  label = 'Assignment',
+}: PickerProps) {
+  const large = useLargeText();
+  const [open, setOpen] = useState(false);
+  const createNext = useRef(false);
+  const choice = assignments.find(({ id }) => id === value)?.title ?? NONE;
+  const pick = (id: Id | undefined) => {
+    onChange(id);
+    setOpen(false);
+  };
+
+  return (
+    <>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`${label}, ${choice}`}
+        accessibilityHint="Opens the list of assignments"
+        onPress={() => setOpen(true)}
+        style={({ pressed }) => [fieldStyles.box, styles.field, pressed && fieldStyles.pressed]}
+      >
+        <View style={[styles.texts, large && styles.stacked]}>
+          <Text style={styles.label}>{label}</Text>
+          <Text
+            numberOfLines={large ? undefined : 1}
+            style={[styles.choice, large && styles.stackedChoice]}
+          >
+            {choice}
+          </Text>
+        </View>
+        <Icon name="chevron-forward" size={18} color={colors.textTertiary} />
+      </Pressable>
+      <Sheet
+        visible={open}
+        title={label}
+        detents={['medium', 'large']}
+        onClose={() => setOpen(false)}
+        // A sheet lies above every screen: the next one would open out of sight.
+        onDismiss={() => {
+          if (createNext.current) onCreate?.();
+          createNext.current = false;
+        }}
+      >
+        <ScrollView contentContainerStyle={styles.list}>
+          {[{ id: undefined, title: NONE }, ...assignments].map(({ id, title }) => (
+            <ListRow
+              key={id ?? ''}
+              title={title}
+              selected={id === value}
+              right={
+                id === value ? <Icon name="checkmark" size={20} color={colors.primary} /> : false
+              }
+              onPress={() => pick(id)}
+            />
+          ))}
+          {onCreate ? (
+            <ListRow
+              icon="add"
+              title="New assignment"
+              onPress={() => {
+                createNext.current = true;
+                setOpen(false);
+              }}
+            />
+          ) : null}
+        </ScrollView>
+      </Sheet>
+    </>
+  );
+}
+
+const styles = themedStyles(() => ({
+  chips: { gap: space.sm },
+  create: { alignSelf: 'flex-start' },
+  field: { flexDirection: 'row', alignItems: 'center', gap: space.sm, paddingVertical: space.sm },
+  texts: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md },
+  stacked: { flexDirection: 'column', alignItems: 'flex-start', gap: 2 },
+  label: { fontSize: 15, color: colors.muted },
+  choice: { flex: 1, fontSize: 15, fontWeight: '600', textAlign: 'right', color: colors.ink },
+  stackedChoice: { flex: 0, textAlign: 'left' },
+  list: { paddingBottom: space.xl },
+}));

@@ -1,0 +1,61 @@
+import { useFocusEffect } from 'expo-router';
+import { useMemo } from 'react';
+import { splitPastCandidates } from '@/domain/calendar/frozen-past';
+import {
+  pendingAssignmentSuggestions,
+  reviewCounts,
+  type ReviewCounts,
+} from '@/domain/calendar/review-rules';
+import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
+import { compareText } from '@/domain/text/compare-text';
+import type { Timestamp } from '@/domain/values/timestamp';
+import { nowIso } from '@/platform/clock';
+import { enterReview } from '@/services/calendars/review-presence';
+import { selector } from '@/store/selector';
+import { useStore } from '@/store/store';
+import { useNow } from '@/ui/now';
+
+/** What the calendars found and the user has yet to decide about, in order of time. */
+export type ReviewQueue = {
+  readonly current: readonly CandidateShift[];
+  /** Over for more than a day. */
+  readonly past: readonly CandidateShift[];
+};
+
+function reviewQueue(candidates: readonly CandidateShift[], now: Timestamp): ReviewQueue {
+  const inOrder = [...candidates].sort((a, b) => compareText(a.event.start, b.event.start));
+  return splitPastCandidates(inOrder, now);
+}
+
+export function useReviewQueue(): ReviewQueue {
+  const candidates = useStore((state) => state.candidates);
+  const now = useNow();
+  return useMemo(() => reviewQueue(candidates, now.toISOString()), [candidates, now]);
+}
+
+/** The queue as it is at this moment. */
+export function readReviewQueue(): ReviewQueue {
+  return reviewQueue(useStore.getState().candidates, nowIso());
+}
+
+const selectPendingSuggestions = selector(
+  ['assignmentSuggestions'],
+  ({ assignmentSuggestions }): readonly AssignmentSuggestion[] =>
+    pendingAssignmentSuggestions(assignmentSuggestions),
+);
+
+export function usePendingAssignmentSuggestions(): readonly AssignmentSuggestion[] {
+  return useStore(selectPendingSuggestions);
+}
+
+export function useReviewCounts(): ReviewCounts {
+  const queue = useReviewQueue();
+  const suggestions = usePendingAssignmentSuggestions();
+  return useMemo(() => reviewCounts(queue, suggestions), [queue, suggestions]);
+}
+
+/** For the screens that show the queue: new shifts raise no alert while one has the focus. */
+export function useReviewPresence(): void {
+  useFocusEffect(enterReview);
+}

@@ -6,6 +6,7 @@ import {
   selectedCalendarIdsOf,
   sourceConnectionsOf,
   updateSourceConnection,
+  withPromotedPrimary,
 } from '@/domain/calendar/connection/source-connections';
 import { describeSyncProblem } from '@/domain/calendar/connection/sync-outcome';
 import {
@@ -59,7 +60,7 @@ export type Conclusion = () => Promise<number>;
 const NOTHING_DONE: Conclusion = async () => 0;
 
 export async function runCalendars(knownMarker?: ChangeMarker): Promise<Conclusion> {
-  const before = useStore.getState();
+  const before = withReachableSources();
   const due = dueSources(before);
   if (due.length === 0) return NOTHING_DONE;
 
@@ -95,6 +96,17 @@ export async function runCalendars(knownMarker?: ChangeMarker): Promise<Conclusi
 function failureOf({ outcome, provider, thrown }: SourceReading): unknown[] {
   if (outcome.type !== 'sync_failed') return [];
   return [thrown ?? new SourceFailure(outcome.error, provider.label)];
+}
+
+/**
+ * Older versions left the further sources connected when the first was disconnected: they were read
+ * for ever, and no screen showed them.
+ */
+function withReachableSources(): StoreState {
+  const { calendar, setCalendarConnection } = useStore.getState();
+  const reachable = withPromotedPrimary(calendar);
+  if (reachable !== calendar) setCalendarConnection(reachable);
+  return useStore.getState();
 }
 
 /** Whether the source is still the one that was asked. */

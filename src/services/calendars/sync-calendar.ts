@@ -1,6 +1,9 @@
+import type { SyncStatusResponse } from '@/domain/server/calendar-channels';
+import { useStore } from '@/store/store';
 import { messageOf } from '@/store/time-limits';
+import { api } from '../server/api';
 import { runCalendars } from './calendar-run';
-import type { ChangeMarker } from './change-marker';
+import { changeMarkerFrom, type ChangeMarker } from './change-marker';
 
 /** The source is connected, but its first sync failed. */
 export class CalendarScanError extends Error {
@@ -38,6 +41,15 @@ function enqueue(): Promise<number> {
   });
   lastRun = run.catch(() => undefined);
   return run.then((conclude) => conclude());
+}
+
+/** Syncs when the server has heard of a change that this phone has not read. */
+export async function syncIfCalendarChanged(known?: SyncStatusResponse): Promise<number> {
+  if (!useStore.getState().calendar.provider) return 0;
+  const status = known ?? (await api.syncStatus());
+  const { changesSyncedThrough = '' } = useStore.getState().calendar;
+  const isNews = status.calendarChangedAt && status.calendarChangedAt > changesSyncedThrough;
+  return isNews ? syncCalendar(changeMarkerFrom(status)) : 0;
 }
 
 /** The first sync of a source that was connected just now. */

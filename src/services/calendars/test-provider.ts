@@ -11,7 +11,7 @@ type Listing = {
   fail(error: unknown): void;
 };
 
-/** A source for tests, which answers when told. */
+/** A source for tests, which answers when told what happened in its calendars. */
 export class TestProvider implements CalendarProvider {
   readonly label: string;
   calendars: { id: string; name: string; primary?: boolean }[] = [{ id: 'work', name: 'Work' }];

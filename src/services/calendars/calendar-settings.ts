@@ -1,0 +1,59 @@
+import {
+  sourceConnectionsOf,
+  updateSourceConnection,
+} from '@/domain/calendar/connection/source-connections';
+import type { CalendarConnection } from '@/domain/records/calendar-connection';
+import type { CalendarProviderId } from '@/domain/records/calendar-event';
+import { useStore } from '@/store/store';
+import { reportHandledAs } from '../reporting/reporter';
+import { availableProviders, getProvider } from './calendar-providers';
+import { transition } from './connection-transitions';
+import { ensurePushChannels, renewPushChannels } from './push-channels';
+import { syncCalendar } from './sync-calendar';
+
+export function providerLabel(id: CalendarProviderId | null): string | null {
+  return getProvider(id)?.label ?? null;
+}
+
+/** What can be added beside the connected sources. A schedule feed has a form of its own. */
+export function addableSourceProviders(
+  calendar: CalendarConnection,
+): { id: CalendarProviderId; label: string }[] {
+  const taken = new Set<CalendarProviderId>(['ics', 'demo']);
+  for (const { provider } of sourceConnectionsOf(calendar)) taken.add(provider);
+  return availableProviders()
+    .filter(({ id }) => !taken.has(id))
+    .map(({ id, label }) => ({ id, label }));
+}
+
+/** Pauses or resumes all sources. A sync that is under way still ends. */
+export function setCalendarSyncPaused(paused: boolean): void {
+  const sources = sourceConnectionsOf(useStore.getState().calendar);
+  for (const { provider } of sources) {
+    const { calendar, setCalendarConnection } = useStore.getState();
+    const event = { type: paused ? 'paused' : 'resumed' } as const;
+    setCalendarConnection(
+      updateSourceConnection(calendar, provider, (source) => transition(source, event)),
+    );
+  }
+  if (paused || sources.length === 0) return;
+  syncCalendar()
+    .then(ensurePushChannels)
+    .catch(reportHandledAs('calendarSync', { level: 'warning', detail: { event: 'round' } }));
+}
+
+/** Reads a calendar from the next sync on, or no longer. */
+export function toggleSourceCalendar(provider: CalendarProviderId, calendarId: string): void {
+  const { calendar, setCalendarConnection, toggleCalendar } = useStore.getState();
+  if (provider === calendar.provider) {
+    toggleCalendar(calendarId);
+  } else {
+    const change = updateSourceConnection(calendar, provider, ({ calendars }) => ({
+      calendars: calendars.map((one) =>
+        one.id === calendarId ? { ...one, selected: !one.selected } : one,
+      ),
+    }));
+    setCalendarConnection(change);
+  }
+  renewPushChannels();
+}

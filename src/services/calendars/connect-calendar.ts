@@ -1,0 +1,146 @@
+import {
+  preselectCalendarIds,
+  reselectCalendarIds,
+} from '@/domain/calendar/connection/calendar-choice';
+import { connectionStateOf } from '@/domain/calendar/connection/connection-state';
+import {
+  sourceConnectionsOf,
+  updateSourceConnection,
+  withSourceConnection,
+} from '@/domain/calendar/connection/source-connections';
+import { calendarMultiSourceAvailable } from '@/domain/calendar/switches';
+import type {
+  CalendarInfo,
+  CalendarSourceConnection,
+} from '@/domain/records/calendar-connection';
+import type { CalendarProviderId } from '@/domain/records/calendar-event';
+import { presentFields } from '@/domain/values/present-fields';
+import { useStore } from '@/store/store';
+import { reportHandledAs } from '../reporting/reporter';
+import type { CalendarProvider, ProviderCalendar } from './calendar-provider';
+import { getProvider } from './calendar-providers';
+import { transition } from './connection-transitions';
+import { renewPushChannels } from './push-channels';
+import { noteSourceChange } from './source-versions';
+import { firstScan } from './sync-calendar';
+
+// Each of these signs in to a source, stores it, and reads it for the first time. They give the
+// number of new candidates, and reject with a message for the user: a `CalendarScanError` when the
+// source is connected and only that first sync failed.
+
+/** Connects the first source. */
+export async function connectCalendar(id: CalendarProviderId): Promise<number> {
+  const provider = getProvider(id);
+  if (!provider) throw new Error(`Unsupported calendar provider: ${id}`);
+  await signInToSource(provider);
+  return scanSource();
+}
+
+/** Signs in to the primary source again. */
+export async function reconnectCalendar(): Promise<number> {
+  const provider = getProvider(useStore.getState().calendar.provider);
+  if (!provider) throw new Error('No calendar is connected');
+  await signInToSource(provider, 'connected');
+  return scanSource();
+}
+
+/** Connects a source beside those that there are. */
+export async function addCalendarSource(id: CalendarProviderId): Promise<number> {
+  await signInToSource(furtherSource(id), 'new');
+  return scanSource();
+}
+
+/** Signs in to any of the sources again. */
+export async function reconnectCalendarSource(id: CalendarProviderId): Promise<number> {
+  await signInToSource(furtherSource(id), 'connected');
+  return scanSource();
+}
+
+function furtherSource(id: CalendarProviderId): CalendarProvider {
+  const provider = getProvider(id);
+  if (provider && calendarMultiSourceAvailable) return provider;
+  throw new Error(`Unsupported calendar source: ${id}`);
+}
+
+/** Reads a source that was connected just now. */
+export async function scanSource(): Promise<number> {
+  const count = await firstScan();
+  renewPushChannels();
+  return count;
+}
+
+type Expected = 'new' | 'connected';
+
+/** Signs in and stores the source. Until both have worked, nothing is changed. */
+export async function signInToSource(
+  provider: CalendarProvider,
+  expected?: Expected,
+): Promise<void> {
+  const { session } = useStore.getState();
+  // Also before: a sign-in to another account would cut off the one that is connected.
+  assertExpected(provider, expected);
+  const { accountLabel } = await provider.connect();
+  const listed = await provider.listCalendars();
+
+  if (useStore.getState().session?.signedInAt !== session?.signedInAt) {
+    // The user signed out or deleted everything. Nobody would know of this access.
+    const forget = reportHandledAs('calendarSync', { detail: { event: 'connect' } });
+    if (!storedSource(provider.id)) provider.disconnect().catch(forget);
+    throw new Error('You signed out before the calendar was connected.');
+  }
+  assertExpected(provider, expected);
+  storeSource(provider.id, accountLabel, listed);
+}
+
+function storedSource(id: CalendarProviderId): CalendarSourceConnection | undefined {
+  const sources = sourceConnectionsOf(useStore.getState().calendar);
+  return sources.find(({ provider }) => provider === id);
+}
+
+function assertExpected({ id, label }: CalendarProvider, expected?: Expected): void {
+  const isConnected = storedSource(id) !== undefined;
+  if (expected === 'new' && isConnected) throw new Error(`${label} is already connected`);
+  if (expected === 'connected' && !isConnected) throw new Error(`${label} is not connected`);
+}
+
+/** In the place of the source's former record, else as the first source or a further one. */
+function storeSource(
+  provider: CalendarProviderId,
+  accountLabel: string,
+  listed: readonly ProviderCalendar[],
+): void {
+  const { calendar, setCalendarConnection, setFilterRules } = useStore.getState();
+  const stored = storedSource(provider);
+  const selected = stored
+    ? reselectCalendarIds(stored.calendars, listed)
+    : preselectCalendarIds(listed);
+  const connected = {
+    accountLabel,
+    // Without cursors and issues: all of it is read anew.
+    calendars: listed.map(
+      ({ id, name, account }): CalendarInfo =>
+        presentFields({ id, name, selected: selected.has(id), account }),
+    ),
+    lastError: null,
+    ...transition(stored ?? { provider: null }, { type: 'connected' }),
+  };
+  const isFirst = !stored && calendar.provider === null;
+
+  noteSourceChange(provider);
+  if (stored) {
+    setCalendarConnection(updateSourceConnection(calendar, provider, () => connected));
+  } else if (isFirst) {
+    setCalendarConnection({ provider, ...connected });
+  } else {
+    const isPaused = connectionStateOf(calendar) === 'paused';
+    const added: CalendarSourceConnection = {
+      provider,
+      ...connected,
+      lastSyncAt: null,
+      state: isPaused ? 'paused' : 'connected',
+    };
+    const further = withSourceConnection(calendar, added);
+    if (further.ok) setCalendarConnection(further.value);
+  }
+  if (isFirst || provider === calendar.provider) setFilterRules({ calendarIds: [...selected] });
+}

@@ -1,0 +1,45 @@
+import {
+  sourceConnectionsOf,
+  withoutSource,
+} from '@/domain/calendar/connection/source-connections';
+import { calendarMultiSourceAvailable } from '@/domain/calendar/switches';
+import type { CalendarProviderId } from '@/domain/records/calendar-event';
+import { useStore } from '@/store/store';
+import { getProvider } from './calendar-providers';
+import { renewPushChannels, stopAllPushChannels } from './push-channels';
+import { noteSourceChange } from './source-versions';
+
+/** Leaves the primary source; another one takes its place, if there is one. */
+export async function disconnectCalendar(): Promise<void> {
+  const { provider } = useStore.getState().calendar;
+  if (provider) await leaveSource(provider);
+}
+
+/** Leaves one of several sources. Rejects with a message for the user. */
+export async function removeCalendarSource(id: CalendarProviderId): Promise<void> {
+  const sources = sourceConnectionsOf(useStore.getState().calendar);
+  const isConnected = sources.some(({ provider }) => provider === id);
+  if (!calendarMultiSourceAvailable || !isConnected) {
+    throw new Error('This calendar is not connected');
+  }
+  if (sources.length < 2) throw new Error('Disconnect the last calendar from its own settings');
+  await leaveSource(id);
+}
+
+/** Ends the access first: should that fail, the user still sees the source and can try again. */
+async function leaveSource(id: CalendarProviderId): Promise<void> {
+  const sources = sourceConnectionsOf(useStore.getState().calendar);
+  const provider = getProvider(id);
+  await stopAllPushChannels(provider, sources.find((one) => one.provider === id)?.pushChannels);
+  await provider?.disconnect();
+
+  const { calendar, setCalendarConnection, setFilterRules } = useStore.getState();
+  const left = withoutSource(calendar, id);
+  noteSourceChange(id);
+  setCalendarConnection(left.provider === null ? { ...left, state: 'disconnected' } : left);
+  if (calendar.provider === id) {
+    const selected = left.calendars.filter((one) => one.selected);
+    setFilterRules({ calendarIds: selected.map((one) => one.id) });
+  }
+  renewPushChannels();
+}

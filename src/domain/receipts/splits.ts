@@ -21,9 +21,9 @@ export type SplitShare = z.infer<typeof SplitShareSchema>;
 
 type Amount = Pick<Receipt, 'amountCents'>;
 
-/** The whole receipt, spread evenly over the shifts. */
+/** The whole receipt, spread evenly over the shifts. A refund has nothing to spread. */
 export function fullAllocation(receipt: Amount, shiftIds: readonly Id[]): SplitShare[] {
-  const amounts = splitEvenly(receipt.amountCents, shiftIds.length);
+  const amounts = splitEvenly(Math.max(0, receipt.amountCents), shiftIds.length);
   return shiftIds.map((shiftId, position) => ({ shiftId, amountCents: amounts[position] ?? 0 }));
 }
 

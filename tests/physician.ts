@@ -1,5 +1,6 @@
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
+import type { StoredDraft } from '@/domain/records/draft';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Receipt } from '@/domain/records/receipt';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
@@ -155,6 +156,37 @@ export function physician(today: string, months = 6) {
     }
   }
 
+  const read = <Value>(value: Value, confidence: number) => ({ value, confidence });
+  const drafts: StoredDraft[] = [
+    {
+      id: 'draft_read',
+      source: 'camera',
+      fields: {
+        merchant: read('Uber', 0.95),
+        amountCents: read(2_317, 0.7),
+        taxCents: read(null, 0),
+        date: read(today, 0.9),
+        category: read('ground', 0.9),
+      },
+      rawText: 'Uber\nThanks for riding\n23.17',
+      receivedAt: at(today, 8),
+    },
+    {
+      id: 'draft_waiting',
+      source: 'camera',
+      fields: {
+        merchant: read(null, 0),
+        amountCents: read(null, 0),
+        taxCents: read(null, 0),
+        date: read(null, 0),
+        category: read('other', 0.2),
+      },
+      rawText: '',
+      receivedAt: at(today, 9),
+      pendingOcr: true,
+    },
+  ];
+
   return {
     session: { userId: 'local', email: '', provider: 'local' as const, signedInAt: at(today, 6) },
     onboarded: true,
@@ -164,5 +196,6 @@ export function physician(today: string, months = 6) {
     receipts,
     allocations,
     trips,
+    drafts,
   };
 }

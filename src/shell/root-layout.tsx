@@ -93,6 +93,11 @@ function Screens() {
       <Stack.Protected guard={group === 'main'}>
         <Stack.Screen name="(tabs)" options={{ headerShown: false, title: 'Velno' }} />
         <Stack.Screen name="feedback" options={{ title: 'Send feedback' }} />
+        <Stack.Screen name="receipt/confirm" options={{ title: 'Confirm receipt' }} />
+        <Stack.Screen
+          name="receipt/new"
+          options={{ title: 'Add receipt', presentation: 'modal' }}
+        />
       </Stack.Protected>
     </Stack>
   );

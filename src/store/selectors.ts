@@ -1,8 +1,10 @@
 import { closeoutCandidates, isAwaitingPayment } from '@/domain/assignments/close-out';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
 import { overdueInvoices } from '@/domain/billing/invoices';
+import { classifyCategory } from '@/domain/receipts/classification';
 import type { MatchContext } from '@/domain/receipts/match-suggestions';
 import { owedBalances, owedCurrencyNotes, submittedCents } from '@/domain/receipts/owed-balances';
+import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
 import type { ReportContext } from '@/domain/reports/expense-report';
 import {
@@ -17,6 +19,7 @@ import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { selector } from './selector';
 import { classificationRuleSource } from './slices/receipts/receipt-rules';
+import type { StoreState } from './state';
 
 // What several screens work out from the state.
 
@@ -109,3 +112,12 @@ export const selectClassificationSource = selector(
   ['shifts', 'assignments', 'hospitals', 'globalRules', 'allocations'],
   (state, receiptId: Id) => classificationRuleSource(state, receiptId).label,
 );
+
+/** How the rules file a category for a receipt. One that isn't saved yet follows the user's own. */
+export function selectRuleClassification(
+  state: StoreState,
+  receiptId: Id | undefined,
+  category: ReceiptCategory,
+): ExpenseClass {
+  return classifyCategory(category, classificationRuleSource(state, receiptId ?? '').rules);
+}

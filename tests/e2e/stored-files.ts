@@ -39,7 +39,8 @@ const QUIET_MS = 400;
 
 /** Makes the change, and resolves when it is saved. */
 export async function andSave(page: Page, change: () => Promise<void>): Promise<void> {
-  const start = Date.now();
+  // A test may have set the page's clock.
+  const start = await page.evaluate(() => Date.now());
   await change();
   await expect
     .poll(async () => Math.max(0, ...(await storedFiles(page)).map((file) => file.modifiedAt)))

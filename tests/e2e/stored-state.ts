@@ -1,4 +1,4 @@
-import type { BrowserContext } from '@playwright/test';
+import type { BrowserContext, Page } from '@playwright/test';
 
 /** A path that no code of the app runs at. */
 const QUIET = '/favicon.ico';
@@ -47,4 +47,34 @@ export async function storeState(
     });
   }, JSON.stringify({ state, version }));
   await page.close();
+}
+
+/** The state as the app has saved it. */
+export async function storedState(page: Page): Promise<Record<string, unknown>> {
+  const text = await page.evaluate(async () => {
+    const fromHex = (digits: string) =>
+      Uint8Array.from(digits.match(/../g) ?? [], (pair) => Number.parseInt(pair, 16));
+    const [file, key] = await new Promise<[{ bytes: Uint8Array }, string]>((resolve, reject) => {
+      const opening = indexedDB.open('velno');
+      opening.onerror = () => reject(opening.error);
+      opening.onsuccess = () => {
+        const reading = opening.result.transaction(['files', 'secureItems']);
+        const stored = reading.objectStore('files').get('file:///document/velno-state.enc');
+        const keys = reading.objectStore('secureItems').get('velno.store.key.v1');
+        reading.oncomplete = () => {
+          opening.result.close();
+          resolve([stored.result, keys.result]);
+        };
+      };
+    });
+    const sealed = fromHex(new TextDecoder().decode(file.bytes));
+    const aes = await crypto.subtle.importKey('raw', fromHex(key), 'AES-GCM', false, ['decrypt']);
+    const plain = await crypto.subtle.decrypt(
+      { name: 'AES-GCM', iv: sealed.subarray(0, 12) },
+      aes,
+      sealed.subarray(12),
+    );
+    return new TextDecoder().decode(plain);
+  });
+  return JSON.parse(text).state;
 }

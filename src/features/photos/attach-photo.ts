@@ -6,6 +6,7 @@ import {
 } from '@/domain/receipts/photo-pick';
 import type { Result } from '@/domain/values/result';
 import { showDialog } from '@/ui/feedback/dialog';
+import { holdEntries } from '@/ui/forms/unsaved-entries';
 
 /** Picks a photo, stores it and attaches it to what is being edited. */
 export type AttachPhoto = (source: PhotoSource) => Promise<Result<unknown, PhotoPickFailure>>;
@@ -15,10 +16,14 @@ export async function attachPhotoWithNotice(
   source: PhotoSource,
   attach: AttachPhoto,
 ): Promise<void> {
-  const notice = await attach(source).then(
-    (attached) => (attached.ok ? null : photoPickNotice(source, attached.error)),
-    () => PHOTO_ATTACH_FAILED_NOTICE,
-  );
+  // The app must not start anew while the camera covers it.
+  const release = holdEntries();
+  const notice = await attach(source)
+    .then(
+      (attached) => (attached.ok ? null : photoPickNotice(source, attached.error)),
+      () => PHOTO_ATTACH_FAILED_NOTICE,
+    )
+    .finally(release);
   if (!notice) return;
   if (!notice.offerLibrary) {
     showDialog(notice.title, notice.body);

@@ -1,11 +1,13 @@
 import { describe, expect, it, test } from 'vitest';
 import { userFields } from '@/domain/receipts/field-review';
 import { formIssues } from '@/ui/forms/form-issues';
+import { UNREADABLE_AMOUNT } from '@/ui/forms/money-text';
 import {
   receiptFormDefaults,
   receiptFormSchema,
   reviewFromExtracted,
-  type ReceiptForm,
+  saveBlocker,
+  type ReceiptFormValues,
 } from './receipt-form';
 
 const FILLED = receiptFormDefaults(
@@ -25,7 +27,7 @@ describe('saving a receipt', () => {
     ]);
   });
 
-  it.each<[Partial<ReceiptForm>, string]>([
+  it.each<[Partial<ReceiptFormValues>, string]>([
     [{ merchant: '  ' }, 'merchant'],
     [{ currency: 'XYZ' }, 'a currency'],
     [{ date: '2025-02-30' }, 'Invalid date key'],
@@ -58,7 +60,18 @@ test('values read with doubt must be confirmed, others read are only marked', ()
     category: { value: 'meals' as const, confidence: 1 },
   };
   expect(reviewFromExtracted(fields)).toEqual({
-    merchant: { mustConfirm: false },
+    merchant: { quiet: true },
     amountCents: { mustConfirm: true },
   });
+});
+
+test.each([
+  [['merchant', 'amount', 'date'], 1, 'Add merchant, amount and date to save.'],
+  [['a currency', UNREADABLE_AMOUNT], 0, 'Add a currency to save.'],
+  [[UNREADABLE_AMOUNT], 2, UNREADABLE_AMOUNT],
+  [[], 2, 'Confirm 2 highlighted fields to save.'],
+  [[], 0, undefined],
+])('with %j missing and %i to confirm, the save line reads "%s"', (messages, pending, line) => {
+  const issues = messages.map((message) => ({ field: '', message }));
+  expect(saveBlocker(issues, pending)).toBe(line);
 });

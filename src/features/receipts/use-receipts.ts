@@ -8,12 +8,14 @@ import {
 import type { OwedBalance } from '@/domain/receipts/owed-balances';
 import { receiptViews, unmatchedViews, type ReceiptView } from '@/domain/receipts/receipt-views';
 import type { Receipt } from '@/domain/records/receipt';
+import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Id } from '@/domain/values/id';
 import {
   selectClassificationSource,
   selectMatchContext,
   selectOwedBalances,
   selectOwedCurrencyNotes,
+  selectRuleClassification,
   selectSubmittedCents,
 } from '@/store/selectors';
 import { useStore } from '@/store/store';
@@ -60,6 +62,16 @@ export function useSubmittedCents(): number {
 /** Whose rules classify the receipt, in words. */
 export function useClassificationSource(receiptId: Id): string {
   return useStore((state) => selectClassificationSource(state, receiptId));
+}
+
+/** What a receipt of this category counts as by the rules, while the user has chosen nothing. */
+export function useRuleClassification(
+  receiptId: Id | undefined,
+  category: ReceiptCategory | null,
+): ExpenseClass | undefined {
+  return useStore((state) =>
+    category ? selectRuleClassification(state, receiptId, category) : undefined,
+  );
 }
 
 /** How many drafts wait to be read, and how many for the user. */

@@ -3,28 +3,44 @@ import { Pressable, View } from 'react-native';
 import { Text } from '@/platform/text';
 import { colors } from '../theme/colors';
 import { pressed as whilePressed } from '../theme/surfaces';
+import { type } from '../theme/text-styles';
 import { themedStyles } from '../theme/themed-styles';
 import { hit, space } from '../theme/tokens';
 import { Icon } from './icon';
 
-type Props = { label: string; hint?: string; children?: ReactNode };
+type Props = {
+  label: string;
+  /** In place of the label while open. */
+  openLabel?: string;
+  /** Beside the label while closed: what there is to find. */
+  detail?: string;
+  hint?: string;
+  startsOpen?: boolean;
+  /** Open for now, and without a way to close it: something in it waits for the user. */
+  forced?: boolean;
+  children?: ReactNode;
+};
 
 /** Hides what few need behind a label. */
-export function Disclosure({ label, hint, children }: Props) {
-  const [open, setOpen] = useState(false);
+export function Disclosure(props: Props) {
+  const { label, openLabel = label, detail, hint, startsOpen = false, forced, children } = props;
+  const [open, setOpen] = useState(startsOpen);
   return (
     <View>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityHint={hint}
-        aria-expanded={open}
-        onPress={() => setOpen(!open)}
-        style={({ pressed }) => [styles.toggle, pressed && whilePressed.content]}
-      >
-        <Text style={styles.label}>{label}</Text>
-        <Icon name={open ? 'chevron-up' : 'chevron-down'} size={16} color={colors.muted} />
-      </Pressable>
-      {open ? <View style={styles.body}>{children}</View> : null}
+      {forced ? null : (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityHint={hint}
+          aria-expanded={open}
+          onPress={() => setOpen(!open)}
+          style={({ pressed }) => [styles.toggle, pressed && whilePressed.content]}
+        >
+          <Text style={styles.label}>{open ? openLabel : label}</Text>
+          {detail && !open ? <Text style={styles.detail}>{detail}</Text> : null}
+          <Icon name={open ? 'chevron-up' : 'chevron-down'} size={16} color={colors.muted} />
+        </Pressable>
+      )}
+      {open || forced ? <View style={styles.body}>{children}</View> : null}
     </View>
   );
 }
@@ -38,5 +54,6 @@ const styles = themedStyles(() => ({
     minHeight: hit.min,
   },
   label: { flexShrink: 1, fontSize: 14, fontWeight: '600', color: colors.muted },
+  detail: { ...type.small, flexShrink: 1 },
   body: { gap: space.sm, paddingBottom: space.xs },
 }));

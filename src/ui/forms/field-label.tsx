@@ -30,6 +30,7 @@ function Marker({ label, review }: Required<Props>) {
       </View>
     );
   }
+  const { quiet } = review;
   return (
     <Pressable
       accessibilityRole="button"
@@ -38,8 +39,8 @@ function Marker({ label, review }: Required<Props>) {
       onPress={review.onConfirm}
       style={styles.marker}
     >
-      <Icon name="alert-circle" size={16} color={colors.warn} />
-      <Text style={styles.unconfirmed}>Check · tap to confirm</Text>
+      {quiet ? null : <Icon name="alert-circle" size={16} color={colors.warn} />}
+      <Text style={quiet ? styles.quiet : styles.unconfirmed}>Check · tap to confirm</Text>
     </Pressable>
   );
 }
@@ -57,6 +58,7 @@ const styles = themedStyles(() => {
     label: { ...type.label, flexShrink: 1 },
     marker: { flexDirection: 'row', alignItems: 'center', gap: space.xs, maxWidth: '100%' },
     unconfirmed: { ...marker, color: colors.warn },
+    quiet: { ...marker, fontWeight: '400', color: colors.muted },
     confirmed: { ...marker, color: colors.success },
   };
 });

@@ -4,6 +4,8 @@ import { createContext, use, type ReactNode } from 'react';
 export type FieldReview = {
   readonly needsReview: boolean;
   readonly confirmed: boolean;
+  /** Nothing speaks against the value: the mark is there for who looks, and asks nobody to. */
+  readonly quiet?: boolean;
   readonly onConfirm: () => void;
 };
 

@@ -24,18 +24,22 @@ export const fieldStyles = themedStyles(() => ({
   /** An input inside a box that its parent draws. */
   bare: {
     flex: 1,
+    // A browser's input is some 20 letters wide by itself, more than a phone has room for.
+    minWidth: 0,
     alignSelf: 'stretch',
     paddingHorizontal: 0,
     fontSize: 16,
     color: colors.ink,
   },
   flagged: { borderColor: colors.warn, backgroundColor: colors.warnSoft },
+  marked: { borderColor: colors.warn },
   errorBorder: { borderColor: colors.danger },
   errorText: { fontSize: 13, color: colors.danger },
   pressed: { backgroundColor: colors.bg },
 }));
 
-const isFlagged = (review: FieldReview | undefined) => !!review?.needsReview && !review.confirmed;
+const isMarked = (review: FieldReview | undefined) => !!review?.needsReview && !review.confirmed;
+const isFlagged = (review: FieldReview | undefined) => isMarked(review) && !review?.quiet;
 
 /** For what stands in an empty field: the usual grey is too pale on the ground of a flag. */
 export function emptyTextColor(review: FieldReview | undefined): string {
@@ -45,7 +49,7 @@ export function emptyTextColor(review: FieldReview | undefined): string {
 /** Shows on the box of a value that the user should look at, or that is wrong. */
 export function fieldMarks(review: FieldReview | undefined, error: string | undefined) {
   return [
-    isFlagged(review) && fieldStyles.flagged,
+    isMarked(review) && (review?.quiet ? fieldStyles.marked : fieldStyles.flagged),
     !!error && fieldStyles.errorBorder,
   ];
 }

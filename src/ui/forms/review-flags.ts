@@ -2,6 +2,8 @@
 export type ReviewEntry = {
   /** The form can't be saved before the user has confirmed or changed the value. */
   readonly mustConfirm?: boolean;
+  /** The value is most likely right, and its mark must not outshine those of the doubtful ones. */
+  readonly quiet?: boolean;
   /** Changing the value confirms it and keeps the mark; otherwise the mark goes. */
   readonly editConfirms?: boolean;
 };

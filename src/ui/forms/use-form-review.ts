@@ -25,9 +25,11 @@ export function useFormReview(initial: () => ReviewEntries): ReviewFlags {
   // Each change starts from the newest state: one handler may reset the flags and then set one.
   return {
     flag(field): FieldReview | undefined {
-      if (!state.entries.has(field)) return undefined;
+      const entry = state.entries.get(field);
+      if (!entry) return undefined;
       return {
         needsReview: true,
+        quiet: entry.quiet,
         confirmed: state.confirmed.has(field),
         onConfirm: () => setState((newest) => confirmField(newest, field)),
       };

@@ -1,0 +1,82 @@
+import { pathTo } from '@/domain/paths';
+import { fullAllocation } from '@/domain/receipts/splits';
+import type { Receipt, ReceiptSource } from '@/domain/records/receipt';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { useStore } from '@/store/store';
+import { showDialog } from '@/ui/feedback/dialog';
+import { haptic } from '@/ui/feedback/haptic';
+import { settleUndo } from '@/ui/feedback/undo';
+import { useLeave } from '@/ui/navigation/use-leave';
+import { proposeMerchantRule } from './merchant-rule-prompt';
+import type { ReceiptFormOutput } from './receipt-form';
+import type { ReceiptFormHandle } from './use-receipt-form';
+
+type Options = {
+  source: ReceiptSource;
+  /** The draft that becomes the receipt. */
+  draftId?: Id;
+  /** What the receipt was read from. */
+  rawText?: string;
+  /** The shift that the whole receipt belongs to. */
+  linkShiftId?: Id;
+  /** The charge of a statement that it is the receipt of. */
+  transactionId?: Id;
+};
+
+/** Gives what the save button of a receipt form does. */
+export function useSaveReceipt(form: ReceiptFormHandle, options: Options): () => void {
+  const leave = useLeave(pathTo());
+
+  const store = (changes: Partial<ReceiptFormOutput>, all: ReceiptFormOutput) => {
+    // The button can still be tapped while the screen closes.
+    if (!form.finish()) return;
+    if (form.editingId) settleUndo();
+    const receiptId = storeReceipt(form.editingId, changes, all, options);
+    haptic('success');
+    leave();
+    proposeMerchantRule(receiptId);
+  };
+
+  return () =>
+    form.submit((changes, all) => {
+      if (form.editingId || form.duplicates.length === 0) {
+        store(changes, all);
+        return;
+      }
+      showDialog(
+        'Looks like a duplicate',
+        'A receipt with the same amount and merchant exists around this date.',
+        [
+          { text: 'Cancel', style: 'cancel' },
+          { text: 'Save anyway', onPress: () => store(changes, all) },
+        ],
+      );
+    });
+}
+
+function storeReceipt(
+  editingId: Id | undefined,
+  changes: Partial<ReceiptFormOutput>,
+  all: ReceiptFormOutput,
+  { linkShiftId, transactionId, ...input }: Options,
+): Id {
+  const state = useStore.getState();
+  const edited = findById(state.receipts, editingId);
+  // One that was deleted meanwhile is saved as a new receipt, with all that the form shows.
+  const receiptId = edited
+    ? state.saveReceipt({ ...requiredFields(edited), ...changes })
+    : state.saveReceipt({ ...all, ...input });
+
+  if (transactionId) state.linkTransaction(transactionId, receiptId);
+  if (linkShiftId && findById(state.shifts, linkShiftId)) {
+    const shares = fullAllocation(all, [linkShiftId]);
+    // The save counts the choice of category and type already.
+    state.setAllocations(receiptId, shares, { countChoice: false });
+  }
+  return receiptId;
+}
+
+function requiredFields({ id, merchant, amountCents, date, category, source }: Receipt) {
+  return { id, merchant, amountCents, date, category, source };
+}

@@ -1,0 +1,5 @@
+import { ConfirmDraftScreen } from '@/features/receipts/confirm-draft-screen';
+import { followsTheme } from '@/ui/theme/follows-theme';
+
+export { ErrorBoundary } from '@/shell/error-boundary';
+export default followsTheme(ConfirmDraftScreen);

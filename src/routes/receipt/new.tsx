@@ -1,0 +1,5 @@
+import { NewReceiptScreen } from '@/features/receipts/new-receipt-screen';
+import { followsTheme } from '@/ui/theme/follows-theme';
+
+export { ErrorBoundary } from '@/shell/error-boundary';
+export default followsTheme(NewReceiptScreen);

@@ -1,0 +1,104 @@
+import { expect, test, type Page } from '@playwright/test';
+import type { Receipt } from '@/domain/records/receipt';
+import { physician } from '../physician';
+import { andSave } from './stored-files';
+import { storedState, storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+const UBER_RULE = {
+  merchantKey: 'uber',
+  category: 'ground',
+  classification: 'personal',
+  updatedAt: `${TODAY}T00:00:00Z`,
+};
+
+test.beforeEach(async ({ context }) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await storeState(context, { ...physician(TODAY), merchantRules: [UBER_RULE] });
+});
+
+const receipts = async (page: Page) => (await storedState(page)).receipts as Receipt[];
+const chip = (page: Page, name: string) => page.getByRole('radio', { name });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name });
+const save = (page: Page) => page.getByRole('button', { name: 'Save receipt' });
+
+test('a receipt is entered by hand, filed by the rules for its merchant, and saved once', async ({
+  page,
+}) => {
+  await page.goto('/receipt/new?mode=quick&shiftId=shift_24314_0_0');
+  await expect(field(page, 'Amount')).toBeFocused();
+  await field(page, 'Amount').fill('23.17');
+
+  const merchant = field(page, 'Merchant');
+  await merchant.fill('Uber');
+  await expect(chip(page, 'Rideshare / Taxi')).toBeChecked();
+  await page.getByRole('button', { name: 'More details' }).click();
+  await expect(chip(page, 'Personal')).toBeChecked();
+  // The dinner is no ride, and the day's rules hold again.
+  await merchant.fill('Uber Eats');
+  await expect(chip(page, 'Meals')).toBeChecked();
+  await expect(chip(page, 'Tax-deductible')).toBeChecked();
+  // What the user picks stays, whatever is typed.
+  await chip(page, 'Airfare').click();
+  await merchant.fill('Uber');
+  await expect(chip(page, 'Airfare')).toBeChecked();
+
+  const before = (await receipts(page)).length;
+  await andSave(page, () => save(page).dblclick());
+  const [saved, ...others] = await receipts(page);
+  expect(others).toHaveLength(before);
+  expect(saved).toMatchObject({ merchant: 'Uber', amountCents: 2317, date: TODAY, source: 'manual' });
+  await expect(save(page)).toBeHidden();
+
+  await page.goto('/receipt/new?mode=quick&merchant=uber&amountCents=2317');
+  await expect(page.getByText('Possible duplicate')).toBeVisible();
+  await save(page).click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  expect(await receipts(page)).toHaveLength(before + 1);
+  await save(page).click();
+  await andSave(page, () => page.getByRole('button', { name: 'Save anyway' }).click());
+  expect(await receipts(page)).toHaveLength(before + 2);
+});
+
+test('only what was read with doubt keeps a draft from being saved', async ({ page }) => {
+  await page.goto('/receipt/confirm?draftId=draft_read');
+  await expect(page.getByText('Confirm 2 highlighted fields to save.')).toBeVisible();
+  await expect(save(page)).toBeDisabled();
+  await page.getByRole('button', { name: 'Confirm Amount' }).click();
+  await expect(chip(page, 'Personal')).toBeChecked();
+  await expect(save(page)).toBeDisabled();
+  // The rule's type is a guess too.
+  await page.getByRole('button', { name: 'Confirm Type · from past receipts' }).click();
+  await andSave(page, () => save(page).click());
+
+  const state = await storedState(page);
+  expect((state.receipts as Receipt[])[0]).toMatchObject({
+    draftId: 'draft_read',
+    merchant: 'Uber',
+    classification: 'personal',
+    original: { values: { amountCents: 2317 } },
+  });
+  expect(state.drafts).toHaveLength(1);
+  await page.goto('/receipt/confirm?draftId=draft_read');
+  await expect(page.getByText('This draft was already saved or dismissed.')).toBeVisible();
+});
+
+test('an edit saves what the user changed, and nothing else', async ({ page }) => {
+  await page.goto('/settings');
+  const [before] = await receipts(page);
+  await page.goto(`/receipt/new?id=${before?.id}`);
+  await expect(page.getByText('Edit receipt')).toBeVisible();
+  await field(page, 'Amount').fill('12x');
+  await expect(page.getByText('Add amount to save.')).toBeVisible();
+  await field(page, 'Amount').fill('99.50');
+  await andSave(page, () => page.getByRole('button', { name: 'Save changes' }).click());
+
+  const after = (await receipts(page)).find(({ id }) => id === before?.id);
+  expect(after).toMatchObject({
+    ...before,
+    amountCents: 9950,
+    updatedAt: expect.any(String),
+    userEditedAt: expect.any(String),
+  });
+  expect(after?.history).toHaveLength(1);
+});

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { FEEDBACK_MESSAGE_MAX_LENGTH, FeedbackRequestSchema } from '@/domain/feedback';
+import type { ReceiptDraft } from '@/domain/records/draft';
 import {
   AiConsentRequestSchema,
   ForwardingAddressesRequestSchema,
@@ -79,6 +80,18 @@ const NO_BODY = z.undefined();
 const EMPTY = z.strictObject({});
 const MAX_CHANNELS = 10;
 const MAX_MESSAGES = 5;
+
+/** What the server makes of a forwarded e-mail in which it finds nothing. */
+export function emptyDraft(id: string): ReceiptDraft {
+  const none = { value: null, confidence: 0 };
+  return {
+    id,
+    source: 'email',
+    fields: { merchant: none, amountCents: none, taxCents: none, date: none, category: none },
+    rawText: '',
+    receivedAt: '2026-03-02T16:00:00.000Z',
+  };
+}
 
 function takeDraft(state: State, id: string): boolean {
   const index = state.drafts.findIndex((draft) => draft.id === id);

@@ -9,6 +9,7 @@ import { ToastHost } from '@/ui/feedback/toast-host';
 import { colors } from '@/ui/theme/colors';
 import { useAppTheme } from '@/ui/theme/use-app-theme';
 import { useHeaderTitleFontSize } from '@/ui/theme/use-text-scale';
+import { useAppLifecycle } from './app-cycle';
 import { followTimeZone } from './follow-time-zone';
 import { StalledLaunch } from './launch/stalled-launch';
 import { useLaunchPhase } from './launch/use-launch-phase';
@@ -67,6 +68,7 @@ export function RootLayout() {
  */
 function Screens() {
   const group = useOpenGroup();
+  useAppLifecycle(group === 'main');
   const titleSize = useHeaderTitleFontSize();
 
   return (

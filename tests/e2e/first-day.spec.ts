@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test';
+import { serveApp } from './app-server';
 import { andSave, storedFiles } from './stored-files';
 
 const DARK_INK = 'rgb(16, 24, 40)';
@@ -9,6 +10,7 @@ test('a new user settles in, and finds everything as it was left', async ({ cont
   context.on('weberror', (error) => errors.push(error.error().message));
   context.on('console', (line) => line.type() === 'error' && errors.push(line.text()));
 
+  await serveApp(context);
   await page.goto('/');
   await page.getByRole('button', { name: 'Continue without an account' }).click();
   await page.getByRole('button', { name: 'Get started' }).click();

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
 import {
+  cmePhotoUris,
+  credentialPhotoUris,
+  evidencePhotoUris,
   orphanedPhotoKeys,
   PHOTO_CLEANUP_MIN_AGE_MS,
   quarantinedPhotoUris,
@@ -10,6 +13,13 @@ test('photos are named by receipts and drafts, and by whatever could not be read
   const receipts = [{ imageUri: 'a', original: { imageUri: 'b' } }, { imageUri: '' }];
   const drafts = [{ imageUri: 'c', originalImageUri: 'd' }, {}];
   expect(referencedPhotoUris(receipts, drafts)).toEqual(['a', 'b', 'c', 'd']);
+
+  const attachment = { uri: 'v', originalUri: 'w', mimeType: 'image/jpeg' };
+  expect(credentialPhotoUris([{ attachment }, {}])).toEqual(['v', 'w']);
+  expect(cmePhotoUris([{ certificate: attachment }, {}])).toEqual(['v', 'w']);
+  const photos = ['x', 'y'].map((imageUri) => ({ id: imageUri, imageUri, addedAt: '' }));
+  const evidence = { utilities: { attachments: photos }, drivers_license: { attachments: [] } };
+  expect(evidencePhotoUris({ answers: {}, evidence })).toEqual(['x', 'y']);
 
   const nested = (depth: number): unknown => (depth === 0 ? 'deep' : { in: nested(depth - 1) });
   expect(

@@ -1,5 +1,7 @@
+import type { TaxHomeRecord } from '../records/tax-home-record';
 import type { PersistedStateIssue } from '../storage/quarantine';
 import { isSnapshotRecord, type SnapshotRecord } from '../storage/snapshot';
+import { photoRefsIn } from './photo-references';
 
 /** A photo this young may belong to a record that the user is still entering. */
 export const PHOTO_CLEANUP_MIN_AGE_MS = 600_000;
@@ -19,6 +21,23 @@ export function referencedPhotoUris(
     ]),
     ...drafts.flatMap(({ imageUri, originalImageUri }) => [imageUri, originalImageUri]),
   ].filter((uri): uri is string => typeof uri === 'string' && uri !== '');
+}
+
+/** The photos of credentials, also of deleted ones. */
+export function credentialPhotoUris(credentials: readonly SnapshotRecord[]): string[] {
+  return credentials.flatMap(({ attachment }) => photoRefsIn(attachment));
+}
+
+/** The certificates of education activities, also of deleted ones. */
+export function cmePhotoUris(activities: readonly SnapshotRecord[]): string[] {
+  return activities.flatMap(({ certificate }) => photoRefsIn(certificate));
+}
+
+/** The photos of documents that show the user's tax home. */
+export function evidencePhotoUris({ evidence }: TaxHomeRecord): string[] {
+  return Object.values(evidence).flatMap(({ attachments }) =>
+    attachments.map(({ imageUri }) => imageUri),
+  );
 }
 
 /** Every text of the records that could not be read: any of them may name a photo. */

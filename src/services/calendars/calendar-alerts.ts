@@ -1,10 +1,11 @@
 import type { SyncNotice, SyncPatch } from '@/domain/calendar/sync-records';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import { reportHandled } from '../reporting/reporter';
+import { isReviewing } from './review-presence';
 
 /** What a sync found that may be worth an alert. */
 export type CalendarNews = {
-  /** New shifts for the user to review. */
+  /** New shifts for the user to review, unless they are looking at them anyway. */
   readonly pending: readonly CandidateShift[];
   readonly notices: readonly SyncNotice[];
   /** New shifts that were added without review. */
@@ -24,7 +25,7 @@ export function setCalendarAlerts(next: Deliver | undefined): void {
 export async function notifyRound({ newCandidates, notices }: SyncPatch): Promise<void> {
   try {
     await deliver?.({
-      pending: newCandidates.filter(({ status }) => status === 'pending'),
+      pending: isReviewing() ? [] : newCandidates.filter(({ status }) => status === 'pending'),
       notices,
       autoAdded: newCandidates.filter(({ autoAdded }) => autoAdded !== undefined),
     });

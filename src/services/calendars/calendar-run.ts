@@ -3,6 +3,7 @@ import { completeCalendars, mirrorKeyOf } from '@/domain/calendar/calendar-mirro
 import { sourceCalendarIdsToFetch } from '@/domain/calendar/connection/hidden-calendars';
 import { admitsMore, withoutCursors } from '@/domain/calendar/connection/listing-cursors';
 import {
+  multiSourceActive,
   selectedCalendarIdsOf,
   sourceConnectionsOf,
   updateSourceConnection,
@@ -104,8 +105,9 @@ function failureOf({ outcome, provider, thrown }: SourceReading): unknown[] {
  */
 function withReachableSources(): StoreState {
   const { calendar, setCalendarConnection } = useStore.getState();
-  const reachable = withPromotedPrimary(calendar);
-  if (reachable !== calendar) setCalendarConnection(reachable);
+  if (!calendar.provider && multiSourceActive(calendar)) {
+    setCalendarConnection(withPromotedPrimary(calendar));
+  }
   return useStore.getState();
 }
 

@@ -1,0 +1,99 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { useStore } from '@/store/store';
+import { NOW, setClock, startFresh, state } from '@/store/test-store';
+import { createStandInServer, emptyDraft } from '../../tests/stand-in-server';
+import { startAppCycle } from './app-cycle';
+import { runBackgroundSync } from './background-sync';
+import { defineBackgroundTasks, registerBackgroundSync } from './background-tasks';
+
+const phone = vi.hoisted(() => ({
+  comeBack: () => {},
+  isAvailable: true,
+  tasks: new Map<string, () => Promise<boolean>>(),
+  registered: new Set<string>(),
+}));
+
+vi.mock('@/platform/app-activity', () => ({
+  appActivity: {
+    current: () => 'background',
+    subscribe(listener: (state: string) => void) {
+      phone.comeBack = () => listener('active');
+      return () => {
+        phone.comeBack = () => {};
+      };
+    },
+  },
+}));
+vi.mock('@/platform/background-tasks', () => ({
+  backgroundTasks: {
+    define: (name: string, run: () => Promise<boolean>) => phone.tasks.set(name, run),
+    isAvailable: async () => phone.isAvailable,
+    isRegistered: async (name: string) => phone.registered.has(name),
+    register: async (name: string) => phone.registered.add(name),
+    unregister: async (name: string) => phone.registered.delete(name),
+  },
+}));
+
+startFresh();
+
+let server = createStandInServer();
+
+beforeEach(() => {
+  server = createStandInServer();
+  vi.stubGlobal('fetch', server.fetch);
+  state().setSession({ userId: 'u', email: '', provider: 'local', signedInAt: NOW });
+});
+
+/** What the app asks of its server when it comes back at this time. */
+async function askedAt(time: string, comeBack = () => phone.comeBack()): Promise<string[]> {
+  setClock(time);
+  server.calls.length = 0;
+  comeBack();
+  await vi.waitUntil(() => server.calls.some((call) => call.startsWith('GET')));
+  return server.calls.filter((call) => call.startsWith('GET'));
+}
+
+it('reads everything at first and after five minutes, and else what has changed', async () => {
+  const everything = ['GET /v1/drafts'];
+  const changes = ['GET /v1/sync-status'];
+  let stop = () => {};
+  const start = () => {
+    stop = startAppCycle();
+  };
+  expect(await askedAt('2026-03-02T16:00:00.000Z', start)).toEqual(everything);
+  expect(await askedAt('2026-03-02T16:02:00.000Z')).toEqual(changes);
+  stop();
+  expect(await askedAt('2026-03-02T16:04:00.000Z', start)).toEqual(changes);
+  expect(await askedAt('2027-03-02T16:05:00.000Z')).toEqual(everything);
+  // The phone's date was wrong then.
+  expect(await askedAt('2026-03-02T16:06:00.000Z')).toEqual(everything);
+  stop();
+  server.calls.length = 0;
+  phone.comeBack();
+  expect(server.calls).toEqual([]);
+});
+
+it('in the background, ends once all is saved, though no timer fires there', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'setInterval'], now: new Date(NOW) });
+  server.state.drafts.push(emptyDraft('a'));
+  defineBackgroundTasks();
+  expect(await phone.tasks.get('velno-background-sync')?.()).toBe(true);
+  expect(state().drafts).toEqual([emptyDraft('a')]);
+  // The server forgets only what the phone has saved.
+  expect(server.state.drafts).toEqual([]);
+
+  server.calls.length = 0;
+  useStore.setState({ session: null });
+  expect(await runBackgroundSync()).toBe(true);
+  expect(server.calls).toEqual([]);
+});
+
+it('takes the place of the former version’s task, where the phone allows any', async () => {
+  phone.registered = new Set(['pellorn-background-sync']);
+  phone.isAvailable = false;
+  await registerBackgroundSync();
+  expect([...phone.registered]).toEqual(['pellorn-background-sync']);
+  phone.isAvailable = true;
+  await registerBackgroundSync();
+  expect([...phone.registered]).toEqual(['velno-background-sync']);
+});

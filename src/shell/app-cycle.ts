@@ -1,0 +1,47 @@
+import { useEffect } from 'react';
+import { MINUTE_MS } from '@/domain/dates/durations';
+import { appActivity } from '@/platform/app-activity';
+import { clock } from '@/platform/clock';
+import { renewPushChannels } from '@/services/calendars/push-channels';
+import { reportHandledAs } from '@/services/reporting/reporter';
+import { syncAll, syncIfChanged } from '@/services/sync-all';
+import { registerBackgroundSync } from './background-tasks';
+import { sweepPhotosLater } from './photo-sweep';
+
+const FULL_SYNC_INTERVAL_MS = 5 * MINUTE_MS;
+
+/** When the last full sync began. It outlasts a sign-out. */
+let lastFullSync = 0;
+
+const reportTask = (task: string) => reportHandledAs('backgroundTask', { detail: { task } });
+
+/** Each time the app comes to the front: everything, or only what the server says has changed. */
+function syncOnForeground(): void {
+  renewPushChannels();
+  const now = clock.now().getTime();
+  // Either way: the phone's date may have lain in the future then.
+  if (Math.abs(now - lastFullSync) < FULL_SYNC_INTERVAL_MS) {
+    syncIfChanged().catch(reportTask('foregroundSyncIfChanged'));
+    return;
+  }
+  lastFullSync = now;
+  syncAll().catch(reportTask('foregroundSync'));
+}
+
+/** Keeps the data current until the returned function is called. */
+export function startAppCycle(): () => void {
+  syncOnForeground();
+  registerBackgroundSync().catch(reportTask('register'));
+  const stops = [
+    appActivity.subscribe((state) => {
+      if (state === 'active') syncOnForeground();
+    }),
+    sweepPhotosLater(),
+  ];
+  return () => stops.forEach((stop) => stop());
+}
+
+/** `isOn` while the user's own screens are open. */
+export function useAppLifecycle(isOn: boolean): void {
+  useEffect(() => (isOn ? startAppCycle() : undefined), [isOn]);
+}

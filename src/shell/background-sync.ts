@@ -1,0 +1,27 @@
+import { ensurePushChannels } from '@/services/calendars/push-channels';
+import { installErrorReporting } from '@/services/reporting/install';
+import { reportHandled, reportHandledAs } from '@/services/reporting/reporter';
+import { syncAll } from '@/services/sync-all';
+import { ensureHydrated, saveNow, useStore } from '@/store/store';
+
+/**
+ * Keeps the app in step while nobody looks at it. Tells whether it succeeded; a source that fails is
+ * no failure, as it says so itself. Off screen the phone stops all timers: nothing here may wait for
+ * one, and a save that waits for a quiet moment would be lost.
+ */
+export async function runBackgroundSync(): Promise<boolean> {
+  try {
+    installErrorReporting();
+    if (!(await ensureHydrated())) return false;
+    if (!useStore.getState().session) return true;
+    await syncAll();
+    const detail = { task: 'ensurePushChannels' };
+    await ensurePushChannels().catch(
+      reportHandledAs('backgroundTask', { level: 'warning', detail }),
+    );
+    return await saveNow();
+  } catch (error) {
+    reportHandled(error, { area: 'backgroundTask', detail: { task: 'backgroundSync' } });
+    return false;
+  }
+}

@@ -1,0 +1,62 @@
+import {
+  cmePhotoUris,
+  credentialPhotoUris,
+  evidencePhotoUris,
+  quarantinedPhotoUris,
+  referencedPhotoUris,
+} from '@/domain/receipts/unreferenced-photos';
+import { recordsOf } from '@/domain/storage/snapshot';
+import { clock } from '@/platform/clock';
+import { deleteUnreferencedPhotos } from '@/services/photos/photo-cleanup';
+import { reportHandled } from '@/services/reporting/reporter';
+import type { StoreState } from '@/store/state';
+import { useStore } from '@/store/store';
+
+/** The app has better things to do when it opens. */
+const DELAY_MS = 20_000;
+
+let isDone = false;
+
+/** The photos that a record names, also one that was deleted and may come back. */
+export function namedPhotos(state: StoreState): string[] {
+  const deleted = (collection: string) => recordsOf(state.deletedRecords, collection);
+  return [
+    ...referencedPhotoUris(
+      [...state.receipts, ...deleted('receipts')],
+      [...state.drafts, ...deleted('drafts')],
+    ),
+    ...credentialPhotoUris([...state.credentials, ...deleted('credentials')]),
+    ...cmePhotoUris([...state.cmeActivities, ...deleted('cmeActivities')]),
+    ...evidencePhotoUris(state.taxHomeRecord),
+    ...quarantinedPhotoUris(state.quarantinedRecords),
+  ];
+}
+
+/** Once in the life of the app, deletes the photos that no record names. Gives what calls it off. */
+export function sweepPhotosLater(): () => void {
+  let cancel = () => {};
+  let isOff = false;
+
+  function wait(): void {
+    if (!isDone && !isOff) cancel = clock.after(DELAY_MS, () => void sweep());
+  }
+
+  async function sweep(): Promise<void> {
+    const deleted = await deleteUnreferencedPhotos(() => namedPhotos(useStore.getState())).catch(
+      (error: unknown) => {
+        reportHandled(error, { area: 'photos', level: 'warning', detail: { operation: 'cleanup' } });
+        return 0;
+      },
+    );
+    if (isOff) return;
+    // Null says that something holds the photos for now.
+    if (deleted === null) wait();
+    else isDone = true;
+  }
+
+  wait();
+  return () => {
+    isOff = true;
+    cancel();
+  };
+}

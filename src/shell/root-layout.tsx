@@ -94,6 +94,8 @@ function Screens() {
       </Stack.Protected>
       <Stack.Protected guard={group === 'main'}>
         <Stack.Screen name="(tabs)" options={{ headerShown: false, title: 'Velno' }} />
+        <Stack.Screen name="shift/new" options={{ title: 'New shift' }} />
+        <Stack.Screen name="shift/[id]/edit" options={{ title: 'Edit shift' }} />
         <Stack.Screen name="feedback" options={{ title: 'Send feedback' }} />
         <Stack.Screen name="receipt/confirm" options={{ title: 'Confirm receipt' }} />
         <Stack.Screen

@@ -216,10 +216,10 @@ function timeAndPlace(
 }
 
 /** The type that the hours suggest. */
-function typeByTime(
+export function typeByTime(
   { start, end }: { start: Timestamp; end: Timestamp },
   allDay: boolean,
-  policy: ShiftTypePolicy,
+  policy: ShiftTypePolicy = SHIFT_TYPE_POLICY,
 ): ShiftType | undefined {
   if (allDay) return policy.allDayType ?? undefined;
   return (

@@ -1,4 +1,5 @@
 import { effectivePay, shiftPayBasis, shiftPayCents } from '../billing/pay';
+import type { DaySubject } from '../calendar/shift-days';
 import { hoursBetween } from '../dates/local-dates';
 import type { Assignment } from '../records/assignment';
 import type { CalendarProviderId } from '../records/calendar-event';
@@ -34,7 +35,7 @@ export type ShiftPayEstimate =
   | { kind: 'unassigned' };
 
 export function shiftPayEstimate(
-  shift: Shift,
+  shift: DaySubject & Pick<Shift, 'assignmentId'>,
   assignments: readonly Assignment[],
   hospitals: readonly Hospital[],
 ): ShiftPayEstimate {

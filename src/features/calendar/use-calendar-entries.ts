@@ -32,6 +32,11 @@ export function useCalendarEntries(includeIgnored = false): readonly CalendarEnt
   return useStore(includeIgnored ? selectEntriesWithIgnored : selectEntries);
 }
 
+/** A shift as the calendar shows it; of a deleted one only while its change waits for the user. */
+export function useShiftEntry(shiftId: Id): CalendarEntry | undefined {
+  return findById(useCalendarEntries(), shiftId);
+}
+
 /** The colour and the short code of each entry's place, by the entry's id. */
 export function usePlaceBadges(entries: readonly CalendarEntry[]): ReadonlyMap<Id, PlaceBadge> {
   const hospitals = useStore((state) => state.hospitals);

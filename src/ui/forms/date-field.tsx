@@ -23,7 +23,10 @@ const FORMATS = {
 export type DateFieldProps = {
   label: string;
   value: Date | undefined;
+  /** Of a date and time it hears twice: first of the date, then of the time. */
   onChange: (value: Date) => void;
+  /** The user begins to pick. */
+  onOpen?: () => void;
   mode?: keyof typeof FORMATS;
   review?: FieldReview;
   error?: string;
@@ -33,6 +36,7 @@ export function DateField({
   label,
   value,
   onChange,
+  onOpen,
   mode = 'date',
   review,
   error,
@@ -57,7 +61,10 @@ export function DateField({
         accessibilityLabel={[label, text ?? 'not set', error].filter(Boolean).join(', ')}
         accessibilityHint={step ? 'Closes the picker' : 'Opens the picker'}
         aria-expanded={step !== null}
-        onPress={() => setStep(step ? null : 'date')}
+        onPress={() => {
+          if (!step) onOpen?.();
+          setStep(step ? null : 'date');
+        }}
         style={({ pressed }) => [
           fieldStyles.box,
           styles.box,

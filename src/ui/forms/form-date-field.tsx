@@ -21,7 +21,7 @@ function readDate(mode: Mode, text: string | null): Date | undefined {
   return date && !Number.isNaN(date.getTime()) ? date : undefined;
 }
 
-type Look = Pick<DateFieldProps, 'label' | 'mode'>;
+type Look = Pick<DateFieldProps, 'label' | 'mode' | 'onOpen'>;
 
 type SetProps<Values extends FieldValues, Output> = Look &
   FieldBinding<Values, Output, string | null, string>;
@@ -40,6 +40,7 @@ export function FormDateField<Values extends FieldValues, Output>(props: Props<V
 function SetDateField<Values extends FieldValues, Output>({
   label,
   mode = 'date',
+  onOpen,
   ...binding
 }: SetProps<Values, Output>) {
   const { value, change, review, error } = useFormPick(binding);
@@ -47,6 +48,7 @@ function SetDateField<Values extends FieldValues, Output>({
     <DateField
       label={label}
       mode={mode}
+      onOpen={onOpen}
       value={readDate(mode, value)}
       onChange={(date) => change(FORMATS[mode].write(date))}
       review={review}
@@ -58,6 +60,7 @@ function SetDateField<Values extends FieldValues, Output>({
 function ClearableDateField<Values extends FieldValues, Output>({
   label,
   mode = 'date',
+  onOpen,
   ...binding
 }: ClearProps<Values, Output>) {
   const { value, change, review, error } = useFormPick(binding);
@@ -68,6 +71,7 @@ function ClearableDateField<Values extends FieldValues, Output>({
           <DateField
             label={label}
             mode={mode}
+            onOpen={onOpen}
             value={readDate(mode, value)}
             onChange={(date) => change(FORMATS[mode].write(date))}
             review={review}

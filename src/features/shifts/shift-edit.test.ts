@@ -1,0 +1,86 @@
+import { beforeEach, expect, test } from 'vitest';
+import { sharesByShift } from '@/domain/receipts/shift-shares';
+import { allocationOf, receiptOf } from '@/domain/receipts/test-records';
+import { assignmentOf, hospitalOf, local, shiftOf } from '@/domain/shifts/test-records';
+import { useStore } from '@/store/store';
+import { endForStart, lostReceiptsText, saveShiftEdit } from './shift-edit';
+import { shiftFormDefaults, shiftFormSchema } from './shift-form';
+
+const DAY_SHIFT = { start: local('2026-03-06 07:00'), end: local('2026-03-06 19:00') };
+
+test.each([
+  ['2026-03-06 18:00', '2026-03-06 19:00'],
+  ['2026-03-06 19:00', '2026-03-07 07:00'],
+  ['2026-03-10 18:00', '2026-03-11 06:00'],
+  // Yesterday's shift, written down today, isn't one of two days.
+  ['2026-03-04 19:00', '2026-03-05 07:00'],
+])('a day shift that now starts %s ends %s', (start, end) => {
+  expect(endForStart(DAY_SHIFT, local(start))).toBe(local(end));
+});
+
+const stored = shiftOf('s', '2026-03-06 07:00', '2026-03-06 19:00', {
+  type: 'day',
+  hospitalId: 'alder',
+  notes: 'Gate 4',
+});
+
+beforeEach(() =>
+  useStore.setState({
+    shifts: [stored],
+    assignments: [assignmentOf('birch-block', { hospitalId: 'birch' })],
+    hospitals: [hospitalOf('alder'), hospitalOf('birch', { name: 'Birch' })],
+    changedShiftIds: ['s'],
+  }),
+);
+
+/** Saves these changes, as the form gives them. */
+function save(changes: Partial<ReturnType<typeof shiftFormSchema.parse>>, settles = false) {
+  const all = { ...shiftFormSchema.parse(shiftFormDefaults(stored, new Date())), ...changes };
+  saveShiftEdit('s', changes, all, settles);
+  return useStore.getState().shifts.find(({ id }) => id === 's');
+}
+
+test('a save changes what was changed in the form, and what follows from it', () => {
+  useStore.setState({ shifts: [{ ...stored, title: 'Moved by a sync' }] });
+  expect(save({ notes: undefined })).toMatchObject({ title: 'Moved by a sync', hospitalId: 'alder' });
+  expect(save({ assignmentId: 'birch-block' })).toMatchObject({ hospitalId: 'birch' });
+  expect(save({ assignmentId: undefined })).toMatchObject({ hospitalId: 'birch' });
+  expect(save({ title: '' })?.title).toBe('Birch');
+});
+
+test('a shift keeps the type that its title gave it, and none that its old times gave it', () => {
+  const night = { start: local('2026-03-06 19:00'), end: local('2026-03-07 07:00') };
+  expect(save(night)?.type).toBeUndefined();
+  useStore.setState({ shifts: [{ ...stored, type: 'call' }] });
+  expect(save(night)?.type).toBe('call');
+});
+
+test('only a change of the calendar that was seen is settled', () => {
+  save({ notes: 'Gate 5' });
+  expect(useStore.getState().changedShiftIds).toEqual(['s']);
+  save({ notes: 'Gate 6' }, true);
+  expect(useStore.getState().changedShiftIds).toEqual([]);
+});
+
+test('a shift that the calendar cancelled is back once the user saves it', () => {
+  useStore.setState({ shifts: [{ ...stored, deletedAt: stored.createdAt }] });
+  expect(save({ notes: 'Still on' })).toMatchObject({ notes: 'Still on' });
+  expect(useStore.getState()).toMatchObject({ changedShiftIds: [] });
+  expect(useStore.getState().shifts[0]?.deletedAt).toBeUndefined();
+});
+
+test('a deleted shift leaves only those receipts unmatched that no other shift holds', () => {
+  const receipts = ['whole', 'split'].map((id) => receiptOf({ id }));
+  const allocations = [
+    allocationOf({ id: 'a', receiptId: 'whole', shiftId: 's' }),
+    allocationOf({ id: 'b', receiptId: 'split', shiftId: 's' }),
+    allocationOf({ id: 'c', receiptId: 'split', shiftId: 'other' }),
+  ];
+  const textFor = (shiftId: string) =>
+    lostReceiptsText(sharesByShift({ receipts, allocations }).get(shiftId) ?? [], allocations);
+  expect(textFor('s')).toBe(
+    '1 linked receipt will become unmatched. 1 split receipt loses this shift’s share.',
+  );
+  expect(textFor('other')).toBe('1 split receipt loses this shift’s share.');
+  expect(textFor('none')).toBeUndefined();
+});

@@ -1,0 +1,132 @@
+import type { z } from 'zod';
+import { isCalendarOwnedAllDay, sameInstant, type DaySubject } from '@/domain/calendar/shift-days';
+import { toDateKey } from '@/domain/dates/local-dates';
+import type { ShiftShare } from '@/domain/receipts/shift-shares';
+import type { Allocation } from '@/domain/records/allocation';
+import type { Assignment } from '@/domain/records/assignment';
+import type { Hospital } from '@/domain/records/hospital';
+import type { Shift } from '@/domain/records/shift';
+import { typeByTime } from '@/domain/shifts/calendar-entries';
+import { plural, pluralVerb } from '@/domain/text/phrases';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { toTimestamp, type Timestamp } from '@/domain/values/timestamp';
+import { useStore } from '@/store/store';
+import { DEFAULT_SHIFT_MS, shiftTitleOrDefault, type shiftFormSchema } from './shift-form';
+
+// What an edit in the form makes of a shift.
+
+type Times = { readonly start: Timestamp; readonly end: Timestamp };
+
+/**
+ * The end that goes with a new start, judged by the times before the user began to pick. A shift
+ * that is moved to an earlier day moves as a whole: it would last for days otherwise.
+ */
+export function endForStart(before: Times, start: Timestamp): Timestamp {
+  const from = new Date(before.start);
+  const next = new Date(start);
+  const length = Date.parse(before.end) - from.getTime();
+  const lasting = (milliseconds: number) => toTimestamp(new Date(next.getTime() + milliseconds));
+
+  if (next.getTime() >= Date.parse(before.end)) return lasting(DEFAULT_SHIFT_MS);
+  const isEarlierDay = next < from && toDateKey(next) !== toDateKey(from);
+  return isEarlierDay && length > 0 ? lasting(length) : before.end;
+}
+
+/** When the edited shift takes place: one of whole days keeps them until its times are changed. */
+export function editedTimes(shift: Shift | undefined, { start, end }: Times): DaySubject {
+  if (!shift || isMoved(shift, { start, end })) return { start, end };
+  const { sourceDates, userEditedFields } = shift;
+  return { start, end, sourceDates, userEditedFields };
+}
+
+function isMoved(shift: Shift, { start, end }: Times): boolean {
+  return !sameInstant(shift.start, start) || !sameInstant(shift.end, end);
+}
+
+/** Where a shift is worked once it belongs to the assignment, or to none. */
+export function hospitalIdWith(
+  assignment: Assignment | undefined,
+  shift: Pick<Shift, 'assignmentId' | 'hospitalId'> | undefined,
+): Id | undefined {
+  // A shift that the user sent to another hospital than its assignment's stays there.
+  const staysInIt = assignment !== undefined && assignment.id === shift?.assignmentId;
+  return staysInIt
+    ? (shift.hospitalId ?? assignment.hospitalId)
+    : (assignment?.hospitalId ?? shift?.hospitalId);
+}
+
+type ShiftFields = z.output<typeof shiftFormSchema>;
+
+/** The shift as it is to be stored; of a new one everything is a change. */
+export function editedShift(
+  stored: Shift | undefined,
+  changes: Partial<ShiftFields>,
+  all: ShiftFields,
+  { assignments, hospitals }: { assignments: readonly Assignment[]; hospitals: readonly Hospital[] },
+): Omit<Shift, 'id' | 'createdAt' | 'updatedAt'> {
+  const assignment = findById(assignments, all.assignmentId);
+  const hospitalId = hospitalIdWith(assignment, stored);
+  const { title, start, end, location } = all;
+  const titleOrDefault = () =>
+    shiftTitleOrDefault(title, {
+      hospitalName: findById(hospitals, hospitalId)?.name,
+      location,
+      start,
+      end,
+      startHour: new Date(start).getHours(),
+    });
+  if (!stored) return { ...all, title: titleOrDefault(), hospitalId, source: 'manual' };
+  return {
+    ...stored,
+    ...changes,
+    ...('title' in changes && { title: titleOrDefault() }),
+    ...('assignmentId' in changes && { hospitalId }),
+    ...(isTypeOutdated(stored, all) && { type: undefined }),
+  };
+}
+
+/** Whether only the old times made the shift what it is: "Day shift", for instance. */
+function isTypeOutdated(stored: Shift, times: Times): boolean {
+  return isMoved(stored, times) && stored.type === typeByTime(stored, isCalendarOwnedAllDay(stored));
+}
+
+/** Saves what was changed in the form. `settles` when that also answers a change of the calendar. */
+export function saveShiftEdit(
+  id: Id,
+  changes: Partial<ShiftFields>,
+  all: ShiftFields,
+  settles: boolean,
+): void {
+  const state = useStore.getState();
+  const stored = findById(state.shifts, id);
+  state.saveShift({ ...editedShift(stored, changes, all, state), id });
+  if (!stored) return;
+  state.learnFromShiftEdit(stored);
+  if (stored.deletedAt) state.keepCancelledShift(id);
+  else if (settles) state.confirmShiftChange(id);
+}
+
+/** What becomes of the receipts of a shift that is deleted; nothing when it has none. */
+export function lostReceiptsText(
+  shares: readonly ShiftShare[],
+  allocations: readonly Allocation[],
+): string | undefined {
+  const shiftId = shares[0]?.allocation.shiftId;
+  const receiptIds = new Set(shares.map(({ receipt }) => receipt.id));
+  const split = new Set(
+    allocations
+      .filter((other) => other.shiftId !== shiftId && receiptIds.has(other.receiptId))
+      .map(({ receiptId }) => receiptId),
+  );
+  const whole = receiptIds.size - split.size;
+  const sentences = [
+    ...(whole > 0 ? [`${plural(whole, 'linked receipt')} will become unmatched.`] : []),
+    ...(split.size > 0
+      ? [
+          `${plural(split.size, 'split receipt')} ${pluralVerb(split.size, 'loses', 'lose')} this shift’s share.`,
+        ]
+      : []),
+  ];
+  return sentences.join(' ') || undefined;
+}

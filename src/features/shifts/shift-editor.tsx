@@ -1,0 +1,241 @@
+import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { View } from 'react-native';
+import { timestampToDateKey } from '@/domain/dates/local-dates';
+import { pathTo } from '@/domain/paths';
+import type { Assignment } from '@/domain/records/assignment';
+import type { Shift } from '@/domain/records/shift';
+import { shiftPayEstimate } from '@/domain/shifts/shift-details';
+import { compareText } from '@/domain/text/compare-text';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import type { Timestamp } from '@/domain/values/timestamp';
+import { clock, nowIso } from '@/platform/clock';
+import { createId } from '@/store/edits/records';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { Callout } from '@/ui/components/callout';
+import { EmptyState } from '@/ui/components/empty-state';
+import { Screen } from '@/ui/components/screen';
+import { showDialog } from '@/ui/feedback/dialog';
+import { FieldError } from '@/ui/forms/field-error';
+import { FormDateField } from '@/ui/forms/form-date-field';
+import { FormTextField } from '@/ui/forms/form-text-field';
+import { useFormIssues } from '@/ui/forms/use-form-issues';
+import { useRecordForm } from '@/ui/forms/use-record-form';
+import { useLeave } from '@/ui/navigation/use-leave';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { useShiftEntry } from '../calendar/use-calendar-entries';
+import { AssignmentPicker } from '../review/assignment-picker';
+import { ConflictFlags } from '../time-off/conflict-flags';
+import { useSpanConflicts } from '../time-off/use-booking-conflicts';
+import {
+  editedTimes,
+  endForStart,
+  hospitalIdWith,
+  lostReceiptsText,
+  saveShiftEdit,
+} from './shift-edit';
+import { shiftFormDefaults, shiftFormSchema, type ShiftForm } from './shift-form';
+import { ShiftPayRow } from './shift-pay-row';
+import { useShiftReceipts } from './use-shifts';
+
+/** Adds a shift by hand. */
+export function NewShiftScreen() {
+  return <ShiftEditor />;
+}
+
+type Subject = { readonly shift: Shift; readonly cancelled: boolean };
+
+/** Changes a shift, whether it was entered by hand or found in a calendar. */
+export function EditShiftScreen() {
+  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  const leave = useLeave(pathTo('shifts'));
+  const entry = useShiftEntry(id);
+  const stored = useStore(({ shifts }) => findById(shifts, id));
+  const receipts = useShiftReceipts(id);
+  /** What is drawn while the editor closes, once the shift is deleted. */
+  const [last, setLast] = useState<Subject>();
+  const subject = last ?? (entry && stored && { shift: stored, cancelled: entry.cancelled });
+
+  if (!subject) {
+    return (
+      <Screen>
+        <EmptyState
+          icon="calendar-clear-outline"
+          title="Shift not found"
+          message="It may have been deleted or removed from your calendar."
+        />
+      </Screen>
+    );
+  }
+
+  const remove = () => {
+    const { deleteShift, confirmShiftChange } = useStore.getState();
+    setLast(subject);
+    deleteShift(id);
+    confirmShiftChange(id);
+    // The screen of the shift lies beneath this one.
+    leave(2);
+  };
+  const askToRemove = () =>
+    showDialog('Delete shift?', lostReceiptsText(receipts, useStore.getState().allocations), [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Delete', style: 'destructive', onPress: remove },
+    ]);
+  return <ShiftEditor {...subject} onDelete={askToRemove} />;
+}
+
+type EditorProps = Partial<Subject> & { onDelete?: () => void };
+
+function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
+  const assignments = useStore((state) => state.assignments);
+  const hospitals = useStore((state) => state.hospitals);
+  // A new shift has its id from the start: once saved, it doesn't collide with itself.
+  const [id] = useState(() => shift?.id ?? createId('shift'));
+  const leave = useLeave(shift ? pathTo('shift', id) : pathTo('shifts'));
+  /** Whether saving answers a change of the calendar; not one that arrives later, unseen. */
+  const [settles] = useState(() => useStore.getState().changedShiftIds.includes(id));
+
+  const form = useRecordForm(shiftFormSchema, {
+    stored: shift && shiftFormDefaults(withKnownAssignment(shift, assignments), tomorrowAtSeven()),
+    initial: () => shiftFormDefaults(undefined, tomorrowAtSeven()),
+  });
+  const { values, issues } = useFormIssues<ShiftForm, unknown, unknown>(form, shiftFormSchema);
+  const { control } = form;
+  const { start, end, location, assignmentId } = values;
+
+  const hospitalId = hospitalIdWith(findById(assignments, assignmentId), shift);
+  const span = useMemo(
+    () => ({ ...editedTimes(shift, { start, end }), shiftId: id, location: location.trim(), hospitalId }),
+    [end, hospitalId, id, location, shift, start],
+  );
+  const conflicts = useSpanConflicts(span);
+  const pay = shiftPayEstimate({ ...span, assignmentId }, assignments, hospitals);
+
+  const chooseAssignment = (chosen: Id | undefined) =>
+    form.setValue('assignmentId', chosen, { shouldDirty: true });
+  const createAssignment = useNewAssignment(assignments, chooseAssignment);
+  const newestFirst = useMemo(
+    () => [...assignments].sort((a, b) => compareText(b.startDate, a.startDate)),
+    [assignments],
+  );
+
+  const timesBefore = useRef({ start, end });
+  const moveEnd = (next: Timestamp) => {
+    const moved = endForStart(timesBefore.current, next);
+    if (moved !== form.getValues('end')) form.setValue('end', moved, { shouldDirty: true });
+  };
+
+  return (
+    <Screen
+      footerNote={issues[0]?.message}
+      footer={
+        <Button
+          label={shift ? 'Save' : 'Add shift'}
+          disabled={issues.length > 0}
+          haptic="success"
+          onPress={form.saveChanges((changes, all) => {
+            saveShiftEdit(id, changes, all, settles);
+            leave();
+          })}
+        />
+      }
+    >
+      {cancelled ? (
+        <Callout tone="warn" title="This event was cancelled in your calendar." />
+      ) : null}
+      <FormTextField
+        control={control}
+        name="title"
+        label="Title"
+        placeholder="ED day @ Lakeshore"
+        autoCapitalize="sentences"
+      />
+      <FormDateField
+        control={control}
+        name="start"
+        label="Starts"
+        mode="datetime"
+        onOpen={() => {
+          timesBefore.current = { start, end };
+        }}
+        onChange={moveEnd}
+      />
+      <View style={styles.end}>
+        <FormDateField control={control} name="end" label="Ends" mode="datetime" />
+        {Date.parse(end) <= Date.parse(start) ? (
+          <FieldError error="End must be after start. Multi-day blocks can span several days." />
+        ) : cancelled ? null : (
+          <ConflictFlags conflicts={conflicts} />
+        )}
+      </View>
+      <FormTextField
+        control={control}
+        name="location"
+        label="Location"
+        placeholder="Hospital, city"
+        autoCapitalize="words"
+      />
+      <AssignmentPicker
+        placement="footer"
+        assignments={newestFirst}
+        value={assignmentId}
+        onChange={chooseAssignment}
+        onCreate={() => createAssignment(start, shift?.id)}
+      />
+      {pay.kind === 'unassigned' ? null : <ShiftPayRow estimate={pay} />}
+      <FormTextField
+        control={control}
+        name="notes"
+        label="Notes"
+        multiline
+        autoCapitalize="sentences"
+        style={styles.notes}
+      />
+      {onDelete ? <Button label="Delete shift" variant="danger" onPress={onDelete} /> : null}
+    </Screen>
+  );
+}
+
+/**
+ * Gives what opens the editor of a new assignment. Who comes back from it with one has made it for
+ * this shift, and need not look for it in the list.
+ */
+function useNewAssignment(
+  assignments: readonly Assignment[],
+  onCreated: (assignmentId: Id) => void,
+): (start: Timestamp, shiftId?: Id) => void {
+  const router = useRouter();
+  const leftAt = useRef<Timestamp>(undefined);
+
+  useEffect(() => {
+    const since = leftAt.current;
+    const created = since && assignments.find(({ createdAt }) => createdAt >= since);
+    if (!created) return;
+    leftAt.current = undefined;
+    onCreated(created.id);
+  });
+
+  return (start, shiftId) => {
+    leftAt.current = nowIso();
+    const startDate = timestampToDateKey(start);
+    router.push({ pathname: pathTo('assignment', 'new'), params: { startDate, ...(shiftId && { shiftId }) } });
+  };
+}
+
+/** Without an assignment that is gone. */
+function withKnownAssignment(shift: Shift, assignments: readonly Assignment[]): Shift {
+  return { ...shift, assignmentId: findById(assignments, shift.assignmentId)?.id };
+}
+
+function tomorrowAtSeven(): Date {
+  const now = clock.now();
+  return new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1, 7);
+}
+
+const styles = themedStyles(() => ({
+  end: { gap: space.sm },
+  notes: { minHeight: 80 },
+}));

@@ -1,0 +1,5 @@
+import { EditShiftScreen } from '@/features/shifts/shift-editor';
+import { followsTheme } from '@/ui/theme/follows-theme';
+
+export { ErrorBoundary } from '@/shell/error-boundary';
+export default followsTheme(EditShiftScreen);

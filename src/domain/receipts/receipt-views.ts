@@ -23,7 +23,7 @@ type Version = {
   views: readonly ReceiptView[];
 };
 
-/** With more changed receipts than this, starting anew is about as fast. */
+/** With more changes than this, starting anew is about as fast. */
 const MOST_CHANGES = 200;
 
 let latest: Version = { receipts: [], allocations: [], views: [] };
@@ -39,9 +39,9 @@ export function receiptViews(
   if (latest.receipts !== receipts || latest.allocations !== allocations) {
     const changed = changedReceiptIds(latest, receipts, allocations);
     const views =
-      changed.size > MOST_CHANGES
+      changed.length > MOST_CHANGES
         ? allViews(receipts, allocations)
-        : withChanges(latest.views, changed, receipts, allocations);
+        : withChanges(latest.views, new Set(changed), receipts, allocations);
     latest = { receipts, allocations, views };
   }
   return latest.views;
@@ -66,13 +66,15 @@ function changedReceiptIds(
   before: Version,
   receipts: readonly Receipt[],
   allocations: readonly Allocation[],
-): Set<Id> {
+): Id[] {
   const changes = changedEntries(before.receipts, receipts);
   const shares = changedEntries(before.allocations, allocations);
-  return new Set([
-    ...[...changes.removed, ...changes.added].map(({ id }) => id),
-    ...[...shares.removed, ...shares.added].map(({ receiptId }) => receiptId),
-  ]);
+  return [
+    ...changes.removed.map(({ id }) => id),
+    ...changes.added.map(({ id }) => id),
+    ...shares.removed.map(({ receiptId }) => receiptId),
+    ...shares.added.map(({ receiptId }) => receiptId),
+  ];
 }
 
 function allViews(

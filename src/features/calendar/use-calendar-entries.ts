@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { expectedShiftPay } from '@/domain/billing/pay';
 import type { Shift } from '@/domain/records/shift';
-import { deriveCalendarEntries, type CalendarEntry } from '@/domain/shifts/calendar-entries';
+import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import { monthSections, monthSummaryParts, type PayFor } from '@/domain/shifts/month-summary';
 import { upcomingGlance, type GlanceHero } from '@/domain/shifts/next-shift';
 import { placeBadges, type PlaceBadge } from '@/domain/shifts/place-badges';
@@ -9,27 +9,14 @@ import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { selector } from '@/store/selector';
+import { selectCalendarEntries, selectEntriesWithIgnored } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { monthName, monthTitle } from '@/ui/format/dates';
 import { useNow, useNowMovesAt, useToday } from '@/ui/now';
 
-const entriesSelector = (includeIgnored: boolean) =>
-  selector(
-    ['shifts', 'candidates', 'allocations', 'assignments', 'changedShiftIds'],
-    ({ changedShiftIds, ...records }) =>
-      deriveCalendarEntries({
-        ...records,
-        changedShiftIds: new Set(changedShiftIds),
-        includeIgnored,
-      }),
-  );
-
-const selectEntries = entriesSelector(false);
-const selectEntriesWithIgnored = entriesSelector(true);
-
 /** Every shift and every event that may be one, in order of time. */
 export function useCalendarEntries(includeIgnored = false): readonly CalendarEntry[] {
-  return useStore(includeIgnored ? selectEntriesWithIgnored : selectEntries);
+  return useStore(includeIgnored ? selectEntriesWithIgnored : selectCalendarEntries);
 }
 
 /** A shift as the calendar shows it; of a deleted one only while its change waits for the user. */

@@ -6,12 +6,11 @@ import type { Receipt } from '@/domain/records/receipt';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
 import type { Trip } from '@/domain/records/trip';
+import { foundEvents } from './found-events';
+import { at, DAY, dayOf, ZONE } from './local-time';
 
 // The data of one physician who works at three hospitals: to look at screens as they are when the
 // app is in use, and to see what ten years of work do to them. It is the same in every run.
-
-const DAY = 86_400_000;
-const ZONE = 'America/Chicago';
 
 const HOSPITALS = [
   { name: 'Lakeshore General', agency: 'Northstar Staffing', location: 'Duluth, MN', state: 'MN' },
@@ -37,21 +36,7 @@ const EXPENSES: readonly (readonly [number, string, ReceiptCategory, number])[] 
   [5, 'Airport Parking', 'parking', 9_600],
 ];
 
-/** The instant at which clocks in the physician's zone show this hour of this day. */
-function at(day: string, hour: number): string {
-  const guess = new Date(`${day}T12:00:00Z`);
-  const noonThere = guess.toLocaleTimeString('en-US', {
-    timeZone: ZONE,
-    hour: 'numeric',
-    hourCycle: 'h23',
-  });
-  const offset = 12 - Number(noonThere);
-  return new Date(Date.parse(`${day}T00:00:00Z`) + (hour + offset) * 3_600_000).toISOString();
-}
-
 const MONTHS = new Intl.DateTimeFormat('en-US', { month: 'long', timeZone: 'UTC' });
-
-const dayOf = (time: number): string => new Date(time).toISOString().slice(0, 10);
 
 /**
  * The stored state at the given day, "2026-03-10": everything since so many months, and two months
@@ -190,6 +175,7 @@ export function physician(today: string, months = 6) {
   return {
     session: { userId: 'local', email: '', provider: 'local' as const, signedInAt: at(today, 6) },
     onboarded: true,
+    ...foundEvents(today),
     hospitals,
     assignments,
     shifts,

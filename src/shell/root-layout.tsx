@@ -102,6 +102,10 @@ function Screens() {
           name="receipt/new"
           options={{ title: 'Add receipt', presentation: 'modal' }}
         />
+        <Stack.Screen
+          name="review"
+          options={{ title: 'Review shifts', presentation: 'modal' }}
+        />
       </Stack.Protected>
     </Stack>
   );

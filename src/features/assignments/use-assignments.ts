@@ -19,6 +19,16 @@ export function useActiveAssignments(): readonly Assignment[] {
   return useStore(selectActiveAssignments);
 }
 
+/** Those that a shift can go to; what it has already is among them, also when that is closed. */
+export function useAssignmentChoices(chosenId: Id | undefined): readonly Assignment[] {
+  const active = useActiveAssignments();
+  const chosen = useStore(({ assignments }) => findById(assignments, chosenId));
+  return useMemo(
+    () => (!chosen || active.includes(chosen) ? active : [...active, chosen]),
+    [active, chosen],
+  );
+}
+
 /** The assignments that were submitted or approved and wait for their money. */
 export function useAwaitingPayment(): readonly Assignment[] {
   return useStore(selectAwaitingPayment);

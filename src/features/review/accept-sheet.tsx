@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
 import { coveringAssignment } from '@/domain/assignments/assignment-shifts';
 import { preselectedAssignmentId, withStoredPlaces } from '@/domain/calendar/review-rules';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
@@ -11,10 +10,10 @@ import { Button } from '@/ui/components/button';
 import { Sheet } from '@/ui/components/sheet';
 import { entrySpan } from '@/ui/format/spans';
 import { type } from '@/ui/theme/text-styles';
-import { space } from '@/ui/theme/tokens';
-import { useAssignmentChoices } from '../assignments/use-active-assignments';
+import { useAssignmentChoices } from '../assignments/use-assignments';
 import { AssignmentPicker } from './assignment-picker';
 import { InferredFields } from './inferred-fields';
+import { SheetBody } from './sheet-body';
 
 type Props = {
   /** An event that may be a shift. The sheet shows while there is one. */
@@ -48,34 +47,35 @@ export function AcceptSheet({ entry, onClose, onAccept, onCreateAssignment }: Pr
       onDismiss={() => setPick(undefined)}
     >
       {shown ? (
-        <View style={styles.sheet}>
-          <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
-            <Text style={type.body}>
-              {`${shown.title} · ${entrySpan(shown)}. Which assignment is it part of?`}
-            </Text>
-            {candidate ? (
-              <InferredFields
-                candidate={candidate}
-                onConfirmed={(field) => {
-                  if (field === 'assignmentId') setPick(undefined);
-                }}
-              />
-            ) : null}
-            <AssignmentPicker
-              placement="inline"
-              assignments={assignments}
-              value={chosen}
-              onChange={(assignmentId) => setPick({ entryId: shown.id, assignmentId })}
-              onCreate={onCreateAssignment && (() => onCreateAssignment(shown))}
+        <SheetBody
+          footer={
+            <Button
+              label="Accept"
+              icon="checkmark"
+              haptic="success"
+              onPress={() => onAccept(shown, chosen ?? null)}
             />
-          </ScrollView>
-          <Button
-            label="Accept"
-            icon="checkmark"
-            haptic="success"
-            onPress={() => onAccept(shown, chosen ?? null)}
+          }
+        >
+          <Text style={type.body}>
+            {`${shown.title} · ${entrySpan(shown)}. Which assignment is it part of?`}
+          </Text>
+          {candidate ? (
+            <InferredFields
+              candidate={candidate}
+              onConfirmed={(field) => {
+                if (field === 'assignmentId') setPick(undefined);
+              }}
+            />
+          ) : null}
+          <AssignmentPicker
+            placement="inline"
+            assignments={assignments}
+            value={chosen}
+            onChange={(assignmentId) => setPick({ entryId: shown.id, assignmentId })}
+            onCreate={onCreateAssignment && (() => onCreateAssignment(shown))}
           />
-        </View>
+        </SheetBody>
       ) : null}
     </Sheet>
   );
@@ -91,9 +91,3 @@ function useProposedAssignment(entry: CalendarEntry | undefined): Id | undefined
     return preselectedAssignmentId(withStoredPlaces(candidate, hospitals, assignments), covering);
   });
 }
-
-const styles = StyleSheet.create({
-  sheet: { flex: 1, gap: space.md, paddingBottom: space.lg },
-  scroll: { flex: 1 },
-  content: { gap: space.lg, paddingBottom: space.md },
-});

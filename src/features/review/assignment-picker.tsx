@@ -13,7 +13,7 @@ import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useLargeText } from '@/ui/theme/use-text-scale';
+import { useTitleLines } from '@/ui/theme/use-text-scale';
 
 const NONE = 'No assignment';
 
@@ -72,7 +72,7 @@ function AssignmentField({
   onCreate,
   label = 'Assignment',
 }: PickerProps) {
-  const large = useLargeText();
+  const choiceLines = useTitleLines(1);
   const [open, setOpen] = useState(false);
   const createNext = useRef(false);
   const choice = assignments.find(({ id }) => id === value)?.title ?? NONE;
@@ -90,12 +90,9 @@ function AssignmentField({
         onPress={() => setOpen(true)}
         style={({ pressed }) => [fieldStyles.box, styles.field, pressed && fieldStyles.pressed]}
       >
-        <View style={[styles.texts, large && styles.stacked]}>
-          <Text style={styles.label}>{label}</Text>
-          <Text
-            numberOfLines={large ? undefined : 1}
-            style={[styles.choice, large && styles.stackedChoice]}
-          >
+        <View style={styles.texts}>
+          <Text style={type.small}>{label}</Text>
+          <Text numberOfLines={choiceLines} style={styles.choice}>
             {choice}
           </Text>
         </View>
@@ -143,11 +140,8 @@ function AssignmentField({
 const styles = themedStyles(() => ({
   chips: { gap: space.sm },
   create: { alignSelf: 'flex-start' },
-  field: { flexDirection: 'row', alignItems: 'center', gap: space.sm, paddingVertical: space.sm },
-  texts: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md },
-  stacked: { flexDirection: 'column', alignItems: 'flex-start', gap: 2 },
-  label: { fontSize: 15, color: colors.muted },
-  choice: { flex: 1, fontSize: 15, fontWeight: '600', textAlign: 'right', color: colors.ink },
-  stackedChoice: { flex: 0, textAlign: 'left' },
+  field: { flexDirection: 'row', alignItems: 'center', gap: space.sm, paddingVertical: space.xs },
+  texts: { flex: 1 },
+  choice: { fontSize: 15, fontWeight: '600', color: colors.ink },
   list: { paddingBottom: space.xl },
 }));

@@ -52,6 +52,25 @@ export function InferredFields({ candidate, onConfirmed }: Props) {
   );
 }
 
+/** Whether these say the same, and leave nothing to ask. */
+export function agreeWithoutDoubt(candidates: readonly CandidateShift[]): boolean {
+  const [first, ...others] = candidates;
+  const isOpen = ({ inference, confirmedInference }: CandidateShift) =>
+    INFERRED_SHIFT_FIELDS.some((field) => {
+      const status = inferredFieldStatus(inference, confirmedInference, field);
+      return status === 'needsReview' || status === 'confirmed';
+    });
+  return (
+    first !== undefined &&
+    !candidates.some(isOpen) &&
+    others.every(({ inference }) =>
+      INFERRED_SHIFT_FIELDS.every(
+        (field) => inference?.[field]?.value === first.inference?.[field]?.value,
+      ),
+    )
+  );
+}
+
 /** Nothing for a hospital or an assignment that has been deleted since. */
 function valueText(
   { inference }: CandidateShift,
@@ -125,5 +144,5 @@ const styles = themedStyles(() => ({
   strong: { fontWeight: '600' },
   confirmed: { color: colors.success },
   question: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.sm },
-  reason: { ...type.small, flexGrow: 1, flexShrink: 1, flexBasis: 160 },
+  reason: { ...type.small, flexGrow: 1, flexShrink: 1, flexBasis: 120 },
 }));

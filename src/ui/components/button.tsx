@@ -88,6 +88,8 @@ type Props = {
   disabled?: boolean;
   /** Shows a spinner and takes no presses; the label stays. */
   loading?: boolean;
+  /** For a button that opens a block below it. */
+  expanded?: boolean;
   /** Null plays nothing. A primary button taps by itself, the others are silent. */
   haptic?: HapticKind | null;
   /** Read out instead of the label. */
@@ -103,6 +105,7 @@ export function Button({
   icon,
   disabled = false,
   loading = false,
+  expanded,
   haptic = variant === 'primary' ? 'tap' : null,
   accessibilityLabel,
 }: Props) {
@@ -123,6 +126,7 @@ export function Button({
       accessibilityRole="button"
       accessibilityLabel={accessibilityLabel}
       aria-busy={loading}
+      aria-expanded={expanded}
       disabled={disabled || loading}
       hitSlop={hitSlopFor(height)}
       onPress={press}

@@ -1,0 +1,105 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
+import { findById } from '@/domain/values/find-by-id';
+import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
+import { Badge } from '@/ui/components/badge';
+import { Button } from '@/ui/components/button';
+import { ButtonRow } from '@/ui/components/button-row';
+import { Card } from '@/ui/components/card';
+import { eventSpan } from '@/ui/format/spans';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { useLargeText } from '@/ui/theme/use-text-scale';
+import { useActiveAssignments } from '../assignments/use-assignments';
+import { AttachSheet, CreateAssignmentSheet } from './suggestion-sheets';
+import { usePendingAssignmentSuggestions } from './use-review-queue';
+
+type Choice = { readonly mode: 'create' | 'attach'; readonly suggestion: AssignmentSuggestion };
+
+/** The calendar events that look like whole assignments, for the user to decide about. */
+export function AssignmentSuggestions() {
+  const suggestions = usePendingAssignmentSuggestions();
+  /** Stays while its sheet leaves. */
+  const [choice, setChoice] = useState<Choice>();
+  const [open, setOpen] = useState(false);
+  const choose = (mode: Choice['mode'], suggestion: AssignmentSuggestion) => {
+    setChoice({ mode, suggestion });
+    setOpen(true);
+  };
+  if (suggestions.length === 0 && !choice) return null;
+
+  const ActionSheet = choice?.mode === 'attach' ? AttachSheet : CreateAssignmentSheet;
+  return (
+    <View style={styles.list}>
+      {suggestions.length > 0 ? (
+        <Text accessibilityRole="header" style={type.h2}>
+          Assignment dates
+        </Text>
+      ) : null}
+      {suggestions.map((suggestion) => (
+        <SuggestionCard
+          key={suggestion.id}
+          suggestion={suggestion}
+          onCreate={() => choose('create', suggestion)}
+          onAttach={() => choose('attach', suggestion)}
+        />
+      ))}
+      {choice ? (
+        <ActionSheet
+          suggestion={choice.suggestion}
+          visible={open}
+          onClose={() => setOpen(false)}
+          onDismiss={() => setChoice(undefined)}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+type CardProps = {
+  suggestion: AssignmentSuggestion;
+  onCreate: () => void;
+  onAttach: () => void;
+};
+
+function SuggestionCard({ suggestion, onCreate, onAttach }: CardProps) {
+  const { id, event, inference, datesChanged } = suggestion;
+  const hospital = useStore((state) => findById(state.hospitals, inference?.hospitalId?.value));
+  const large = useLargeText();
+  const canAttach = useActiveAssignments().length > 0;
+  return (
+    <Card>
+      {datesChanged ? <Badge label="Dates changed" tone="warn" icon="calendar-outline" /> : null}
+      <View style={styles.texts}>
+        <Text style={styles.headline}>{`${hospital?.name ?? event.title} · ${eventSpan(event)}`}</Text>
+        <Text style={type.small}>
+          {datesChanged
+            ? 'This block now runs outside its assignment. The assignment is unchanged until you confirm.'
+            : 'Looks like an assignment block, so it was not added as a shift.'}
+        </Text>
+      </View>
+      <ButtonRow primary="first" gap="sm" style={!large && styles.wrapping}>
+        <Button label="Create assignment" size="sm" onPress={onCreate} />
+        {canAttach ? (
+          <Button label="Attach to existing" variant="secondary" size="sm" onPress={onAttach} />
+        ) : null}
+        <Button
+          label="Ignore"
+          variant="ghost"
+          size="sm"
+          onPress={() => useStore.getState().ignoreAssignmentSuggestion(id)}
+        />
+      </ButtonRow>
+    </Card>
+  );
+}
+
+const styles = themedStyles(() => ({
+  list: { gap: space.md },
+  texts: { gap: space.xs },
+  headline: { ...type.body, fontWeight: '600' },
+  wrapping: { flexWrap: 'wrap' },
+}));

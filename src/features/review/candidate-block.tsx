@@ -1,0 +1,215 @@
+import type { ReactNode } from 'react';
+import { Pressable, View, type StyleProp, type ViewStyle } from 'react-native';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
+import type { BookingConflict } from '@/domain/shifts/booking-conflicts';
+import { groupConsecutiveBlocks } from '@/domain/shifts/schedule-runs';
+import type { DateKey } from '@/domain/values/date-key';
+import type { Id } from '@/domain/values/id';
+import { Text } from '@/platform/text';
+import { Card } from '@/ui/components/card';
+import { Icon } from '@/ui/components/icon';
+import { haptic } from '@/ui/feedback/haptic';
+import { shortDate } from '@/ui/format/dates';
+import { eventSpan } from '@/ui/format/spans';
+import { colors } from '@/ui/theme/colors';
+import type { IconName } from '@/ui/theme/icon-name';
+import { pressed as whilePressed } from '@/ui/theme/surfaces';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { hit, radius, space } from '@/ui/theme/tokens';
+import { useLargeText, useTitleLines } from '@/ui/theme/use-text-scale';
+import { ConflictFlags } from '../time-off/conflict-flags';
+import type { ConflictsById } from '../time-off/use-booking-conflicts';
+import { agreeWithoutDoubt, InferredFields } from './inferred-fields';
+
+/** Candidates of one title and place on days in a row. */
+export type CandidateBlock = {
+  readonly key: string;
+  readonly title: string;
+  readonly from: DateKey;
+  readonly to: DateKey;
+  readonly candidates: readonly CandidateShift[];
+};
+
+export function blocksOf(candidates: readonly CandidateShift[]): CandidateBlock[] {
+  // By the event itself: its id alone may name another event of another calendar.
+  const byEvent = new Map(candidates.map((candidate) => [candidate.event, candidate]));
+  return groupConsecutiveBlocks([...byEvent.keys()]).map(({ events, ...block }) => ({
+    ...block,
+    candidates: events.flatMap((event) => byEvent.get(event) ?? []),
+  }));
+}
+
+type Props = {
+  block: CandidateBlock;
+  selection: ReadonlySet<Id>;
+  conflicts: ConflictsById;
+  /** Ticks these candidates, or takes the ticks away. */
+  onSelect: (candidateIds: readonly Id[], selected: boolean) => void;
+};
+
+export function CandidateBlockCard({ block, selection, conflicts, onSelect }: Props) {
+  const { title, candidates } = block;
+  const [first] = candidates;
+  const titleLines = useTitleLines(1);
+  const isAllSelected = candidates.every(({ id }) => selection.has(id));
+  const isRun = candidates.length > 1;
+  // Four nights in a row are one thing to read: what they share is said once.
+  const isAlike = isRun && agreeWithoutDoubt(candidates);
+  return (
+    <Card>
+      {isRun ? (
+        <Tickable
+          ticked={isAllSelected}
+          icons={['checkbox', 'square-outline']}
+          onPress={() =>
+            onSelect(
+              candidates.map(({ id }) => id),
+              !isAllSelected,
+            )
+          }
+        >
+          <Text numberOfLines={titleLines} style={type.h2}>
+            {title}
+          </Text>
+          <Text style={type.small}>{`${daysOf(block)} · ${candidates.length} shifts`}</Text>
+          <Location of={first} />
+        </Tickable>
+      ) : (
+        <Text accessibilityRole="header" numberOfLines={titleLines} style={type.h2}>
+          {title}
+        </Text>
+      )}
+      {isAlike && first ? (
+        <Details>
+          <InferredFields candidate={first} />
+        </Details>
+      ) : null}
+      <View style={styles.candidates}>
+        {candidates.map((candidate) => (
+          <CandidateRow
+            key={candidate.id}
+            candidate={candidate}
+            title={title}
+            selected={selection.has(candidate.id)}
+            showsLocation={!isRun}
+            showsInference={!isAlike}
+            conflicts={conflicts.get(candidate.id)}
+            onSelect={(selected) => onSelect([candidate.id], selected)}
+          />
+        ))}
+      </View>
+    </Card>
+  );
+}
+
+function daysOf({ from, to }: CandidateBlock): string {
+  return from === to ? shortDate(from) : `${shortDate(from)} – ${shortDate(to)}`;
+}
+
+type RowProps = {
+  candidate: CandidateShift;
+  title: string;
+  selected: boolean;
+  /** Not where the whole block says it. */
+  showsLocation: boolean;
+  showsInference: boolean;
+  conflicts: readonly BookingConflict[] | undefined;
+  onSelect: (selected: boolean) => void;
+};
+
+function CandidateRow({ candidate, title, selected, conflicts, onSelect, ...shows }: RowProps) {
+  const { event } = candidate;
+  const span = eventSpan(event);
+  return (
+    <View style={styles.candidate}>
+      <Tickable
+        ticked={selected}
+        icons={['checkmark-circle', 'ellipse-outline']}
+        label={[title, span, event.location].filter(Boolean).join(', ')}
+        style={selected && styles.selected}
+        onPress={() => onSelect(!selected)}
+      >
+        <Text style={styles.span}>{span}</Text>
+        {shows.showsLocation ? <Location of={candidate} /> : null}
+      </Tickable>
+      <Details>
+        <ConflictFlags conflicts={conflicts} />
+        {shows.showsInference ? <InferredFields candidate={candidate} /> : null}
+      </Details>
+    </View>
+  );
+}
+
+function Location({ of: candidate }: { of: CandidateShift | undefined }) {
+  const lines = useTitleLines(1);
+  const location = candidate?.event.location;
+  if (!location) return null;
+  return (
+    <Text numberOfLines={lines} style={type.small}>
+      {location}
+    </Text>
+  );
+}
+
+/** In line with the texts above it; large text needs the room. */
+function Details({ children }: { children: ReactNode }) {
+  const large = useLargeText();
+  return <View style={[styles.details, !large && styles.indented]}>{children}</View>;
+}
+
+type TickableProps = {
+  ticked: boolean;
+  /** Ticked and not. */
+  icons: readonly [IconName, IconName];
+  /** Read out instead of the texts. */
+  label?: string;
+  style?: StyleProp<ViewStyle>;
+  onPress: () => void;
+  children: ReactNode;
+};
+
+function Tickable({ ticked, icons, label, style, onPress, children }: TickableProps) {
+  return (
+    <Pressable
+      accessibilityRole="checkbox"
+      accessibilityLabel={label}
+      aria-checked={ticked}
+      onPress={() => {
+        haptic('selection');
+        onPress();
+      }}
+      style={({ pressed }) => [styles.tickable, style, pressed && whilePressed.content]}
+    >
+      <Icon
+        name={icons[ticked ? 0 : 1]}
+        size={GLYPH}
+        color={ticked ? colors.primary : colors.textTertiary}
+      />
+      <View style={styles.texts}>{children}</View>
+    </Pressable>
+  );
+}
+
+const GLYPH = 24;
+
+const styles = themedStyles(() => ({
+  candidates: { gap: space.xs },
+  candidate: { gap: space.xs },
+  tickable: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    minHeight: hit.min,
+    // Into the padding of the card, so that its texts stay in line with the title.
+    marginHorizontal: -space.sm,
+    paddingHorizontal: space.sm,
+    paddingVertical: space.sm,
+    borderRadius: radius.md,
+  },
+  selected: { backgroundColor: colors.primarySoft },
+  texts: { flex: 1, gap: 2 },
+  span: { fontSize: 15, fontWeight: '600', color: colors.ink },
+  details: { gap: space.sm },
+  indented: { marginLeft: GLYPH + space.md },
+}));

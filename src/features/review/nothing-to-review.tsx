@@ -1,0 +1,85 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { shiftCalendarDays } from '@/domain/calendar/shift-days';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
+import { Text } from '@/platform/text';
+import { selector } from '@/store/selector';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { EmptyState } from '@/ui/components/empty-state';
+import { Screen } from '@/ui/components/screen';
+import { shortDate } from '@/ui/format/dates';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { useTitleLines } from '@/ui/theme/use-text-scale';
+import { AssignmentSuggestions } from './assignment-suggestions';
+import { usePendingAssignmentSuggestions } from './use-review-queue';
+
+const selectIgnored = selector(['candidates'], ({ candidates }): readonly CandidateShift[] =>
+  candidates.filter(({ status }) => status === 'ignored'),
+);
+
+/** The review screen when no shift waits: perhaps an assignment does, or an event was ignored. */
+export function NothingToReview({ onDone }: { onDone: () => void }) {
+  const assignmentBlocks = usePendingAssignmentSuggestions().length;
+  const ignored = useStore(selectIgnored);
+  const [ignoredOpen, setIgnoredOpen] = useState(false);
+  return (
+    <Screen centered={assignmentBlocks === 0} footer={<Button label="Done" onPress={onDone} />}>
+      {assignmentBlocks > 0 ? (
+        <View style={styles.texts}>
+          <Text accessibilityRole="header" style={type.h2}>
+            {assignmentBlocks === 1
+              ? 'One more thing to confirm'
+              : `${assignmentBlocks} assignment blocks to confirm`}
+          </Text>
+          <Text style={type.body}>
+            No shifts are waiting. Confirm or ignore the assignment dates below, then tap Done.
+          </Text>
+        </View>
+      ) : (
+        <EmptyState
+          icon="checkmark-done-outline"
+          title="You're all caught up"
+          message="New calendar events that look like shifts will appear here. Nothing becomes a shift without your OK."
+        />
+      )}
+      <AssignmentSuggestions />
+      {ignored.length > 0 ? (
+        <Button
+          label={`Show ${ignored.length} ignored`}
+          variant="ghost"
+          expanded={ignoredOpen}
+          onPress={() => setIgnoredOpen(!ignoredOpen)}
+        />
+      ) : null}
+      {ignoredOpen ? ignored.map((one) => <IgnoredRow key={one.id} candidate={one} />) : null}
+    </Screen>
+  );
+}
+
+function IgnoredRow({ candidate }: { candidate: CandidateShift }) {
+  const { id, event } = candidate;
+  const lines = useTitleLines(1);
+  return (
+    <View style={styles.row}>
+      <Text numberOfLines={lines} style={styles.event}>
+        {`${event.title} · ${shortDate(shiftCalendarDays(event).from)}`}
+      </Text>
+      <Button
+        label="Restore"
+        variant="secondary"
+        size="sm"
+        accessibilityLabel={`Restore: ${event.title}`}
+        onPress={() => useStore.getState().restoreCandidate(id)}
+      />
+    </View>
+  );
+}
+
+const styles = themedStyles(() => ({
+  texts: { gap: space.xs },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.md },
+  event: { ...type.body, flex: 1 },
+}));

@@ -1,0 +1,156 @@
+import { useMemo, useState } from 'react';
+import { sharedPreselectedAssignmentId, withStoredPlaces } from '@/domain/calendar/review-rules';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
+import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
+import type { Id } from '@/domain/values/id';
+import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { ButtonRow } from '@/ui/components/button-row';
+import { Screen } from '@/ui/components/screen';
+import { type } from '@/ui/theme/text-styles';
+import { useActiveAssignments, useAssignmentChoices } from '../assignments/use-assignments';
+import { useCandidateConflicts } from '../time-off/use-booking-conflicts';
+import { AssignmentPicker } from './assignment-picker';
+import { AssignmentSuggestions } from './assignment-suggestions';
+import { blocksOf, CandidateBlockCard } from './candidate-block';
+import { IgnoreSheet } from './ignore-sheet';
+import { NothingToReview } from './nothing-to-review';
+import { readReviewQueue, useReviewPresence, useReviewQueue } from './use-review-queue';
+
+type Props = {
+  /** The user has decided about all that was shown, or wants to go on. */
+  onDone: () => void;
+};
+
+/** Where calendar events become shifts: nothing does until the user accepts it here. */
+export function ReviewCandidates({ onDone }: Props) {
+  useReviewPresence();
+  const { current, past } = useReviewQueue();
+  const [selection, setSelection] = useState<ReadonlySet<Id>>(
+    // What is found while the screen is open waits for the user's own tick.
+    () => new Set(current.map(({ id }) => id)),
+  );
+  const [pastOpen, setPastOpen] = useState(false);
+  const [ignoring, setIgnoring] = useState(false);
+  /** What the user picked, perhaps none. Until then, what was inferred decides. */
+  const [pick, setPick] = useState<{ assignmentId: Id | undefined }>();
+
+  const all = useMemo(() => [...current, ...past], [current, past]);
+  const conflicts = useCandidateConflicts(all);
+  const blocks = useMemo(() => blocksOf(current), [current]);
+  const pastBlocks = useMemo(() => blocksOf(past), [past]);
+
+  const selected = all.filter(({ id }) => selection.has(id));
+  const proposed = useSharedAssignment(selected);
+  const assignmentId = pick ? pick.assignmentId : proposed;
+  const hasAssignments = useActiveAssignments().length > 0;
+  const choices = useAssignmentChoices(assignmentId);
+
+  /** Decides about what is ticked, and ends the review when that was all there is to see. */
+  const decide = (act: (candidateIds: readonly Id[]) => void) => {
+    const visible = pastOpen ? all : current;
+    act(selected.map(({ id }) => id));
+    const left = readReviewQueue();
+    const waiting = new Set([...left.current, ...left.past].map(({ id }) => id));
+    if (!visible.some(({ id }) => waiting.has(id))) onDone();
+  };
+  const { acceptCandidates, ignoreCandidates } = useStore.getState();
+  const accept = () =>
+    // Without a word on the assignment, each shift goes where it was inferred to belong.
+    decide((ids) => acceptCandidates(ids, pick ? (pick.assignmentId ?? null) : assignmentId));
+  const ignore = (remember: IgnorePatternKind) => {
+    setIgnoring(false);
+    decide((ids) => ignoreCandidates(ids, remember));
+  };
+
+  const select = (ids: readonly Id[], isSelected: boolean) =>
+    setSelection((before) => {
+      const next = new Set(before);
+      for (const id of ids) {
+        if (isSelected) next.add(id);
+        else next.delete(id);
+      }
+      return next;
+    });
+
+  if (all.length === 0) return <NothingToReview onDone={onDone} />;
+  const cards = (shown: typeof blocks) =>
+    shown.map((block) => (
+      <CandidateBlockCard
+        key={block.key}
+        block={block}
+        selection={selection}
+        conflicts={conflicts}
+        onSelect={select}
+      />
+    ));
+
+  return (
+    <>
+      <Screen
+        footer={
+          <>
+            {hasAssignments ? (
+              <AssignmentPicker
+                placement="footer"
+                label="Add accepted shifts to"
+                assignments={choices}
+                value={assignmentId}
+                onChange={(id) => setPick({ assignmentId: id })}
+              />
+            ) : null}
+            <ButtonRow>
+              <Button
+                label={`Ignore (${selected.length})`}
+                variant="secondary"
+                width="fill"
+                disabled={selected.length === 0}
+                onPress={() => setIgnoring(true)}
+              />
+              <Button
+                label={`Accept (${selected.length})`}
+                icon="checkmark"
+                width="fill"
+                haptic="success"
+                disabled={selected.length === 0}
+                onPress={accept}
+              />
+            </ButtonRow>
+          </>
+        }
+      >
+        <Text style={type.body}>
+          {current.length > 0
+            ? 'These calendar events look like shifts. Nothing is added until you accept.'
+            : "You're all caught up. Older events that looked like shifts are kept below; accept any you worked to add their income."}
+        </Text>
+        {cards(blocks)}
+        <AssignmentSuggestions />
+        {past.length > 0 ? (
+          <Button
+            label={`Past suggestions (${past.length})`}
+            icon={pastOpen ? 'chevron-up' : 'chevron-down'}
+            variant="ghost"
+            expanded={pastOpen}
+            onPress={() => setPastOpen(!pastOpen)}
+          />
+        ) : null}
+        {pastOpen ? cards(pastBlocks) : null}
+        {current.length === 0 ? (
+          <Button label="Done" variant="secondary" onPress={onDone} />
+        ) : null}
+      </Screen>
+      <IgnoreSheet visible={ignoring} onClose={() => setIgnoring(false)} onIgnore={ignore} />
+    </>
+  );
+}
+
+/** The stored assignment to which all these candidates were inferred to belong. */
+function useSharedAssignment(candidates: readonly CandidateShift[]): Id | undefined {
+  return useStore(({ hospitals, assignments }) =>
+    sharedPreselectedAssignmentId(
+      candidates.map((candidate) => withStoredPlaces(candidate, hospitals, assignments)),
+    ),
+  );
+}

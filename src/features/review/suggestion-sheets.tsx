@@ -1,0 +1,156 @@
+import { useState } from 'react';
+import {
+  suggestedAssignmentDates,
+  widenedAssignmentDates,
+} from '@/domain/calendar/review/assignment-suggestions';
+import { formatDateRange } from '@/domain/dates/format-dates';
+import type { Assignment } from '@/domain/records/assignment';
+import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { Chip } from '@/ui/components/chip';
+import { ChipRow } from '@/ui/components/chip-row';
+import { Sheet } from '@/ui/components/sheet';
+import { TextField } from '@/ui/forms/text-field';
+import { type } from '@/ui/theme/text-styles';
+import { useActiveAssignments } from '../assignments/use-assignments';
+import { AssignmentPicker } from './assignment-picker';
+import { SheetBody } from './sheet-body';
+
+type Props = {
+  suggestion: AssignmentSuggestion;
+  visible: boolean;
+  onClose: () => void;
+  onDismiss: () => void;
+};
+
+type Dates = Pick<Assignment, 'startDate' | 'endDate'>;
+
+const rangeOf = ({ startDate, endDate }: Dates) => formatDateRange(startDate, endDate);
+
+/** Makes an assignment of a calendar event that spans its days. */
+export function CreateAssignmentSheet({ suggestion, onClose, ...sheet }: Props) {
+  const { id, event, inference } = suggestion;
+  const hospitals = useStore((state) => state.hospitals);
+  const [hospitalId, setHospitalId] = useState(
+    () => findById(hospitals, inference?.hospitalId?.value)?.id,
+  );
+  /** Of the first hospital, which the user names here. */
+  const [suggested] = useState(() => hospitalIn(event.location));
+  const [name, setName] = useState(suggested.name);
+  const dates = suggestedAssignmentDates(suggestion);
+  const [isFirst] = useState(hospitals.length === 0);
+
+  const create = () => {
+    // The sheet can still be tapped while it leaves.
+    if (!sheet.visible) return;
+    const { createAssignmentFromSuggestion, saveHospital } = useStore.getState();
+    const chosen = isFirst ? saveHospital({ ...suggested, name: name.trim() }) : hospitalId;
+    if (chosen) createAssignmentFromSuggestion(id, chosen);
+    onClose();
+  };
+
+  return (
+    <Sheet {...sheet} title="Create assignment" onClose={onClose}>
+      {dates ? (
+        <>
+          <Text style={type.body}>
+            {`Creates “${event.title}” from ${rangeOf(dates)}. Which hospital is it at?`}
+          </Text>
+          {isFirst ? (
+            <TextField label="Hospital" value={name} onChangeText={setName} />
+          ) : (
+            <ChipRow role="radiogroup" accessibilityLabel="Hospital">
+              {hospitals.map((hospital) => (
+                <Chip
+                  key={hospital.id}
+                  label={hospital.name}
+                  selected={hospital.id === hospitalId}
+                  onPress={() => setHospitalId(hospital.id)}
+                />
+              ))}
+            </ChipRow>
+          )}
+          <Button
+            label="Create assignment"
+            icon="checkmark"
+            haptic="success"
+            disabled={isFirst ? name.trim() === '' : hospitalId === undefined}
+            onPress={create}
+          />
+        </>
+      ) : null}
+    </Sheet>
+  );
+}
+
+/** Takes a location such as "Alder Medical Center, Duluth, MN" apart. A street is no name. */
+function hospitalIn(location = ''): { name: string; location?: string } {
+  const [first = '', ...rest] = location.split(',').map((part) => part.trim());
+  if (/\d/.test(first)) return { name: '', location };
+  return { name: first, ...(rest.length > 0 && { location: rest.join(', ') }) };
+}
+
+/** Stretches an assignment over the days of a calendar event. */
+export function AttachSheet({ suggestion, onClose, ...sheet }: Props) {
+  const { id, assignmentId, inference } = suggestion;
+  const assignments = useActiveAssignments();
+  const [chosenId, setChosenId] = useState<Id | undefined>(
+    () =>
+      findById(assignments, assignmentId)?.id ??
+      findById(assignments, inference?.assignmentId?.value)?.id,
+  );
+  const chosen = findById(assignments, chosenId);
+
+  const attach = () => {
+    if (chosen) useStore.getState().attachSuggestionToAssignment(id, chosen.id);
+    onClose();
+  };
+
+  return (
+    <Sheet
+      {...sheet}
+      title="Attach to assignment"
+      detents={['medium', 'large']}
+      onClose={onClose}
+    >
+      <SheetBody
+        footer={
+          <>
+            {chosen ? (
+              <Text style={type.small}>
+                {outcomeText(chosen, widenedAssignmentDates(chosen, suggestion))}
+              </Text>
+            ) : null}
+            <Button
+              label="Update dates"
+              icon="checkmark"
+              haptic="success"
+              disabled={!chosen}
+              onPress={attach}
+            />
+          </>
+        }
+      >
+        <AssignmentPicker
+          placement="inline"
+          label="Attach to"
+          assignments={assignments}
+          value={chosen?.id}
+          onChange={setChosenId}
+        />
+      </SheetBody>
+    </Sheet>
+  );
+}
+
+function outcomeText(assignment: Assignment, widened: Dates): string {
+  const { title, startDate, endDate } = assignment;
+  if (widened.startDate === startDate && widened.endDate === endDate) {
+    return `${title} already covers these days.`;
+  }
+  return `${title} will run ${rangeOf(widened)} (now ${rangeOf(assignment)}).`;
+}

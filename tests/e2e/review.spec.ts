@@ -1,0 +1,62 @@
+import { expect, test, type Page } from '@playwright/test';
+import { physician } from '../physician';
+import { andSave } from './stored-files';
+import { storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const tick = (page: Page, name: RegExp) => page.getByRole('checkbox', { name });
+
+test.use({ timezoneId: 'America/Chicago' });
+
+test.beforeEach(async ({ context, page }) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await storeState(context, physician(TODAY));
+  await page.goto('/review');
+});
+
+test('the review ends once all that it shows is decided', async ({ page }) => {
+  await button(page, 'Past suggestions (1)').click();
+  await tick(page, /Backup call, Thu, Mar 12/).click();
+  // The head of a run stands for all its nights.
+  await tick(page, /Nights @ St. Brendan Mar 28/).click();
+  await expect(button(page, 'Accept (0)')).toBeDisabled();
+  await tick(page, /Nights @ St. Brendan Mar 28/).click();
+
+  await button(page, 'Accept (3)').click();
+  await expect(tick(page, /Nights/)).toHaveCount(0);
+  await expect(tick(page, /ED cover/)).not.toBeChecked();
+
+  await tick(page, /Backup call/).click();
+  await tick(page, /ED cover/).click();
+  await button(page, 'Ignore (2)').click();
+  await andSave(page, () => button(page, /Just these events/).click());
+  await expect(page).not.toHaveURL(/review/);
+
+  await page.goto('/review');
+  await expect(page.getByRole('heading', { name: 'One more thing to confirm' })).toBeVisible();
+  await button(page, 'Show 2 ignored').click();
+  await button(page, 'Restore: Backup call').click();
+  // It was no part of the first selection, so the user ticks it.
+  await expect(button(page, 'Accept (0)')).toBeDisabled();
+});
+
+test('an assignment is made of a block of days, or stretched over it', async ({ page }) => {
+  await button(page, 'Attach to existing').click();
+  await page.getByRole('radio', { name: 'Mercy Valley Hospital April' }).click();
+  await expect(page.getByText('Mercy Valley Hospital April already covers')).toBeVisible();
+  await page.getByRole('radio', { name: 'Lakeshore General April' }).click();
+  await expect(
+    page.getByText('will run Apr 2 – Apr 25, 2026 (now Apr 2 – Apr 13, 2026).'),
+  ).toBeVisible();
+  await button(page, 'Close Attach to assignment').click({ position: { x: 9, y: 9 } });
+
+  await button(page, 'Create assignment').click();
+  await expect(page.getByRole('radio', { name: 'Mercy Valley Hospital' })).toBeChecked();
+  await button(page, 'Create assignment').last().click();
+  await expect(page.getByText('Assignment dates')).toHaveCount(0);
+
+  await button(page, 'Add accepted shifts to, No assignment').click();
+  await button(page, 'Rapid City week').click();
+  await expect(button(page, 'Add accepted shifts to, Rapid City week')).toBeVisible();
+});

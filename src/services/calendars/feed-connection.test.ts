@@ -1,0 +1,116 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { secureItems } from '@/platform/secure-items';
+import { initialState, useStore } from '@/store/store';
+import { startFresh, state } from '@/store/test-store';
+import { connectIcsFeed } from './feed-connection';
+import { disconnectCalendar } from './leave-calendar';
+import { readIcsFeedUrl } from './stored-feed-link';
+import { syncCalendar } from './sync-calendar';
+
+startFresh();
+
+const OLD = 'https://old.example.com/feed.ics';
+const NEW = 'https://new.example.com/feed.ics';
+
+/** What each link answers, and how a request is held up. */
+let feeds: Record<string, string[] | number>;
+let onRequest: (url: string) => Promise<void> | void;
+
+function feedOf(uids: readonly string[]): string {
+  const events = uids.flatMap((uid, day) => [
+    'BEGIN:VEVENT',
+    `UID:${uid}`,
+    `DTSTART:202603${10 + day}T130000Z`,
+    `DTEND:202603${11 + day}T010000Z`,
+    'SUMMARY:ER shift',
+    'END:VEVENT',
+  ]);
+  return ['BEGIN:VCALENDAR', ...events, 'END:VCALENDAR'].join('\r\n');
+}
+
+beforeEach(async () => {
+  useStore.setState({ session: { userId: 'u', email: '', provider: 'local', signedInAt: '' } });
+  feeds = { [OLD]: ['a', 'b', 'c'], [NEW]: ['x'] };
+  onRequest = () => {};
+  vi.stubGlobal('fetch', async (url: string) => {
+    await onRequest(url);
+    const answer = feeds[url] ?? 404;
+    return typeof answer === 'number'
+      ? new Response(null, { status: answer })
+      : new Response(feedOf(answer));
+  });
+  await disconnectCalendar();
+  expect(await connectIcsFeed('webcal://old.example.com/feed.ics')).toBe(3);
+  state().acceptCandidates(state().candidates.map(({ id }) => id));
+});
+
+const mirrored = () => state().calendarMirror.flatMap(({ events }) => events.map(uidOf));
+const uidOf = ({ externalId }: { externalId: string }) => externalId;
+const cancelled = () => state().shifts.filter(({ sourceState }) => sourceState === 'cancelled');
+
+/** Holds up the next request until the returned function is called. */
+async function heldUp(start: () => unknown): Promise<() => void> {
+  const held: (() => void)[] = [];
+  onRequest = () => new Promise((resolve) => void held.push(resolve));
+  start();
+  await vi.waitUntil(() => held.length > 0);
+  onRequest = () => {};
+  return () => held.forEach((goOn) => goOn());
+}
+
+it('a new link saved during a sync calls off none of the old feed’s shifts', async () => {
+  let sync: unknown;
+  const answer = await heldUp(() => (sync = syncCalendar()));
+  const connected = connectIcsFeed(NEW);
+  await vi.waitUntil(() => state().calendar.accountLabel?.includes('new'));
+  answer();
+  await sync;
+  expect(await connected).toBe(1);
+  expect(mirrored()).toEqual(['x']);
+  expect(cancelled()).toEqual([]);
+});
+
+it('the old link goes on working until the new one connects', async () => {
+  const before = mirrored();
+  let replaced: Promise<unknown> = Promise.resolve();
+  feeds[NEW] = 401;
+  const answer = await heldUp(() => {
+    replaced = connectIcsFeed(NEW).catch((error: Error) => error.message);
+  });
+  // The app returns in the middle: what is wrong with the new link is not the old feed's fault.
+  expect(await syncCalendar()).toBe(0);
+  answer();
+  expect(await replaced).toBe('Schedule feed needs to be reconnected.');
+  expect(await readIcsFeedUrl()).toBe(OLD);
+  expect(mirrored()).toEqual(before);
+  feeds[OLD] = ['a', 'b', 'c', 'd'];
+  expect(await syncCalendar()).toBe(1);
+  expect(state().calendar).toMatchObject({ state: 'connected', lastError: null });
+});
+
+it('the old link is put back too when the new one can’t be written', async () => {
+  const { set } = secureItems;
+  vi.spyOn(secureItems, 'set').mockImplementationOnce(async (...item) => {
+    await set(...item);
+    throw new Error('Not now');
+  });
+  await expect(connectIcsFeed(NEW)).rejects.toThrow('Not now');
+  expect(await readIcsFeedUrl()).toBe(OLD);
+  await expect(connectIcsFeed('http://new.example.com')).rejects.toThrow('Use the secure link');
+});
+
+it.each<[string, () => unknown]>([
+  ['removes the feed', () => disconnectCalendar()],
+  ['deletes everything', () => useStore.setState(initialState, true)],
+])('nothing is left of either link when the user %s meanwhile', async (_what, leave) => {
+  let replaced: Promise<unknown> = Promise.resolve();
+  const answer = await heldUp(() => {
+    replaced = connectIcsFeed(NEW).catch(() => 'failed');
+  });
+  await leave();
+  answer();
+  expect(await replaced).toBe('failed');
+  expect(state().calendar.provider).toBeNull();
+  expect(await readIcsFeedUrl()).toBeNull();
+  expect(state().calendarMirror).toEqual([]);
+});

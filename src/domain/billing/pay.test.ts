@@ -32,9 +32,20 @@ test.each<[string, string, number, PayUnit, number, string]>([
   expect(shiftPayBasis(shift, { rateCents, unit })).toBe(basis);
 });
 
-test('an all-day shift is paid by its dates, wherever it was synced', () => {
+test('an all-day shift is paid by its dates, wherever it was synced, and not by hours', () => {
   const shift = allDayShiftOf('s', ['2026-10-31', '2026-11-02'], '-07:00');
   expect(shiftPayCents(shift, { rateCents: 120_000, unit: 'day' })).toBe(240_000);
+  expect(shiftPayCents(shift, { rateCents: 150_000, unit: 'shift' })).toBe(150_000);
+
+  const hourly = { rateCents: 15_000, unit: 'hour' } as const;
+  expect(shiftPayCents(shift, hourly)).toBeUndefined();
+  expect(shiftPayBasis(shift, hourly)).toBe('$150.00/hr');
+  // Once the user has said from when to when it was, it has hours.
+  const worked = shiftOf('s', '2026-10-31 07:00', '2026-10-31 19:00', {
+    sourceDates: shift.sourceDates,
+    userEditedFields: ['start', 'end'],
+  });
+  expect(shiftPayCents(worked, hourly)).toBe(180_000);
 });
 
 test('terms that an assignment leaves open are the hospital’s', () => {

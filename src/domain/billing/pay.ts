@@ -1,4 +1,4 @@
-import { shiftInstants, type DaySubject } from '../calendar/shift-days';
+import { shiftInstants, wholeDays, type DaySubject } from '../calendar/shift-days';
 import { hoursBetween, wallHoursBetween } from '../dates/local-dates';
 import { formatCents } from '../money/format-cents';
 import type { Assignment } from '../records/assignment';
@@ -12,7 +12,8 @@ import { presentFields } from '../values/present-fields';
 import { roundToTenth } from '../values/round-to-tenth';
 
 // Work without a rate has no price; it is never priced at nothing. Whoever prices work takes the
-// terms from `effectivePay`, where a rate of 0 counts as missing.
+// terms from `effectivePay`, where a rate of 0 counts as missing. A shift of whole days has no price
+// by the hour either: its midnights say nothing about how long was worked.
 
 /** The unit as written after a rate. */
 export const PAY_UNIT_ABBREVIATIONS: Readonly<Record<PayUnit, string>> = {
@@ -30,16 +31,25 @@ export function payUnitsForHours(hours: number, unit: PayUnit): number {
   return unit === 'hour' ? worked : Math.max(1, Math.ceil(worked / 24));
 }
 
-export function payUnits(shift: DaySubject, unit: PayUnit): number {
-  return payUnitsForHours(paidHours(shift, unit), unit);
+/** What a shift counts as; nothing when it is paid by the hour and has none. */
+export function payUnits(shift: DaySubject, unit: PayUnit): number | undefined {
+  if (unit === 'hour') {
+    return wholeDays(shift) ? undefined : Math.max(0, hoursBetween(shift.start, shift.end));
+  }
+  // Days go by the clock on the wall: a 24-hour shift in the night in which the clocks go back lasts
+  // 25 hours and is still one day.
+  const { start, end } = shiftInstants(shift);
+  return payUnitsForHours(wallHoursBetween(start, end), unit);
 }
 
 export function hoursPayCents(hours: number, terms: Rate): Cents {
   return timesCents(terms.rateCents, payUnitsForHours(hours, terms.unit));
 }
 
-export function shiftPayCents(shift: DaySubject, terms: Rate): Cents {
-  return hoursPayCents(paidHours(shift, terms.unit), terms);
+/** Nothing for a shift of whole days that is paid by the hour. */
+export function shiftPayCents(shift: DaySubject, terms: Rate): Cents | undefined {
+  const units = payUnits(shift, terms.unit);
+  return units === undefined ? undefined : timesCents(terms.rateCents, units);
 }
 
 /** The pay for hours on call; nothing when they have no rate of their own. */
@@ -54,14 +64,19 @@ export function payRateLabel({ rateCents, unit }: Rate): string {
 
 /** "12.5 h × $150.00/hr" */
 export function hoursPayBasis(hours: number, terms: Rate): string {
-  const units = payUnitsForHours(hours, terms.unit);
+  return payBasis(payUnitsForHours(hours, terms.unit), terms);
+}
+
+/** The rate alone for a shift that has no price by it. */
+export function shiftPayBasis(shift: DaySubject, terms: Rate): string {
+  const units = payUnits(shift, terms.unit);
+  return units === undefined ? payRateLabel(terms) : payBasis(units, terms);
+}
+
+function payBasis(units: number, terms: Rate): string {
   const isHourly = terms.unit === 'hour';
   const count = isHourly ? formatHours(roundToTenth(units)) : plural(units, terms.unit);
   return `${count} × ${payRateLabel(terms)}`;
-}
-
-export function shiftPayBasis(shift: DaySubject, terms: Rate): string {
-  return hoursPayBasis(paidHours(shift, terms.unit), terms);
 }
 
 /** The terms in force: the assignment's own, and the hospital's where those say nothing. */
@@ -90,7 +105,7 @@ export function withHospitalPay(
   });
 }
 
-/** What a shift is expected to bring; nothing when it has no assignment or no rate. */
+/** What a shift is expected to bring; nothing when it has no assignment, no rate or no hours. */
 export function expectedShiftPay(
   shift: DaySubject & Pick<Shift, 'assignmentId'>,
   assignments: readonly Assignment[],
@@ -100,14 +115,4 @@ export function expectedShiftPay(
   const hospital = findById(hospitals, assignment?.hospitalId);
   const terms = effectivePay(assignment?.pay, hospital?.pay);
   return terms?.rateCents ? shiftPayCents(shift, terms) : undefined;
-}
-
-/**
- * A day's rate goes by the clock on the wall: a 24-hour shift in the night in which the clocks go
- * back lasts 25 hours and is still one day.
- */
-function paidHours(shift: DaySubject, unit: PayUnit): number {
-  if (unit !== 'day') return hoursBetween(shift.start, shift.end);
-  const { start, end } = shiftInstants(shift);
-  return wallHoursBetween(start, end);
 }

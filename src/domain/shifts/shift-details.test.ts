@@ -49,6 +49,9 @@ test('an estimate says what it is made of, or what it lacks', () => {
     { kind: 'unassigned' },
     { kind: 'unassigned' },
   ]);
+  const allDay = allDayShiftOf('s', ['2026-03-02', '2026-03-03'], '-06:00');
+  const hourly = { ...allDay, assignmentId: 'rated' };
+  expect(shiftPayEstimate(hourly, assignments, hospitals)).toEqual({ kind: 'no_hours' });
 });
 
 test('the drives of a shift are listed in order, without deleted ones', () => {

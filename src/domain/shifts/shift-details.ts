@@ -32,6 +32,8 @@ export function shiftProvenance(
 export type ShiftPayEstimate =
   | { kind: 'priced'; cents: Cents; basis: string }
   | { kind: 'unpriced'; assignmentId: Id }
+  /** It is paid by the hour, and all that is known of it is its days. */
+  | { kind: 'no_hours' }
   | { kind: 'unassigned' };
 
 export function shiftPayEstimate(
@@ -43,7 +45,9 @@ export function shiftPayEstimate(
   if (!assignment) return { kind: 'unassigned' };
   const terms = effectivePay(assignment.pay, findById(hospitals, assignment.hospitalId)?.pay);
   if (!terms?.rateCents) return { kind: 'unpriced', assignmentId: assignment.id };
-  return { kind: 'priced', cents: shiftPayCents(shift, terms), basis: shiftPayBasis(shift, terms) };
+  const cents = shiftPayCents(shift, terms);
+  if (cents === undefined) return { kind: 'no_hours' };
+  return { kind: 'priced', cents, basis: shiftPayBasis(shift, terms) };
 }
 
 export function shiftHours({ start, end }: Pick<Shift, 'start' | 'end'>): number {

@@ -6,7 +6,7 @@ import { ListRow } from '@/ui/components/list-row';
 
 type Props = { estimate: Exclude<ShiftPayEstimate, { kind: 'unassigned' }> };
 
-/** What a shift should pay, or the way to the rate that is missing. */
+/** What a shift should pay, or what is missing to tell. */
 export function ShiftPayRow({ estimate }: Props) {
   const router = useRouter();
   if (estimate.kind === 'priced') {
@@ -16,6 +16,15 @@ export function ShiftPayRow({ estimate }: Props) {
         title="Expected pay"
         subtitle={estimate.basis}
         value={formatCents(estimate.cents)}
+      />
+    );
+  }
+  if (estimate.kind === 'no_hours') {
+    return (
+      <ListRow
+        icon="time-outline"
+        title="Add the hours"
+        subtitle="Set when it starts and ends to see what this shift pays"
       />
     );
   }

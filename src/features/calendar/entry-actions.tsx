@@ -11,6 +11,7 @@ import type { IconName } from '@/ui/theme/icon-name';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { AutoAddedReview } from '../review/auto-added-review';
 
 /** What becomes of an entry that waits for the user, by the id of its candidate or its shift. */
 export type EntryDecisions = {
@@ -37,6 +38,13 @@ type Props = EntryDecisions & { entry: CalendarEntry };
 
 /** Says why an entry waits for the user, and offers what can be done. */
 export function EntryActions({ entry, ...decisions }: Props) {
+  if (entry.confidenceDropped && entry.shiftId) {
+    return <AutoAddedReview entry={entry} shiftId={entry.shiftId} />;
+  }
+  return <OwnActions {...decisions} entry={entry} />;
+}
+
+function OwnActions({ entry, ...decisions }: Props) {
   const { text, other, primary } = questionOf(entry, decisions);
   const id = entry.shiftId ?? entry.candidateId;
   const choose = (choice: Choice) => () => {

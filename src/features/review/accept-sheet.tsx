@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { coveringAssignment } from '@/domain/assignments/assignment-shifts';
 import { preselectedAssignmentId, withStoredPlaces } from '@/domain/calendar/review-rules';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
@@ -21,7 +21,7 @@ type Props = {
   onClose: () => void;
   /** Null for no assignment. */
   onAccept: (entry: CalendarEntry, assignmentId: Id | null) => void;
-  /** Offers to make a new assignment for the shift. */
+  /** Offers to make a new assignment for the shift. Runs once the sheet is gone. */
   onCreateAssignment?: (entry: CalendarEntry) => void;
 };
 
@@ -32,6 +32,13 @@ export function AcceptSheet({ entry, onClose, onAccept, onCreateAssignment }: Pr
   if (entry && entry !== shown) setShown(entry);
   /** What the user picked for an entry. Until then, what was inferred decides. */
   const [pick, setPick] = useState<{ entryId: Id; assignmentId: Id | undefined }>();
+  const createNext = useRef(false);
+  const dismissed = () => {
+    setPick(undefined);
+    // A sheet lies above every screen: the editor would open out of sight.
+    if (createNext.current && shown) onCreateAssignment?.(shown);
+    createNext.current = false;
+  };
 
   const candidate = useStore((state) => findById(state.candidates, shown?.candidateId));
   const proposed = useProposedAssignment(shown);
@@ -44,7 +51,7 @@ export function AcceptSheet({ entry, onClose, onAccept, onCreateAssignment }: Pr
       title="Accept shift"
       detents={['medium', 'large']}
       onClose={onClose}
-      onDismiss={() => setPick(undefined)}
+      onDismiss={dismissed}
     >
       {shown ? (
         <SheetBody
@@ -73,7 +80,13 @@ export function AcceptSheet({ entry, onClose, onAccept, onCreateAssignment }: Pr
             assignments={assignments}
             value={chosen}
             onChange={(assignmentId) => setPick({ entryId: shown.id, assignmentId })}
-            onCreate={onCreateAssignment && (() => onCreateAssignment(shown))}
+            onCreate={
+              onCreateAssignment &&
+              (() => {
+                createNext.current = true;
+                onClose();
+              })
+            }
           />
         </SheetBody>
       ) : null}

@@ -24,7 +24,8 @@ const TONE_ICONS: Readonly<Record<Tone, IconName>> = {
 type Props = {
   tone?: Tone;
   icon?: IconName;
-  title: string;
+  /** Without one, the body says it all. */
+  title?: string;
   /** A paragraph, or one for each text. */
   body?: string | readonly string[];
   onPress?: () => void;
@@ -76,7 +77,7 @@ function CalloutContent({ tone, icon, title, body, onPress }: Props & { tone: To
     <>
       <Icon name={icon ?? TONE_ICONS[tone]} size={GLYPH} color={fg} style={styles.glyph} />
       <View style={styles.texts}>
-        <Text style={[type.section, { color: fg }]}>{title}</Text>
+        {title ? <Text style={[type.section, { color: fg }]}>{title}</Text> : null}
         {paragraphs.map((text, index) => (
           <Text key={index} style={styles.body}>
             {text}
@@ -97,7 +98,7 @@ const styles = themedStyles(() => ({
     gap: space.sm,
     padding: space.md,
   },
-  // Sits on the first line of the title.
+  // Sits on the first line of the texts.
   glyph: { marginTop: 1 },
   texts: { flex: 1, gap: space.xs },
   body: { ...type.small, color: colors.ink },

@@ -1,0 +1,103 @@
+import { useRouter } from 'expo-router';
+import { StyleSheet, View } from 'react-native';
+import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
+import { activePastNotices, offersCalendarTimes } from '@/domain/calendar/review/past-notices';
+import { pathTo } from '@/domain/paths';
+import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
+import type { Shift } from '@/domain/records/shift';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { selector } from '@/store/selector';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { ButtonRow } from '@/ui/components/button-row';
+import { Callout } from '@/ui/components/callout';
+import { runUndoable } from '@/ui/feedback/undo';
+import { space } from '@/ui/theme/tokens';
+import { pastNoticeText } from './past-notice-text';
+
+// What the calendar did to the event of a shift that is over: the record stays as it is, since it
+// may have been billed, unless the user takes the calendar's times.
+
+type PastShiftNoticeEntry = {
+  readonly notice: PastShiftNotice;
+  readonly shift: Shift;
+  readonly place: string | undefined;
+  /** The shift can still take times from the calendar. */
+  readonly offersTimes: boolean;
+};
+
+const selectPastShiftNotices = selector(
+  ['pastShiftNotices', 'shifts', 'assignments', 'hospitals'],
+  ({ pastShiftNotices, shifts, assignments, hospitals }): readonly PastShiftNoticeEntry[] =>
+    activePastNotices(pastShiftNotices).flatMap((notice) => {
+      const shift = findById(shifts, notice.shiftId);
+      if (!shift || shift.deletedAt) return [];
+      const hospital = findById(hospitals, hospitalIdForShift(shift, assignments) ?? undefined);
+      const place = hospital?.name ?? shift.location;
+      return { notice, shift, place, offersTimes: offersCalendarTimes(notice, shift) };
+    }),
+);
+
+export function usePastShiftNotices(): readonly PastShiftNoticeEntry[] {
+  return useStore(selectPastShiftNotices);
+}
+
+/** All of them, each leading to its shift. */
+export function PastShiftNotices() {
+  const router = useRouter();
+  const { dismissPastShiftNotices } = useStore.getState();
+  return usePastShiftNotices().map((entry) => (
+    <Callout
+      key={entry.notice.id}
+      tone="info"
+      icon="time-outline"
+      body={pastNoticeText(entry.notice, entry.place)}
+      accessibilityHint="Opens the shift"
+      onPress={() => router.navigate(pathTo('shift', entry.shift.id))}
+      onDismiss={() => dismissPastShiftNotices(entry.shift.id)}
+    />
+  ));
+}
+
+/** On the screen of a shift, with the choice between its record and the calendar. */
+export function PastShiftNoticeBanner({ shiftId }: { shiftId: Id }) {
+  const entry = usePastShiftNotices().find(({ shift }) => shift.id === shiftId);
+  if (!entry) return null;
+  return (
+    <View style={styles.banner}>
+      <Callout tone="info" icon="time-outline" body={pastNoticeText(entry.notice, entry.place)} />
+      <ButtonRow>
+        <Button
+          label="Keep my record"
+          variant="secondary"
+          size="md"
+          width="fill"
+          onPress={() => useStore.getState().dismissPastShiftNotices(shiftId)}
+        />
+        {entry.offersTimes ? (
+          <Button
+            label="Use calendar times"
+            size="md"
+            width="fill"
+            onPress={() => takeCalendarTimes(entry.notice)}
+          />
+        ) : null}
+      </ButtonRow>
+    </View>
+  );
+}
+
+function takeCalendarTimes({ id, shiftId }: PastShiftNotice): void {
+  const { pastShiftNotices, applyPastCalendarTimes, reopenPastShiftNotices } = useStore.getState();
+  const dismissed = pastShiftNotices.filter(
+    (notice) => notice.shiftId === shiftId && notice.dismissedAt === undefined,
+  );
+  runUndoable({
+    message: 'Calendar times applied',
+    apply: () => applyPastCalendarTimes(id),
+    onUndo: () => reopenPastShiftNotices(dismissed.map((notice) => notice.id)),
+  });
+}
+
+const styles = StyleSheet.create({ banner: { gap: space.sm } });

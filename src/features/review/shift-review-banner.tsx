@@ -1,0 +1,84 @@
+import { View } from 'react-native';
+import type { Shift } from '@/domain/records/shift';
+import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
+import { shiftProvenance } from '@/domain/shifts/shift-details';
+import type { Id } from '@/domain/values/id';
+import { providerLabel } from '@/services/calendars/calendar-settings';
+import { useStore } from '@/store/store';
+import { colors } from '@/ui/theme/colors';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { radius, space } from '@/ui/theme/tokens';
+import { EntryActions } from '../calendar/entry-actions';
+import { shiftReviewActions } from '../calendar/shift-review-actions';
+import { StatusTag } from '../calendar/status-tag';
+import { useCalendarEntries } from '../calendar/use-calendar-entries';
+import { AutoAddedReview } from './auto-added-review';
+
+// What the screen of a shift shows of the calendar that it came from.
+
+export function useShiftEntry(shiftId: Id): CalendarEntry | undefined {
+  return useCalendarEntries().find((entry) => entry.shiftId === shiftId);
+}
+
+/** "From Locums · Google Calendar" */
+export function useShiftSourceLabel(shift: Pick<Shift, 'source' | 'calendarId'>): string {
+  const calendars = useStore((state) => state.calendar.calendars);
+  const provenance = shiftProvenance(shift, calendars);
+  if (provenance.kind === 'manual') return 'Added by you';
+  const { provider, calendarName } = provenance;
+  const label = providerLabel(provider) ?? 'your calendar';
+  return calendarName ? `From ${calendarName} · ${label}` : `From ${label}`;
+}
+
+type Props = {
+  entry: CalendarEntry;
+  /** The shift is gone, and its screen has nothing left to show. */
+  onRemoved: () => void;
+};
+
+/** Asks what is to be settled between a shift and its calendar event, if anything is. */
+export function ShiftReviewBanner({ entry, onRemoved }: Props) {
+  const { shiftId, verification, autoAdded, confidenceDropped } = entry;
+  if (autoAdded && shiftId && (verification === 'verified' || confidenceDropped)) {
+    return (
+      <View style={[styles.box, !confidenceDropped && styles.calm]}>
+        <StatusTag entry={entry} />
+        <AutoAddedReview entry={entry} shiftId={shiftId} onRemoved={onRemoved} />
+      </View>
+    );
+  }
+  if (verification !== 'changed') return null;
+  return (
+    <View style={styles.box}>
+      <StatusTag entry={entry} />
+      <EntryActions
+        {...shiftReviewActions}
+        {...NO_CANDIDATE}
+        entry={entry}
+        onRemoveShift={(id) => {
+          shiftReviewActions.onRemoveShift(id);
+          onRemoved();
+        }}
+      />
+    </View>
+  );
+}
+
+/** A shift is no event in review any more. */
+const NO_CANDIDATE = {
+  onAccept: () => undefined,
+  onIgnore: () => undefined,
+  onRestore: () => undefined,
+};
+
+const styles = themedStyles(() => ({
+  box: {
+    gap: space.md,
+    padding: space.md,
+    borderWidth: 1.5,
+    borderRadius: radius.md,
+    borderColor: colors.warn,
+    backgroundColor: colors.surface,
+  },
+  calm: { borderColor: colors.primary },
+}));

@@ -1,0 +1,63 @@
+import { StyleSheet, View } from 'react-native';
+import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
+import { heldCalendars, syncHoldTitle } from '@/domain/calendar/review/held-calendars';
+import type { CalendarMirror, MirrorRelease } from '@/domain/records/calendar-mirror';
+import { syncCalendar } from '@/services/calendars/sync-calendar';
+import { reportHandledAs } from '@/services/reporting/reporter';
+import { selector } from '@/store/selector';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { ButtonRow } from '@/ui/components/button-row';
+import { Callout } from '@/ui/components/callout';
+import { space } from '@/ui/theme/tokens';
+
+type HeldCalendar = { readonly held: CalendarMirror; readonly name: string | undefined };
+
+/** Those that are still read: nobody has to answer for a calendar that the user has left. */
+const selectHeldCalendars = selector(
+  ['calendar', 'calendarMirror'],
+  ({ calendar, calendarMirror }): readonly HeldCalendar[] => {
+    const sources = sourceConnectionsOf(calendar);
+    return heldCalendars(calendarMirror).flatMap((held) => {
+      const source = sources.find(({ provider }) => provider === held.provider);
+      const info = source?.calendars.find(({ id }) => id === held.calendarId);
+      return source && info?.selected !== false ? { held, name: info?.name } : [];
+    });
+  },
+);
+
+/** Asks whether so many events really vanished from a calendar, before any shift goes with them. */
+export function SyncHoldNotice() {
+  return useStore(selectHeldCalendars).map(({ held, name }) => (
+    <View key={`${held.provider}:${held.calendarId}`} style={styles.notice}>
+      <Callout
+        tone="warn"
+        title={syncHoldTitle(held.provider, name)}
+        body="We didn't change anything. If you removed those events, apply the changes: their shifts go to review, nothing is deleted."
+      />
+      <ButtonRow>
+        <Button
+          label="Keep everything"
+          variant="secondary"
+          size="md"
+          width="fill"
+          onPress={() => release(held, 'keep')}
+        />
+        <Button
+          label="Apply changes"
+          size="md"
+          width="fill"
+          onPress={() => release(held, 'apply')}
+        />
+      </ButtonRow>
+    </View>
+  ));
+}
+
+function release(held: CalendarMirror, answer: MirrorRelease): void {
+  useStore.getState().releaseCalendarHold(held, answer);
+  const failed = reportHandledAs('calendarSync', { level: 'warning', detail: { event: 'round' } });
+  syncCalendar().catch(failed);
+}
+
+const styles = StyleSheet.create({ notice: { gap: space.sm } });

@@ -25,7 +25,7 @@ export function option(words, name, usually) {
 export async function takePictures(
   target,
   paths,
-  { out, width = 390, prepare = async () => undefined, context: contextOptions = {} },
+  { out, width = 390, height = 844, prepare = async () => undefined, context: contextOptions = {} },
 ) {
   const build = spawnSync(process.execPath, ['scripts/build.mjs', target], { encoding: 'utf8' });
   if (build.status !== 0) {
@@ -44,7 +44,7 @@ export async function takePictures(
       const context = await browser.newContext({
         ...contextOptions,
         baseURL: address,
-        viewport: { width: Number(width), height: 844 },
+        viewport: { width: Number(width), height: Number(height) },
         colorScheme: look.colorScheme,
       });
       await prepare(context);

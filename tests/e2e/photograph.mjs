@@ -1,6 +1,6 @@
 // Pictures of the app's screens with a physician's data, light and dark, at standard and large text:
 //   node tests/e2e/photograph.mjs PATH [PATH ...]
-//     [--today 2026-03-10] [--months 6] [--width 360] [--out FOLDER]
+//     [--today 2026-03-10] [--months 6] [--width 360] [--height 844] [--out FOLDER]
 import { mkdtempSync, rmSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -12,6 +12,7 @@ const out = option(words, 'out', '.cache/pictures');
 const today = option(words, 'today', '2026-03-10');
 const months = Number(option(words, 'months', '6'));
 const width = option(words, 'width', '360');
+const height = option(words, 'height', '844');
 if (words.length === 0) {
   console.error('Name at least one path of the app, as "/settings".');
   process.exit(2);
@@ -34,6 +35,7 @@ const { storeState } = await load('tests/e2e/stored-state.ts');
 await takePictures('web', words, {
   out,
   width,
+  height,
   context: { timezoneId: 'America/Chicago', locale: 'en-US' },
   prepare: async (context) => {
     // The clock stands at ten in the morning of that day, and goes on from there.

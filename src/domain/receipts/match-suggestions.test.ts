@@ -3,7 +3,12 @@ import { shiftsOnDate } from '../calendar/shifts-around';
 import { addDays } from '../dates/calendar-days';
 import type { Receipt } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
-import { isWithinTravelWindow, suggestMatches, type MatchContext } from './match-suggestions';
+import {
+  isWithinTravelWindow,
+  oneTapMatch,
+  suggestMatches,
+  type MatchContext,
+} from './match-suggestions';
 import { assignmentOf, hospitalOf } from '../shifts/test-records';
 import { allocationOf, receiptOf, shiftOn } from './test-records';
 
@@ -105,4 +110,21 @@ test('an expense belongs to a stretch of work for as long as its kind is part of
     true,
     false,
   ]);
+});
+
+test.each([
+  ['a sure one', {}, `s${DAY}`],
+  ['one a day off', { category: 'fuel', date: addDays(DAY, -1) }, undefined],
+  ['a refund', { amountCents: -500 }, undefined],
+  ['one of nothing', { amountCents: 0 }, undefined],
+] as const)('of receipts, %s is linked with one tap or not', (_name, fields, shiftId) => {
+  const receipt = receiptOf({ date: DAY, amountCents: 500, ...fields });
+  const context = {
+    shifts: [shiftOn(DAY)],
+    assignments: [],
+    hospitals: [],
+    receipts: [receipt],
+    allocations: [],
+  };
+  expect(oneTapMatch(receipt, context)).toBe(shiftId);
 });

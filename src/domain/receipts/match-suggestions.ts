@@ -41,6 +41,16 @@ export type MatchSuggestion = {
 /** From this score on, a suggestion may be taken with one tap. */
 export const ONE_TAP_THRESHOLD = 0.6;
 
+/** The shift that a receipt can be given to with one tap; of a refund there is nothing to give. */
+export function oneTapMatch(
+  receipt: MatchedReceipt & Pick<Receipt, 'amountCents'>,
+  context: MatchContext,
+): Id | undefined {
+  if (receipt.amountCents <= 0) return undefined;
+  const [best] = suggestMatches(receipt, context, 1);
+  return best && best.score >= ONE_TAP_THRESHOLD ? best.shiftId : undefined;
+}
+
 /** How many days before or after the work an expense still belongs to it. */
 const TRAVEL_WINDOW_DAYS: Readonly<Record<ReceiptCategory, number>> = {
   airfare: 3,

@@ -12,7 +12,7 @@ import type { IconName } from '../theme/icon-name';
 import { surface } from '../theme/surfaces';
 import { type } from '../theme/text-styles';
 import { themedStyles } from '../theme/themed-styles';
-import { radius } from '../theme/tokens';
+import { radius, space } from '../theme/tokens';
 import { useLargeText, useSecondaryLines, useTitleLines } from '../theme/use-text-scale';
 import { ContainedRows } from './contained-rows';
 import { Icon } from './icon';
@@ -84,27 +84,30 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
 
 function RowContent({ title, subtitle, value, footer, ...props }: Props) {
   const large = useLargeText();
-  const titleLines = useTitleLines(value || props.right ? 2 : 1);
+  const titleLines = useTitleLines(2);
   const subtitleLines = useSecondaryLines(2);
   // Only what opens something may be cut: the rest is nowhere else to be read.
   const isCut = props.onPress !== undefined;
-  const amount = value ? <Text style={styles.value}>{value}</Text> : null;
   return (
     <>
       <Leading {...props} />
       <View style={styles.texts}>
-        <Text style={styles.title} numberOfLines={isCut ? titleLines : undefined}>
-          {title}
-        </Text>
+        <View style={!large && styles.sideBySide}>
+          <Text
+            style={[styles.title, !large && styles.besideValue]}
+            numberOfLines={isCut ? titleLines : undefined}
+          >
+            {title}
+          </Text>
+          {value ? <Text style={[type.amount, !large && styles.value]}>{value}</Text> : null}
+        </View>
         {subtitle ? (
           <Text style={type.small} numberOfLines={isCut ? subtitleLines : undefined}>
             {subtitle}
           </Text>
         ) : null}
-        {large ? amount : null}
         {footer}
       </View>
-      {large ? null : amount}
       {props.right ??
         (props.onPress ? (
           <Icon name="chevron-forward" size={18} color={colors.textTertiary} />
@@ -139,6 +142,8 @@ const styles = themedStyles(() => ({
   },
   readOnlyTile: { backgroundColor: colors.bg },
   texts: { flex: 1, gap: 2 },
+  sideBySide: { flexDirection: 'row', gap: space.md },
   title: { fontSize: 16, fontWeight: '600', color: colors.ink },
-  value: { ...type.amount, flexShrink: 0 },
+  besideValue: { flex: 1 },
+  value: { textAlign: 'right' },
 }));

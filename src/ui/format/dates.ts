@@ -64,7 +64,8 @@ export function time(at: Timestamp): string {
   return formatTime(at);
 }
 
-function weekday(date: DateKey): string {
+/** "Mon" */
+export function weekday(date: DateKey): string {
   return WEEKDAYS[weekdayOf(date)] ?? '';
 }
 

@@ -1,0 +1,76 @@
+import { View } from 'react-native';
+import { formatCents as money } from '@/domain/money/format-cents';
+import { needsUsdRate } from '@/domain/money/exchange-rates';
+import type { ReceiptView } from '@/domain/receipts/receipt-views';
+import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
+import { Icon } from '@/ui/components/icon';
+import { ListRow, type RowAccessibility } from '@/ui/components/list-row';
+import { registerListRow } from '@/ui/components/list-row-types';
+import { STATUS_META } from '@/ui/format/badges';
+import { shortDate } from '@/ui/format/dates';
+import { CATEGORY_META } from '@/ui/format/receipt-categories';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { tones } from '@/ui/theme/tones';
+import { useLargeText, useSecondaryLines } from '@/ui/theme/use-text-scale';
+
+type Props = RowAccessibility & {
+  receipt: ReceiptView;
+  onPress?: () => void;
+  onLongPress?: () => void;
+  selected?: boolean;
+  /** While the user picks receipts, each row shows whether it is picked. */
+  selecting?: boolean;
+};
+
+/** A receipt in a list: where it was paid, when, what for, and how far it is on its way. */
+export const ReceiptRow = registerListRow(function ReceiptRow(props: Props) {
+  const { receipt, selecting, ...row } = props;
+  const { merchant, date, category, amountCents, currency, status } = receipt;
+  const needsRate = useStore(({ taxOptions }) => needsUsdRate(receipt, taxOptions));
+  const { icon, label } = CATEGORY_META[category];
+  const unpicked = selecting ? 'ellipse-outline' : icon;
+  const amount = money(amountCents, currency);
+  const details = [shortDate(date), label, ...(needsRate ? ['Rate needed'] : [])].join(' · ');
+  return (
+    <ListRow
+      {...row}
+      icon={row.selected ? 'checkmark-circle' : unpicked}
+      title={merchant}
+      value={amount}
+      footer={<Details text={details} status={status} isLong={needsRate} />}
+      accessibilityLabel={[merchant, details, STATUS_META[status].label, amount].join(', ')}
+    />
+  );
+});
+
+type DetailsProps = { text: string; status: ReceiptView['status']; isLong: boolean };
+
+/** The status always shows whole; what stands before it gives way. */
+function Details({ text, status, isLong }: DetailsProps) {
+  const large = useLargeText();
+  const lines = useSecondaryLines(1);
+  const { label, icon, tone } = STATUS_META[status];
+  const color = tones[tone].fg;
+  return (
+    <View style={[styles.details, (large || isLong) && styles.wrapping]}>
+      <Text numberOfLines={lines} style={styles.text}>
+        {`${text} ·`}
+      </Text>
+      <View style={styles.status}>
+        {icon ? <Icon name={icon} size={14} color={color} /> : null}
+        <Text style={[styles.label, { color }]}>{label}</Text>
+      </View>
+    </View>
+  );
+}
+
+const styles = themedStyles(() => ({
+  details: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  wrapping: { flexWrap: 'wrap' },
+  text: { ...type.small, flexShrink: 1 },
+  status: { flexDirection: 'row', alignItems: 'center', gap: space.xs, flexShrink: 0 },
+  label: { ...type.small, fontWeight: '600' },
+}));

@@ -1,0 +1,86 @@
+import { router } from 'expo-router';
+import { useMemo } from 'react';
+import { formatCents as money } from '@/domain/money/format-cents';
+import { pathTo } from '@/domain/paths';
+import { oneTapMatch } from '@/domain/receipts/match-suggestions';
+import type { Receipt } from '@/domain/records/receipt';
+import { dismissUnmatched, linkWithUndo } from '@/features/receipts/link-receipt';
+import { useMatchContext } from '@/features/receipts/use-receipts';
+import { useShiftLabel } from '@/features/shifts/use-shifts';
+import { Button } from '@/ui/components/button';
+import { ListRow } from '@/ui/components/list-row';
+import { SwipeableRow } from '@/ui/components/swipeable-row';
+import { shortDate } from '@/ui/format/dates';
+import { CATEGORY_META } from '@/ui/format/receipt-categories';
+import { useCapped } from './capped-list';
+
+/** The receipts that a report lacks. Those that clearly belong to a shift are linked with one tap. */
+export function UnmatchedReceipts({ receipts }: { receipts: readonly Receipt[] }) {
+  const { shown, toggle } = useCapped(receipts);
+  return (
+    <>
+      {shown.map((receipt) => (
+        <UnmatchedReceipt key={receipt.id} receipt={receipt} />
+      ))}
+      {toggle}
+    </>
+  );
+}
+
+function UnmatchedReceipt({ receipt }: { receipt: Receipt }) {
+  const { id, merchant, date, category, amountCents, currency } = receipt;
+  const match = useOneTapMatch(receipt);
+  return (
+    <SwipeableRow
+      id={id}
+      leading={
+        match && {
+          label: 'Link',
+          icon: 'link',
+          tone: 'primary',
+          accessibilityLabel: `Link to ${match.label}`,
+          onPress: match.link,
+        }
+      }
+      trailing={{
+        label: 'Dismiss',
+        icon: 'eye-off-outline',
+        tone: 'neutral',
+        accessibilityLabel: 'Dismiss, not for any assignment',
+        onPress: () => dismissUnmatched(receipt),
+      }}
+    >
+      {(accessibility) => (
+        <ListRow
+          {...accessibility}
+          icon={CATEGORY_META[category].icon}
+          title={merchant}
+          subtitle={`${shortDate(date)} ${match ? `→ ${match.label}` : '· Choose a shift'}`}
+          value={money(amountCents, currency)}
+          right={
+            match && (
+              <Button
+                label="Link"
+                accessibilityLabel={`Link ${merchant} to ${match.label}`}
+                variant="secondary"
+                size="sm"
+                haptic={null}
+                onPress={match.link}
+              />
+            )
+          }
+          onPress={() => router.push(pathTo('match', id))}
+        />
+      )}
+    </SwipeableRow>
+  );
+}
+
+function useOneTapMatch(receipt: Receipt) {
+  const context = useMatchContext();
+  const shiftLabel = useShiftLabel();
+  const shiftId = useMemo(() => oneTapMatch(receipt, context), [context, receipt]);
+  if (!shiftId) return undefined;
+  const label = shiftLabel(shiftId);
+  return { label, link: () => linkWithUndo(receipt, shiftId, label) };
+}

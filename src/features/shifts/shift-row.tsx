@@ -1,0 +1,78 @@
+import { memo } from 'react';
+import { calendarOwnedDays, shiftDay } from '@/domain/calendar/shift-days';
+import type { Shift } from '@/domain/records/shift';
+import { keepTogether } from '@/domain/text/phrases';
+import type { DateKey } from '@/domain/values/date-key';
+import { Text } from '@/platform/text';
+import { ListRow } from '@/ui/components/list-row';
+import { registerListRow } from '@/ui/components/list-row-types';
+import { useLatestCallback } from '@/ui/components/use-latest-callback';
+import { allDaySpan, shiftSpan, shiftTimeSpan } from '@/ui/format/spans';
+import { useThemeKey } from '@/ui/theme/follows-theme';
+import { type } from '@/ui/theme/text-styles';
+import { useSecondaryLines } from '@/ui/theme/use-text-scale';
+import { DateTile } from './date-tile';
+import { useShiftRunLabel } from './use-shifts';
+
+type Props = {
+  shift: Shift;
+  /** In place of the shift's location. */
+  subtitle?: string;
+  onPress?: () => void;
+};
+
+/** A shift in a list: its day, its hours, its place in a run and where it is. */
+export const ShiftRow = registerListRow(function ShiftRow({ shift, subtitle, onPress }: Props) {
+  const run = keepTogether(useShiftRunLabel(shift.id) ?? '');
+  const press = useLatestCallback(() => onPress?.());
+  const { title, start, end, location } = shift;
+  const days = calendarOwnedDays(shift);
+  const wholeDays = days && allDaySpan(days.from, days.to);
+  const place = subtitle ?? location;
+  return (
+    <ShiftTexts
+      day={days?.from ?? shiftDay(start)}
+      title={title}
+      when={joined(' · ', wholeDays ?? shiftTimeSpan(start, end), run)}
+      place={place}
+      spoken={joined(', ', title, wholeDays ?? shiftSpan(start, end), run, place)}
+      onPress={onPress && press}
+    />
+  );
+});
+
+function joined(separator: string, ...texts: readonly (string | undefined)[]): string {
+  return texts.filter(Boolean).join(separator);
+}
+
+type ShiftTextsProps = {
+  day: DateKey;
+  title: string;
+  when: string;
+  place?: string;
+  spoken: string;
+  onPress?: () => void;
+};
+
+/** Every sync makes the list of shifts anew. Only a row that reads differently is drawn again. */
+const ShiftTexts = memo(function ShiftTexts(props: ShiftTextsProps) {
+  const { day, title, when, place, spoken, onPress } = props;
+  const placeLines = useSecondaryLines(1);
+  useThemeKey();
+  return (
+    <ListRow
+      leading={<DateTile day={day} />}
+      title={title}
+      subtitle={when}
+      footer={
+        place ? (
+          <Text numberOfLines={placeLines} style={type.small}>
+            {place}
+          </Text>
+        ) : null
+      }
+      onPress={onPress}
+      accessibilityLabel={spoken}
+    />
+  );
+});

@@ -1,9 +1,11 @@
+import { useImperativeHandle, useRef, type Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from '@/store/store';
 import { haptic } from '@/ui/feedback/haptic';
 import { FormSwitch } from '@/ui/forms/form-switch';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { FormTokenField } from '@/ui/forms/form-token-field';
+import type { TokenFieldHandle } from '@/ui/forms/token-field';
 import { useFormIssues } from '@/ui/forms/use-form-issues';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { space } from '@/ui/theme/tokens';
@@ -11,8 +13,13 @@ import { shiftFilterFormDefaults, shiftFilterFormSchema } from './shift-filter-f
 
 type HoursField = 'minDurationHours' | 'maxDurationHours';
 
+export interface ShiftFilterHandle {
+  /** Saves what is still being typed, for who closes the setting with a field in use. */
+  commit(): void;
+}
+
 /** Which calendar events look like shifts. Every change that can be saved is saved at once. */
-export function ShiftFilterSetting() {
+export function ShiftFilterSetting({ ref }: { ref?: Ref<ShiftFilterHandle> }) {
   const filterRules = useStore((state) => state.filterRules);
   const availabilityRules = useStore((state) => state.availabilityRules);
   const stored = shiftFilterFormDefaults(filterRules, availabilityRules);
@@ -20,6 +27,30 @@ export function ShiftFilterSetting() {
   const { setFilterRules, setAvailabilityRules } = useStore.getState();
   const { issues } = useFormIssues(form, shiftFilterFormSchema);
   const { control } = form;
+
+  const lists = {
+    includeKeywords: useRef<TokenFieldHandle>(null),
+    excludeKeywords: useRef<TokenFieldHandle>(null),
+    locationKeywords: useRef<TokenFieldHandle>(null),
+  };
+
+  const saveHours = (name: HoursField) => {
+    const hours = shiftFilterFormSchema.shape[name].safeParse(form.getValues(name));
+    if (!hours.success) {
+      haptic('warning');
+      return;
+    }
+    if (hours.data !== useStore.getState().filterRules[name]) setFilterRules({ [name]: hours.data });
+    form.setValue(name, String(hours.data), { shouldDirty: true });
+  };
+
+  useImperativeHandle(ref, () => ({
+    commit() {
+      for (const list of Object.values(lists)) list.current?.commit();
+      saveHours('minDurationHours');
+      saveHours('maxDurationHours');
+    },
+  }));
 
   const hoursField = (name: HoursField, label: string) => (
     <View style={styles.half}>
@@ -29,15 +60,7 @@ export function ShiftFilterSetting() {
         label={label}
         inputMode="decimal"
         error={issues.find((issue) => issue.field === name)?.message}
-        onBlur={() => {
-          const hours = shiftFilterFormSchema.shape[name].safeParse(form.getValues(name));
-          if (!hours.success) {
-            haptic('warning');
-            return;
-          }
-          setFilterRules({ [name]: hours.data });
-          form.setValue(name, String(hours.data), { shouldDirty: true });
-        }}
+        onBlur={() => saveHours(name)}
       />
     </View>
   );
@@ -45,18 +68,21 @@ export function ShiftFilterSetting() {
   return (
     <View style={styles.fields}>
       <FormTokenField
+        ref={lists.includeKeywords}
         control={control}
         name="includeKeywords"
         label="Shift keywords"
         onChange={(includeKeywords) => setFilterRules({ includeKeywords })}
       />
       <FormTokenField
+        ref={lists.excludeKeywords}
         control={control}
         name="excludeKeywords"
         label="Never a shift"
         onChange={(excludeKeywords) => setFilterRules({ excludeKeywords })}
       />
       <FormTokenField
+        ref={lists.locationKeywords}
         control={control}
         name="locationKeywords"
         label="Location hints"

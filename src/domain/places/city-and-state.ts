@@ -10,14 +10,18 @@ export type Place = { city?: string; state?: UsState };
 export function placeOf(location = ''): Place {
   const state = stateFromLocation(location);
   const city = state && cityBefore(state, location);
-  return { ...(city && { city: foldText(city) }), ...(state && { state }) };
+  // "550 First Ave, New York" names a street before the state.
+  const isCity = city !== undefined && !/\d/.test(city);
+  return { ...(isCity && { city: foldText(city) }), ...(state && { state }) };
 }
 
 /** A hospital's city and state, which stand in one text or in two fields. */
 export function hospitalPlace({ location, state }: Pick<Hospital, 'location' | 'state'>): Place {
-  const namesState = stateFromLocation(location) !== undefined;
-  const place = placeOf(state && !namesState ? `${location ?? ''}, ${state}` : location);
-  return state ? { ...place, state } : place;
+  const place = placeOf(location);
+  if (!state) return place;
+  // "Kansas City" and "Virginia Mason, Seattle" sound like other states until theirs is added.
+  const isComplete = place.city !== undefined || place.state === state;
+  return isComplete ? { ...place, state } : placeOf(`${location ?? ''}, ${state}`);
 }
 
 /** Missing information never makes two places differ. */

@@ -1,7 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { sharesByShift } from '@/domain/receipts/shift-shares';
 import { allocationOf, receiptOf } from '@/domain/receipts/test-records';
-import { assignmentOf, hospitalOf, local, shiftOf } from '@/domain/shifts/test-records';
+import {
+  allDayShiftOf,
+  assignmentOf,
+  hospitalOf,
+  local,
+  shiftOf,
+} from '@/domain/shifts/test-records';
 import { useStore } from '@/store/store';
 import { endForStart, lostReceiptsText, saveShiftEdit } from './shift-edit';
 import { shiftFormDefaults, shiftFormSchema } from './shift-form';
@@ -53,6 +59,20 @@ test('a shift keeps the type that its title gave it, and none that its old times
   expect(save(night)?.type).toBeUndefined();
   useStore.setState({ shifts: [{ ...stored, type: 'call' }] });
   expect(save(night)?.type).toBe('call');
+});
+
+test('a shift of whole days that was synced elsewhere begins and ends at midnight here', () => {
+  const allDay = allDayShiftOf('s', ['2026-03-06', '2026-03-07'], '-08:00');
+  useStore.setState({ shifts: [allDay] });
+  const form = shiftFormDefaults(allDay, new Date());
+  expect([form.start, form.end]).toEqual(['2026-03-06 00:00', '2026-03-07 00:00'].map(local));
+
+  const all = shiftFormSchema.parse(form);
+  saveShiftEdit('s', { notes: 'Gate 5' }, { ...all, notes: 'Gate 5' }, false);
+  expect(useStore.getState().shifts[0]).toMatchObject({ start: allDay.start, end: allDay.end });
+  const start = local('2026-03-06 07:00');
+  saveShiftEdit('s', { start }, { ...all, start }, false);
+  expect(useStore.getState().shifts[0]).toMatchObject({ start, end: local('2026-03-07 00:00') });
 });
 
 test('only a change of the calendar that was seen is settled', () => {

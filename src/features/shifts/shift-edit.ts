@@ -1,5 +1,5 @@
 import type { z } from 'zod';
-import { isCalendarOwnedAllDay, sameInstant, type DaySubject } from '@/domain/calendar/shift-days';
+import { isCalendarOwnedAllDay, shiftInstants, type DaySubject } from '@/domain/calendar/shift-days';
 import { toDateKey } from '@/domain/dates/local-dates';
 import type { ShiftShare } from '@/domain/receipts/shift-shares';
 import type { Allocation } from '@/domain/records/allocation';
@@ -41,7 +41,8 @@ export function editedTimes(shift: Shift | undefined, { start, end }: Times): Da
 }
 
 function isMoved(shift: Shift, { start, end }: Times): boolean {
-  return !sameInstant(shift.start, start) || !sameInstant(shift.end, end);
+  const before = shiftInstants(shift);
+  return Date.parse(start) !== before.start || Date.parse(end) !== before.end;
 }
 
 /** Where a shift is worked once it belongs to the assignment, or to none. */
@@ -80,6 +81,8 @@ export function editedShift(
   return {
     ...stored,
     ...changes,
+    // With one time of its own a shift no longer goes by its days, so it needs the other one too.
+    ...(('start' in changes || 'end' in changes) && { start, end }),
     ...('title' in changes && { title: titleOrDefault() }),
     ...('assignmentId' in changes && { hospitalId }),
     ...(isTypeOutdated(stored, all) && { type: undefined }),

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { shiftInstants } from '@/domain/calendar/shift-days';
 import { inferShiftType, SHIFT_TYPE_LABELS } from '@/domain/calendar/shift-types';
 import { HOUR_MS } from '@/domain/dates/durations';
 import { hoursBetween } from '@/domain/dates/local-dates';
@@ -25,12 +26,18 @@ export const shiftFormSchema = z
   });
 export type ShiftForm = z.input<typeof shiftFormSchema>;
 
-/** The form of a stored shift, or of a new one that begins at the given time. */
+/**
+ * The form of a stored shift, or of a new one that begins at the given time. A shift of whole days
+ * lies between the midnights of here, not between those of the place where it was synced.
+ */
 export function shiftFormDefaults(shift: Shift | undefined, start: Date): ShiftForm {
+  const times = shift
+    ? shiftInstants(shift)
+    : { start: start.getTime(), end: start.getTime() + DEFAULT_SHIFT_MS };
   return {
     title: shift?.title ?? '',
-    start: shift?.start ?? toTimestamp(start),
-    end: shift?.end ?? toTimestamp(new Date(start.getTime() + DEFAULT_SHIFT_MS)),
+    start: toTimestamp(new Date(times.start)),
+    end: toTimestamp(new Date(times.end)),
     location: shift?.location ?? '',
     notes: shift?.notes ?? '',
     assignmentId: shift?.assignmentId,

@@ -24,7 +24,8 @@ import type { StoreState } from './state';
 // What several screens work out from the state.
 
 const MATCH_RECORDS = ['shifts', 'assignments', 'hospitals', 'receipts', 'allocations'] as const;
-const REPORT_RECORDS = [...MATCH_RECORDS, 'trips', 'taxOptions'] as const;
+const OWED_RECORDS = [...MATCH_RECORDS, 'taxOptions'] as const;
+const REPORT_RECORDS = [...OWED_RECORDS, 'trips'] as const;
 
 /** The records in which a receipt looks for its shift. */
 export const selectMatchContext = selector(MATCH_RECORDS, (records): MatchContext => records);
@@ -36,12 +37,12 @@ export const selectReportContext = selector(
 );
 
 /** The reimbursable amounts that each payer owes, in US dollars, the largest first. */
-export const selectOwedBalances = selector(REPORT_RECORDS, (state) =>
+export const selectOwedBalances = selector(OWED_RECORDS, (state) =>
   owedBalances(selectMatchContext(state), state.taxOptions),
 );
 
 /** Which receipts the balances leave out for want of an exchange rate. */
-export const selectOwedCurrencyNotes = selector(REPORT_RECORDS, (state) =>
+export const selectOwedCurrencyNotes = selector(OWED_RECORDS, (state) =>
   owedCurrencyNotes(selectMatchContext(state), state.taxOptions),
 );
 

@@ -37,7 +37,8 @@ export function perDiemFromForm(form: PerDiemForm): PerDiemSettings | undefined 
     if (count !== undefined) providedMeals[meal] = count;
   }
   const hasMeals = Object.keys(providedMeals).length > 0;
-  const dailyMieCents = form.rate === 'custom' && form.dailyMieCents;
+  // Below zero it can only be an amount that switching the allowance off has hidden.
+  const dailyMieCents = form.rate === 'custom' && Math.max(0, form.dailyMieCents ?? 0);
   if (!form.enabled && !dailyMieCents && !hasMeals) return undefined;
   return {
     enabled: form.enabled,

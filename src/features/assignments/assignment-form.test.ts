@@ -61,9 +61,12 @@ test('no amount is below zero', () => {
   expect(messages({ pay: { ...pay, callRateCents: -1 } })).toEqual([UNREADABLE_AMOUNT]);
 
   // What the form no longer shows does not matter.
-  const daily = { ...perDiem, dailyMieCents: -1 };
-  expect(messages({ perDiem: { ...daily, rate: 'custom' } })).toEqual([UNREADABLE_AMOUNT]);
+  const daily = { ...perDiem, enabled: true, dailyMieCents: -1 };
+  const custom = { ...daily, rate: 'custom' } as const;
+  expect(messages({ perDiem: custom })).toEqual([UNREADABLE_AMOUNT]);
   expect(messages({ perDiem: daily })).toEqual([]);
+  expect(messages({ perDiem: { ...custom, enabled: false } })).toEqual([]);
+  expect(perDiemFromForm({ ...custom, enabled: false })).toBeUndefined();
   const added = { ...hospital, name: 'Alder', pay: { ...hospital.pay, rateCents: -1 } };
   expect(messages({ hospitalMode: 'add', hospital: added })).toEqual([UNREADABLE_AMOUNT]);
   expect(messages({ hospital: added })).toEqual([]);

@@ -94,7 +94,7 @@ function shownAmounts(
   return [
     ...(hospitalMode === 'pick' ? [] : ratesOf(hospital.pay, 'hospital', 'pay')),
     ...ratesOf(pay, 'pay'),
-    ...(perDiem.rate === 'custom'
+    ...(perDiem.enabled && perDiem.rate === 'custom'
       ? [{ path: ['perDiem', 'dailyMieCents'], cents: perDiem.dailyMieCents }]
       : []),
     ...spendingCaps.map(({ cents }, row) => ({

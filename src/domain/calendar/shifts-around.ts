@@ -3,6 +3,7 @@ import { DAY_MS } from '../dates/durations';
 import type { DateRange } from '../dates/local-dates';
 import type { Shift } from '../records/shift';
 import type { DateKey } from '../values/date-key';
+import { firstIndex } from '../values/first-index';
 import { remembered } from '../values/remembered';
 import { shiftTouchedDays } from './shift-days';
 
@@ -80,22 +81,10 @@ function candidates(date: DateKey, daysOff: number, shifts: readonly Shift[]): S
   const earliest = Date.parse(date) - (daysOff + 1) * DAY_MS;
   const latest = Date.parse(date) + (daysOff + 2) * DAY_MS;
   const found: Span[] = [];
-  for (let i = countUpTo(spans, latest) - 1; i >= 0; i -= 1) {
+  for (let i = firstIndex(spans, ({ from }) => from > latest) - 1; i >= 0; i -= 1) {
     const span = spans[i];
     if (!span || span.reach < earliest) break;
     if (span.to >= earliest) found.push(span);
   }
   return found.sort((a, b) => a.place - b.place);
-}
-
-/** How many of the sorted spans start at that time or before. */
-function countUpTo(spans: readonly Span[], time: number): number {
-  let low = 0;
-  let high = spans.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((spans[middle]?.from ?? Infinity) <= time) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }

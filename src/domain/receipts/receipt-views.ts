@@ -5,6 +5,7 @@ import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import { changedEntries } from '../values/changed-entries';
 import type { DateKey } from '../values/date-key';
+import { firstIndex } from '../values/first-index';
 import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
 import { allocatedCents, receiptStatus } from './allocations';
@@ -98,21 +99,10 @@ function withChanges(
   for (const receipt of receipts) {
     if (!changed.has(receipt.id)) continue;
     const view = viewOf(receipt, allocations);
-    views.splice(placeOf(view, views), 0, view);
+    const place = firstIndex(views, (other) => newestFirst(other, view) >= 0);
+    views.splice(place, 0, view);
   }
   return views;
-}
-
-/** Where a receipt belongs in a list in order. */
-function placeOf(view: ReceiptView, views: readonly ReceiptView[]): number {
-  let low = 0;
-  let high = views.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (newestFirst(views[middle]!, view) < 0) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }
 
 function viewOf(receipt: Receipt, allocations: readonly Allocation[]): ReceiptView {

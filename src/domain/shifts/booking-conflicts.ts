@@ -10,6 +10,7 @@ import type { Shift } from '../records/shift';
 import type { TimeOff, TimeOffKind } from '../records/time-off';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
+import { firstIndex } from '../values/first-index';
 import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
 import { roundToTenth } from '../values/round-to-tenth';
@@ -128,25 +129,9 @@ function timeline(others: readonly Other[]): Timeline {
 
 /** The bookings that may touch the time between two instants, in the order in which they came. */
 function near({ short, long }: Timeline, from: number, to: number): TimedOther[] {
-  const found = [...long];
-  for (let at = firstFrom(short, from - SHORT_MS); at < short.length; at += 1) {
-    const other = short[at];
-    if (!other || other.start > to) break;
-    found.push(other);
-  }
-  return found.sort((a, b) => a.position - b.position);
-}
-
-/** The position of the first booking that starts at an instant or after it. */
-function firstFrom(sorted: readonly TimedOther[], instant: number): number {
-  let low = 0;
-  let high = sorted.length;
-  while (low < high) {
-    const middle = (low + high) >>> 1;
-    if ((sorted[middle]?.start ?? 0) < instant) low = middle + 1;
-    else high = middle;
-  }
-  return low;
+  const first = firstIndex(short, ({ start }) => start >= from - SHORT_MS);
+  const end = firstIndex(short, ({ start }) => start > to);
+  return [...long, ...short.slice(first, end)].sort((a, b) => a.position - b.position);
 }
 
 function spanConflicts(

@@ -64,6 +64,7 @@ const SETTINGS: Readonly<Record<string, Setting>> = {
     must: ['an e-mail address', EMAIL],
   },
   reviewDemoPassword: { variable: 'VELNO_REVIEW_DEMO_PASSWORD', secret: true },
+  uiReview: { variable: 'VELNO_UI_REVIEW', must: ['"on"', /^on$/] },
 };
 
 function settingValue({ variable, must, secret }: Setting): string | undefined {

@@ -102,6 +102,7 @@ function Screens() {
           name="receipt/new"
           options={{ title: 'Add receipt', presentation: 'modal' }}
         />
+        <Stack.Screen name="calendar-debug" options={{ title: 'Calendar debug' }} />
         <Stack.Screen
           name="review"
           options={{ title: 'Review shifts', presentation: 'modal' }}

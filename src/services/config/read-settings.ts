@@ -25,6 +25,7 @@ const SettingsSchema = z.object({
   signInProvider: setting(),
   reviewDemoEmail: setting(),
   reviewDemoPassword: setting(),
+  uiReview: setting(),
 });
 export type Settings = z.infer<typeof SettingsSchema>;
 

@@ -5,6 +5,7 @@ import type { Hospital } from '@/domain/records/hospital';
 import type { Receipt } from '@/domain/records/receipt';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
+import type { TimeOff } from '@/domain/records/time-off';
 import type { Trip } from '@/domain/records/trip';
 import { foundEvents } from './found-events';
 import { at, DAY, dayOf, ZONE } from './local-time';
@@ -172,7 +173,35 @@ export function physician(today: string, months = 6) {
     },
   ];
 
+  const inMonth = (day: string) => `${today.slice(0, 7)}-${day}`;
+  const timeOff: TimeOff[] = [
+    {
+      id: 'off_trip',
+      ...stamps(inMonth('01')),
+      kind: 'vacation',
+      from: inMonth('28'),
+      to: dayOf(Date.parse(inMonth('28')) + 7 * DAY),
+      note: 'Family trip',
+    },
+    {
+      id: 'off_moving',
+      ...stamps(inMonth('01')),
+      kind: 'unavailable',
+      from: inMonth('01'),
+      to: inMonth('01'),
+    },
+  ];
+  // In the calendar, one night of this month has moved since, and another was called off.
+  const changed = shifts.filter(({ type, start }) => type === 'night' && start > inMonth('20')).slice(0, 2);
+  for (const [i, shift] of changed.entries()) {
+    shift.source = 'google';
+    shift.externalId = `night_${i}`;
+    shift.sourceState = i === 0 ? 'changed' : 'cancelled';
+  }
+
   return {
+    timeOff,
+    changedShiftIds: changed.map(({ id }) => id),
     session: { userId: 'local', email: '', provider: 'local' as const, signedInAt: at(today, 6) },
     onboarded: true,
     ...foundEvents(today),

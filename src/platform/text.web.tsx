@@ -72,6 +72,7 @@ function useScaled(style: StyleProp<TextStyle>, props: ScalingProps): StyleProp<
 function FittedText(props: TextProps) {
   const element = useRef<ComponentRef<typeof BaseText>>(null);
   const [shrunk, setShrunk] = useState(1);
+  const [givenWidth, setGivenWidth] = useState(0);
   const style = StyleSheet.flatten(useScaled(props.style, props)) ?? {};
   const fontSize = (style.fontSize ?? 14) * shrunk;
 
@@ -86,9 +87,19 @@ function FittedText(props: TextProps) {
     const next = Math.min(1, Math.floor(wanted * 100) / 100);
     // Growing back by a single step would only make it shrink again.
     if (next > 0 && (next < shrunk || next > shrunk + 0.011)) setShrunk(next);
-  }, [fontSize, props.children, shrunk]);
+  }, [fontSize, givenWidth, props.children, shrunk]);
 
-  return <BaseText {...props} ref={element} style={[style, { fontSize }]} />;
+  return (
+    <BaseText
+      {...props}
+      ref={element}
+      onLayout={(event) => {
+        setGivenWidth(event.nativeEvent.layout.width);
+        props.onLayout?.(event);
+      }}
+      style={[style, { fontSize }]}
+    />
+  );
 }
 
 export const Text = forwardRef<ComponentRef<typeof BaseText>, TextProps>(function Text(props, ref) {

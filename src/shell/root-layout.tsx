@@ -1,5 +1,6 @@
 import { Stack } from 'expo-router';
 import { useEffect } from 'react';
+import { TimeOffHeaderButton } from '@/features/time-off/time-off-header-button';
 import { splash } from '@/platform/splash';
 import { securePhotosAtRest } from '@/services/photos/seal-plain-photos';
 import { installErrorReporting } from '@/services/reporting/install';
@@ -94,6 +95,11 @@ function Screens() {
       </Stack.Protected>
       <Stack.Protected guard={group === 'main'}>
         <Stack.Screen name="(tabs)" options={{ headerShown: false, title: 'Velno' }} />
+        <Stack.Screen
+          name="calendar"
+          options={{ title: 'Calendar', headerRight: () => <TimeOffHeaderButton /> }}
+        />
+        <Stack.Screen name="time-off" options={{ title: 'Time off' }} />
         <Stack.Screen name="shift/new" options={{ title: 'New shift' }} />
         <Stack.Screen name="shift/[id]/edit" options={{ title: 'Edit shift' }} />
         <Stack.Screen name="feedback" options={{ title: 'Send feedback' }} />

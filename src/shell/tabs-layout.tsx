@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Tabs } from 'expo-router/js-tabs';
 import type { ColorValue } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { TimeOffHeaderButton } from '@/features/time-off/time-off-header-button';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
 import { useTabBarTextStyles } from '@/ui/theme/use-text-scale';
@@ -34,7 +35,14 @@ export function TabsLayout() {
         tabBarBadgeStyle: textStyles?.badge,
       }}
     >
-      <Tabs.Screen name="index" options={{ href: null, headerShown: false, title: 'Velno' }} />
+      <Tabs.Screen
+        name="index"
+        options={{
+          title: 'Calendar',
+          tabBarIcon: tabIcon('calendar-outline'),
+          headerRight: () => <TimeOffHeaderButton />,
+        }}
+      />
       <Tabs.Screen
         name="settings"
         options={{ title: 'Settings', tabBarIcon: tabIcon('settings-outline') }}

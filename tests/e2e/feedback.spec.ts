@@ -1,14 +1,13 @@
 import { expect, test } from '@playwright/test';
 import { serveApp } from './app-server';
+import { startInSettings } from './first-start';
 import { andSave } from './stored-files';
 
 test('feedback that can’t be sent is kept until it can', async ({ context, page }) => {
   const server = await serveApp(context);
   server.breakRoute('POST /v1/devices', 'drops');
 
-  await page.goto('/');
-  await page.getByRole('button', { name: 'Continue without an account' }).click();
-  await page.getByRole('button', { name: 'Skip' }).click();
+  await startInSettings(page);
   await page.getByRole('button', { name: /^Send feedback/ }).click();
   const message = page.getByLabel('Message');
   await page.getByRole('button', { name: 'Send feedback' }).click();
@@ -40,9 +39,7 @@ test('feedback that is on its way moves nobody who has left, and doesn’t come 
 }) => {
   const server = await serveApp(context);
   server.breakRoute('POST /v1/feedback', 'waits');
-  await page.goto('/');
-  await page.getByRole('button', { name: 'Continue without an account' }).click();
-  await page.getByRole('button', { name: 'Skip' }).click();
+  await startInSettings(page);
 
   const open = page.getByRole('button', { name: /^Send feedback Tell us/ });
   const message = page.getByLabel('Message');

@@ -19,6 +19,7 @@ test('a new user settles in, and finds everything as it was left', async ({ cont
   await page.getByLabel('Hospitals you work at').fill('Lakeshore General');
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.getByRole('button', { name: 'Add shifts myself' }).click();
+  await page.getByRole('tab', { name: 'Settings' }).click();
 
   await expect(page.getByRole('heading', { name: 'Settings' })).toHaveCSS('color', DARK_INK);
   // By ear, two lists of the same categories are told apart, and icons are no letters.
@@ -39,7 +40,7 @@ test('a new user settles in, and finds everything as it was left', async ({ cont
   await page.close();
 
   const later = await context.newPage();
-  await later.goto('/');
+  await later.goto('/settings');
   await expect(later.getByRole('heading', { name: 'Settings' })).toHaveCSS('color', LIGHT_INK);
   await expect(later.getByRole('tab', { name: 'Dark', selected: true })).toBeVisible();
   await expect(later.getByRole('radio', { name: 'CAD' })).toBeChecked();
@@ -51,5 +52,5 @@ test('a new user settles in, and finds everything as it was left', async ({ cont
   await later.getByRole('button', { name: 'Sign out' }).click();
   await later.getByRole('button', { name: 'Continue without an account' }).click();
   // The first steps are behind them for good.
-  await expect(later.getByRole('tab', { name: 'Dark', selected: true })).toBeVisible();
+  await expect(later.getByRole('heading', { name: 'Calendar' })).toBeVisible();
 });

@@ -1,11 +1,10 @@
 import { expect, test, type Page } from '@playwright/test';
+import { startInSettings } from './first-start';
 import { andSave, storedFiles } from './stored-files';
 
 /** Leaves a phone with a user on it who has chosen the dark theme. */
 async function useOnce(page: Page): Promise<void> {
-  await page.goto('/');
-  await page.getByRole('button', { name: 'Continue without an account' }).click();
-  await page.getByRole('button', { name: 'Skip setup' }).click();
+  await startInSettings(page);
   await andSave(page, () => page.getByRole('tab', { name: 'Dark' }).click());
 }
 

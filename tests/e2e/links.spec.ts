@@ -1,5 +1,8 @@
 import { expect, test } from '@playwright/test';
+import { startInSettings } from './first-start';
 import { andSave } from './stored-files';
+
+const LIGHT_INK = 'rgb(233, 240, 239)';
 
 test('a link opens nothing of a signed-out user', async ({ page }) => {
   await page.goto('/settings');
@@ -25,15 +28,13 @@ test('a path without a screen leads back to the app', async ({ page }) => {
 });
 
 test('a link that starts the app survives the change to the dark theme', async ({ page }) => {
-  await page.goto('/');
-  await page.getByRole('button', { name: 'Continue without an account' }).click();
-  await page.getByRole('button', { name: 'Skip setup' }).click();
+  await startInSettings(page);
   await andSave(page, () => page.getByRole('tab', { name: 'Dark' }).click());
 
   await page.goto('/receipts-of-old/abc123/xyz');
   await expect(page.getByRole('heading', { name: 'Nothing here' })).toBeVisible();
   await page.getByRole('button', { name: 'Open Velno' }).click();
-  await expect(page.getByRole('tab', { name: 'Dark', selected: true })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Calendar' })).toHaveCSS('color', LIGHT_INK);
 });
 
 test('a sign-in that returns from the browser ends on the start screen', async ({ page }) => {

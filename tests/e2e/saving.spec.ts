@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test';
+import { startInSettings } from './first-start';
 import { andSave } from './stored-files';
 
 test('a full disk is told above every screen until the changes are saved', async ({ page }) => {
@@ -11,9 +12,7 @@ test('a full disk is told above every screen until the changes are saved', async
     const estimate = async () => ({ quota: 1_000, usage: 999 });
     Object.defineProperty(navigator, 'storage', { value: { estimate } });
   });
-  await page.goto('/');
-  await page.getByRole('button', { name: 'Continue without an account' }).click();
-  await page.getByRole('button', { name: 'Skip setup' }).click();
+  await startInSettings(page);
   await andSave(page, () => page.getByRole('radio', { name: 'CAD' }).click());
 
   const notice = page.getByRole('alert').filter({ hasText: 'storage is full' });

@@ -1,20 +1,19 @@
 import { expect, test, type Page } from '@playwright/test';
+import { startInSettings } from './first-start';
 import { andSave } from './stored-files';
 
 const choose = (page: Page, role: 'radio' | 'tab', name: string) =>
   andSave(page, () => page.getByRole(role, { name }).click());
 
 test('two tabs lose nothing of each other', async ({ context, page }) => {
-  await page.goto('/');
-  await page.getByRole('button', { name: 'Continue without an account' }).click();
-  await page.getByRole('button', { name: 'Skip setup' }).click();
+  await startInSettings(page);
   await choose(page, 'tab', 'Dark');
   // A tab that has only read so far must give way all the same.
   await page.reload();
   await expect(page.getByRole('tab', { name: 'Dark', selected: true })).toBeVisible();
 
   const second = await context.newPage();
-  await second.goto('/');
+  await second.goto('/settings');
   await expect(second.getByRole('tab', { name: 'Dark', selected: true })).toBeVisible();
   await choose(second, 'radio', 'CAD');
 
@@ -31,9 +30,7 @@ test('two tabs lose nothing of each other', async ({ context, page }) => {
 test('the window in which a sign-in ends leaves the app to the tab that began it', async ({
   page,
 }) => {
-  await page.goto('/');
-  await page.getByRole('button', { name: 'Continue without an account' }).click();
-  await page.getByRole('button', { name: 'Skip setup' }).click();
+  await startInSettings(page);
   const answer = page.evaluate(
     () =>
       new Promise((resolve) => {

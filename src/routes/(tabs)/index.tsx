@@ -1,2 +1,5 @@
+import { CalendarScreen } from '@/features/calendar/calendar-screen';
+import { followsTheme } from '@/ui/theme/follows-theme';
+
 export { ErrorBoundary } from '@/shell/error-boundary';
-export { FirstTab as default } from '@/shell/redirects';
+export default followsTheme(CalendarScreen);

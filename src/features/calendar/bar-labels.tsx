@@ -1,0 +1,122 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { memo } from 'react';
+import { View, type DimensionValue } from 'react-native';
+import { monthOf } from '@/domain/dates/weeks-and-months';
+import {
+  MONTH_BAR_LABEL,
+  monthBarShowsGlyph,
+  type SpanSegment,
+} from '@/domain/shifts/calendar-spans';
+import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
+import type { DateKey } from '@/domain/values/date-key';
+import { Text } from '@/platform/text';
+import { useThemeKey } from '@/ui/theme/follows-theme';
+import type { IconName } from '@/ui/theme/icon-name';
+import { LANE_TEXT_MAX_SCALE } from '@/ui/theme/text-scale';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import type { Badges } from './day-cell';
+import { placeColor, SHIFT_TYPE_META } from './entry-looks';
+import { CODE_SIZE, laneTop, OUTSIDE_OPACITY, type GridSizes } from './grid-sizes';
+import { barColors, entryOfSpan } from './span-bar';
+
+type Props = {
+  week: readonly DateKey[];
+  month: DateKey;
+  /** Of each day of the week. */
+  segments: readonly (readonly SpanSegment[])[];
+  lanes: number;
+  badges: Badges;
+  sizes: GridSizes;
+  /** Of one day; 0 until the grid is measured. */
+  cellWidth: number;
+};
+
+/** The codes and glyphs on the bars of a week: one for each shift, over all the days it covers. */
+export const BarLabels = memo(function BarLabels(props: Props) {
+  useThemeKey();
+  const { week, month, segments, lanes, badges, sizes, cellWidth } = props;
+  const lastDay = week.at(-1) ?? '';
+  return (
+    <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.layer}>
+      {week.flatMap((day, index) =>
+        (segments[index] ?? []).map(({ span }) => {
+          const entry = entryOfSpan(span, day);
+          const isShown = span.lane < lanes && (entry?.from === day || index === 0);
+          if (!entry || !isShown) return null;
+
+          const end = entry.to < lastDay ? week.indexOf(entry.to) : week.length - 1;
+          const days = end - index + 1;
+          const badge = badges.get(entry.id);
+          const code = badge?.code ?? '?';
+          const glyph = glyphOf(entry, day);
+          const width = cellWidth * days - 2 * space.xs;
+          const hasRoom = monthBarShowsGlyph({
+            width,
+            code,
+            fontSize: sizes.code,
+            glyphSize: sizes.glyph,
+          });
+          const { content: color } = barColors(span.verification, placeColor(badge));
+          return (
+            <View
+              key={entry.id}
+              style={[
+                styles.label,
+                {
+                  top: laneTop(sizes, span.lane),
+                  height: sizes.lane,
+                  left: share(index),
+                  width: share(days),
+                },
+                monthOf(day) !== month && styles.outside,
+              ]}
+            >
+              {glyph && hasRoom ? (
+                <Ionicons
+                  name={glyph}
+                  size={sizes.glyph}
+                  color={color}
+                  // Its width must not change when the icons' font has loaded.
+                  style={{ width: sizes.glyph }}
+                />
+              ) : null}
+              <Text
+                adjustsFontSizeToFit
+                minimumFontScale={0.8}
+                maxFontSizeMultiplier={LANE_TEXT_MAX_SCALE}
+                numberOfLines={1}
+                ellipsizeMode="clip"
+                style={[styles.code, { color }]}
+              >
+                {code}
+              </Text>
+            </View>
+          );
+        }),
+      )}
+    </View>
+  );
+});
+
+const share = (days: number): DimensionValue => `${(days * 100) / 7}%`;
+
+/** A change shows where the shift begins, the kind of shift everywhere else. */
+function glyphOf({ verification, from, shiftType }: CalendarEntry, day: DateKey): IconName | null {
+  if (verification === 'changed' && from === day) return 'alert';
+  return shiftType ? SHIFT_TYPE_META[shiftType].icon : null;
+}
+
+const styles = themedStyles(() => ({
+  layer: { position: 'absolute', inset: 0, pointerEvents: 'none' },
+  label: {
+    position: 'absolute',
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: MONTH_BAR_LABEL.glyphGap,
+    paddingHorizontal: space.xs,
+  },
+  outside: { opacity: OUTSIDE_OPACITY },
+  code: { flexShrink: 1, fontSize: CODE_SIZE, fontWeight: '700' },
+}));

@@ -1,0 +1,212 @@
+import { useMemo, useState } from 'react';
+import { View } from 'react-native';
+import { formatDateRange } from '@/domain/dates/format-dates';
+import { addMonths, monthOf, shiftWeek, weekDays } from '@/domain/dates/weeks-and-months';
+import {
+  matchesCalendarFilter,
+  type CalendarEntry,
+  type CalendarFilter,
+} from '@/domain/shifts/calendar-entries';
+import type { DateKey } from '@/domain/values/date-key';
+import type { Id } from '@/domain/values/id';
+import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
+import { RecyclingList } from '@/ui/components/recycling-list';
+import { Screen } from '@/ui/components/screen';
+import { useLatestCallback } from '@/ui/components/use-latest-callback';
+import { haptic } from '@/ui/feedback/haptic';
+import { dayTitle } from '@/ui/format/dates';
+import { useToday } from '@/ui/now';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { AutoAddOffer } from '../review/auto-add';
+import { PastShiftNotices } from '../review/past-shift-notices';
+import { SyncHoldNotice } from '../review/sync-hold-notice';
+import { AgendaEmpty } from './agenda-empty';
+import { DayHeading, FreeDays } from './agenda-headings';
+import { agendaLineKey, agendaLines } from './agenda-lines';
+import { AgendaRow } from './agenda-row';
+import { CalendarViewSheet } from './calendar-view-sheet';
+import { CandidateSheets, type CandidateQuestion } from './candidate-sheets';
+import type { EntryDecisions } from './entry-actions';
+import { Legend } from './legend';
+import { MonthGrid } from './month-grid';
+import { MonthHeader } from './month-header';
+import { NextShiftCard } from './next-shift-card';
+import { shiftReviewActions } from './shift-review-actions';
+import { useAgendaMotion } from './use-agenda-motion';
+import { useCalendarMonth } from './use-calendar-month';
+import { LOCALE_WEEK_START } from './week-start';
+
+/** The user's shifts and the events that may be some: a month of them, and a list of a part of it. */
+export function CalendarScreen() {
+  const today = useToday();
+  const [chosen, setChosen] = useState<DateKey | null>(null);
+  // Until the user picks another day, it is today, also after midnight.
+  const selected = chosen ?? today;
+  const month = monthOf(selected);
+  const [filter, setFilter] = useState<CalendarFilter>('all');
+  const [expandedId, setExpandedId] = useState<Id | null>(null);
+  const [question, setQuestion] = useState<CandidateQuestion | null>(null);
+  const [optionsOpen, setOptionsOpen] = useState(false);
+  const view = useStore((state) => state.agendaView);
+  const showIgnored = useStore((state) => state.showIgnoredEntries);
+  const { setAgendaView, restoreCandidate } = useStore.getState();
+  const { entries, segments, badges, conflicts, counts, summary, states } = useCalendarMonth(
+    month,
+    filter,
+  );
+
+  const { list, animated, reveal } = useAgendaMotion();
+
+  const goTo = (day: DateKey) => {
+    setChosen(day === today ? null : day);
+    setExpandedId(null);
+  };
+  const select = useLatestCallback((day: DateKey) => {
+    haptic('selection');
+    goTo(day);
+    reveal((_line, index) => index === 0);
+  });
+  const openDay = useLatestCallback((day: DateKey) => {
+    select(day);
+    setAgendaView('day');
+  });
+  const turnMonth = useLatestCallback((step: 1 | -1) => {
+    const next = addMonths(month, step);
+    goTo(next === monthOf(today) ? today : next);
+  });
+  const turnWeek = (step: 1 | -1) => goTo(shiftWeek(selected, step));
+
+  const toggle = useLatestCallback(({ id }: CalendarEntry) => {
+    animated(() => setExpandedId(id === expandedId ? null : id));
+    reveal((line) => agendaLineKey(line) === id);
+  });
+  const decisions = useMemo((): EntryDecisions => {
+    const moving = (decide: (id: Id) => void) => (id: Id) => animated(() => decide(id));
+    return {
+      onAccept: (candidateId) => setQuestion({ kind: 'accept', candidateId }),
+      onIgnore: (candidateId) => setQuestion({ kind: 'ignore', candidateId }),
+      onRestore: moving(restoreCandidate),
+      onConfirmChange: moving(shiftReviewActions.onConfirmChange),
+      onUseCalendarVersion: moving(shiftReviewActions.onUseCalendarVersion),
+      onKeepShift: moving(shiftReviewActions.onKeepShift),
+      onRemoveShift: moving(shiftReviewActions.onRemoveShift),
+    };
+  }, [animated, restoreCandidate]);
+
+  const lines = useMemo(
+    () => agendaLines(view, entries, selected, LOCALE_WEEK_START),
+    [entries, selected, view],
+  );
+
+  const header = (
+    <>
+      <SyncHoldNotice />
+      <PastShiftNotices />
+      <AutoAddOffer />
+      <View style={styles.text}>
+        <MonthHeader
+          month={month}
+          summary={summary}
+          filter={filter}
+          onToday={selected === today ? undefined : () => setChosen(null)}
+          pageUnit={view === 'week' ? 'week' : 'month'}
+          onPage={view === 'week' ? turnWeek : turnMonth}
+          onOpenOptions={() => setOptionsOpen(true)}
+          onFilter={setFilter}
+        />
+      </View>
+      <NextShiftCard
+        onOpen={(entry) => {
+          if (!matchesCalendarFilter(entry.verification, filter)) setFilter('all');
+          openDay(entry.from);
+        }}
+      />
+      <MonthGrid
+        month={month}
+        today={today}
+        selected={selected}
+        segments={segments}
+        badges={badges}
+        weekStart={LOCALE_WEEK_START}
+        onSelect={select}
+        onChangeMonth={turnMonth}
+      />
+      {states.size > 0 ? (
+        <View style={styles.text}>
+          <Legend showIgnored={showIgnored} only={states} />
+        </View>
+      ) : null}
+      {view === 'month' ? null : (
+        <Text accessibilityRole="header" style={styles.heading}>
+          {view === 'day' ? dayTitle(selected) : weekTitle(selected)}
+        </Text>
+      )}
+    </>
+  );
+
+  return (
+    <Screen scroll={false}>
+      <RecyclingList
+        ref={list}
+        data={lines}
+        keyExtractor={agendaLineKey}
+        getItemType={({ kind }) => kind}
+        extraData={[expandedId, conflicts, badges]}
+        ListHeaderComponent={header}
+        ListHeaderComponentStyle={styles.header}
+        ListEmptyComponent={<AgendaEmpty filter={filter} onShowAll={() => setFilter('all')} />}
+        maintainVisibleContentPosition={NO_ANCHOR}
+        ItemSeparatorComponent={Gap}
+        contentContainerStyle={styles.list}
+        renderItem={({ item }) => {
+          if (item.kind === 'day') return <DayHeading day={item.day} onOpen={openDay} />;
+          if (item.kind === 'free') return <FreeDays {...item} filter={filter} onOpen={openDay} />;
+          const { entry, day } = item;
+          return (
+            <AgendaRow
+              {...decisions}
+              entry={entry}
+              day={day}
+              badge={badges.get(entry.id)}
+              conflicts={conflicts.get(entry.id)}
+              expanded={entry.id === expandedId}
+              onToggle={toggle}
+            />
+          );
+        }}
+      />
+      <CalendarViewSheet
+        visible={optionsOpen}
+        onClose={() => setOptionsOpen(false)}
+        filter={filter}
+        counts={counts}
+        onFilter={setFilter}
+      />
+      <CandidateSheets question={question} onClose={() => setQuestion(null)} animated={animated} />
+    </Screen>
+  );
+}
+
+/** The list may change as a whole: no line of it is worth staying at. */
+const NO_ANCHOR = { disabled: true };
+
+function weekTitle(day: DateKey): string {
+  const week = weekDays(day, LOCALE_WEEK_START);
+  return formatDateRange(week[0] ?? day, week.at(-1) ?? day);
+}
+
+function Gap() {
+  return <View style={styles.gap} />;
+}
+
+const styles = themedStyles(() => ({
+  // Narrower than elsewhere: on a small phone too, a day's bar has room for the glyph of a night.
+  list: { paddingHorizontal: space.md, paddingBottom: 2 * space.xxl },
+  text: { paddingHorizontal: space.xs },
+  header: { gap: space.md, paddingBottom: space.sm },
+  heading: { ...type.section, paddingTop: space.xs, paddingHorizontal: space.xs },
+  gap: { height: space.sm },
+}));

@@ -1,0 +1,47 @@
+import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
+import type { Id } from '@/domain/values/id';
+import { useStore } from '@/store/store';
+import { AcceptSheet } from '../review/accept-sheet';
+import { IgnoreSheet } from '../review/ignore-sheet';
+import { useCalendarEntries } from './use-calendar-entries';
+
+/** What the user is about to do with an event that may be a shift. */
+export type CandidateQuestion = { readonly kind: 'accept' | 'ignore'; readonly candidateId: Id };
+
+type Props = {
+  question: CandidateQuestion | null;
+  onClose: () => void;
+  /** Runs the change so that the list moves with it. */
+  animated: (change: () => void) => void;
+};
+
+/** Asks what is left to know before an event becomes a shift, or is ignored. */
+export function CandidateSheets({ question, onClose, animated }: Props) {
+  const { acceptCandidates, ignoreCandidates } = useStore.getState();
+  // A sync or another screen may decide about the event first: there is nothing left to ask then.
+  const entry = useCalendarEntries().find(
+    ({ candidateId, verification }) =>
+      candidateId === question?.candidateId && verification === 'detected',
+  );
+  const ignore = (remember: IgnorePatternKind) => {
+    if (question) animated(() => ignoreCandidates([question.candidateId], remember));
+    onClose();
+  };
+  return (
+    <>
+      <AcceptSheet
+        entry={question?.kind === 'accept' ? entry : undefined}
+        onClose={onClose}
+        onAccept={({ candidateId }, assignmentId) => {
+          if (candidateId) animated(() => acceptCandidates([candidateId], assignmentId));
+          onClose();
+        }}
+      />
+      <IgnoreSheet
+        visible={question?.kind === 'ignore' && entry !== undefined}
+        onClose={onClose}
+        onIgnore={ignore}
+      />
+    </>
+  );
+}

@@ -1,0 +1,150 @@
+import { useMemo } from 'react';
+import { useController } from 'react-hook-form';
+import { formatCents } from '@/domain/money/format-cents';
+import { hospitalState } from '@/domain/places/hospital-state';
+import type { UsState } from '@/domain/places/us-states';
+import { capWarnings } from '@/domain/receipts/spending-caps';
+import type { TaxHome } from '@/domain/records/tax-settings';
+import { isAwayFromTaxHome } from '@/domain/tax/away-from-tax-home';
+import { perDiemRate } from '@/domain/tax/gsa-rates';
+import { plural } from '@/domain/text/phrases';
+import type { Id } from '@/domain/values/id';
+import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
+import { Section } from '@/ui/components/section';
+import type { ChoiceOption } from '@/ui/components/segmented';
+import { CATEGORIES } from '@/ui/format/receipt-categories';
+import { CategoryMultiPicker } from '@/ui/forms/category-multi-picker';
+import { FormSegmented } from '@/ui/forms/form-choices';
+import { FormTextField } from '@/ui/forms/form-text-field';
+import { type } from '@/ui/theme/text-styles';
+import { perDiemFromForm, spendingCapsFromForm } from './allowance-form';
+import type { AwayChoice } from './assignment-form';
+import { Fold } from './fold';
+import { PerDiemFields } from './per-diem-fields';
+import { SpendingCapsFields } from './spending-caps-fields';
+import { useCloseoutSummary } from './use-assignments';
+import type { AssignmentFormState } from './use-assignment-form';
+
+const AWAY: readonly ChoiceOption<AwayChoice>[] = [
+  { value: 'auto', label: 'Auto' },
+  { value: 'away', label: 'Away' },
+  { value: 'home', label: 'Not away' },
+];
+
+type Props = { editor: AssignmentFormState; assignmentId?: Id };
+
+/** What most assignments leave as it is: each part is a row that says what is set in it. */
+export function AssignmentDetails({ editor, assignmentId = '' }: Props) {
+  const { control, values, issues, hospital } = editor;
+  const taxHome = useStore((state) => state.taxHome);
+  const report = useCloseoutSummary(assignmentId)?.report;
+
+  const perDiem = useMemo(() => perDiemFromForm(values.perDiem), [values.perDiem]);
+  const { location, state } = hospital ?? {};
+  const place = useMemo(
+    () => ({ location, state: hospitalState({ location, state }) }),
+    [location, state],
+  );
+  const mealCents = perDiem?.enabled
+    ? perDiemRate(perDiem, place, values.startDate).dailyMieCents
+    : undefined;
+  const caps = spendingCapsFromForm(values.spendingCaps);
+  // Amounts without an exchange rate can't be held against a cap in dollars.
+  const spent = (report?.rows ?? []).filter(({ currency }) => currency === undefined);
+  const warnings = capWarnings(spent, caps);
+  const hasIssue = (name: string) => issues.some(({ field }) => field === name);
+  const away = awayTexts(values.away, place.state, taxHome);
+
+  return (
+    <Section>
+      <Fold label="Title and notes" detail={values.title.trim() || 'Auto: hospital + dates'}>
+        <FormTextField
+          control={control}
+          name="title"
+          label="Title (optional)"
+          placeholder="Auto: hospital + dates"
+          autoCapitalize="sentences"
+        />
+        <FormTextField
+          control={control}
+          name="notes"
+          label="Notes"
+          multiline
+          autoCapitalize="sentences"
+        />
+      </Fold>
+      <Fold label="Away from tax home" value={away.value}>
+        <FormSegmented
+          control={control}
+          name="away"
+          accessibilityLabel="Away from tax home"
+          options={AWAY}
+        />
+        <Text style={type.small}>{away.caption}</Text>
+      </Fold>
+      <Fold
+        label="Reimbursed categories"
+        value={`${values.reimbursable.length} of ${CATEGORIES.length}`}
+      >
+        <ReimbursedCategories editor={editor} />
+      </Fold>
+      <Fold
+        label="Per diem"
+        value={mealCents === undefined ? 'Off' : `${formatCents(mealCents)}/day`}
+        hasIssue={hasIssue('perDiem')}
+      >
+        <PerDiemFields editor={editor} perDiem={perDiem} place={place} />
+      </Fold>
+      <Fold
+        label="Daily spending caps"
+        value={
+          warnings.length > 0
+            ? `${warnings.length} over`
+            : plural(Object.keys(caps ?? {}).length, 'cap').replace(/^0 caps$/, 'None')
+        }
+        hasIssue={hasIssue('spendingCaps')}
+      >
+        <SpendingCapsFields editor={editor} mealCents={mealCents} warnings={warnings} />
+      </Fold>
+    </Section>
+  );
+}
+
+function ReimbursedCategories({ editor }: { editor: AssignmentFormState }) {
+  const { field } = useController({ control: editor.control, name: 'reimbursable' });
+  return (
+    <CategoryMultiPicker
+      label="Reimbursed categories"
+      value={field.value}
+      onChange={(categories) => {
+        field.onChange(categories);
+        // Touched, they are the user's own and no longer follow the hospital's.
+        field.onBlur();
+      }}
+    />
+  );
+}
+
+/** What the row says, and why. */
+function awayTexts(
+  choice: AwayChoice,
+  state: UsState | undefined,
+  taxHome: TaxHome,
+): { value: string; caption: string } {
+  if (choice !== 'auto') {
+    const value = choice === 'away' ? 'Away' : 'Not away';
+    return { value, caption: 'Marked manually; used in the work-by-state report.' };
+  }
+  if (!taxHome.state) {
+    return { value: 'Auto', caption: 'Set your tax home in Settings to detect this automatically.' };
+  }
+  if (!state) {
+    return { value: 'Auto', caption: 'Add the hospital’s state to detect this automatically.' };
+  }
+  const found = isAwayFromTaxHome(state, taxHome) ? 'away' : 'not away';
+  return {
+    value: `Auto: ${found}`,
+    caption: `Auto: ${found} — hospital in ${state}, tax home in ${taxHome.state}.`,
+  };
+}

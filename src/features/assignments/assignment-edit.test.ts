@@ -1,0 +1,113 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { Assignment } from '@/domain/records/assignment';
+import { assignmentOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
+import { findById } from '@/domain/values/find-by-id';
+import { useStore } from '@/store/store';
+import { saveAssignmentEdit, type AssignmentEdit } from './assignment-edit';
+import { assignmentFormDefaults, assignmentFormSchema, type AssignmentForm } from './assignment-form';
+import { hospitalFormValues } from './hospital-form';
+
+const RULES = { reimbursableCategories: ['lodging'], taxDeductibleCategories: ['meals'] } as const;
+
+const alder = hospitalOf('alder', { name: 'Alder' });
+const block = assignmentOf('block', {
+  title: 'Alder · 03-02–03-08',
+  startDate: '2026-03-02',
+  endDate: '2026-03-08',
+});
+
+beforeEach(() =>
+  useStore.setState({
+    hospitals: [alder, hospitalOf('birch', { name: 'Birch' })],
+    assignments: [block],
+    shifts: [],
+    globalRules: { reimbursableCategories: ['fuel'], taxDeductibleCategories: ['meals', 'other'] },
+  }),
+);
+
+const formOf = (assignment?: Assignment) =>
+  assignmentFormDefaults(assignment, {
+    hasHospitals: true,
+    hospitalId: 'alder',
+    startDate: '2026-03-02',
+    payUnit: 'hour',
+    reimbursable: ['fuel'],
+  });
+
+/** Saves the form with these fields changed, as the editor does. */
+function save(
+  id: string,
+  typed: Partial<AssignmentForm>,
+  more: Partial<AssignmentEdit> = {},
+): Assignment | undefined {
+  const stored = findById(useStore.getState().assignments, id);
+  const before = assignmentFormSchema.parse(formOf(stored));
+  const all = assignmentFormSchema.parse({ ...formOf(stored), ...typed });
+  const changes = Object.fromEntries(
+    Object.entries(all).filter(
+      ([name, value]) => JSON.stringify(Reflect.get(before, name)) !== JSON.stringify(value),
+    ),
+  );
+  saveAssignmentEdit({ id, changes, all, ...more });
+  return findById(useStore.getState().assignments, id);
+}
+
+test('a save keeps what came to the assignment while the editor was open', () => {
+  const pay = { rateCents: 120_000, unit: 'day' } as const;
+  const { all } = { all: assignmentFormSchema.parse({ ...formOf(block), notes: 'Gate 4' }) };
+  useStore.setState({ assignments: [{ ...block, pay, status: 'submitted' }] });
+  saveAssignmentEdit({ id: 'block', changes: { notes: 'Gate 4' }, all });
+  expect(useStore.getState().assignments[0]).toMatchObject({
+    notes: 'Gate 4',
+    pay,
+    status: 'submitted',
+  });
+});
+
+test('a title that the app made follows the dates, one of the user’s stays', () => {
+  expect(save('new', { title: ' ' })?.title).toBe('Alder · 03-02–03-08');
+  expect(save('block', { endDate: '2026-03-09' })?.title).toBe('Alder · 03-02–03-09');
+  save('block', { title: 'Spring' });
+  expect(save('block', { endDate: '2026-03-10' })?.title).toBe('Spring');
+});
+
+test('an assignment without rules of its own takes over those of its hospital', () => {
+  useStore.setState({ hospitals: [{ ...alder, rules: { ...RULES } as never }] });
+  const rules = save('block', { reimbursable: ['lodging', 'meals'] })?.rules;
+  expect(rules).toEqual({ reimbursableCategories: ['lodging', 'meals'], taxDeductibleCategories: [] });
+  expect(save('block', { notes: 'Gate 4' })?.rules).toBe(rules);
+});
+
+test('it takes in the loose shifts of its days, and the one it was made for in any case', () => {
+  const day = (id: string, date: string, fields = {}) =>
+    shiftOf(id, `${date} 07:00`, `${date} 19:00`, fields);
+  useStore.setState({
+    shifts: [
+      day('loose', '2026-03-02'),
+      day('at-birch', '2026-03-03', { hospitalId: 'birch' }),
+      day('named', '2026-04-01', { hospitalId: 'birch' }),
+      day('deleted', '2026-03-04', { deletedAt: block.createdAt }),
+    ],
+  });
+  save('new', {}, { shiftId: 'named' });
+  const own = useStore.getState().shifts.filter(({ assignmentId }) => assignmentId === 'new');
+  expect(own.map(({ id, hospitalId }) => [id, hospitalId])).toEqual([
+    ['loose', 'alder'],
+    ['named', 'alder'],
+  ]);
+});
+
+test('a hospital changed in place keeps what the form didn’t change, a new one is added', () => {
+  const hospitalBefore = hospitalFormValues(alder);
+  useStore.setState({ hospitals: [{ ...alder, agency: 'Came meanwhile' }] });
+  const hospital = { ...hospitalBefore, name: 'Alder West' };
+  save('block', { hospitalMode: 'edit', hospital }, { hospitalBefore });
+  expect(useStore.getState().hospitals).toMatchObject([
+    { id: 'alder', name: 'Alder West', agency: 'Came meanwhile' },
+  ]);
+
+  const added = save('new', { hospitalMode: 'add', hospital: { ...hospitalBefore, name: 'Cedar' } });
+  const { hospitals } = useStore.getState();
+  expect(findById(hospitals, added?.hospitalId)?.name).toBe('Cedar');
+  expect(added?.title).toBe('Cedar · 03-02–03-08');
+});

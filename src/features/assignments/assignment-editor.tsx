@@ -1,0 +1,150 @@
+import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { useMemo, useState } from 'react';
+import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
+import { assignmentIncome } from '@/domain/billing/invoices';
+import { shiftOwningDay } from '@/domain/calendar/shift-days';
+import { isValidDateKey } from '@/domain/dates/calendar-days';
+import { pathTo } from '@/domain/paths';
+import type { Assignment } from '@/domain/records/assignment';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { createId } from '@/store/edits/records';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { ListRow } from '@/ui/components/list-row';
+import { Screen } from '@/ui/components/screen';
+import { showDialog } from '@/ui/feedback/dialog';
+import { ASSIGNMENT_STATUS_META } from '@/ui/format/badges';
+import { FormDateField } from '@/ui/forms/form-date-field';
+import { useLeave } from '@/ui/navigation/use-leave';
+import { useToday } from '@/ui/now';
+import { useActiveShifts } from '../shifts/use-shifts';
+import { AssignmentDetails } from './assignment-details';
+import { lostWithAssignmentText } from './assignment-edit';
+import { AssignmentShifts } from './assignment-shifts';
+import { HospitalPicker } from './hospital-fields';
+import { PayCard } from './pay-card';
+import { assignmentPayFromForm } from './pay-form';
+import { useAssignmentForm, type AssignmentStart } from './use-assignment-form';
+
+type Params = { id: string; startDate?: string; shiftId?: string };
+
+/** Adds an assignment, or changes one. An id that names nothing counts as none. */
+export function AssignmentScreen() {
+  const { id, startDate, shiftId } = useLocalSearchParams<Params>();
+  const leave = useLeave(pathTo('shifts'));
+  const stored = useStore(({ assignments }) => findById(assignments, id));
+  /** What is drawn while the editor closes, once the assignment is deleted. */
+  const [last, setLast] = useState<Assignment>();
+  const assignment = last ?? stored;
+  const start = useStart(startDate, shiftId);
+
+  const remove = (deleted: Assignment) => {
+    setLast(deleted);
+    useStore.getState().deleteAssignment(deleted.id);
+    leave();
+  };
+  const askToRemove = (deleted: Assignment) =>
+    showDialog('Delete assignment?', lostWithAssignmentText(deleted), [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Delete', style: 'destructive', onPress: () => remove(deleted) },
+    ]);
+
+  return (
+    <>
+      <Stack.Screen options={{ title: assignment ? 'Assignment' : 'New assignment' }} />
+      <AssignmentEditor
+        assignment={assignment}
+        start={start}
+        onSaved={() => leave()}
+        onDelete={assignment && (() => askToRemove(assignment))}
+      />
+    </>
+  );
+}
+
+/** A new assignment begins on the day asked for, or on that of the shift that it is made for. */
+function useStart(startDate = '', shiftId?: Id): AssignmentStart {
+  const today = useToday();
+  const [start] = useState(() => {
+    const { shifts, assignments } = useStore.getState();
+    const shift = findById(shifts, shiftId);
+    const shiftDay = shift ? shiftOwningDay(shift) : today;
+    return {
+      startDate: isValidDateKey(startDate) ? startDate : shiftDay,
+      hospitalId: hospitalIdForShift(shift, assignments) ?? undefined,
+      shiftId: shift?.id,
+    };
+  });
+  return start;
+}
+
+type EditorProps = {
+  assignment: Assignment | undefined;
+  start: AssignmentStart;
+  onSaved: () => void;
+  onDelete?: () => void;
+};
+
+function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps) {
+  const router = useRouter();
+  const today = useToday();
+  const [newId] = useState(() => createId('assignment'));
+  const editor = useAssignmentForm(assignment, start);
+  const { control, values, issues, hospital } = editor;
+
+  const allShifts = useActiveShifts();
+  const shifts = useMemo(
+    () => allShifts.filter(({ assignmentId }) => assignmentId && assignmentId === assignment?.id),
+    [allShifts, assignment?.id],
+  );
+  const expectedCents = useMemo(() => {
+    if (!assignment) return 0;
+    const priced = { ...assignment, pay: assignmentPayFromForm(values.pay) };
+    return assignmentIncome(priced, shifts, today, hospital?.pay).expectedCents;
+  }, [assignment, hospital?.pay, shifts, today, values.pay]);
+
+  return (
+    <Screen
+      footerNote={issues[0]?.message}
+      footer={
+        <Button
+          label={assignment ? 'Save' : 'Create assignment'}
+          disabled={issues.length > 0}
+          haptic="success"
+          onPress={editor.save(assignment?.id ?? newId, onSaved)}
+        />
+      }
+    >
+      <HospitalPicker editor={editor} />
+      <FormDateField control={control} name="startDate" label="Start date" />
+      <FormDateField control={control} name="endDate" label="End date" />
+      <PayCard
+        editor={editor}
+        defaults={hospital?.pay}
+        defaultPayer={hospital?.agency?.trim() || hospital?.name.trim()}
+        expected={{ shifts: shifts.length, cents: expectedCents }}
+      />
+      <AssignmentDetails editor={editor} assignmentId={assignment?.id} />
+      {assignment ? (
+        <>
+          <ListRow
+            icon="checkmark-done-outline"
+            title={assignment.status === 'active' ? 'Close out' : 'Reimbursement'}
+            subtitle={ASSIGNMENT_STATUS_META[assignment.status].label}
+            onPress={() => router.push(pathTo('closeout', assignment.id))}
+          />
+          <AssignmentShifts assignmentId={assignment.id} shifts={shifts} />
+        </>
+      ) : null}
+      {onDelete ? (
+        <Button
+          label="Delete assignment"
+          icon="trash-outline"
+          variant="dangerGhost"
+          onPress={onDelete}
+        />
+      ) : null}
+    </Screen>
+  );
+}

@@ -1,0 +1,44 @@
+import { useRouter } from 'expo-router';
+import { formatCents } from '@/domain/money/format-cents';
+import { pathTo } from '@/domain/paths';
+import type { Shift } from '@/domain/records/shift';
+import { plural } from '@/domain/text/phrases';
+import type { Id } from '@/domain/values/id';
+import { Card } from '@/ui/components/card';
+import { EmptyState } from '@/ui/components/empty-state';
+import { ListRow } from '@/ui/components/list-row';
+import { shiftSpan } from '@/ui/format/spans';
+import { useCloseoutSummary } from './use-assignments';
+
+type Props = { assignmentId: Id; shifts: readonly Shift[] };
+
+/** The shifts of an assignment, with what was spent for them. */
+export function AssignmentShifts({ assignmentId, shifts }: Props) {
+  const router = useRouter();
+  const spentCents = useCloseoutSummary(assignmentId)?.report.totals.allCents ?? 0;
+  return (
+    <Card title={`${plural(shifts.length, 'shift')} · ${formatCents(spentCents)}`} mode="list">
+      {shifts.map((shift) => (
+        <ListRow
+          key={shift.id}
+          title={shift.title}
+          subtitle={shiftSpan(shift.start, shift.end)}
+          onPress={() => router.push(pathTo('shift', shift.id))}
+        />
+      ))}
+      {shifts.length === 0 ? (
+        <EmptyState
+          size="inline"
+          icon="calendar-clear-outline"
+          title="No shifts in this assignment yet"
+          message="Shifts in these dates join when you save; their receipts roll up here."
+          action={{
+            label: 'Add shift',
+            icon: 'add',
+            onPress: () => router.push(pathTo('shift', 'new')),
+          }}
+        />
+      ) : null}
+    </Card>
+  );
+}

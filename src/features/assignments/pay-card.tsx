@@ -1,0 +1,160 @@
+import { View } from 'react-native';
+import { DEFAULT_NET_DAYS } from '@/domain/billing/invoices';
+import { payRateLabel } from '@/domain/billing/pay';
+import { dollars } from '@/domain/money/format-cents';
+import type { DefaultPayTerms, PayUnit } from '@/domain/records/pay-terms';
+import { plural } from '@/domain/text/phrases';
+import type { Cents } from '@/domain/values/cents';
+import { Text } from '@/platform/text';
+import { AmountLine } from '@/ui/components/amount-line';
+import { Card } from '@/ui/components/card';
+import { Disclosure } from '@/ui/components/disclosure';
+import { Segmented, type ChoiceOption } from '@/ui/components/segmented';
+import { FormMoneyField } from '@/ui/forms/form-money-field';
+import { FormSwitch } from '@/ui/forms/form-switch';
+import { FormTextField } from '@/ui/forms/form-text-field';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import type { AssignmentFormState } from './use-assignment-form';
+
+const UNITS: readonly ChoiceOption<PayUnit>[] = [
+  { value: 'hour', label: 'Hourly' },
+  { value: 'shift', label: 'Per shift' },
+  { value: 'day', label: 'Daily' },
+];
+
+type TermsProps = {
+  editor: AssignmentFormState;
+  /** Whose terms these are: the assignment's, or those of the hospital that the form changes. */
+  prefix: 'pay' | 'hospital.pay';
+  /** What holds where the terms say nothing. */
+  defaults?: DefaultPayTerms;
+};
+
+export function PayTermsFields(props: TermsProps) {
+  return (
+    <>
+      <RateFields {...props} />
+      <MoreTermsFields {...props} />
+    </>
+  );
+}
+
+/** The rate and what it is paid per: the hospital's, as long as the assignment has none. */
+function RateFields({ editor, prefix, defaults }: TermsProps) {
+  const { form, control, values } = editor;
+  const { rateCents, unit } = prefix === 'pay' ? values.pay : values.hospital.pay;
+  const unitName = `${prefix}.unit` as const;
+
+  // Who deletes a rate to type another one still means the unit it had.
+  const hadRate = Boolean(form.formState.defaultValues?.pay?.rateCents);
+  const isUnitChosen = form.getFieldState(unitName, form.formState).isTouched || hadRate;
+  const inForce = defaults?.rateCents && !rateCents ? defaults : undefined;
+  const shownUnit = inForce && !isUnitChosen ? inForce.unit : unit;
+  const fits = inForce?.unit === shownUnit;
+
+  const setUnit = (chosen: PayUnit) =>
+    form.setValue(unitName, chosen, { shouldDirty: true, shouldTouch: true });
+  /** A rate is for the unit that stood there when the user began to type it. */
+  const keepShownUnit = () => {
+    if (unit !== shownUnit) form.setValue(unitName, shownUnit, { shouldDirty: true });
+  };
+
+  return (
+    <View style={styles.rate}>
+      <Segmented
+        accessibilityLabel="Paid per"
+        options={UNITS}
+        value={shownUnit}
+        onChange={setUnit}
+      />
+      <FormMoneyField
+        control={control}
+        name={`${prefix}.rateCents`}
+        label={`Rate per ${shownUnit}`}
+        placeholder={inForce && fits ? dollars(inForce.rateCents) : '0.00'}
+        onChange={keepShownUnit}
+      />
+      {inForce ? (
+        <Text style={type.small}>
+          {fits
+            ? `Left blank, the hospital default of ${payRateLabel(inForce)} applies.`
+            : `Enter a rate per ${shownUnit} to replace the hospital default of ${payRateLabel(inForce)}.`}
+        </Text>
+      ) : null}
+    </View>
+  );
+}
+
+function MoreTermsFields({ editor, prefix, defaults }: TermsProps) {
+  const { control } = editor;
+  const { callRateCents, netDays = DEFAULT_NET_DAYS } = defaults ?? {};
+  return (
+    <>
+      <FormMoneyField
+        control={control}
+        name={`${prefix}.callRateCents`}
+        label="On-call rate per hour (optional)"
+        placeholder={callRateCents ? dollars(callRateCents) : 'Optional'}
+      />
+      <FormTextField
+        control={control}
+        name={`${prefix}.netDays`}
+        label="Payment due after (days)"
+        placeholder={String(netDays)}
+        keyboardType="number-pad"
+      />
+    </>
+  );
+}
+
+type CardProps = {
+  editor: AssignmentFormState;
+  defaults?: DefaultPayTerms;
+  defaultPayer?: string;
+  expected?: { readonly shifts: number; readonly cents: Cents };
+};
+
+/** What an assignment pays, and who pays it. */
+export function PayCard({ editor, defaults, defaultPayer, expected }: CardProps) {
+  const { control, values } = editor;
+  const payer = values.pay.payer.trim() || defaultPayer;
+  return (
+    <Card title="Pay" mode="content">
+      <RateFields editor={editor} prefix="pay" defaults={defaults} />
+      {expected?.cents ? (
+        <AmountLine
+          label={`Expected · ${plural(expected.shifts, 'shift')}`}
+          cents={expected.cents}
+        />
+      ) : null}
+      <Disclosure
+        label={payer ? `Paid by ${payer}` : 'Payer and payment'}
+        hint="Shows who pays, when, and what on-call hours bring"
+      >
+        <View style={styles.more}>
+          <FormTextField
+            control={control}
+            name="pay.payer"
+            label="Paid by"
+            placeholder={defaultPayer || 'Agency, hospital or group'}
+            autoCapitalize="words"
+          />
+          <MoreTermsFields editor={editor} prefix="pay" defaults={defaults} />
+          <FormSwitch
+            control={control}
+            name="pay.issues1099"
+            label="Reported on a 1099"
+            hint="The payer sends you a 1099-NEC for this income"
+          />
+        </View>
+      </Disclosure>
+    </Card>
+  );
+}
+
+const styles = themedStyles(() => ({
+  rate: { gap: space.md },
+  more: { gap: space.md },
+}));

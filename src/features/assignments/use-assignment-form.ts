@@ -1,0 +1,95 @@
+import { useLayoutEffect, useRef } from 'react';
+import { effectiveRules } from '@/domain/receipts/classification';
+import type { Assignment } from '@/domain/records/assignment';
+import type { Hospital } from '@/domain/records/hospital';
+import type { DateKey } from '@/domain/values/date-key';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { useStore } from '@/store/store';
+import { followRecord } from '@/ui/forms/record-changes';
+import { useFormIssues } from '@/ui/forms/use-form-issues';
+import { useRecordForm } from '@/ui/forms/use-record-form';
+import { saveAssignmentEdit } from './assignment-edit';
+import {
+  assignmentFormDefaults,
+  assignmentFormSchema,
+  type AssignmentForm,
+  type HospitalMode,
+} from './assignment-form';
+import { hospitalFormFields, hospitalFormValues } from './hospital-form';
+
+/** Where a new assignment begins, in time and place. */
+export type AssignmentStart = { startDate: DateKey; hospitalId?: Id; shiftId?: Id };
+
+export type AssignmentFormState = ReturnType<typeof useAssignmentForm>;
+
+/** The form of an assignment, which can also add a hospital or change the one that it names. */
+export function useAssignmentForm(assignment: Assignment | undefined, start: AssignmentStart) {
+  const hospitals = useStore((state) => state.hospitals);
+  const globalRules = useStore((state) => state.globalRules);
+  const rulesAt = (hospital: Hospital | undefined) =>
+    effectiveRules(assignment, hospital, globalRules).reimbursableCategories;
+  const defaults = () => {
+    const hospitalId = assignment?.hospitalId ?? start.hospitalId ?? hospitals[0]?.id;
+    const hospital = findById(hospitals, hospitalId);
+    return assignmentFormDefaults(assignment, {
+      hasHospitals: hospitals.length > 0,
+      hospitalId,
+      startDate: start.startDate,
+      payUnit: hospital?.pay?.unit ?? 'hour',
+      reimbursable: rulesAt(hospital),
+    });
+  };
+  const form = useRecordForm(assignmentFormSchema, {
+    stored: assignment && defaults(),
+    initial: defaults,
+  });
+  const { values, issues } = useFormIssues<AssignmentForm, unknown, unknown>(
+    form,
+    assignmentFormSchema,
+  );
+  const { hospitalMode, hospitalId } = values;
+  const chosen = findById(hospitals, hospitalId);
+
+  // A hospital that is changed here follows its record as the assignment does.
+  const hospitalBefore = useRef(hospitalFormValues());
+  useLayoutEffect(() => {
+    if (hospitalMode !== 'edit' || !chosen) return;
+    const stored = hospitalFormValues(chosen);
+    const shown = form.getValues('hospital');
+    for (const [name, value] of followRecord(hospitalBefore.current, stored, shown)) {
+      form.setValue(`hospital.${name}` as 'hospital', value as never);
+    }
+    hospitalBefore.current = stored;
+  });
+
+  const setHospital = (mode: HospitalMode, hospital: Hospital | undefined) => {
+    const shown = hospitalFormValues(mode === 'edit' ? hospital : undefined);
+    hospitalBefore.current = shown;
+    form.setValue('hospital', shown);
+    form.setValue('hospitalMode', mode, { shouldDirty: true });
+    if (hospital) form.setValue('hospitalId', hospital.id, { shouldDirty: true });
+    const ownCategories = assignment?.rules || form.getFieldState('reimbursable').isTouched;
+    if (!ownCategories) form.setValue('reimbursable', [...rulesAt(hospital)]);
+  };
+
+  return {
+    form,
+    control: form.control,
+    values,
+    issues,
+    hospitals,
+    /** The hospital as it would be saved now. */
+    hospital: hospitalMode === 'pick' ? chosen : hospitalFormFields(values.hospital),
+    pickHospital: (hospital: Hospital) => setHospital('pick', hospital),
+    editHospital: () => setHospital('edit', chosen),
+    addHospital: () => setHospital('add', undefined),
+    /** Gives what the button runs that saves the assignment under this id. */
+    save: (id: Id, onSaved: () => void) =>
+      form.saveChanges((changes, all) => {
+        const { shiftId } = start;
+        saveAssignmentEdit({ id, changes, all, shiftId, hospitalBefore: hospitalBefore.current });
+        onSaved();
+      }),
+  };
+}

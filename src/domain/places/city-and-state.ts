@@ -1,6 +1,6 @@
 import type { Hospital } from '../records/hospital';
 import { foldText } from '../text/fold-text';
-import { isCountryName, parseUsState, stateFromLocation, undotted } from './locations';
+import { addressParts, parseUsState, stateFromLocation, undotted } from './locations';
 import type { UsState } from './us-states';
 
 /** As much as is known of where a place lies; the city is folded, for comparing. */
@@ -32,10 +32,7 @@ export function differentPlaces(a: Place, b: Place): boolean {
 }
 
 function cityBefore(state: UsState, location: string): string | undefined {
-  const parts = undotted(location)
-    .split(/[,\r\n]/)
-    .map((part) => part.trim())
-    .filter((part) => part !== '' && !isCountryName(part));
+  const parts = addressParts(undotted(location));
   for (let at = parts.length - 1; at >= 0; at -= 1) {
     const part = parts[at] ?? '';
     if (at > 0 && parseUsState(part) === state) return parts[at - 1];

@@ -50,11 +50,14 @@ export function stateFromLocation(location?: string): UsState | undefined {
 }
 
 /**
- * Whether a part of an address, as it stands between two commas, only names the country. Maps and
- * calendars write "Springfield, MO 65804, USA", which says nothing about where a place lies.
+ * What stands between the commas and line ends of an address. Maps and calendars add the country, as
+ * in "Springfield, MO 65804, USA": that says nothing about where a place lies, and is left out.
  */
-export function isCountryName(part: string): boolean {
-  return COUNTRY.test(part.replaceAll('.', '').trim());
+export function addressParts(address = ''): string[] {
+  return address
+    .split(/[,\r\n]/)
+    .map((part) => part.trim())
+    .filter((part) => part !== '' && !COUNTRY.test(part.replaceAll('.', '')));
 }
 
 /** The words of a place without the state at its end. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { CITY_TIME_ZONE_ROWS, cityTimeZone, cityTimeZones } from './city-time-zones';
 import { hospitalTimeZone, timeZoneChoices } from './hospital-time-zones';
 import {
-  isCountryName,
+  addressParts,
   parseUsState,
   placeSegments,
   placeWords,
@@ -47,9 +47,11 @@ test('the words of a place leave out the state', () => {
   expect(placeSegments('Mercy, Gary, Indiana')).toEqual([' mercy ', ' gary ']);
 });
 
-test('a part of an address that names the country is told from places', () => {
-  const parts = ['USA', ' u.s. ', 'United States of America', 'Usaquén', 'MO 65804', ''];
-  expect(parts.map(isCountryName)).toEqual([true, true, true, false, false, false]);
+test('an address is taken apart without its country', () => {
+  const address = '1 Main St\r\nUsaquén, MO 65804,, U.S. ';
+  expect(addressParts(address)).toEqual(['1 Main St', 'Usaquén', 'MO 65804']);
+  expect(addressParts('Springfield, United States of America')).toEqual(['Springfield']);
+  expect(addressParts()).toEqual([]);
 });
 
 test('a time zone is a name the platform knows', () => {

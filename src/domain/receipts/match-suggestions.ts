@@ -1,7 +1,7 @@
 import { hospitalIdForShift } from '../assignments/shift-hospital';
 import { shiftsAround, type NearShift } from '../calendar/shifts-around';
 import { daysBetween } from '../dates/calendar-days';
-import { isCountryName } from '../places/locations';
+import { addressParts } from '../places/locations';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
@@ -135,9 +135,8 @@ function whenReason(days: number): string {
 /** The parts of an address or a name by which a receipt can show where it was written. */
 const placesOf = remembered((owner: Shift | Hospital) =>
   [owner.location, 'name' in owner ? owner.name : undefined]
-    .flatMap((text) => text?.split(/[,\n]/) ?? [])
-    .map((part) => part.trim())
-    .filter((part) => part.length >= 3 && !isCountryName(part))
+    .flatMap((text) => addressParts(text))
+    .filter((part) => part.length >= 3)
     .map((name) => ({ name, form: keywordForm(name) })),
 );
 

@@ -1,7 +1,7 @@
 import { addDays } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import {
-  isCountryName,
+  addressParts,
   placeSegments,
   placeWords,
   stateFromLocation,
@@ -144,10 +144,7 @@ export type PerDiemPlace = Pick<Hospital, 'location' | 'state'>;
 
 /** The high-cost place that a location names beyond doubt. */
 export function findGsaLocality(place?: PerDiemPlace): GsaLocality | undefined {
-  const address = (place?.location ?? '')
-    .split(/[,\r\n]/)
-    .filter((part) => !isCountryName(part))
-    .join(',');
+  const address = addressParts(place?.location).join(',');
   const words = placeWords(address);
   const state = place?.state ?? stateFromLocation(address);
   const [found, ...others] = GSA_LOCALITIES.filter(

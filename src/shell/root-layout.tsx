@@ -103,6 +103,7 @@ function Screens() {
         <Stack.Screen name="shift/new" options={{ title: 'New shift' }} />
         <Stack.Screen name="shift/[id]/edit" options={{ title: 'Edit shift' }} />
         <Stack.Screen name="assignment/[id]" options={{ title: 'Assignment' }} />
+        <Stack.Screen name="calendar-feed" options={{ title: 'Schedule feed' }} />
         <Stack.Screen name="feedback" options={{ title: 'Send feedback' }} />
         <Stack.Screen name="receipt/confirm" options={{ title: 'Confirm receipt' }} />
         <Stack.Screen

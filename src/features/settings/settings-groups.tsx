@@ -6,12 +6,18 @@ import { AppearanceSetting } from '@/ui/components/appearance-setting';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { haptic } from '@/ui/feedback/haptic';
+import { CalendarSources } from '../calendar/calendar-sources';
+import { SyncPauseSetting } from '../calendar/sync-pause-setting';
+import { ConnectCalendar } from './connect-calendar';
 import { HomeCurrencySetting } from './home-currency-setting';
 import { ReimbursementDefaults } from './reimbursement-defaults';
 
 export function WorkSettings() {
+  const isConnected = useStore(({ calendar }) => calendar.provider !== null);
   return (
     <Section title="Work">
+      {isConnected ? <CalendarSources /> : <ConnectCalendar />}
+      {isConnected ? <SyncPauseSetting /> : null}
       <ReimbursementDefaults />
     </Section>
   );

@@ -16,7 +16,8 @@ type Props = {
   detail?: string;
   /** At the right. */
   value?: string;
-  tone?: 'default' | 'action' | 'destructive';
+  /** A "heading" tells what the rows below it belong to. */
+  tone?: 'default' | 'heading' | 'action' | 'destructive';
   onPress?: () => void;
   /** For a row that opens a block below it. */
   expanded?: boolean;
@@ -94,6 +95,7 @@ const styles = themedStyles(() => ({
   },
   texts: { flex: 1, gap: 2 },
   default: type.body,
+  heading: { ...type.body, fontWeight: '600' },
   action: { ...type.body, color: colors.primary },
   destructive: { ...type.body, color: colors.danger },
   // A long value wraps rather than squeeze the label out.

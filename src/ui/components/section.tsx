@@ -24,16 +24,21 @@ export function Section({ title, footer, children }: Props) {
         </Text>
       ) : null}
       <View style={styles.group}>
-        {Children.map(Children.toArray(children), (row, index) => (
-          <View style={styles.row}>
-            {row}
-            {index > 0 ? <View style={styles.separator} /> : null}
-          </View>
-        ))}
+        <SectionRows>{children}</SectionRows>
       </View>
       {footer ? <Text style={styles.footer}>{footer}</Text> : null}
     </View>
   );
+}
+
+/** Rows with lines between them, for a component that brings several rows into a section. */
+export function SectionRows({ children }: { children?: ReactNode }) {
+  return Children.map(Children.toArray(children), (row, index) => (
+    <View style={styles.row}>
+      {row}
+      {index > 0 ? <View style={styles.separator} /> : null}
+    </View>
+  ));
 }
 
 const styles = themedStyles(() => ({

@@ -1,0 +1,221 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { connectionStateOf, needsReconnect } from '@/domain/calendar/connection/connection-state';
+import { hiddenSourceCalendarIds } from '@/domain/calendar/connection/hidden-calendars';
+import {
+  connectedGoogleAccounts,
+  sourceConnectionsOf,
+} from '@/domain/calendar/connection/source-connections';
+import type {
+  CalendarConnectionState,
+  CalendarSourceConnection,
+} from '@/domain/records/calendar-connection';
+import { Text } from '@/platform/text';
+import {
+  addableSourceProviders,
+  providerLabel,
+  toggleSourceCalendar,
+} from '@/services/calendars/calendar-settings';
+import { icsFeedAvailable } from '@/services/calendars/feed-connection';
+import { selector } from '@/store/selector';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { Callout } from '@/ui/components/callout';
+import { SectionRows } from '@/ui/components/section';
+import { SectionRow } from '@/ui/components/section-row';
+import { relative } from '@/ui/format/dates';
+import { useNow } from '@/ui/now';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { FEED_ADD_HINT, FeedLinkForm, ReplaceFeedForm } from './feed-link-form';
+import { reconnectCopy } from './reconnect-copy';
+import { useConnectCalendar } from './use-connect-calendar';
+import { useRemoveSource } from './use-remove-source';
+
+const selectSources = selector(['calendar'], ({ calendar }) => sourceConnectionsOf(calendar));
+
+/** The connected calendar sources with all that can be done about them, as rows of a section. */
+export function CalendarSources() {
+  const sources = useStore(selectSources);
+  return (
+    <SectionRows>
+      {sources.map((source, index) => (
+        <SourceRows
+          key={source.provider}
+          source={source}
+          sources={sources}
+          isPrimary={index === 0}
+        />
+      ))}
+      <AddSource />
+    </SectionRows>
+  );
+}
+
+type SourceProps = {
+  source: CalendarSourceConnection;
+  isPrimary: boolean;
+};
+
+const nameOf = ({ accountLabel, provider }: CalendarSourceConnection) =>
+  accountLabel || (providerLabel(provider) ?? 'Calendar');
+
+const STATES: Readonly<Partial<Record<CalendarConnectionState, string>>> = {
+  syncing: 'Syncing…',
+  error: 'Last sync failed',
+  degraded: 'Backing off after repeated errors, retries on its own',
+  paused: 'Sync paused',
+  consent_blocked: 'Blocked by your organization',
+  disconnected: 'Disconnected',
+};
+
+function detailOf(source: CalendarSourceConnection): string {
+  const { provider, lastSyncAt, lastError } = source;
+  const state = connectionStateOf(source);
+  const label = providerLabel(provider);
+  return [
+    label !== nameOf(source) && label,
+    state === 'needs_reauth' ? reconnectCopy(provider).state : STATES[state],
+    lastSyncAt ? `Last synced ${relative(lastSyncAt)}` : 'Not synced yet',
+    lastError,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+function SourceRows({
+  source,
+  sources,
+  isPrimary,
+}: SourceProps & { sources: readonly CalendarSourceConnection[] }) {
+  useNow();
+  const { provider, calendars } = source;
+  const name = nameOf(source);
+  const hidden = hiddenSourceCalendarIds(source, sources);
+  const [account = 'your Google account'] = connectedGoogleAccounts(sources);
+  const isOff = needsReconnect(connectionStateOf(source));
+  const { isRemoving, askToRemove } = useRemoveSource(provider, {
+    title: `Remove ${name}?`,
+    message:
+      'Shifts you already added stay in Velno. New events from this source aren’t picked up until you add it again.',
+    failure: 'Could not remove the calendar',
+  });
+  return (
+    <SectionRows>
+      <SectionRow label={name} detail={detailOf(source)} tone="heading" />
+      {isOff ? <SourceReconnect source={source} isPrimary={isPrimary} /> : null}
+      {calendars.map(({ id, name: calendar, selected }) => (
+        <SectionRow
+          key={id}
+          label={calendar}
+          detail={hidden.has(id) ? `Skipped: already read from ${account}` : undefined}
+          toggle={{ value: selected, onValueChange: () => toggleSourceCalendar(provider, id) }}
+        />
+      ))}
+      {provider === 'ics' && !isOff ? <FeedReplace /> : null}
+      <SectionRow
+        label={isRemoving ? `Removing ${name}…` : `Remove ${name}`}
+        tone="destructive"
+        onPress={isRemoving ? undefined : askToRemove}
+      />
+    </SectionRows>
+  );
+}
+
+/** Connects a source again that lost its access. */
+function SourceReconnect({ source, isPrimary }: SourceProps) {
+  const { connecting, reconnectSource } = useConnectCalendar();
+  const { provider } = source;
+  const name = nameOf(source);
+  if (provider === 'ics' && !isPrimary) {
+    return (
+      <View style={styles.block}>
+        <FeedLinkForm
+          title={`${name} needs a new link`}
+          hint="The scheduling app no longer accepts the saved link, often after a password change. Paste the current calendar link. Your choices stay as they are."
+          submitLabel="Update link"
+        />
+      </View>
+    );
+  }
+  const copy = reconnectCopy(provider);
+  const isBlocked = connectionStateOf(source) === 'consent_blocked';
+  return (
+    <View style={styles.block}>
+      <Callout
+        tone="warn"
+        icon="refresh-circle"
+        title={`Reconnect ${name}`}
+        body={connecting ? 'Reconnecting…' : copy.body(isBlocked)}
+        accessibilityHint={copy.hint(name)}
+        onPress={connecting ? undefined : () => void reconnectSource(provider)}
+      />
+    </View>
+  );
+}
+
+function FeedReplace() {
+  const [isOpen, setIsOpen] = useState(false);
+  if (!isOpen) {
+    return <SectionRow label="Replace feed link" tone="action" onPress={() => setIsOpen(true)} />;
+  }
+  return (
+    <View style={styles.block}>
+      <ReplaceFeedForm onClose={() => setIsOpen(false)} />
+    </View>
+  );
+}
+
+const selectAddable = selector(['calendar'], ({ calendar }) => addableSourceProviders(calendar));
+
+function AddSource() {
+  const { connecting, addSource } = useConnectCalendar();
+  const addable = useStore(selectAddable);
+  const hasFeed = useStore(selectSources).some(({ provider }) => provider === 'ics');
+  const isFeedOffered = icsFeedAvailable() && !hasFeed;
+  return (
+    <SectionRows>
+      {addable.length > 0 ? (
+        <View style={styles.block}>
+          <View style={styles.texts}>
+            <Text style={type.body}>Add another source</Text>
+            <Text style={type.small}>
+              Read-only. An event that shows up in two sources becomes one shift.
+            </Text>
+          </View>
+          {addable.map(({ id, label }) => (
+            <Button
+              key={id}
+              label={`Add ${label}`}
+              icon="add-circle-outline"
+              variant="secondary"
+              size="md"
+              loading={connecting === id}
+              disabled={connecting !== null}
+              onPress={() => void addSource(id)}
+            />
+          ))}
+        </View>
+      ) : null}
+      {isFeedOffered ? (
+        <View style={styles.block}>
+          <FeedLinkForm title="Add a schedule feed" hint={FEED_ADD_HINT} submitLabel="Add feed" />
+        </View>
+      ) : null}
+    </SectionRows>
+  );
+}
+
+/** "Calendar synced 5m ago", for screens that show what comes from the calendar. */
+export function CalendarSyncedNote() {
+  useNow();
+  const lastSyncAt = useStore(({ calendar }) => calendar.lastSyncAt);
+  if (!lastSyncAt) return null;
+  return <Text style={type.small}>{`Calendar synced ${relative(lastSyncAt)}`}</Text>;
+}
+
+const styles = themedStyles(() => ({
+  block: { gap: space.md, padding: space.lg },
+  texts: { gap: 2 },
+}));

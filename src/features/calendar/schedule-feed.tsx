@@ -1,0 +1,120 @@
+import { Redirect } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { View } from 'react-native';
+import { icsFeedHost, normalizeIcsFeedUrl } from '@/domain/calendar/feeds/feed-link';
+import { pathTo } from '@/domain/paths';
+import { Text } from '@/platform/text';
+import { icsFeedAvailable } from '@/services/calendars/feed-connection';
+import { readIcsFeedUrl } from '@/services/calendars/stored-feed-link';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { ButtonRow } from '@/ui/components/button-row';
+import { Screen } from '@/ui/components/screen';
+import { relative } from '@/ui/format/dates';
+import { useNow } from '@/ui/now';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { FEED_ADD_HINT, FeedLinkForm, ReplaceFeedForm } from './feed-link-form';
+import { useNeedsReconnect } from './reconnect-copy';
+import { useRemoveSource } from './use-remove-source';
+
+/** Whose schedule the stored link leads to. Undefined until it is read, null without a link. */
+export function useIcsFeedHost(): string | null | undefined {
+  const { provider, accountLabel, state } = useStore((store) => store.calendar);
+  const [host, setHost] = useState<string | null>();
+  useEffect(() => {
+    let isCurrent = true;
+    readFeedHost().then((read) => {
+      if (isCurrent) setHost(read);
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [provider, accountLabel, state]);
+  return host;
+}
+
+async function readFeedHost(): Promise<string | null> {
+  const link = normalizeIcsFeedUrl((await readIcsFeedUrl().catch(() => null)) ?? '');
+  return (link.ok && icsFeedHost(link.value)) || null;
+}
+
+/** The schedule feed as the first source, or the way to make it that. */
+export function IcsFeedConnect() {
+  const isConnected = useStore(({ calendar }) => calendar.provider === 'ics');
+  const needsReconnect = useNeedsReconnect();
+  const host = useIcsFeedHost();
+  const [isReplacing, setIsReplacing] = useState(false);
+  if (!isConnected) {
+    return <FeedLinkForm title="Schedule feed" hint={FEED_ADD_HINT} submitLabel="Add feed" />;
+  }
+  if (needsReconnect) {
+    return (
+      <FeedLinkForm
+        title={`${host ? `Feed from ${host}` : 'Schedule feed'} needs a new link`}
+        hint="The scheduling app no longer accepts the saved link, often after a password change. Copy the current calendar link from the app and paste it here. Your calendar choices stay as they are."
+        submitLabel="Update link"
+      />
+    );
+  }
+  if (isReplacing) return <ReplaceFeedForm onClose={() => setIsReplacing(false)} />;
+  return <SavedFeed host={host} onReplace={() => setIsReplacing(true)} />;
+}
+
+function SavedFeed({ host, onReplace }: { host?: string | null; onReplace: () => void }) {
+  useNow();
+  const { lastSyncAt, lastError } = useStore((state) => state.calendar);
+  const { isRemoving, askToRemove } = useRemoveSource('ics', {
+    title: host ? `Remove the feed from ${host}?` : 'Remove the schedule feed?',
+    message: 'The link is deleted from this phone. Shifts you already added stay in Velno.',
+    failure: 'Could not remove the feed',
+  });
+  const synced = lastSyncAt ? `Last synced ${relative(lastSyncAt)}` : 'Not synced yet';
+  return (
+    <View style={styles.feed}>
+      <View style={styles.texts}>
+        <Text style={type.body}>{host ? `Feed from ${host}` : 'Schedule feed'}</Text>
+        <Text style={type.small}>
+          {['Schedule feed', synced, lastError].filter(Boolean).join(' · ')}
+        </Text>
+      </View>
+      <ButtonRow primary="first">
+        <Button
+          label="Replace"
+          icon="swap-horizontal"
+          variant="secondary"
+          size="md"
+          width="fill"
+          disabled={isRemoving}
+          onPress={onReplace}
+        />
+        <Button
+          label="Remove"
+          variant="dangerGhost"
+          size="md"
+          width="fill"
+          loading={isRemoving}
+          onPress={askToRemove}
+        />
+      </ButtonRow>
+    </View>
+  );
+}
+
+/** The screen on which the link of the first source is added and renewed. */
+export function CalendarFeed() {
+  const provider = useStore(({ calendar }) => calendar.provider);
+  const isOffered = icsFeedAvailable() && (provider === null || provider === 'ics');
+  if (!isOffered) return <Redirect href={pathTo()} />;
+  return (
+    <Screen>
+      <IcsFeedConnect />
+    </Screen>
+  );
+}
+
+const styles = themedStyles(() => ({
+  feed: { gap: space.md },
+  texts: { gap: 2 },
+}));

@@ -1,0 +1,122 @@
+import { useNavigation, useRouter } from 'expo-router';
+import { useState } from 'react';
+import { CalendarPermissionDenied } from '@/domain/calendar/providers/source-failures';
+import { pathTo } from '@/domain/paths';
+import type { CalendarProviderId } from '@/domain/records/calendar-event';
+import { systemSettings } from '@/platform/system-settings';
+import { availableProviders } from '@/services/calendars/calendar-providers';
+import {
+  addCalendarSource,
+  connectCalendar,
+  reconnectCalendar,
+  reconnectCalendarSource,
+} from '@/services/calendars/connect-calendar';
+import { connectIcsFeed, icsFeedAvailable } from '@/services/calendars/feed-connection';
+import { CalendarScanError } from '@/services/calendars/sync-calendar';
+import { reportHandledAs } from '@/services/reporting/reporter';
+import { useStore } from '@/store/store';
+import { messageOf } from '@/store/time-limits';
+import { showDialog } from '@/ui/feedback/dialog';
+
+export const ICS_FEED_ROUTE = pathTo('calendar-feed');
+
+/** What a screen does itself once a calendar is connected, or isn't. */
+export type ConnectOutcomes = {
+  /** Hears how many shifts wait for review; without it, the review opens when there are any. */
+  readonly onScanned?: (newCandidates: number) => void;
+  /** The calendar is connected, and only its first sync failed. */
+  readonly onScanFailed?: () => void;
+  readonly onFailed?: () => void;
+};
+
+/**
+ * Connects calendars from a screen. `connecting` names the source that this screen is connecting;
+ * its buttons wait meanwhile. The actions tell whether they worked, and say themselves why not.
+ */
+export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
+  const router = useRouter();
+  const navigation = useNavigation();
+  const [connecting, setConnecting] = useState<CalendarProviderId | null>(null);
+
+  /** Signing in takes its time: who has gone elsewhere meanwhile is not called away. */
+  function openReviewWhenFound(newCandidates: number): void {
+    if (newCandidates > 0 && navigation.isFocused()) router.push(pathTo('review'));
+  }
+
+  async function run(
+    id: CalendarProviderId,
+    flow: () => Promise<number>,
+    failureTitle: string,
+  ): Promise<boolean> {
+    const { onScanned = openReviewWhenFound, onScanFailed, onFailed } = outcomes;
+    setConnecting(id);
+    try {
+      onScanned(await flow());
+      return true;
+    } catch (error) {
+      if (error instanceof CalendarPermissionDenied) showPermissionDialog(error.message);
+      else if (error instanceof CalendarScanError && onScanFailed) onScanFailed();
+      else if (onFailed) onFailed();
+      else showDialog(failureTitle, messageOf(error));
+      return false;
+    } finally {
+      setConnecting(null);
+    }
+  }
+
+  const connect = (id: CalendarProviderId) =>
+    run(id, () => connectCalendar(id), 'Could not connect');
+
+  const connectFeed = (link: string) =>
+    run('ics', () => connectIcsFeed(link), 'Could not add the feed');
+
+  const addSource = (id: CalendarProviderId) =>
+    run(id, () => addCalendarSource(id), 'Could not add the calendar');
+
+  async function reconnect(): Promise<boolean> {
+    const { provider } = useStore.getState().calendar;
+    if (provider === null) return false;
+    if (provider !== 'ics') return run(provider, reconnectCalendar, 'Could not reconnect');
+    router.push(ICS_FEED_ROUTE);
+    return false;
+  }
+
+  async function reconnectSource(id: CalendarProviderId): Promise<boolean> {
+    if (id === useStore.getState().calendar.provider) return reconnect();
+    if (id !== 'ics') return run(id, () => reconnectCalendarSource(id), 'Could not reconnect');
+    router.navigate(pathTo('settings'));
+    return false;
+  }
+
+  /** Asks which calendar to connect, unless there is but one. */
+  function connectAny(): void {
+    const providers = availableProviders().filter(({ id }) => id !== 'ics');
+    const real = providers.filter(({ id }) => id !== 'demo');
+    const isFeedOffered = icsFeedAvailable();
+    const offered = real.length > 0 || isFeedOffered ? real : providers;
+    const openFeed = () => router.push(ICS_FEED_ROUTE);
+    const buttons = [
+      ...offered.map(({ id, label }) => ({ text: label, onPress: () => void connect(id) })),
+      ...(isFeedOffered ? [{ text: 'Add schedule feed', onPress: openFeed }] : []),
+    ];
+    const [only, ...others] = buttons;
+    if (only && others.length === 0) {
+      only.onPress();
+      return;
+    }
+    const promise = 'Read-only. Nothing becomes a shift until you accept it.';
+    showDialog('Connect a calendar', promise, [...buttons, { text: 'Cancel', style: 'cancel' }]);
+  }
+
+  return { connecting, connect, connectFeed, reconnect, connectAny, addSource, reconnectSource };
+}
+
+function showPermissionDialog(message: string): void {
+  const openSettings = () => {
+    systemSettings.openApp().catch(reportHandledAs('calendarSync', { level: 'warning' }));
+  };
+  showDialog('Calendar access is off', message, [
+    { text: 'Not now', style: 'cancel' },
+    { text: 'Open Settings', onPress: openSettings },
+  ]);
+}

@@ -1,0 +1,39 @@
+import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
+import type { CalendarProviderId } from '@/domain/records/calendar-event';
+import { disconnectCalendar, removeCalendarSource } from '@/services/calendars/leave-calendar';
+import { reportHandled } from '@/services/reporting/reporter';
+import { useStore } from '@/store/store';
+import { messageOf } from '@/store/time-limits';
+import { showDialog } from '@/ui/feedback/dialog';
+import { useBusyAction } from '@/ui/feedback/use-busy-action';
+
+type Texts = {
+  readonly title: string;
+  readonly message: string;
+  readonly failure: string;
+};
+
+/** Asks whether to leave a source, and does. */
+export function useRemoveSource(provider: CalendarProviderId, texts: Texts) {
+  const { busy, run } = useBusyAction();
+
+  async function remove(): Promise<void> {
+    const isOneOfMany = sourceConnectionsOf(useStore.getState().calendar).length > 1;
+    try {
+      await (isOneOfMany ? removeCalendarSource(provider) : disconnectCalendar());
+    } catch (error) {
+      const detail = { event: 'connect', operation: 'removeSource' };
+      reportHandled(error, { area: 'calendarSync', detail });
+      showDialog(texts.failure, messageOf(error));
+    }
+  }
+
+  return {
+    isRemoving: busy !== null,
+    askToRemove: () =>
+      showDialog(texts.title, texts.message, [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Remove', style: 'destructive', onPress: () => void run('remove', remove) },
+      ]),
+  };
+}

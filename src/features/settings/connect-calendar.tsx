@@ -1,0 +1,43 @@
+import { StyleSheet, View } from 'react-native';
+import { Text } from '@/platform/text';
+import { availableProviders } from '@/services/calendars/calendar-providers';
+import { icsFeedAvailable } from '@/services/calendars/feed-connection';
+import { Button } from '@/ui/components/button';
+import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
+import { IcsFeedConnect } from '../calendar/schedule-feed';
+import { useConnectCalendar } from '../calendar/use-connect-calendar';
+
+/** The ways to connect a first calendar. */
+export function ConnectCalendar() {
+  const { connecting, connect } = useConnectCalendar();
+  const providers = availableProviders().filter(({ id }) => id !== 'ics');
+  return (
+    <View style={styles.block}>
+      <View style={styles.texts}>
+        <Text style={type.body}>Calendar</Text>
+        <Text style={type.small}>
+          Read-only access. We only look for events that look like shifts, and you approve each one.
+        </Text>
+      </View>
+      {providers.map(({ id, label }) => (
+        <Button
+          key={id}
+          label={`Connect ${label}`}
+          icon="calendar-outline"
+          variant={id === 'demo' ? 'secondary' : 'primary'}
+          size="md"
+          loading={connecting === id}
+          disabled={connecting !== null}
+          onPress={() => void connect(id)}
+        />
+      ))}
+      {icsFeedAvailable() ? <IcsFeedConnect /> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { gap: space.md, padding: space.lg },
+  texts: { gap: 2 },
+});

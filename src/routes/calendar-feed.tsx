@@ -1,0 +1,5 @@
+import { CalendarFeed } from '@/features/calendar/schedule-feed';
+import { followsTheme } from '@/ui/theme/follows-theme';
+
+export { ErrorBoundary } from '@/shell/error-boundary';
+export default followsTheme(CalendarFeed);

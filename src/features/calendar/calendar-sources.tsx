@@ -73,9 +73,10 @@ const STATES: Readonly<Partial<Record<CalendarConnectionState, string>>> = {
 function detailOf(source: CalendarSourceConnection): string {
   const { provider, lastSyncAt, lastError } = source;
   const state = connectionStateOf(source);
-  const label = providerLabel(provider);
+  const label = providerLabel(provider) ?? '';
   return [
-    label !== nameOf(source) && label,
+    // A feed's name begins with it.
+    !nameOf(source).startsWith(label) && label,
     state === 'needs_reauth' ? reconnectCopy(provider).state : STATES[state],
     lastSyncAt ? `Last synced ${relative(lastSyncAt)}` : 'Not synced yet',
     lastError,

@@ -1,0 +1,119 @@
+import { expect, test, type Page } from '@playwright/test';
+import { physician } from '../physician';
+import { serveApp } from './app-server';
+import { storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+test.use({ timezoneId: 'America/Chicago' });
+
+/** A physician before their first calendar. */
+test.beforeEach(async ({ context }) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  const { session, onboarded } = physician(TODAY, 1);
+  await storeState(context, { session, onboarded });
+  await serveApp(context);
+});
+
+/** Leaves the app, and returns to it after so many minutes. */
+async function comeBackAfter(page: Page, minutes: number): Promise<void> {
+  const show = (state: 'hidden' | 'visible') =>
+    page.evaluate((visibility) => {
+      Object.defineProperty(document, 'visibilityState', { value: visibility, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, state);
+  await show('hidden');
+  await page.clock.fastForward(minutes * 60_000);
+  await show('visible');
+}
+
+function feedOf(...uids: string[]): string {
+  const events = uids.flatMap((uid, day) => [
+    'BEGIN:VEVENT',
+    `UID:${uid}`,
+    `DTSTART:202603${20 + day}T130000Z`,
+    `DTEND:202603${21 + day}T010000Z`,
+    `SUMMARY:ER shift ${uid}`,
+    'END:VEVENT',
+  ]);
+  return ['BEGIN:VCALENDAR', ...events, 'END:VCALENDAR'].join('\r\n');
+}
+
+test('a calendar is connected and left, and nothing of it goes on', async ({ page }) => {
+  await page.goto('/settings');
+  await button(page, 'Connect Demo calendar').click();
+  await expect(page.getByText('Review shifts')).toBeVisible();
+  await expect(page.getByText('Nights @ Brindle Point').first()).toBeVisible();
+  await page.goBack();
+
+  const locums = page.getByRole('switch', { name: 'Locums' });
+  await expect(locums).toBeChecked();
+  await expect(page.getByText(/^Demo calendar · Last synced/)).toBeVisible();
+  await page.getByRole('switch', { name: /Pause calendar sync/ }).click();
+  await expect(page.getByText(/Sync paused/)).toBeVisible();
+
+  await button(page, /^Remove demo@/).click();
+  await button(page, 'Remove').last().click();
+  await expect(button(page, 'Connect Demo calendar')).toBeVisible();
+  await comeBackAfter(page, 6);
+  await expect(locums).toBeHidden();
+  await page.reload();
+  await expect(button(page, 'Connect Demo calendar')).toBeVisible();
+});
+
+test('a schedule feed is added, followed, given another link and removed', async ({
+  context,
+  page,
+}) => {
+  const feeds: Record<string, string[]> = { old: ['a', 'b'], new: ['c'] };
+  const asked: string[] = [];
+  await context.route('https://*.feeds.example.com/**', (route) => {
+    const [name = ''] = new URL(route.request().url()).host.split('.');
+    asked.push(name);
+    const headers = { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' };
+    const uids = feeds[name];
+    return route.fulfill(
+      uids ? { headers, body: feedOf(...uids) } : { headers, status: 404, body: '' },
+    );
+  });
+  await page.goto('/settings');
+  const link = page.getByRole('textbox', { name: /^Feed link/ });
+
+  await link.fill('http://old.feeds.example.com/x.ics');
+  await button(page, 'Add feed').click();
+  await expect(page.getByText('Use the secure link')).toBeVisible();
+  await link.fill('webcal://old.feeds.example.com/x.ics');
+  await link.press('Enter');
+  await expect(page.getByRole('heading', { name: 'ER shift b' })).toBeVisible();
+  await page.goBack();
+  const name = page.getByText(/^Schedule feed · /);
+  await expect(name).toHaveText('Schedule feed · old.feeds.example.com');
+
+  feeds.old = ['a', 'b', 'later'];
+  await comeBackAfter(page, 6);
+  await expect.poll(() => asked.length).toBeGreaterThan(2);
+  await page.goto('/review');
+  await expect(page.getByRole('heading', { name: 'ER shift later' })).toBeVisible();
+  await page.goto('/settings');
+
+  // A link that leads nowhere leaves the feed as it was.
+  await button(page, 'Replace feed link').click();
+  await link.fill('https://wrong.feeds.example.com/x.ics');
+  await button(page, 'Replace link').click();
+  await expect(page.getByText('Could not add the feed')).toBeVisible();
+  await button(page, 'OK').click();
+  await link.fill('https://new.feeds.example.com/x.ics');
+  await button(page, 'Replace link').click();
+  await expect(page.getByRole('heading', { name: 'ER shift c' })).toBeVisible();
+  await page.goBack();
+  await expect(name).toHaveText('Schedule feed · new.feeds.example.com');
+
+  await button(page, /^Remove Schedule feed/).click();
+  await button(page, 'Remove').last().click();
+  await expect(button(page, 'Add feed')).toBeVisible();
+  asked.length = 0;
+  await comeBackAfter(page, 6);
+  await page.waitForTimeout(500);
+  expect(asked).toEqual([]);
+});

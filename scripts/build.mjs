@@ -1,6 +1,7 @@
 // Builds into dist/: node scripts/build.mjs web|gallery|android
 import { spawnSync } from 'node:child_process';
 import { assertConfiguration } from './configuration.mjs';
+import { gatherWebFiles } from './web-files.mjs';
 
 const TARGETS = {
   web: { platform: 'web', routes: 'app' },
@@ -20,6 +21,7 @@ const env = {
   EXPO_OFFLINE: '1',
   EXPO_NO_TELEMETRY: '1',
   VELNO_ROUTES: target.routes,
+  ...(name === 'web' && gatherWebFiles()),
 };
 assertConfiguration(env);
 

@@ -2,10 +2,11 @@
 import { spawn } from 'node:child_process';
 import { assertConfiguration } from './configuration.mjs';
 import { assertReady } from './ready.mjs';
+import { gatherWebFiles } from './web-files.mjs';
 
 assertReady();
 
-const env = { ...process.env, EXPO_NO_TELEMETRY: '1' };
+const env = { ...process.env, EXPO_NO_TELEMETRY: '1', ...gatherWebFiles() };
 assertConfiguration(env);
 
 const wanted = process.argv.slice(2);

@@ -4,6 +4,10 @@ const JPEG = 0xffd8;
 const METADATA = 0xffe1;
 const IMAGE_DATA = 0xffda;
 
+export function isJpeg(photo: Bytes): boolean {
+  return photo[0] === JPEG >> 8 && photo[1] === (JPEG & 0xff);
+}
+
 /**
  * A JPEG photo without the metadata that cameras write into it, such as the place and the phone.
  * Other images are given back as they are.
@@ -11,7 +15,7 @@ const IMAGE_DATA = 0xffda;
 export function withoutPhotoMetadata(photo: Bytes): Bytes {
   const view = new DataView(photo.buffer, photo.byteOffset, photo.byteLength);
   const isSegment = (at: number) => at + 4 <= photo.length && photo[at] === 0xff;
-  if (!isSegment(0) || view.getUint16(0) !== JPEG) return photo;
+  if (!isJpeg(photo)) return photo;
 
   const kept = new Uint8Array(photo.length);
   let length = 0;

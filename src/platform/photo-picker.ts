@@ -1,15 +1,37 @@
+import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 import {
+  getPendingResultAsync,
   launchCameraAsync,
   launchImageLibraryAsync,
   requestCameraPermissionsAsync,
   requestMediaLibraryPermissionsAsync,
+  type ImagePickerAsset,
   type ImagePickerOptions,
 } from 'expo-image-picker';
 import { files } from './files';
-import { withoutPhotoMetadata } from './photo-metadata';
+import { isJpeg, withoutPhotoMetadata } from './photo-metadata';
 import type { PhotoPicker } from './photo-picker.types';
 
-const OPTIONS: ImagePickerOptions = { mediaTypes: ['images'], quality: 0.6, exif: false };
+const QUALITY = 0.6;
+const OPTIONS: ImagePickerOptions = { mediaTypes: ['images'], quality: QUALITY, exif: false };
+
+async function ready(assets: readonly ImagePickerAsset[] | null): Promise<string | null> {
+  const uri = assets?.[0]?.uri;
+  if (!uri) return null;
+  const photo = await files.readBytes(uri);
+  if (!isJpeg(photo)) return asJpeg(uri);
+  // `exif: false` only keeps the metadata out of the answer. The file still has it, and goes on to
+  // whoever is sent the receipt.
+  await files.writeBytes(uri, withoutPhotoMetadata(photo));
+  return uri;
+}
+
+/** A screenshot comes as the PNG that it is. */
+async function asJpeg(uri: string): Promise<string> {
+  const image = await ImageManipulator.manipulate(uri).renderAsync();
+  const saved = await image.saveAsync({ compress: QUALITY, format: SaveFormat.JPEG });
+  return saved.uri;
+}
 
 export const photoPicker: PhotoPicker = {
   async allowed(source) {
@@ -20,12 +42,11 @@ export const photoPicker: PhotoPicker = {
 
   async pick(source) {
     const launch = source === 'camera' ? launchCameraAsync : launchImageLibraryAsync;
-    const { assets } = await launch(OPTIONS);
-    const uri = assets?.[0]?.uri;
-    if (!uri) return null;
-    // `exif: false` only keeps the metadata out of the answer. The file still has it, and goes on to
-    // whoever is sent the receipt.
-    await files.writeBytes(uri, withoutPhotoMetadata(await files.readBytes(uri)));
-    return uri;
+    return ready((await launch(OPTIONS)).assets);
+  },
+
+  async leftBehind() {
+    const pending = await getPendingResultAsync();
+    return pending && 'assets' in pending ? ready(pending.assets) : null;
   },
 };

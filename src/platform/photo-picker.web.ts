@@ -29,6 +29,8 @@ export const photoPicker: PhotoPicker = {
   },
 
   async pick(source) {
+    // Only right after a tap does a browser open the chooser, and otherwise it says nothing.
+    if (navigator.userActivation?.isActive === false) return null;
     const chosen = await chooseFile(source === 'camera');
     if (!chosen) return null;
     const photo = await compressed(chosen);
@@ -36,4 +38,6 @@ export const photoPicker: PhotoPicker = {
     await files.writeBytes(uri, new Uint8Array(await photo.arrayBuffer()));
     return uri;
   },
+
+  leftBehind: async () => null,
 };

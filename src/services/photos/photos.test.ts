@@ -44,7 +44,7 @@ beforeEach(async () => {
 
 describe('a picked photo', () => {
   it('is stored sealed, with a copy as it was taken', async () => {
-    const { imageUri, originalImageUri } = await storePickedPhoto(PICKED);
+    const { imageUri, originalImageUri = '' } = await storePickedPhoto(PICKED);
     expect(imageUri).toMatch(/\/document\/receipts\/img_[0-9a-f-]{36}\.jpg$/);
     const sealed = await files.readBytes(imageUri);
     expect(sealed).toHaveLength(PHOTO.length + 32);

@@ -1,5 +1,6 @@
 import { files } from '@/platform/files';
 import { createId } from '@/store/edits/records';
+import { reportHandled } from '../reporting/reporter';
 import {
   fileNameOf,
   ORIGINALS,
@@ -35,9 +36,19 @@ export async function preserveOriginalPhoto(photoUri: string): Promise<string> {
   return uri;
 }
 
-export async function storePickedPhoto(pickedUri: string): Promise<Required<PhotoPair>> {
-  const imageUri = await persistPhoto(pickedUri);
-  return { imageUri, originalImageUri: await preserveOriginalPhoto(imageUri) };
+/** The photo with its copy as first taken; without one where the phone is too full for two. */
+export async function withOriginal(imageUri: string): Promise<PhotoPair> {
+  try {
+    return { imageUri, originalImageUri: await preserveOriginalPhoto(imageUri) };
+  } catch (error) {
+    const detail = { operation: 'preserveOriginal' };
+    reportHandled(error, { area: 'photos', level: 'warning', detail });
+    return { imageUri };
+  }
+}
+
+export async function storePickedPhoto(pickedUri: string): Promise<PhotoPair> {
+  return withOriginal(await persistPhoto(pickedUri));
 }
 
 /** Brings a photo back from a backup or an import. One that is there already stays. */

@@ -1,0 +1,87 @@
+import { parseReceiptText } from '@/domain/receipts/parse-receipt-text';
+import { printedLines } from '@/domain/receipts/printed-lines';
+import type { ReceiptDraft } from '@/domain/records/draft';
+import { clock, nowIso } from '@/platform/clock';
+import { textRecognition } from '@/platform/text-recognition';
+import { createId } from '@/store/edits/records';
+import { useStore } from '@/store/store';
+import { describeStepFailure, settleWithin } from '@/store/time-limits';
+import { readPhotoBase64, withDecryptedPhoto } from '../photos/read-photo';
+import type { PhotoPair } from '../photos/store-photo';
+import { reportHandled } from '../reporting/reporter';
+import { api } from '../server/api';
+import { ApiError } from '../server/api-error';
+
+/** Gives the text on a stored photo. */
+export type TextRecognizer = { recognize(photoUri: string): Promise<{ text: string }> };
+
+const NO_TEXT = 'No receipt text recognized';
+
+/** Many times what a phone takes. A browser loads the recogniser first. */
+const DEVICE_LIMIT_MS = 40_000;
+
+export const deviceRecognizer: TextRecognizer = {
+  async recognize(photoUri) {
+    if (!textRecognition.supported) {
+      throw new Error('On-device text recognition is not supported');
+    }
+    return withDecryptedPhoto(photoUri, async (plainUri) => {
+      const read = () => textRecognition.read(plainUri);
+      const pieces = await settleWithin(read, DEVICE_LIMIT_MS, clock, 'Text recognition');
+      if (!pieces.ok) throw new Error(describeStepFailure(pieces.error));
+      return { text: printedLines(pieces.value).join('\n') };
+    });
+  },
+};
+
+export const serverRecognizer: TextRecognizer = {
+  async recognize(photoUri) {
+    const photo = await readPhotoBase64(photoUri);
+    if (photo === null) throw new Error('Photo not found');
+    // What the server makes of the text is not used: the same rules read every receipt.
+    const { text } = await api.ocr(photo);
+    return { text };
+  },
+};
+
+/** The device reads first. A photo leaves it only when that finds nothing and the user allows it. */
+export const defaultRecognizer: TextRecognizer = {
+  async recognize(photoUri) {
+    const onDevice = await deviceRecognizer.recognize(photoUri).catch((error: unknown) => {
+      const event = textRecognition.supported ? 'recognition' : 'modelUnavailable';
+      reportHandled(error, { area: 'ocr', level: 'warning', detail: { event, operation: 'device' } });
+      return { text: '' };
+    });
+    if (onDevice.text.trim() !== '') return onDevice;
+    if (!useStore.getState().aiConsent) throw new Error(NO_TEXT);
+    try {
+      return await serverRecognizer.recognize(photoUri);
+    } catch (error) {
+      if (!(error instanceof ApiError) || error.status !== 501) throw error;
+      const detail = { event: 'cloudFallback', status: 501 };
+      reportHandled(error, { area: 'ocr', level: 'info', detail });
+      throw new Error(NO_TEXT, { cause: error });
+    }
+  },
+};
+
+/** Reads a stored photo. The draft is the caller's, and not stored yet. */
+export async function draftFromPhoto(
+  photoUri: string,
+  recognizer: TextRecognizer = defaultRecognizer,
+): Promise<ReceiptDraft & PhotoPair> {
+  const { text } = await recognizer.recognize(photoUri);
+  return photoDraft(photoUri, text);
+}
+
+/** The draft of a photo with this text; without any, the user fills it in. */
+export function photoDraft(photoUri: string, text: string): ReceiptDraft & PhotoPair {
+  return {
+    id: createId('draft'),
+    source: 'camera',
+    fields: parseReceiptText(text, { referenceDate: clock.now() }),
+    rawText: text,
+    imageUri: photoUri,
+    receivedAt: nowIso(),
+  };
+}

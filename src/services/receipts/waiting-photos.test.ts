@@ -1,0 +1,198 @@
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { userFields } from '@/domain/receipts/field-review';
+import type { StoredDraft } from '@/domain/records/draft';
+import { clock } from '@/platform/clock';
+import { files } from '@/platform/files';
+import { textRecognition } from '@/platform/text-recognition';
+import { ensureHydrated, useStore } from '@/store/store';
+import { createStandInServer } from '../../../tests/stand-in-server';
+import { photoUriForKey } from '../photos/photo-files';
+import { persistPhoto } from '../photos/store-photo';
+import { createLocalSession } from '../session/session';
+import {
+  draftFromPhotoOrQueue,
+  keepUnreadPhoto,
+  processOcrQueue,
+  watchOcrReconnect,
+} from './waiting-photos';
+
+const PICKED = `${files.cacheDirectory}picked.jpg`;
+const OCR = 'POST /v1/ocr';
+const TEXT = 'SHELL OIL\nTOTAL 44.02\n03/05/2026';
+const NOTHING_READ = 'No receipt text recognized';
+
+const onDevice = vi.spyOn(textRecognition, 'read');
+let server = createStandInServer();
+
+const drafts = () => useStore.getState().drafts;
+const capture = async () => draftFromPhotoOrQueue(await persistPhoto(PICKED));
+const ocrCalls = () => server.calls.filter((call) => call === OCR).length;
+/** What the user sees of the drafts: whether they wait, and what was read of the amount. */
+const seen = () =>
+  drafts().map(({ pendingOcr, fields }) => (pendingOcr ? 'waits' : fields.amountCents.value));
+
+const after = vi.spyOn(clock, 'after');
+/** The timers that were set to try again. */
+const retries = () =>
+  after.mock.calls
+    .map(([delayMs, run]) => ({ delayMs, run }))
+    .filter(({ delayMs }) => delayMs % 15_000 === 0);
+
+beforeEach(async () => {
+  await ensureHydrated();
+  vi.useFakeTimers({
+    now: new Date('2026-03-10T16:00:00Z'),
+    toFake: ['Date', 'setTimeout', 'clearTimeout'],
+  });
+  server = createStandInServer();
+  vi.stubGlobal('fetch', server.fetch);
+  server.state.reading = { text: TEXT, fields: userFields() };
+  useStore.setState({
+    account: null,
+    aiConsent: true,
+    drafts: [],
+    session: createLocalSession('2026-03-01T12:00:00.000Z'),
+  });
+  await files.writeBytes(PICKED, new TextEncoder().encode('a photo'));
+  onDevice.mockResolvedValue([]);
+  after.mockClear();
+  return async () => {
+    useStore.setState({ drafts: [] });
+    // Forgets the timer and its delay.
+    await processOcrQueue();
+    vi.useRealTimers();
+  };
+});
+
+describe('a photographed receipt', () => {
+  it('is read on the device, and sent nowhere', async () => {
+    onDevice.mockResolvedValue([{ text: TEXT, corners: [] }]);
+    const draft = await capture();
+    expect(draft).toMatchObject({ source: 'camera', rawText: TEXT });
+    expect(draft.fields.amountCents.value).toBe(4402);
+    expect(draft.originalImageUri).toMatch(/originals/);
+    expect(drafts()).toEqual([draft]);
+    expect(server.calls).toEqual([]);
+  });
+
+  it('is read by the server when the device finds no text and the user agrees', async () => {
+    onDevice.mockRejectedValue(new Error('Out of memory'));
+    expect((await capture()).fields.amountCents.value).toBe(4402);
+
+    useStore.setState({ aiConsent: false });
+    await expect(capture()).rejects.toThrow(NOTHING_READ);
+    expect(ocrCalls()).toBe(1);
+    useStore.setState({ aiConsent: true });
+    server.state.reading = null;
+    await expect(capture()).rejects.toThrow(NOTHING_READ);
+    expect(drafts()).toHaveLength(1);
+  });
+
+  it('becomes a draft on a phone with no room for a second copy', async () => {
+    onDevice.mockResolvedValue([{ text: TEXT, corners: [] }]);
+    const uri = await persistPhoto(PICKED);
+    const write = vi.spyOn(files, 'writeBytes');
+    write.mockImplementation(async (to) => {
+      if (to.includes('original')) throw new Error('No space left');
+    });
+    const draft = await draftFromPhotoOrQueue(uri);
+    write.mockRestore();
+    expect(drafts()).toEqual([draft]);
+    expect(draft.originalImageUri).toBeUndefined();
+  });
+
+  it('that can’t be read is kept for the user to fill in', async () => {
+    const imageUri = await persistPhoto(PICKED);
+    await keepUnreadPhoto(imageUri);
+    expect(drafts()).toMatchObject([{ imageUri, fields: { amountCents: { value: null } } }]);
+    expect(drafts()[0]?.pendingOcr).toBeFalsy();
+  });
+});
+
+describe('photos that wait for the server', () => {
+  it('are tried again after a while, and ever more rarely', async () => {
+    server.breakRoute(OCR, 'drops');
+    await capture();
+    expect(seen()).toEqual(['waits']);
+    for (let tries = 0; tries < 7; tries += 1) {
+      retries().at(-1)?.run();
+      await processOcrQueue();
+    }
+    const minutes = retries().map(({ delayMs }) => delayMs / 60_000);
+    expect(minutes).toEqual([0.25, 0.5, 1, 2, 4, 8, 15, 15]);
+    expect(ocrCalls()).toBe(8);
+
+    server.mendRoutes();
+    expect(await processOcrQueue()).toBe(1);
+    expect(seen()).toEqual([4402]);
+  });
+
+  it('don’t wait for one that always fails', async () => {
+    server.breakRoute(OCR, 'drops');
+    const photos = [await capture(), await capture(), await capture(), await capture()];
+    server.mendRoutes();
+    const names = photos.map(({ imageUri = '' }) => imageUri.slice(imageUri.lastIndexOf('/') + 1));
+    onDevice.mockImplementation(async (uri) => {
+      const isBad = names.findIndex((name) => uri.endsWith(name)) < 2;
+      if (isBad) server.breakRoute(OCR, { status: 500 });
+      else server.mendRoutes();
+      return [];
+    });
+    expect(await processOcrQueue()).toBe(0);
+    expect(await processOcrQueue()).toBe(0);
+    expect(await processOcrQueue()).toBe(2);
+    expect(seen()).toEqual(['waits', 'waits', 4402, 4402]);
+  });
+
+  it('become drafts to fill in when they can never be read', async () => {
+    server.breakRoute(OCR, { status: 503 });
+    await capture();
+    await capture();
+    server.breakRoute(OCR, { status: 400 });
+    expect(await processOcrQueue()).toBe(0);
+    expect(seen()).toEqual([null, null]);
+  });
+
+  it('are left alone where they lie on another phone', async () => {
+    server.breakRoute(OCR, 'drops');
+    const here = await capture();
+    const elsewhere: StoredDraft = { ...here, id: 'x', imageUri: photoUriForKey('img_else.jpg') };
+    useStore.setState({ drafts: [elsewhere, here] });
+    server.mendRoutes();
+    expect(await processOcrQueue()).toBe(1);
+    expect(seen()).toEqual(['waits', 4402]);
+    expect(retries()).toHaveLength(1);
+  });
+
+  it('are read when the phone is online again, once for all who ask', async () => {
+    const connect = (online: boolean) => {
+      vi.stubGlobal('navigator', { onLine: online });
+      events.dispatchEvent(new Event(online ? 'online' : 'offline'));
+    };
+    const events = new EventTarget();
+    vi.stubGlobal('window', events);
+    const stop = watchOcrReconnect();
+    connect(false);
+    server.breakRoute(OCR, 'drops');
+    await capture();
+    await capture();
+    server.mendRoutes();
+    const before = ocrCalls();
+    connect(true);
+    expect(await processOcrQueue()).toBe(2);
+    expect(ocrCalls()).toBe(before + 2);
+    stop();
+    vi.unstubAllGlobals();
+  });
+
+  test('one that the user has discarded meanwhile does not come back', async () => {
+    server.breakRoute(OCR, 'drops');
+    const { id } = await capture();
+    server.mendRoutes();
+    const reading = processOcrQueue();
+    useStore.getState().consumeDraft(id);
+    await reading;
+    expect(drafts()).toEqual([]);
+  });
+});
+

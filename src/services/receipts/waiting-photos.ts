@@ -1,0 +1,170 @@
+import type { NetworkKind } from '@/domain/network-kind';
+import { decideOcrReconnect, INITIAL_OCR_RECONNECT_STATE } from '@/domain/receipts/ocr-reconnect';
+import type { ReceiptDraft, StoredDraft } from '@/domain/records/draft';
+import { isNetworkFailure } from '@/domain/server/network-failure';
+import type { Id } from '@/domain/values/id';
+import { clock } from '@/platform/clock';
+import { useStore } from '@/store/store';
+import { networkState } from '../network-kind';
+import { holdPhotoCleanup } from '../photos/photo-cleanup';
+import { photoExistsAt } from '../photos/photo-files';
+import { withOriginal, type PhotoPair } from '../photos/store-photo';
+import { reportHandled, reportHandledAs } from '../reporting/reporter';
+import { ApiError, InvalidResponseError } from '../server/api-error';
+import { draftFromPhoto, photoDraft } from './read-receipt';
+
+/*
+ * A photo that can't be read for now, without a network for instance, waits as a draft. It is read as
+ * soon as that may work: after a while, when the phone is online again, and whenever the app syncs.
+ */
+
+/** Whether reading a photo may work later. */
+export function isRetryableOcrError(error: unknown): boolean {
+  if (error instanceof InvalidResponseError) return false;
+  if (!(error instanceof ApiError)) return isNetworkFailure(error);
+  return error.status === 408 || error.status === 429 || error.status >= 500;
+}
+
+/** Reads a stored photo and stores its draft, which waits where the photo can't be read for now. */
+export async function draftFromPhotoOrQueue(photoUri: string): Promise<StoredDraft> {
+  const draft = await draftFromPhoto(photoUri).catch((error: unknown) => {
+    if (!isRetryableOcrError(error)) throw error;
+    return { ...photoDraft(photoUri, ''), pendingOcr: true };
+  });
+  return storeDraft(draft);
+}
+
+/** Stores a photo that can't be read as a draft that the user fills in. */
+export function keepUnreadPhoto(photoUri: string): Promise<StoredDraft> {
+  return storeDraft(photoDraft(photoUri, ''));
+}
+
+async function storeDraft(draft: ReceiptDraft & PhotoPair): Promise<StoredDraft> {
+  const stored = { ...draft, ...(await withOriginal(draft.imageUri)) };
+  useStore.getState().addDrafts([stored]);
+  if (stored.pendingOcr) scheduleRetry();
+  return stored;
+}
+
+const FIRST_DELAY_MS = 15_000;
+const LONGEST_DELAY_MS = 900_000;
+
+let pass: Promise<number> | null = null;
+let cancelRetry: (() => void) | null = null;
+let delay = FIRST_DELAY_MS;
+/** The draft at which the last pass had to stop. */
+let stoppedAt: Id | undefined;
+
+/** Reads the photos that wait, and gives the number of those read. One pass runs at a time. */
+export function processOcrQueue(): Promise<number> {
+  pass ??= readWaitingPhotos().finally(() => {
+    pass = null;
+  });
+  return pass;
+}
+
+function scheduleRetry(): void {
+  if (cancelRetry) return;
+  cancelRetry = clock.after(delay, () => {
+    cancelRetry = null;
+    runPass('retry');
+  });
+  delay = Math.min(2 * delay, LONGEST_DELAY_MS);
+}
+
+function resetRetry(): void {
+  cancelRetry?.();
+  cancelRetry = null;
+  delay = FIRST_DELAY_MS;
+}
+
+function runPass(operation: 'retry' | 'reconnect'): void {
+  const detail = { event: 'recognition', operation };
+  processOcrQueue().catch(reportHandledAs('ocr', { detail }));
+}
+
+const isWaiting = ({ pendingOcr }: StoredDraft) => pendingOcr === true;
+
+/** Those that wait and whose photo is here. A draft that came from another phone is read there. */
+async function waitingHere(): Promise<StoredDraft[]> {
+  const here: StoredDraft[] = [];
+  for (const draft of useStore.getState().drafts.filter(isWaiting)) {
+    if (draft.imageUri && (await photoExistsAt(draft.imageUri))) here.push(draft);
+  }
+  return here;
+}
+
+async function readWaitingPhotos(): Promise<number> {
+  const release = holdPhotoCleanup();
+  try {
+    let read = 0;
+    let isStopped = false;
+    for (const { id } of fromBehind(stoppedAt, await waitingHere())) {
+      const outcome = await readPending(id);
+      if (outcome === 'read') read += 1;
+      if (outcome !== 'later') continue;
+      stoppedAt = id;
+      isStopped = true;
+      break;
+    }
+    if (!isStopped) resetRetry();
+    if ((await waitingHere()).length > 0) scheduleRetry();
+    return read;
+  } finally {
+    release();
+  }
+}
+
+/** All drafts in turn, with this one at the end: a photo that always fails must not hold up others. */
+function fromBehind(last: Id | undefined, drafts: readonly StoredDraft[]): StoredDraft[] {
+  const next = drafts.findIndex(({ id }) => id === last) + 1;
+  return [...drafts.slice(next), ...drafts.slice(0, next)];
+}
+
+async function readPending(id: Id): Promise<'read' | 'failed' | 'later' | 'gone'> {
+  /** The draft, as long as it still waits: the user may have saved or discarded it. */
+  const current = () => useStore.getState().drafts.find((draft) => draft.id === id && isWaiting(draft));
+  const settle = (change: Partial<StoredDraft>) => {
+    const draft = current();
+    if (draft) useStore.getState().updateDraft({ ...draft, ...change, pendingOcr: false });
+  };
+
+  const draft = current();
+  if (!draft) return 'gone';
+  try {
+    const { fields, rawText } = await draftFromPhoto(draft.imageUri ?? '');
+    settle({ fields, rawText });
+    return 'read';
+  } catch (error) {
+    if (isRetryableOcrError(error)) return 'later';
+    const detail = { event: 'retriesExhausted' };
+    reportHandled(error, { area: 'ocr', level: 'warning', detail });
+    settle({});
+    return 'failed';
+  }
+}
+
+/** Reads the waiting photos when the phone is online again. Gives the function that ends the watch. */
+export function watchOcrReconnect(): () => void {
+  let state = INITIAL_OCR_RECONNECT_STATE;
+  const observe = (kind: NetworkKind) => {
+    const decision = decideOcrReconnect(state, {
+      kind,
+      nowMs: clock.now().getTime(),
+      inFlight: pass !== null,
+      hasPending: useStore.getState().drafts.some(isWaiting),
+    });
+    state = decision.state;
+    if (decision.fire) runPass('reconnect');
+  };
+
+  let isWatching = true;
+  const unsubscribe = networkState.subscribe(observe);
+  void networkState.kind().then((kind) => {
+    if (isWatching && state.lastKind === null) observe(kind);
+  });
+  return () => {
+    isWatching = false;
+    unsubscribe();
+  };
+}

@@ -1,6 +1,7 @@
 import { messageOf } from '@/store/time-limits';
 import { syncCalendar, syncIfCalendarChanged } from './calendars/sync-calendar';
 import { syncEmailDrafts } from './forwarded-drafts';
+import { processOcrQueue } from './receipts/waiting-photos';
 import { api } from './server/api';
 
 /** What came in from outside. */
@@ -13,9 +14,9 @@ export type SyncSummary = {
   readonly errors: readonly string[];
 };
 
-/** Brings in everything that can come from outside. Never rejects. */
+/** Brings in everything that can come from outside, and reads the photos that wait. Never rejects. */
 export async function syncAll(): Promise<SyncSummary> {
-  return summaryOf(await Promise.allSettled([syncCalendar(), syncEmailDrafts()]));
+  return summaryOf(await Promise.allSettled([syncCalendar(), syncEmailDrafts(), processOcrQueue()]));
 }
 
 /** Asks the server what has changed, and brings in only that. Rejects when it doesn't say. */
@@ -32,12 +33,12 @@ export async function syncIfChanged(): Promise<Omit<SyncSummary, 'errors'>> {
 
 type Part = PromiseSettledResult<number>;
 
-function summaryOf([calendar, drafts]: readonly [Part, Part]): SyncSummary {
+function summaryOf([calendar, ...drafts]: readonly [Part, ...Part[]]): SyncSummary {
   const countOf = (part: Part) => (part.status === 'fulfilled' ? part.value : 0);
   return {
     newCandidates: countOf(calendar),
-    newDrafts: countOf(drafts),
-    errors: [calendar, drafts].flatMap((part) =>
+    newDrafts: drafts.reduce((count, part) => count + countOf(part), 0),
+    errors: [calendar, ...drafts].flatMap((part) =>
       part.status === 'rejected' ? [messageOf(part.reason)] : [],
     ),
   };

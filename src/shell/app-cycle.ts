@@ -3,6 +3,11 @@ import { MINUTE_MS } from '@/domain/dates/durations';
 import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
 import { renewPushChannels } from '@/services/calendars/push-channels';
+import {
+  fileLeftBehindPhoto,
+  processOcrQueue,
+  watchOcrReconnect,
+} from '@/services/receipts/waiting-photos';
 import { reportHandledAs } from '@/services/reporting/reporter';
 import { syncAll, syncIfChanged } from '@/services/sync-all';
 import { registerBackgroundSync } from './background-tasks';
@@ -22,6 +27,8 @@ function syncOnForeground(): void {
   // Either way: the phone's date may have lain in the future then.
   if (Math.abs(now - lastFullSync) < FULL_SYNC_INTERVAL_MS) {
     syncIfChanged().catch(reportTask('foregroundSyncIfChanged'));
+    const detail = { operation: 'foregroundQueue' };
+    processOcrQueue().catch(reportHandledAs('ocr', { detail }));
     return;
   }
   lastFullSync = now;
@@ -32,11 +39,13 @@ function syncOnForeground(): void {
 export function startAppCycle(): () => void {
   syncOnForeground();
   registerBackgroundSync().catch(reportTask('register'));
+  fileLeftBehindPhoto().catch(reportHandledAs('photos', { detail: { operation: 'leftBehind' } }));
   const stops = [
     appActivity.subscribe((state) => {
       if (state === 'active') syncOnForeground();
     }),
     sweepPhotosLater(),
+    watchOcrReconnect(),
   ];
   return () => stops.forEach((stop) => stop());
 }

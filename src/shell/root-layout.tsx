@@ -105,6 +105,11 @@ function Screens() {
         <Stack.Screen name="assignment/[id]" options={{ title: 'Assignment' }} />
         <Stack.Screen name="calendar-feed" options={{ title: 'Schedule feed' }} />
         <Stack.Screen name="feedback" options={{ title: 'Send feedback' }} />
+        <Stack.Screen name="drafts" options={{ title: 'Receipts to confirm' }} />
+        <Stack.Screen
+          name="receipt/capture"
+          options={{ title: 'Scan receipt', presentation: 'modal' }}
+        />
         <Stack.Screen name="receipt/confirm" options={{ title: 'Confirm receipt' }} />
         <Stack.Screen
           name="receipt/new"

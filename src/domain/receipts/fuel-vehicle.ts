@@ -1,4 +1,3 @@
-import { z } from 'zod';
 import { FuelVehicleSchema, type FuelVehicle, type Receipt } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
 
@@ -28,12 +27,4 @@ export function vehicleChange(
   chosen: FuelVehicle,
 ): FuelVehicle | undefined {
   return chosen === receiptVehicle(receipt) ? undefined : chosen;
-}
-
-export const receiptVehicleFormSchema = z.object({ vehicle: FuelVehicleSchema });
-
-export function receiptVehicleFormDefaults(
-  receipt: Pick<Receipt, 'vehicle'>,
-): z.input<typeof receiptVehicleFormSchema> {
-  return { vehicle: receiptVehicle(receipt) };
 }

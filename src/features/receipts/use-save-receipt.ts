@@ -1,6 +1,6 @@
 import { pathTo } from '@/domain/paths';
 import { fullAllocation } from '@/domain/receipts/splits';
-import type { Receipt, ReceiptSource } from '@/domain/records/receipt';
+import type { ReceiptSource } from '@/domain/records/receipt';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
@@ -9,7 +9,7 @@ import { haptic } from '@/ui/feedback/haptic';
 import { settleUndo } from '@/ui/feedback/undo';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { proposeMerchantRule } from './merchant-rule-prompt';
-import type { ReceiptFormOutput } from './receipt-form';
+import { unchangedFields, type ReceiptFormOutput } from './receipt-form';
 import type { ReceiptFormHandle } from './use-receipt-form';
 
 type Options = {
@@ -65,7 +65,7 @@ function storeReceipt(
   const edited = findById(state.receipts, editingId);
   // One that was deleted meanwhile is saved as a new receipt, with all that the form shows.
   const receiptId = edited
-    ? state.saveReceipt({ ...requiredFields(edited), ...changes })
+    ? state.saveReceipt({ ...unchangedFields(edited), ...changes })
     : state.saveReceipt({ ...all, ...input });
 
   if (transactionId) state.linkTransaction(transactionId, receiptId);
@@ -75,8 +75,4 @@ function storeReceipt(
     state.setAllocations(receiptId, shares, { countChoice: false });
   }
   return receiptId;
-}
-
-function requiredFields({ id, merchant, amountCents, date, category, source }: Receipt) {
-  return { id, merchant, amountCents, date, category, source };
 }

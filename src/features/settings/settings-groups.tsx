@@ -8,6 +8,7 @@ import { SectionRow } from '@/ui/components/section-row';
 import { haptic } from '@/ui/feedback/haptic';
 import { CalendarSources } from '../calendar/calendar-sources';
 import { SyncPauseSetting } from '../calendar/sync-pause-setting';
+import { saveAiConsent } from './ai-consent';
 import { ConnectCalendar } from './connect-calendar';
 import { HomeCurrencySetting } from './home-currency-setting';
 import { ReimbursementDefaults } from './reimbursement-defaults';
@@ -68,14 +69,23 @@ export function AppSettings() {
 export function PrivacySettings() {
   const crashReportsEnabled = useStore((state) => state.crashReportsEnabled);
   const setCrashReportsEnabled = useStore((state) => state.setCrashReportsEnabled);
-  if (!errorReportingConfigured) return null;
+  const aiConsent = useStore((state) => state.aiConsent);
   return (
-    <Section title="Privacy & data" footer="Your data is encrypted on this device.">
+    <Section
+      title="Privacy & data"
+      footer="When AI is on, receipt photos and email text go from our server to a third-party AI provider; otherwise only our own parser reads them. Your data is encrypted on this device."
+    >
       <SectionRow
-        label="Send crash reports"
-        detail="When Velno hits an error, send the error and phone model to our own error monitor. Never your records."
-        toggle={{ value: crashReportsEnabled, onValueChange: setCrashReportsEnabled }}
+        label="Use AI to read receipts"
+        toggle={{ value: aiConsent, onValueChange: saveAiConsent }}
       />
+      {errorReportingConfigured ? (
+        <SectionRow
+          label="Send crash reports"
+          detail="When Velno hits an error, send the error and phone model to our own error monitor. Never your records."
+          toggle={{ value: crashReportsEnabled, onValueChange: setCrashReportsEnabled }}
+        />
+      ) : null}
     </Section>
   );
 }

@@ -4,11 +4,12 @@ import type { ReceiptDraft, StoredDraft } from '@/domain/records/draft';
 import { isNetworkFailure } from '@/domain/server/network-failure';
 import type { Id } from '@/domain/values/id';
 import { clock } from '@/platform/clock';
+import { photoPicker } from '@/platform/photo-picker';
 import { useStore } from '@/store/store';
 import { networkState } from '../network-kind';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
 import { photoExistsAt } from '../photos/photo-files';
-import { withOriginal, type PhotoPair } from '../photos/store-photo';
+import { persistPhoto, withOriginal, type PhotoPair } from '../photos/store-photo';
 import { reportHandled, reportHandledAs } from '../reporting/reporter';
 import { ApiError, InvalidResponseError } from '../server/api-error';
 import { draftFromPhoto, photoDraft } from './read-receipt';
@@ -37,6 +38,19 @@ export async function draftFromPhotoOrQueue(photoUri: string): Promise<StoredDra
 /** Stores a photo that can't be read as a draft that the user fills in. */
 export function keepUnreadPhoto(photoUri: string): Promise<StoredDraft> {
   return storeDraft(photoDraft(photoUri, ''));
+}
+
+/** Files the photo that was taken as the phone ended the app, if there is one. */
+export async function fileLeftBehindPhoto(): Promise<void> {
+  const release = holdPhotoCleanup();
+  try {
+    const picked = await photoPicker.leftBehind();
+    if (picked === null) return;
+    const photoUri = await persistPhoto(picked);
+    await draftFromPhotoOrQueue(photoUri).catch(() => keepUnreadPhoto(photoUri));
+  } finally {
+    release();
+  }
 }
 
 async function storeDraft(draft: ReceiptDraft & PhotoPair): Promise<StoredDraft> {

@@ -1,0 +1,5 @@
+import { DraftsScreen } from '@/features/receipts/drafts-screen';
+import { followsTheme } from '@/ui/theme/follows-theme';
+
+export { ErrorBoundary } from '@/shell/error-boundary';
+export default followsTheme(DraftsScreen);

@@ -1,0 +1,5 @@
+import { CaptureScreen } from '@/features/receipts/capture-screen';
+import { followsTheme } from '@/ui/theme/follows-theme';
+
+export { ErrorBoundary } from '@/shell/error-boundary';
+export default followsTheme(CaptureScreen);

@@ -1,0 +1,132 @@
+import { expect, test, type Page } from '@playwright/test';
+import { userFields } from '@/domain/receipts/field-review';
+import type { StoredDraft } from '@/domain/records/draft';
+import type { Receipt } from '@/domain/records/receipt';
+import { physician } from '../physician';
+import { serveApp } from './app-server';
+import { andSave } from './stored-files';
+import { storedState, storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+const RECEIPT = [
+  ['SHELL OIL 57432', ''],
+  ['1200 London Road, Duluth MN', ''],
+  ['03/09/2026', '14:05'],
+  ['Unleaded 12.41 gal', '41.02'],
+  ['Snacks', '3.25'],
+  ['44.27', ''],
+] as const;
+
+/** The picture that a phone would take of a slip with these lines: labels left, amounts right. */
+function photograph(page: Page, lines: readonly (readonly [string, string])[]): Promise<Buffer> {
+  return page
+    .evaluate((printed) => {
+      const canvas = document.createElement('canvas');
+      [canvas.width, canvas.height] = [900, 1_200];
+      const pen = canvas.getContext('2d');
+      if (!pen) throw new Error('No canvas');
+      pen.fillStyle = '#f4f2ee';
+      pen.fillRect(0, 0, canvas.width, canvas.height);
+      pen.rotate(0.012);
+      pen.fillStyle = '#222222';
+      pen.font = '34px monospace';
+      printed.forEach(([label, amount], line) => {
+        pen.fillText(label, 80, 140 + 64 * line);
+        pen.fillText(amount, 680, 140 + 64 * line);
+      });
+      return canvas.toDataURL('image/png').split(',')[1] ?? '';
+    }, lines)
+    .then((base64) => Buffer.from(base64, 'base64'));
+}
+
+/** Presses the button and takes the photo that it asks for. */
+async function scan(page: Page, button: string, lines: typeof RECEIPT | []): Promise<void> {
+  const buffer = await photograph(page, lines);
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: button }).click();
+  await (await chooser).setFiles({ name: 'receipt.png', mimeType: 'image/png', buffer });
+}
+
+const start = (state: object = {}) => ({ ...physician(TODAY), drafts: [], ...state });
+
+test.beforeEach(async ({ context }) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+});
+
+test('a photographed receipt is filed in three taps, and seen by no server', async ({
+  context,
+  page,
+}) => {
+  test.slow();
+  const hosts = new Set<string>();
+  context.on('request', (request) => {
+    const { hostname } = new URL(request.url());
+    // Pictures that the app itself holds have none.
+    if (hostname) hosts.add(hostname);
+  });
+  await storeState(context, start());
+  const server = await serveApp(context);
+  await page.goto('/drafts');
+
+  await scan(page, 'Scan a receipt', RECEIPT);
+  await expect(page.getByLabel('Reading receipt')).toBeVisible();
+  await expect(page.getByRole('textbox', { name: 'Merchant' })).toHaveValue('Shell', {
+    timeout: 40_000,
+  });
+  await expect(page.getByRole('textbox', { name: 'Amount' })).toHaveValue('44.27');
+  await expect(page.getByText('Confirm 1 highlighted field to save.')).toBeVisible();
+  await page.getByRole('button', { name: 'Confirm Amount' }).click();
+  await andSave(page, () => page.getByRole('button', { name: 'Save receipt' }).click());
+
+  const { receipts, drafts } = await storedState(page);
+  expect((receipts as Receipt[])[0]).toMatchObject({
+    merchant: 'Shell',
+    amountCents: 4427,
+    date: '2026-03-09',
+    category: 'fuel',
+    source: 'camera',
+    imageUri: expect.stringMatching(/^file:.*\.jpg$/),
+  });
+  expect(drafts).toEqual([]);
+  await expect(page.getByText('Nothing to confirm')).toBeVisible();
+  // The recogniser comes with the app, and the app's own server saw no photo.
+  expect(server.calls).not.toContain('POST /v1/ocr');
+  expect([...hosts].sort()).toEqual(['api.velno.example', 'localhost']);
+});
+
+test('a photo that only the server can read waits for it, also over a restart', async ({
+  context,
+  page,
+}) => {
+  test.slow();
+  await storeState(context, start({ aiConsent: true }));
+  const server = await serveApp(context);
+  server.breakRoute('POST /v1/ocr', 'drops');
+  await page.goto('/drafts');
+  await andSave(page, () => scan(page, 'Scan a receipt', []));
+  await expect(page.getByText('Receipt photo')).toBeVisible({ timeout: 40_000 });
+  await expect
+    .poll(async () => (await storedState(page)).drafts as StoredDraft[])
+    .toMatchObject([{ pendingOcr: true }]);
+  await page.close();
+
+  const later = await context.newPage();
+  server.state.reading = { text: 'SHELL\nTOTAL 44.27', fields: userFields() };
+  server.mendRoutes();
+  await later.goto('/drafts');
+  await expect(later.getByRole('button', { name: /^Shell/ })).toBeVisible({ timeout: 40_000 });
+  await expect(later.getByText('$44.27')).toBeVisible();
+});
+
+test('a photo that nobody can read is kept when the user leaves', async ({ context, page }) => {
+  test.slow();
+  await storeState(context, start());
+  await serveApp(context);
+  await page.goto('/drafts');
+  await scan(page, 'Scan a receipt', []);
+  await expect(page.getByText(/Your photo is saved/)).toBeVisible({ timeout: 40_000 });
+  await page.goBack();
+  await page.getByRole('button', { name: /^Unknown merchant/ }).click();
+  await expect(page.getByLabel('Receipt photo')).toBeVisible();
+  await expect(page.getByText('Add merchant, amount and date to save.')).toBeVisible();
+});

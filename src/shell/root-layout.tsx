@@ -101,6 +101,7 @@ function Screens() {
         />
         <Stack.Screen name="time-off" options={{ title: 'Time off' }} />
         <Stack.Screen name="shift/new" options={{ title: 'New shift' }} />
+        <Stack.Screen name="shift/[id]/index" options={{ title: 'Shift' }} />
         <Stack.Screen name="shift/[id]/edit" options={{ title: 'Edit shift' }} />
         <Stack.Screen name="assignment/[id]" options={{ title: 'Assignment' }} />
         <Stack.Screen name="calendar-feed" options={{ title: 'Schedule feed' }} />

@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Tabs } from 'expo-router/js-tabs';
 import type { ColorValue } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useReviewCounts } from '@/features/review/use-review-queue';
 import { TimeOffHeaderButton } from '@/features/time-off/time-off-header-button';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
@@ -18,6 +19,7 @@ function tabIcon(name: IconName) {
 }
 
 export function TabsLayout() {
+  const review = useReviewCounts();
   const textStyles = useTabBarTextStyles();
   const { bottom } = useSafeAreaInsets();
   const height = BAR_HEIGHT + bottom;
@@ -41,6 +43,14 @@ export function TabsLayout() {
           title: 'Calendar',
           tabBarIcon: tabIcon('calendar-outline'),
           headerRight: () => <TimeOffHeaderButton />,
+        }}
+      />
+      <Tabs.Screen
+        name="shifts"
+        options={{
+          title: 'Shifts',
+          tabBarIcon: tabIcon('calendar-outline'),
+          tabBarBadge: review.badge || undefined,
         }}
       />
       <Tabs.Screen

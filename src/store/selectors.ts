@@ -5,6 +5,7 @@ import { classifyCategory } from '@/domain/receipts/classification';
 import type { MatchContext } from '@/domain/receipts/match-suggestions';
 import { owedBalances, owedCurrencyNotes, submittedCents } from '@/domain/receipts/owed-balances';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
+import { sharesByShift, sharesTotal } from '@/domain/receipts/shift-shares';
 import type { Shift } from '@/domain/records/shift';
 import type { ReportContext } from '@/domain/reports/expense-report';
 import {
@@ -13,6 +14,7 @@ import {
   withReceiptTotals,
 } from '@/domain/shifts/calendar-entries';
 import { runLabel, runPositions } from '@/domain/shifts/schedule-runs';
+import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
@@ -79,6 +81,22 @@ export const selectRunLabels = selector(['shifts'], (state): ReadonlyMap<Id, str
   const positions = [...runPositions(selectActiveShifts(state))];
   return new Map(positions.map(([{ id }, position]) => [id, runLabel(position)]));
 });
+
+/** What was spent for the shifts of each assignment, in US dollars. */
+export const selectAssignmentSpending = selector(
+  ['shifts', 'receipts', 'allocations', 'taxOptions'],
+  (state): ReadonlyMap<Id, Cents> => {
+    const shares = sharesByShift(state);
+    const totals = new Map<Id, Cents>();
+    for (const { id, assignmentId } of selectActiveShifts(state)) {
+      const own = shares.get(id);
+      if (!assignmentId || !own) continue;
+      const { cents } = sharesTotal(own, state.taxOptions);
+      totals.set(assignmentId, (totals.get(assignmentId) ?? 0) + cents);
+    }
+    return totals;
+  },
+);
 
 const SCHEDULE_RECORDS = ['shifts', 'candidates', 'assignments', 'changedShiftIds'] as const;
 

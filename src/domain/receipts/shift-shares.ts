@@ -1,6 +1,9 @@
+import { toUsd } from '../money/exchange-rates';
+import type { RateBook } from '../money/rate-book';
 import type { Allocation } from '../records/allocation';
 import type { Receipt } from '../records/receipt';
 import { appendTo } from '../values/append-to';
+import type { Cents } from '../values/cents';
 import { changedEntries } from '../values/changed-entries';
 import type { Id } from '../values/id';
 
@@ -11,6 +14,21 @@ export type ShiftShare = {
   /** Its place among all stored allocations. */
   place: number;
 };
+
+/** What shares come to in US dollars, and the receipts that have no rate to count with. */
+export function sharesTotal(
+  shares: readonly ShiftShare[],
+  rates?: RateBook,
+): { cents: Cents; unrated: Receipt[] } {
+  const unrated: Receipt[] = [];
+  let cents = 0;
+  for (const { allocation, receipt } of shares) {
+    const share = toUsd(receipt, allocation.amountCents, rates);
+    if (share.ok) cents += share.cents;
+    else unrated.push(receipt);
+  }
+  return { cents, unrated };
+}
 
 export type SharesByShift = ReadonlyMap<Id, readonly ShiftShare[]>;
 

@@ -1,9 +1,11 @@
 import { fullAllocation, type SplitShare } from '@/domain/receipts/splits';
+import type { MerchantRuleCandidate } from '@/domain/records/merchant-rule';
 import type { Receipt } from '@/domain/records/receipt';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
 import type { HapticKind } from '@/ui/feedback/haptic';
 import { runUndoable } from '@/ui/feedback/undo';
+import { promptMerchantRule } from './merchant-rule-prompt';
 
 // What any screen does with an unmatched receipt. Each change can be undone for a few seconds.
 
@@ -24,10 +26,14 @@ export function relinkWithUndo(
   message: string,
   haptic?: HapticKind,
 ): void {
+  let proposal: MerchantRuleCandidate | undefined;
   runUndoable({
     message,
     haptic,
-    apply: () => void useStore.getState().setAllocations(receiptId, shares),
+    apply() {
+      proposal = useStore.getState().setAllocations(receiptId, shares);
+    },
+    commit: () => promptMerchantRule(proposal),
   });
 }
 

@@ -1,6 +1,4 @@
-import { router } from 'expo-router';
 import { formatCents as money } from '@/domain/money/format-cents';
-import { pathTo } from '@/domain/paths';
 import type { ExpenseReport, ReportRow } from '@/domain/reports/expense-report';
 import { gsaRatesCaption, perDiemDaysLabel } from '@/domain/tax/per-diem';
 import { Text } from '@/platform/text';
@@ -17,7 +15,7 @@ import { useCapped } from './capped-list';
 
 // What every screen with an expense report shows of it.
 
-/** The shares that make up a report. Each opens its receipt. */
+/** The shares that make up a report. */
 export function ReportLines({ rows }: { rows: readonly ReportRow[] }) {
   const { shown, toggle } = useCapped(rows);
   return (
@@ -29,7 +27,6 @@ export function ReportLines({ rows }: { rows: readonly ReportRow[] }) {
           title={merchant}
           subtitle={`${shortDate(date)} · ${CLASS_META[classification].label}`}
           value={money(share.amountCents, share.currency)}
-          onPress={() => router.push(pathTo('receipt', receiptId))}
         />
       ))}
       {toggle}

@@ -1,7 +1,5 @@
-import { router } from 'expo-router';
 import { useMemo } from 'react';
 import { formatCents as money } from '@/domain/money/format-cents';
-import { pathTo } from '@/domain/paths';
 import { oneTapMatch } from '@/domain/receipts/match-suggestions';
 import type { Receipt } from '@/domain/records/receipt';
 import { dismissUnmatched, linkWithUndo } from '@/features/receipts/link-receipt';
@@ -57,7 +55,7 @@ function UnmatchedReceipt({ receipt }: { receipt: Receipt }) {
           title={merchant}
           subtitle={`${shortDate(date)} ${match ? `→ ${match.label}` : '· Choose a shift'}`}
           value={money(amountCents, currency)}
-          right={
+          action={
             match && (
               <Button
                 label="Link"
@@ -69,7 +67,6 @@ function UnmatchedReceipt({ receipt }: { receipt: Receipt }) {
               />
             )
           }
-          onPress={() => router.push(pathTo('match', id))}
         />
       )}
     </SwipeableRow>

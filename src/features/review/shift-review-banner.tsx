@@ -2,7 +2,6 @@ import { View } from 'react-native';
 import type { Shift } from '@/domain/records/shift';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import { shiftProvenance } from '@/domain/shifts/shift-details';
-import type { Id } from '@/domain/values/id';
 import { providerLabel } from '@/services/calendars/calendar-settings';
 import { useStore } from '@/store/store';
 import { colors } from '@/ui/theme/colors';
@@ -11,14 +10,9 @@ import { radius, space } from '@/ui/theme/tokens';
 import { EntryActions } from '../calendar/entry-actions';
 import { shiftReviewActions } from '../calendar/shift-review-actions';
 import { StatusTag } from '../calendar/status-tag';
-import { useCalendarEntries } from '../calendar/use-calendar-entries';
 import { AutoAddedReview } from './auto-added-review';
 
 // What the screen of a shift shows of the calendar that it came from.
-
-export function useShiftEntry(shiftId: Id): CalendarEntry | undefined {
-  return useCalendarEntries().find((entry) => entry.shiftId === shiftId);
-}
 
 /** "From Locums · Google Calendar" */
 export function useShiftSourceLabel(shift: Pick<Shift, 'source' | 'calendarId'>): string {

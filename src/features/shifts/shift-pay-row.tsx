@@ -3,37 +3,53 @@ import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { ShiftPayEstimate } from '@/domain/shifts/shift-details';
 import { ListRow } from '@/ui/components/list-row';
+import { registerListRow } from '@/ui/components/list-row-types';
 
-type Props = { estimate: Exclude<ShiftPayEstimate, { kind: 'unassigned' }> };
+const MISSING = {
+  unassigned: {
+    icon: 'cash-outline',
+    title: 'Add a pay rate',
+    subtitle: 'Pick an assignment to see what this shift pays',
+  },
+  unpriced: {
+    icon: 'cash-outline',
+    title: 'Add a pay rate',
+    subtitle: 'Set the assignment’s rate to see what this shift pays',
+  },
+  no_hours: {
+    icon: 'time-outline',
+    title: 'Add the hours',
+    subtitle: 'Set when it starts and ends to see what this shift pays',
+  },
+} as const;
+
+type Props = {
+  estimate: ShiftPayEstimate;
+  /** Opens the shift's editor, where the row isn't part of it. */
+  onEdit?: () => void;
+};
 
 /** What a shift should pay, or what is missing to tell. */
-export function ShiftPayRow({ estimate }: Props) {
+export const ShiftPayRow = registerListRow(function ShiftPayRow({ estimate, onEdit }: Props) {
   const router = useRouter();
   if (estimate.kind === 'priced') {
     return (
       <ListRow
         icon="cash-outline"
+        readOnly
         title="Expected pay"
         subtitle={estimate.basis}
         value={formatCents(estimate.cents)}
       />
     );
   }
-  if (estimate.kind === 'no_hours') {
-    return (
-      <ListRow
-        icon="time-outline"
-        title="Add the hours"
-        subtitle="Set when it starts and ends to see what this shift pays"
-      />
-    );
-  }
+  const openAssignment = () => {
+    if (estimate.kind === 'unpriced') router.push(pathTo('assignment', estimate.assignmentId));
+  };
   return (
     <ListRow
-      icon="cash-outline"
-      title="Add a pay rate"
-      subtitle="Set the assignment’s rate to see what this shift pays"
-      onPress={() => router.push(pathTo('assignment', estimate.assignmentId))}
+      {...MISSING[estimate.kind]}
+      onPress={estimate.kind === 'unpriced' ? openAssignment : onEdit}
     />
   );
-}
+});

@@ -17,7 +17,7 @@ import { useLargeText, useSecondaryLines, useTitleLines } from '../theme/use-tex
 import { ContainedRows } from './contained-rows';
 import { Icon } from './icon';
 import { registerListRow } from './list-row-types';
-import { LEADING_SIZE, ROW_LAYOUT } from './row-size';
+import { LEADING_SIZE, ROW_INSET, ROW_LAYOUT } from './row-size';
 
 /** What a screen reader can do with a row besides pressing it. */
 export type RowAccessibility = {
@@ -34,6 +34,8 @@ type Props = RowAccessibility & {
   /** Drawn as an amount. */
   value?: string;
   right?: ReactNode;
+  /** A button beside the row, which answers to a tap by itself. */
+  action?: ReactNode;
   /** Below the texts. */
   footer?: ReactNode;
   onPress?: () => void;
@@ -44,19 +46,23 @@ type Props = RowAccessibility & {
 };
 
 export const ListRow = registerListRow(function ListRow(props: Props) {
-  const { title, subtitle, value, onPress, onLongPress, selected = false } = props;
+  const { title, subtitle, value, action, onPress, onLongPress, selected = false } = props;
   const isContained = use(ContainedRows);
   const press = useTap(() => onPress?.());
   const frame = [
     styles.frame,
+    action !== undefined && styles.withAction,
     isContained ? styles.contained : styles.card,
     selected && styles.selected,
   ];
 
   if (!onPress && !onLongPress) {
     return (
-      <View style={[frame, styles.row]}>
-        <RowContent {...props} />
+      <View style={frame}>
+        <View style={styles.row}>
+          <RowContent {...props} />
+        </View>
+        {action}
       </View>
     );
   }
@@ -78,6 +84,7 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
       >
         <RowContent {...props} />
       </Pressable>
+      {action}
     </View>
   );
 });
@@ -109,7 +116,7 @@ function RowContent({ title, subtitle, value, footer, ...props }: Props) {
         {footer}
       </View>
       {props.right ??
-        (props.onPress ? (
+        (props.onPress && !props.action ? (
           <Icon name="chevron-forward" size={18} color={colors.textTertiary} />
         ) : null)}
     </>
@@ -128,7 +135,8 @@ function Leading({ leading, icon, readOnly }: Pick<Props, 'leading' | 'icon' | '
 
 const styles = themedStyles(() => ({
   frame: { overflow: 'hidden' },
-  row: ROW_LAYOUT,
+  withAction: { flexDirection: 'row', alignItems: 'center', paddingRight: ROW_INSET },
+  row: { ...ROW_LAYOUT, flexGrow: 1, flexShrink: 1 },
   contained: { borderRadius: radius.md, backgroundColor: colors.surface },
   card: { ...surface },
   selected: { backgroundColor: colors.primarySoft },

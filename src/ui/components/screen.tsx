@@ -1,6 +1,5 @@
 import { useRef, useState, type ReactNode } from 'react';
 import {
-  RefreshControl,
   ScrollView,
   View,
   type NativeScrollEvent,
@@ -11,6 +10,7 @@ import {
 import { colors } from '../theme/colors';
 import { themedStyles } from '../theme/themed-styles';
 import { space } from '../theme/tokens';
+import { refreshControl, type Refresh } from './refresh-control';
 import { ScreenFooter, type FooterNoteTone } from './screen-footer';
 import { useKeyboardAvoidingScroll } from './use-keyboard-avoiding-scroll';
 
@@ -24,7 +24,7 @@ type Props = {
   footerNote?: string;
   footerNoteTone?: FooterNoteTone;
   /** Pulling the page down asks for new data. */
-  refresh?: { readonly refreshing: boolean; readonly onRefresh: () => void };
+  refresh?: Refresh;
   avoidKeyboard?: boolean;
   /** In the middle when the content is lower than the page. */
   centered?: boolean;
@@ -68,16 +68,7 @@ export function Screen({
           }}
           onLayout={({ nativeEvent }) => content.noteViewport(nativeEvent.layout.height)}
           onScroll={onScroll}
-          refreshControl={
-            refresh && (
-              <RefreshControl
-                {...refresh}
-                colors={[colors.primary]}
-                progressBackgroundColor={colors.surface}
-                tintColor={colors.primary}
-              />
-            )
-          }
+          refreshControl={refresh && refreshControl(refresh)}
           scrollEventThrottle={16}
           style={styles.fill}
           contentContainerStyle={[styles.content, centered && styles.centeredContent, style]}

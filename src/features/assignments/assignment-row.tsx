@@ -1,0 +1,28 @@
+import { formatCents as money } from '@/domain/money/format-cents';
+import type { Assignment } from '@/domain/records/assignment';
+import { keepTogether } from '@/domain/text/phrases';
+import { findById } from '@/domain/values/find-by-id';
+import { selectAssignmentSpending } from '@/store/selectors';
+import { useStore } from '@/store/store';
+import { ListRow } from '@/ui/components/list-row';
+import { registerListRow } from '@/ui/components/list-row-types';
+import { shortDate } from '@/ui/format/dates';
+
+type Props = { assignment: Assignment; onPress: () => void };
+
+/** An assignment in a list: where and when it is, and what was spent for its shifts. */
+export const AssignmentRow = registerListRow(function AssignmentRow({ assignment, onPress }: Props) {
+  const { id, title, hospitalId, startDate, endDate } = assignment;
+  const hospital = useStore(({ hospitals }) => findById(hospitals, hospitalId)?.name);
+  const cents = useStore((state) => selectAssignmentSpending(state).get(id) ?? 0);
+  const dates = keepTogether(`${shortDate(startDate)} – ${shortDate(endDate)}`);
+  return (
+    <ListRow
+      icon="briefcase-outline"
+      title={title}
+      subtitle={[hospital, dates].filter(Boolean).join(' · ')}
+      value={money(cents)}
+      onPress={onPress}
+    />
+  );
+});

@@ -1,0 +1,159 @@
+import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { useState } from 'react';
+import { View } from 'react-native';
+import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
+import { pathTo } from '@/domain/paths';
+import type { Shift } from '@/domain/records/shift';
+import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
+import { shiftHours, shiftPayEstimate } from '@/domain/shifts/shift-details';
+import { formatHours } from '@/domain/text/phrases';
+import { findById } from '@/domain/values/find-by-id';
+import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
+import { Card } from '@/ui/components/card';
+import { EmptyState } from '@/ui/components/empty-state';
+import { HeaderButton } from '@/ui/components/header-button';
+import { Icon } from '@/ui/components/icon';
+import { ListRow } from '@/ui/components/list-row';
+import { Screen } from '@/ui/components/screen';
+import { entrySpan } from '@/ui/format/spans';
+import { useLeave } from '@/ui/navigation/use-leave';
+import { colors } from '@/ui/theme/colors';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { SHIFT_TYPE_META } from '../calendar/entry-looks';
+import { useShiftEntry } from '../calendar/use-calendar-entries';
+import { PastShiftNoticeBanner } from '../review/past-shift-notices';
+import { ShiftReviewBanner, useShiftSourceLabel } from '../review/shift-review-banner';
+import { ShiftMileageCard, ShiftReceiptsCard } from './shift-cards';
+import { ShiftPayRow } from './shift-pay-row';
+
+type Subject = { readonly shift: Shift; readonly entry: CalendarEntry };
+
+/** One shift: when and where it is, what it pays, and what was spent for it. */
+export function ShiftDetailScreen() {
+  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  const leave = useLeave(pathTo('shifts'));
+  const entry = useShiftEntry(id);
+  const stored = useStore(({ shifts }) => findById(shifts, id));
+  /** What is drawn while the screen closes, once the shift is removed. */
+  const [last, setLast] = useState<Subject>();
+  const subject = last ?? (entry && stored && { shift: stored, entry });
+
+  if (!subject) {
+    return (
+      <Screen centered>
+        <EmptyState
+          icon="calendar-clear-outline"
+          title="Shift not found"
+          message="It may have been deleted or removed from your calendar."
+        />
+      </Screen>
+    );
+  }
+
+  const close = () => {
+    setLast(subject);
+    leave();
+  };
+  return (
+    <Screen>
+      <Stack.Screen
+        options={{
+          headerRight: () => (
+            <HeaderButton
+              label="Edit"
+              hint="Opens the shift editor"
+              href={pathTo('shift', id, 'edit')}
+            />
+          ),
+        }}
+      />
+      <ShiftReviewBanner entry={subject.entry} onRemoved={close} />
+      <PastShiftNoticeBanner shiftId={id} />
+      <Summary {...subject} />
+      <Details {...subject} />
+      <Notes text={subject.shift.notes} />
+      <ShiftReceiptsCard shiftId={id} />
+      <ShiftMileageCard shiftId={id} />
+    </Screen>
+  );
+}
+
+function Summary({ shift, entry }: Subject) {
+  const kind = entry.shiftType && SHIFT_TYPE_META[entry.shiftType];
+  const facts = [kind?.label, entry.allDay ? undefined : formatHours(shiftHours(shift))];
+  const text = facts.filter(Boolean).join(' · ');
+  return (
+    <Card>
+      <View style={styles.summary}>
+        <Text accessibilityRole="header" style={[type.h2, entry.cancelled && styles.cancelled]}>
+          {shift.title}
+        </Text>
+        {text ? (
+          <View style={styles.kind}>
+            {kind ? <Icon name={kind.icon} size={16} color={colors.muted} /> : null}
+            <Text style={type.small}>{text}</Text>
+          </View>
+        ) : null}
+        <Text style={styles.span}>{entrySpan(entry)}</Text>
+      </View>
+    </Card>
+  );
+}
+
+function Details({ shift }: Subject) {
+  const router = useRouter();
+  const assignments = useStore((state) => state.assignments);
+  const hospitals = useStore((state) => state.hospitals);
+  const source = useShiftSourceLabel(shift);
+  const assignment = findById(assignments, shift.assignmentId);
+  const hospital = findById(hospitals, hospitalIdForShift(shift, assignments) ?? undefined);
+  const edit = () => router.push(pathTo('shift', shift.id, 'edit'));
+  return (
+    <Card mode="list">
+      <ListRow
+        icon="business-outline"
+        readOnly
+        title={hospital?.name ?? (shift.location || 'No hospital')}
+        subtitle={hospital && (hospital.location || shift.location)}
+      />
+      <ListRow
+        icon="briefcase-outline"
+        title={assignment?.title ?? 'No assignment'}
+        subtitle="Assignment"
+        onPress={assignment ? () => router.push(pathTo('assignment', assignment.id)) : edit}
+      />
+      <ListRow
+        icon={shift.source === 'manual' ? 'create-outline' : 'calendar-outline'}
+        readOnly
+        title="Source"
+        subtitle={source}
+      />
+      <ShiftPayRow
+        estimate={shiftPayEstimate(shift, assignments, hospitals)}
+        onEdit={edit}
+      />
+    </Card>
+  );
+}
+
+function Notes({ text = '' }: { text?: string }) {
+  const notes = text.trim();
+  if (!notes) return null;
+  return (
+    <Card title="Notes">
+      <Text selectable style={type.body}>
+        {notes}
+      </Text>
+    </Card>
+  );
+}
+
+const styles = themedStyles(() => ({
+  summary: { gap: space.xs },
+  cancelled: { color: colors.muted, textDecorationLine: 'line-through' },
+  span: { ...type.body, fontWeight: '600' },
+  kind: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+}));

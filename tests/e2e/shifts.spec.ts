@@ -1,0 +1,75 @@
+import { expect, test } from '@playwright/test';
+import { DEFAULT_TAX_OPTIONS } from '@/domain/records/tax-settings';
+import { physician } from '../physician';
+import { storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+
+test.beforeEach(async ({ context }) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+});
+
+test('lists this month and the coming ones, then the past ones backwards', async ({
+  context,
+  page,
+}) => {
+  const data = physician(TODAY, 2);
+  // Two of each month, so that the whole list is on the screen.
+  const shifts = data.shifts.filter(({ id }) => /_1_[01]$/.test(id));
+  await storeState(context, { ...data, shifts, changedShiftIds: [] });
+  await page.setViewportSize({ width: 390, height: 2_000 });
+  await page.goto('/shifts');
+
+  const list = page.getByRole('heading').or(page.getByRole('button', { name: /^ED night/ }));
+  await expect(list).toContainText([
+    'Shifts',
+    'March · 2 shifts · 2 nights · 24 h · $5,800.00 expected',
+    'MON16',
+    'TUE17',
+    'April',
+    'THU16',
+    'FRI17',
+    'May',
+    'SAT16',
+    'SUN17',
+    'Earlier',
+    'February',
+    'TUE17',
+    'MON16',
+    'January',
+    'SAT17',
+    'FRI16',
+  ]);
+
+  await page.getByRole('tab', { name: 'Assignments' }).click();
+  await expect(page.getByRole('button', { name: 'Add assignment' })).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Mercy Valley Hospital/ }).first()).toHaveText(
+    /Hospital May.*May.16.–.May.26/,
+  );
+});
+
+test('a shift shows what it pays and its own share of what was spent', async ({ context, page }) => {
+  const data = physician(TODAY, 1);
+  const [shift, other] = data.shifts;
+  const [receipt] = data.receipts;
+  if (!shift || !other || !receipt) throw new Error('The physician has worked.');
+  const share = { receiptId: receipt.id, createdAt: receipt.createdAt };
+  await storeState(context, {
+    ...data,
+    receipts: [{ ...receipt, merchant: 'Hotel Adlon', currency: 'EUR', amountCents: 10_000 }],
+    allocations: [
+      { ...share, id: 'a1', shiftId: shift.id, amountCents: 4_000 },
+      { ...share, id: 'a2', shiftId: other.id, amountCents: 6_000 },
+    ],
+    taxOptions: { ...DEFAULT_TAX_OPTIONS, usdRates: { EUR: 1.1 } },
+  });
+  await page.goto(`/shift/${shift.id}`);
+  await expect(page.getByText('12 h × $245.00/hr')).toBeVisible();
+  await expect(page.getByText('$2,940.00')).toBeVisible();
+  // Sums are in dollars, each receipt is in its own currency.
+  await expect(page.getByRole('heading', { name: 'Receipts · $44.00' })).toBeVisible();
+  await expect(page.getByText('€40.00')).toBeVisible();
+
+  await page.goto(`/shift/${other.id}-gone`);
+  await expect(page.getByRole('heading', { name: 'Shift not found' })).toBeVisible();
+});

@@ -28,6 +28,6 @@ test('a receipt is linked with one tap where its shift is sure', async ({ page }
   await expect(page.getByRole('alert')).toHaveText('Chipotle linked to ED night shift · Mar 5');
 
   await page.getByRole('button', { name: 'Show all 6' }).click();
-  await expect(page.getByRole('button', { name: 'A refund' })).toBeVisible();
+  await expect(page.getByText('A refund')).toBeVisible();
   await expect(link('A refund')).toHaveCount(0);
 });

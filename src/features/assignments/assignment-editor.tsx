@@ -1,9 +1,10 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
-import { assignmentIncome } from '@/domain/billing/invoices';
+import { effectivePay, expectedShiftPay } from '@/domain/billing/pay';
 import { shiftOwningDay } from '@/domain/calendar/shift-days';
 import { isValidDateKey } from '@/domain/dates/calendar-days';
+import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import { findById } from '@/domain/values/find-by-id';
@@ -88,7 +89,6 @@ type EditorProps = {
 
 function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps) {
   const router = useRouter();
-  const today = useToday();
   const [newId] = useState(() => createId('assignment'));
   const editor = useAssignmentForm(assignment, start);
   const { control, values, issues, hospital } = editor;
@@ -98,11 +98,15 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
     () => allShifts.filter(({ assignmentId }) => assignmentId && assignmentId === assignment?.id),
     [allShifts, assignment?.id],
   );
-  const expectedCents = useMemo(() => {
-    if (!assignment) return 0;
-    const priced = { ...assignment, pay: assignmentPayFromForm(values.pay) };
-    return assignmentIncome(priced, shifts, today, hospital?.pay).expectedCents;
-  }, [assignment, hospital?.pay, shifts, today, values.pay]);
+  const expected = useMemo(() => {
+    if (!assignment) return undefined;
+    const pay = effectivePay(assignmentPayFromForm(values.pay), hospital?.pay);
+    // A shift without hours has no price by the hour, and isn't one of those that bring the sum.
+    const amounts = shifts
+      .map((shift) => expectedShiftPay(shift, [{ ...assignment, pay }]))
+      .filter((cents) => cents !== undefined);
+    return { shifts: amounts.length, cents: sumCents(amounts) };
+  }, [assignment, hospital?.pay, shifts, values.pay]);
 
   return (
     <Screen
@@ -123,7 +127,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         editor={editor}
         defaults={hospital?.pay}
         defaultPayer={hospital?.agency?.trim() || hospital?.name.trim()}
-        expected={{ shifts: shifts.length, cents: expectedCents }}
+        expected={expected}
       />
       <AssignmentDetails editor={editor} assignmentId={assignment?.id} />
       {assignment ? (

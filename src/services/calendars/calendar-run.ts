@@ -30,7 +30,7 @@ import type {
   SyncWindow,
 } from '@/domain/records/calendar-mirror';
 import { toTimestamp } from '@/domain/values/timestamp';
-import { nowIso } from '@/platform/clock';
+import { clock, nowIso } from '@/platform/clock';
 import { detectionContextOf } from '@/store/detection-context';
 import { minting } from '@/store/edits/records';
 import type { StoreState } from '@/store/state';
@@ -50,6 +50,7 @@ import {
   type SourceReading,
 } from './source-readings';
 import { sourceVersion } from './source-versions';
+import { recordTrace } from './sync-trace';
 
 // A run has two halves. The first asks every source that is due, which takes seconds. The second
 // begins with the last answer and has no wait in it: it reads the store again, so that it knows
@@ -67,6 +68,7 @@ export async function runCalendars(knownMarker?: ChangeMarker): Promise<Conclusi
 
   // Asked for before the events are: a change that they may not tell must not count as read.
   const marker = knownMarker === undefined ? fetchChangeMarker() : Promise.resolve(knownMarker);
+  const startedAt = clock.now();
   const window = syncWindow();
   before.setCalendarConnection(
     due.reduce(
@@ -79,17 +81,17 @@ export async function runCalendars(knownMarker?: ChangeMarker): Promise<Conclusi
 
   const current = readings.filter(isStillWanted);
   if (current.length === 0) return NOTHING_DONE;
-  const patch = takeOver(current, before, {
-    from: toTimestamp(window.from),
-    to: toTimestamp(window.to),
-  });
-  const covered = coveredPrimary(readings, current);
+  const range = { from: toTimestamp(window.from), to: toTimestamp(window.to) };
+  const { patch, recorded } = takeOver(current, before, range);
+  const covered = coveredPrimary(readings, recorded);
+  const failures = recorded.flatMap(failureOf);
+  const error = failures.length === recorded.length ? failures[0] : undefined;
+  recordTrace({ startedAt, before, window: range, readings, patch, error });
   return async () => {
     // Nobody waits for it: the server may not answer, and the calendars are read all the same.
     if (covered) void storeMarker(covered, marker);
     if (patch) await notifyRound(patch);
-    const failures = current.flatMap(failureOf);
-    if (failures.length === current.length) throw failures[0];
+    if (error !== undefined) throw error;
     return patch?.newCandidates.length ?? 0;
   };
 }
@@ -128,12 +130,12 @@ function withSource(
   return { ...calendar, ...updateSourceConnection(calendar, provider, update) };
 }
 
-/** Stores what the answers say. Gives the changes, unless no calendar could be read. */
+/** Stores what the answers say. Gives the changes, if any calendar could be read. */
 function takeOver(
   readings: readonly SourceReading[],
   before: StoreState,
   window: SyncWindow,
-): SyncPatch | undefined {
+): { patch?: SyncPatch; recorded: readonly SourceReading[] } {
   const state = useStore.getState();
   try {
     const patch = readings.some(isRead) ? reconcile(readings, state, window) : undefined;
@@ -141,12 +143,12 @@ function takeOver(
     reportingNewHolds(() =>
       patch ? state.applySyncResult(patch, calendar) : state.setCalendarConnection(calendar),
     );
-    return patch;
+    return { patch, recorded: readings };
   } catch (error) {
     reportHandled(error, { area: 'calendarSync', detail: { event: 'round' } });
-    const failed = readings.map((reading) => failedReading(reading, error));
-    state.setCalendarConnection(connectionAfter(failed, state, before));
-    throw error;
+    const recorded = readings.map((reading) => failedReading(reading, error));
+    state.setCalendarConnection(connectionAfter(recorded, state, before));
+    return { recorded };
   }
 }
 

@@ -5,6 +5,7 @@ import type { CalendarEvent } from '@/domain/records/calendar-event';
 import { initialState, useStore } from '@/store/store';
 import { LATER, NOW, startFresh, state } from '@/store/test-store';
 import { setCalendarAlerts, type CalendarNews } from './calendar-alerts';
+import { useCalendarDebug } from './calendar-debug';
 import { noteDataReplaced, noteSourceChange } from './source-versions';
 import { syncCalendar } from './sync-calendar';
 import { TestProvider } from './test-provider';
@@ -14,6 +15,8 @@ let providers: TestProvider[] = [];
 vi.mock('./calendar-providers', () => ({
   getProvider: (id: string | null) => providers.find((provider) => provider.id === id) ?? null,
 }));
+
+vi.mock('../ui-review', () => ({ uiReviewEnabled: true }));
 
 startFresh();
 
@@ -26,6 +29,7 @@ beforeEach(() => {
   outlook = new TestProvider('outlook');
   providers = [google, outlook];
   news = [];
+  useCalendarDebug.getState().clear();
   setCalendarAlerts(async (found) => void news.push(found));
 });
 
@@ -221,11 +225,30 @@ describe('a sync', () => {
     await expect(run).rejects.toThrow('Out of order');
     const { calendar } = state();
     expect(calendar).toMatchObject({ state: 'error', lastError: 'Out of order', lastSyncAt: null });
+
+    connect({ state: 'connected', backoff: undefined });
+    const applySyncResult = () => {
+      throw new Error('A fault of the app');
+    };
+    useStore.setState({ applySyncResult });
+    await expect(sync([event('a')])).rejects.toThrow('A fault of the app');
+    expect(state().calendar).toMatchObject({ state: 'error', lastError: 'A fault of the app' });
     for (const paused of ['paused', 'needs_reauth', 'disconnected'] as const) {
       connect({ state: paused });
       expect(await syncCalendar()).toBe(0);
     }
     expect(google.waiting).toBe(0);
+  });
+
+  it('in builds that are looked at by hand, tells what it made of each event', async () => {
+    await work(event('a'));
+    const odd = event('b', 24, { title: 'Dentist' });
+    await sync([event('a'), odd, event('c', 48)]);
+    const [trace, ...earlier] = useCalendarDebug.getState().traces;
+    expect(earlier).toHaveLength(1);
+    expect(trace).toMatchObject({ provider: 'google', fetched: 3, newCandidates: 1 });
+    const verdicts = ['existing-shift', 'rejected', 'candidate'];
+    expect(trace?.events.map(({ verdict }) => verdict)).toEqual(verdicts);
   });
 
   it('of several sources leaves one as it was that it did not read', async () => {

@@ -1,4 +1,5 @@
 import type { ExpoConfig } from 'expo/config';
+import { withAndroidManifest } from 'expo/config-plugins';
 
 // The gallery of UI components is built from the same code with another folder of routes.
 const ROUTES = { app: 'src/routes', gallery: 'tests/gallery/routes' };
@@ -80,7 +81,21 @@ const settings = () =>
     Object.entries(SETTINGS).map(([name, setting]) => [name, settingValue(setting)]),
   );
 
-export default (): ExpoConfig => ({
+/**
+ * The library that reads photos on the phone tells its maker of every reading: how long it took, and
+ * on what phone. Without this service, it finds no way to do so.
+ */
+const withoutReadingReports = (config: ExpoConfig) =>
+  withAndroidManifest(config, (project) => {
+    const service = 'com.google.android.datatransport.runtime.backends.TransportBackendDiscovery';
+    for (const application of project.modResults.manifest.application ?? []) {
+      const removal = { 'android:name': service, 'tools:node': 'remove' };
+      application.service = [...(application.service ?? []), { $: removal }];
+    }
+    return project;
+  });
+
+const config = (): ExpoConfig => ({
   name: 'Velno',
   slug: 'velno',
   version: '1.0.0',
@@ -116,3 +131,5 @@ export default (): ExpoConfig => ({
   experiments: { typedRoutes: false },
   extra: settings(),
 });
+
+export default () => withoutReadingReports(config());

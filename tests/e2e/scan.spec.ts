@@ -111,11 +111,18 @@ test('a photo that only the server can read waits for it, also over a restart', 
   await page.close();
 
   const later = await context.newPage();
+  await later.goto('/drafts');
+  await later.getByRole('button', { name: /^Receipt photo/ }).click();
+  await expect(later.getByText(/^This photo is read automatically/)).toBeVisible();
+  await expect.poll(() => server.calls.filter((call) => call === 'POST /v1/ocr').length).toBe(2);
   server.state.reading = { text: 'SHELL\nTOTAL 44.27', fields: userFields() };
   server.mendRoutes();
-  await later.goto('/drafts');
-  await expect(later.getByRole('button', { name: /^Shell/ })).toBeVisible({ timeout: 40_000 });
-  await expect(later.getByText('$44.27')).toBeVisible();
+  // The form that waits for it fills in.
+  await later.clock.fastForward('01:00');
+  await expect(later.getByRole('textbox', { name: 'Merchant' })).toHaveValue('Shell', {
+    timeout: 40_000,
+  });
+  await expect(later.getByRole('textbox', { name: 'Amount' })).toHaveValue('44.27');
 });
 
 test('a photo that nobody can read is kept when the user leaves', async ({ context, page }) => {

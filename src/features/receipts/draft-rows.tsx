@@ -3,10 +3,11 @@ import { pathTo } from '@/domain/paths';
 import { emailForwardingEnabled } from '@/domain/receipts/switches';
 import { plural } from '@/domain/text/phrases';
 import { ListRow } from '@/ui/components/list-row';
+import { registerListRow } from '@/ui/components/list-row-types';
 import { useDraftCounts } from './use-receipts';
 
 /** Tells of the receipts that wait: for the user, and to be read. Nothing when none do. */
-export function DraftRows() {
+export const DraftRows = registerListRow(function DraftRows() {
   const router = useRouter();
   const { toConfirm, waiting } = useDraftCounts();
   const open = () => router.push(pathTo('drafts'));
@@ -34,4 +35,4 @@ export function DraftRows() {
       ) : null}
     </>
   );
-}
+});

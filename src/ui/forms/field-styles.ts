@@ -32,7 +32,7 @@ export const fieldStyles = themedStyles(() => ({
     color: colors.ink,
   },
   flagged: { borderColor: colors.warn, backgroundColor: colors.warnSoft },
-  marked: { borderColor: colors.warn },
+  marked: { paddingHorizontal: space.md - 1, borderWidth: 2, borderColor: colors.warnSoft },
   errorBorder: { borderColor: colors.danger },
   errorText: { fontSize: 13, color: colors.danger },
   pressed: { backgroundColor: colors.bg },

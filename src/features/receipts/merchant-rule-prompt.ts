@@ -4,7 +4,7 @@ import { EXPENSE_CATEGORY_LABELS } from '@/domain/records/receipt-category';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
-import { showDialog } from '@/ui/feedback/dialog';
+import { showDialogLater } from '@/ui/feedback/dialog';
 import { CLASS_META } from '@/ui/format/badges';
 
 function scopeText({ assignmentId, hospitalId }: MerchantRuleCandidate): string {
@@ -24,7 +24,7 @@ export function promptMerchantRule(proposal: MerchantRuleCandidate | undefined):
     ...(classification ? [CLASS_META[classification].label] : []),
   ].join(' / ');
   const { acceptMerchantRule, declineMerchantRule } = useStore.getState();
-  showDialog(
+  showDialogLater(
     `Always treat ${merchantRuleLabel(proposal)} as ${choice}${scopeText(proposal)}?`,
     'New receipts from this merchant start with this choice. You can change it in Settings > Merchant rules.',
     [

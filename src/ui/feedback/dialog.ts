@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { clock } from '@/platform/clock';
 import { haptic } from './haptic';
 
 export type DialogButton = {
@@ -41,6 +42,22 @@ export function showDialog(
   buttons: readonly DialogButton[] = OK,
 ): void {
   useDialogSlot.setState({ dialog: { title, message, buttons: buttons.map(withHaptic) } });
+}
+
+/** Asks what can wait, once no other dialog is open: none makes way for it. */
+export function showDialogLater(...dialog: Parameters<typeof showDialog>): void {
+  // Not at once: what let the question fall due may be about to open a dialog of its own.
+  clock.after(0, () => {
+    if (!useDialogSlot.getState().dialog) {
+      showDialog(...dialog);
+      return;
+    }
+    const stop = useDialogSlot.subscribe((slot) => {
+      if (slot.dialog) return;
+      stop();
+      showDialogLater(...dialog);
+    });
+  });
 }
 
 /** Closes the dialog and runs the button's action. A dialog that is no longer open does nothing. */

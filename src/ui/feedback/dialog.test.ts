@@ -1,0 +1,29 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { answerDialog, showDialog, showDialogLater, useDialogSlot } from './dialog';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const title = () => useDialogSlot.getState().dialog?.title;
+
+function answer(): void {
+  const { dialog } = useDialogSlot.getState();
+  if (dialog) answerDialog(dialog, dialog.buttons[0]);
+  vi.runAllTimers();
+}
+
+test('what can wait is asked after all else, one by one', () => {
+  showDialogLater('Always?');
+  showDialogLater('And this one?');
+  showDialog('Delete?', undefined, [{ text: 'Yes', onPress: () => showDialog('Deleted') }]);
+  vi.runAllTimers();
+  expect(title()).toBe('Delete?');
+  answer();
+  expect(title()).toBe('Deleted');
+  answer();
+  expect(title()).toBe('Always?');
+  answer();
+  expect(title()).toBe('And this one?');
+  answer();
+  expect(title()).toBeUndefined();
+});

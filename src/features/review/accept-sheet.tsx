@@ -13,7 +13,7 @@ import { type } from '@/ui/theme/text-styles';
 import { useAssignmentChoices } from '../assignments/use-assignments';
 import { AssignmentPicker } from './assignment-picker';
 import { InferredFields } from './inferred-fields';
-import { SheetBody } from './sheet-body';
+import { SheetBody } from '@/ui/components/sheet-body';
 
 type Props = {
   /** An event that may be a shift. The sheet shows while there is one. */

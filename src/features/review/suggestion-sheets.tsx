@@ -18,7 +18,7 @@ import { TextField } from '@/ui/forms/text-field';
 import { type } from '@/ui/theme/text-styles';
 import { useActiveAssignments } from '../assignments/use-assignments';
 import { AssignmentPicker } from './assignment-picker';
-import { SheetBody } from './sheet-body';
+import { SheetBody } from '@/ui/components/sheet-body';
 
 type Props = {
   suggestion: AssignmentSuggestion;

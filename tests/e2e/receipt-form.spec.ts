@@ -5,6 +5,7 @@ import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
+const SHIFT = 'shift_24314_0_0';
 const UBER_RULE = {
   merchantKey: 'uber',
   category: 'ground',
@@ -25,7 +26,7 @@ const save = (page: Page) => page.getByRole('button', { name: 'Save receipt' });
 test('a receipt is entered by hand, filed by the rules for its merchant, and saved once', async ({
   page,
 }) => {
-  await page.goto('/receipt/new?mode=quick&shiftId=shift_24314_0_0');
+  await page.goto(`/receipt/new?mode=quick&shiftId=${SHIFT}`);
   await expect(field(page, 'Amount')).toBeFocused();
   await field(page, 'Amount').fill('23.17');
 
@@ -48,6 +49,9 @@ test('a receipt is entered by hand, filed by the rules for its merchant, and sav
   const [saved, ...others] = await receipts(page);
   expect(others).toHaveLength(before);
   expect(saved).toMatchObject({ merchant: 'Uber', amountCents: 2317, date: TODAY, source: 'manual' });
+  expect((await storedState(page)).allocations).toContainEqual(
+    expect.objectContaining({ receiptId: saved?.id, shiftId: SHIFT, amountCents: 2317 }),
+  );
   await expect(save(page)).toBeHidden();
 
   await page.goto('/receipt/new?mode=quick&merchant=uber&amountCents=2317');

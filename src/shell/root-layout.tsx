@@ -105,6 +105,7 @@ function Screens() {
         <Stack.Screen name="shift/[id]/edit" options={{ title: 'Edit shift' }} />
         <Stack.Screen name="assignment/[id]" options={{ title: 'Assignment' }} />
         <Stack.Screen name="calendar-feed" options={{ title: 'Schedule feed' }} />
+        <Stack.Screen name="closeout/[id]" options={{ title: 'Close out' }} />
         <Stack.Screen name="feedback" options={{ title: 'Send feedback' }} />
         <Stack.Screen name="drafts" options={{ title: 'Receipts to confirm' }} />
         <Stack.Screen

@@ -6,8 +6,7 @@ import { plural } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
-import { ListRow } from '@/ui/components/list-row';
-import { shiftSpan } from '@/ui/format/spans';
+import { ShiftRow } from '../shifts/shift-row';
 import { useCloseoutSummary } from './use-assignments';
 
 type Props = { assignmentId: Id; shifts: readonly Shift[] };
@@ -19,10 +18,9 @@ export function AssignmentShifts({ assignmentId, shifts }: Props) {
   return (
     <Card title={`${plural(shifts.length, 'shift')} · ${formatCents(spentCents)}`} mode="list">
       {shifts.map((shift) => (
-        <ListRow
+        <ShiftRow
           key={shift.id}
-          title={shift.title}
-          subtitle={shiftSpan(shift.start, shift.end)}
+          shift={shift}
           onPress={() => router.push(pathTo('shift', shift.id))}
         />
       ))}

@@ -4,6 +4,7 @@ import type { ColorValue } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useReviewCounts } from '@/features/review/use-review-queue';
 import { TimeOffHeaderButton } from '@/features/time-off/time-off-header-button';
+import { useLaunchIntent } from '@/ui/navigation/use-launch-intent';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
 import { useTabBarTextStyles } from '@/ui/theme/use-text-scale';
@@ -19,6 +20,7 @@ function tabIcon(name: IconName) {
 }
 
 export function TabsLayout() {
+  useLaunchIntent();
   const review = useReviewCounts();
   const textStyles = useTabBarTextStyles();
   const { bottom } = useSafeAreaInsets();

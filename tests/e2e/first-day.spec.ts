@@ -19,6 +19,8 @@ test('a new user settles in, and finds everything as it was left', async ({ cont
   await page.getByLabel('Hospitals you work at').fill('Lakeshore General');
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.getByRole('button', { name: 'Add shifts myself' }).click();
+  await expect(page.getByRole('heading', { name: 'New shift' })).toBeVisible();
+  await page.goBack();
   await page.getByRole('tab', { name: 'Settings' }).click();
 
   await expect(page.getByRole('heading', { name: 'Settings' })).toHaveCSS('color', DARK_INK);

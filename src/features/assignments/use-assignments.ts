@@ -1,7 +1,9 @@
 import { useMemo } from 'react';
 import { closeoutSummary, type CloseoutSummary } from '@/domain/assignments/close-out';
+import { nearestFirst } from '@/domain/assignments/assignment-shifts';
 import type { InvoiceStatusRow } from '@/domain/billing/invoices';
 import type { Assignment } from '@/domain/records/assignment';
+import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
@@ -19,14 +21,20 @@ export function useActiveAssignments(): readonly Assignment[] {
   return useStore(selectActiveAssignments);
 }
 
-/** Those that a shift can go to; what it has already is among them, also when that is closed. */
-export function useAssignmentChoices(chosenId: Id | undefined): readonly Assignment[] {
+/**
+ * Those that a shift of that day can go to, the likeliest first. What it has already is among them,
+ * also when that is closed.
+ */
+export function useAssignmentChoices(
+  day: DateKey | undefined,
+  chosenId?: Id,
+): readonly Assignment[] {
   const active = useActiveAssignments();
   const chosen = useStore(({ assignments }) => findById(assignments, chosenId));
-  return useMemo(
-    () => (!chosen || active.includes(chosen) ? active : [...active, chosen]),
-    [active, chosen],
-  );
+  return useMemo(() => {
+    const choices = !chosen || active.includes(chosen) ? active : [...active, chosen];
+    return day ? nearestFirst(choices, day) : choices;
+  }, [active, chosen, day]);
 }
 
 /** The assignments that were submitted or approved and wait for their money. */

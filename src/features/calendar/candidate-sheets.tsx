@@ -1,4 +1,10 @@
+import { useRouter } from 'expo-router';
+import { identityOfEvent, identityOfShift } from '@/domain/calendar/event-links';
+import { pathTo } from '@/domain/paths';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
+import type { Shift } from '@/domain/records/shift';
+import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
 import { AcceptSheet } from '../review/accept-sheet';
@@ -17,6 +23,7 @@ type Props = {
 
 /** Asks what is left to know before an event becomes a shift, or is ignored. */
 export function CandidateSheets({ question, onClose, animated }: Props) {
+  const router = useRouter();
   const { acceptCandidates, ignoreCandidates } = useStore.getState();
   // A sync or another screen may decide about the event first: there is nothing left to ask then.
   const entry = useCalendarEntries().find(
@@ -27,6 +34,13 @@ export function CandidateSheets({ question, onClose, animated }: Props) {
     if (question) animated(() => ignoreCandidates([question.candidateId], remember));
     onClose();
   };
+  const acceptForNewAssignment = ({ candidateId, from }: CalendarEntry) => {
+    if (!candidateId) return;
+    acceptCandidates([candidateId], null);
+    const shiftId = shiftOfCandidate(candidateId)?.id;
+    const params = { startDate: from, ...(shiftId && { shiftId }) };
+    router.push({ pathname: pathTo('assignment', 'new'), params });
+  };
   return (
     <>
       <AcceptSheet
@@ -36,6 +50,7 @@ export function CandidateSheets({ question, onClose, animated }: Props) {
           if (candidateId) animated(() => acceptCandidates([candidateId], assignmentId));
           onClose();
         }}
+        onCreateAssignment={acceptForNewAssignment}
       />
       <IgnoreSheet
         visible={question?.kind === 'ignore' && entry !== undefined}
@@ -44,4 +59,12 @@ export function CandidateSheets({ question, onClose, animated }: Props) {
       />
     </>
   );
+}
+
+function shiftOfCandidate(candidateId: Id): Shift | undefined {
+  const { candidates, shifts } = useStore.getState();
+  const event = findById(candidates, candidateId)?.event;
+  if (!event) return undefined;
+  const identity = identityOfEvent(event);
+  return shifts.find((shift) => !shift.deletedAt && identityOfShift(shift) === identity);
 }

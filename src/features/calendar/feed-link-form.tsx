@@ -21,11 +21,20 @@ type Props = {
   /** The link has connected. */
   onDone?: () => void;
   onCancel?: () => void;
+  cancelLabel?: string;
   outcomes?: ConnectOutcomes;
 };
 
 /** Takes the link of a schedule feed. It is as good as a password, so it shows only when asked to. */
-export function FeedLinkForm({ title, hint, submitLabel, onDone, onCancel, outcomes }: Props) {
+export function FeedLinkForm({
+  title,
+  hint,
+  submitLabel,
+  onDone,
+  onCancel,
+  cancelLabel = 'Cancel',
+  outcomes,
+}: Props) {
   const { connecting, connectFeed } = useConnectCalendar(outcomes);
   const [isShown, setIsShown] = useState(false);
   const { control, handleSubmit, reset } = useSchemaForm(IcsFeedFormSchema, {
@@ -84,7 +93,7 @@ export function FeedLinkForm({ title, hint, submitLabel, onDone, onCancel, outco
       {onCancel ? (
         <ButtonRow>
           <Button
-            label="Cancel"
+            label={cancelLabel}
             variant="secondary"
             size="md"
             width="fill"

@@ -1,15 +1,35 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
+import { scanFindings, reviewCounts } from '@/domain/calendar/review-rules';
 import { pathTo } from '@/domain/paths';
 import { useStore } from '@/store/store';
+import { haptic } from '@/ui/feedback/haptic';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
+import { readReviewQueue, useReviewPresence } from '../review/use-review-queue';
+import { ConnectStep, FeedStep } from './connect-steps';
 import { RulesStep } from './rules-step';
+import { NoShiftsStep, ReviewStep, ScanFailedStep } from './scan-steps';
 import { StepLayout } from './step-layout';
 
-const STEPS = ['welcome', 'rules', 'connect'] as const;
+const STEPS = [
+  'welcome',
+  'rules',
+  'connect',
+  'feed',
+  'scan-failed',
+  'review',
+  'review-assignment',
+  'no-shifts',
+] as const;
 type Step = (typeof STEPS)[number];
+
+const STEP_AFTER_SCAN = {
+  shifts: 'review',
+  'assignment-blocks': 'review-assignment',
+  nothing: 'no-shifts',
+} as const satisfies Record<ReturnType<typeof scanFindings>, Step>;
 
 /** Ends the first steps: the shell then shows the tabs. */
 function finish(): void {
@@ -26,57 +46,89 @@ function addShiftsByHand(): void {
  * own on top of the last, so that it moves as screens do, and back is a step back.
  */
 export function OnboardingScreen() {
+  useReviewPresence();
   const router = useRouter();
   const asked = useLocalSearchParams<{ step?: string }>().step;
   // Without a step beneath, the app has just started, and so do the steps.
   const [step] = useState<Step>(
     () => (router.canGoBack() && STEPS.find((known) => known === asked)) || 'welcome',
   );
-  const setStep = (next: Step) =>
-    router.push({ pathname: pathTo('onboarding'), params: { step: next } });
-  return <OnboardingStep step={step} setStep={setStep} />;
+  return <OnboardingStep step={step} />;
 }
 
-function OnboardingStep({ step, setStep }: { step: Step; setStep: (step: Step) => void }) {
+function OnboardingStep({ step }: { step: Step }) {
+  const { goTo, goBack, showScanResults } = useSteps();
+  const outcomes = { onScanned: showScanResults, onScanFailed: () => goTo('scan-failed') };
   switch (step) {
     case 'welcome':
-      return (
-        <StepLayout
-          icon="medkit-outline"
-          title="Get paid back for every shift"
-          message="Velno turns your locum calendar and a pile of receipts into reimbursement reports, ready to send."
-          onSkip={finish}
-          actions={<Button label="Get started" onPress={() => setStep('rules')} />}
-        >
-          <Card>
-            <ListRow
-              icon="calendar-outline"
-              title="Shifts find you"
-              subtitle="We spot work shifts in your calendar and skip the dentist."
-            />
-            <ListRow
-              icon="receipt-outline"
-              title="Receipts match themselves"
-              subtitle="Snap a receipt; we link it to the right shift."
-            />
-            <ListRow
-              icon="paper-plane-outline"
-              title="Know what you're owed"
-              subtitle="Track every reimbursement and close out assignments in minutes."
-            />
-          </Card>
-        </StepLayout>
-      );
+      return <WelcomeStep onDone={() => goTo('rules')} />;
     case 'rules':
-      return <RulesStep onDone={() => setStep('connect')} />;
+      return <RulesStep onDone={() => goTo('connect')} />;
     case 'connect':
       return (
-        <StepLayout
-          icon="calendar-outline"
-          title="Start with your calendar"
+        <ConnectStep
+          outcomes={outcomes}
+          onFeed={() => goTo('feed')}
+          onAddByHand={addShiftsByHand}
           onSkip={finish}
-          actions={<Button label="Add shifts myself" onPress={addShiftsByHand} />}
         />
       );
+    case 'feed':
+      return <FeedStep outcomes={outcomes} onBack={goBack} onSkip={finish} />;
+    case 'scan-failed':
+      return <ScanFailedStep onScanned={showScanResults} onContinue={finish} />;
+    case 'review':
+      return <ReviewStep title="Review shifts" onDone={finish} />;
+    case 'review-assignment':
+      return <ReviewStep title="Confirm assignment" onDone={finish} />;
+    case 'no-shifts':
+      return <NoShiftsStep onAddByHand={addShiftsByHand} onContinue={finish} />;
   }
+}
+
+/** What leads on from a step. A calendar may answer when the user has long gone elsewhere. */
+function useSteps() {
+  const router = useRouter();
+  const navigation = useNavigation();
+  const goTo = (step: Step) => {
+    if (!navigation.isFocused()) return;
+    router.push({ pathname: pathTo('onboarding'), params: { step } });
+  };
+  const showScanResults = () => {
+    if (!navigation.isFocused()) return;
+    haptic('success');
+    const counts = reviewCounts(readReviewQueue(), useStore.getState().assignmentSuggestions);
+    goTo(STEP_AFTER_SCAN[scanFindings(counts)]);
+  };
+  return { goTo, goBack: router.back, showScanResults };
+}
+
+function WelcomeStep({ onDone }: { onDone: () => void }) {
+  return (
+    <StepLayout
+      icon="medkit-outline"
+      title="Get paid back for every shift"
+      message="Velno turns your locum calendar and a pile of receipts into reimbursement reports, ready to send."
+      onSkip={finish}
+      actions={<Button label="Get started" onPress={onDone} />}
+    >
+      <Card>
+        <ListRow
+          icon="calendar-outline"
+          title="Shifts find you"
+          subtitle="We spot work shifts in your calendar and skip the dentist."
+        />
+        <ListRow
+          icon="receipt-outline"
+          title="Receipts match themselves"
+          subtitle="Snap a receipt; we link it to the right shift."
+        />
+        <ListRow
+          icon="paper-plane-outline"
+          title="Know what you're owed"
+          subtitle="Track every reimbursement and close out assignments in minutes."
+        />
+      </Card>
+    </StepLayout>
+  );
 }

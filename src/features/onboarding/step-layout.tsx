@@ -19,7 +19,7 @@ type Props = {
   message?: string;
   children?: ReactNode;
   /** The buttons at the bottom. */
-  actions: ReactNode;
+  actions?: ReactNode;
   onSkip?: () => void;
 };
 

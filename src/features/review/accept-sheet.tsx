@@ -43,13 +43,13 @@ export function AcceptSheet({ entry, onClose, onAccept, onCreateAssignment }: Pr
   const candidate = useStore((state) => findById(state.candidates, shown?.candidateId));
   const proposed = useProposedAssignment(shown);
   const chosen = pick && pick.entryId === shown?.id ? pick.assignmentId : proposed;
-  const assignments = useAssignmentChoices(chosen);
+  const assignments = useAssignmentChoices(shown?.from, chosen);
 
   return (
     <Sheet
       visible={entry !== undefined}
       title="Accept shift"
-      detents={['medium', 'large']}
+      detents={assignments.length > 0 ? ['large'] : ['medium', 'large']}
       onClose={onClose}
       onDismiss={dismissed}
     >

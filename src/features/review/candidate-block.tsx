@@ -62,6 +62,7 @@ export function CandidateBlockCard({ block, selection, conflicts, onSelect }: Pr
         <Tickable
           ticked={isAllSelected}
           icons={['checkbox', 'square-outline']}
+          style={styles.head}
           onPress={() =>
             onSelect(
               candidates.map(({ id }) => id),
@@ -207,6 +208,8 @@ const styles = themedStyles(() => ({
     paddingVertical: space.sm,
     borderRadius: radius.md,
   },
+  // Its own padding is only there for the finger.
+  head: { marginVertical: -space.sm },
   selected: { backgroundColor: colors.primarySoft },
   texts: { flex: 1, gap: 2 },
   span: { fontSize: 15, fontWeight: '600', color: colors.ink },

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { sharedPreselectedAssignmentId, withStoredPlaces } from '@/domain/calendar/review-rules';
+import { shiftCalendarDays } from '@/domain/calendar/shift-days';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import type { Id } from '@/domain/values/id';
@@ -45,7 +46,9 @@ export function ReviewCandidates({ onDone }: Props) {
   const proposed = useSharedAssignment(selected);
   const assignmentId = pick ? pick.assignmentId : proposed;
   const hasAssignments = useActiveAssignments().length > 0;
-  const choices = useAssignmentChoices(assignmentId);
+  const [first = all[0]] = selected;
+  const firstDay = first && shiftCalendarDays(first.event).from;
+  const choices = useAssignmentChoices(firstDay, assignmentId);
 
   /** Decides about what is ticked, and ends the review when that was all there is to see. */
   const decide = (act: (candidateIds: readonly Id[]) => void) => {

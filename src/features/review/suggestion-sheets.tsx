@@ -16,7 +16,7 @@ import { ChipRow } from '@/ui/components/chip-row';
 import { Sheet } from '@/ui/components/sheet';
 import { TextField } from '@/ui/forms/text-field';
 import { type } from '@/ui/theme/text-styles';
-import { useActiveAssignments } from '../assignments/use-assignments';
+import { useAssignmentChoices } from '../assignments/use-assignments';
 import { AssignmentPicker } from './assignment-picker';
 import { SheetBody } from '@/ui/components/sheet-body';
 
@@ -97,7 +97,7 @@ function hospitalIn(location = ''): { name: string; location?: string } {
 /** Stretches an assignment over the days of a calendar event. */
 export function AttachSheet({ suggestion, onClose, ...sheet }: Props) {
   const { id, assignmentId, inference } = suggestion;
-  const assignments = useActiveAssignments();
+  const assignments = useAssignmentChoices(suggestedAssignmentDates(suggestion)?.startDate);
   const [chosenId, setChosenId] = useState<Id | undefined>(
     () =>
       findById(assignments, assignmentId)?.id ??

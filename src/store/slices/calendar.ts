@@ -2,8 +2,11 @@ import { answerAutoAddOffer, DEFAULT_CALENDAR_AUTO_ADD_SETTINGS } from '@/domain
 import { DEFAULT_FILTER_RULES } from '@/domain/calendar/default-filter-rules';
 import { applySyncPatch } from '@/domain/calendar/sync-patch';
 import type { SyncPatch } from '@/domain/calendar/sync-records';
+import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import type { CalendarConnection } from '@/domain/records/calendar-connection';
+import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { DEFAULT_CALENDAR_VIEW_PREFS, type AgendaView } from '@/domain/records/calendar-view';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
 import {
   DEFAULT_EVENT_AVAILABILITY_RULES,
   type CalendarAutoAddSettings,
@@ -49,6 +52,8 @@ export type CalendarSlice = AvailabilitySlice &
     /** Takes over what a sync found, and the connection as the sync leaves it, in one step. */
     applySyncResult(result: SyncPatch, calendar: CalendarConnection): void;
     setCalendarConnection(connection: Partial<CalendarConnection>): void;
+    /** Takes what a source found out of the review, until the source finds it again. */
+    withdrawFindings(provider: CalendarProviderId): void;
     /** Reads a calendar, or no longer. */
     toggleCalendar(calendarId: string): void;
     setFilterRules(rules: Partial<ShiftFilterRules>): void;
@@ -77,6 +82,18 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
 
   setCalendarConnection: (connection) =>
     set(({ calendar }) => ({ calendar: { ...calendar, ...connection } })),
+
+  withdrawFindings: (provider) =>
+    set(({ candidates, assignmentSuggestions }) => {
+      const withdrawn = <Found extends CandidateShift | AssignmentSuggestion>(found: Found) =>
+        found.status === 'pending' && found.event.provider === provider
+          ? { ...found, status: 'removed' as const }
+          : found;
+      return {
+        candidates: candidates.map(withdrawn),
+        assignmentSuggestions: assignmentSuggestions.map(withdrawn),
+      };
+    }),
 
   toggleCalendar: (calendarId) =>
     set(({ calendar, filterRules }) => {

@@ -10,6 +10,8 @@ import { hit, space } from '../theme/tokens';
 
 type Props = {
   label: string;
+  /** Read out instead of the label. */
+  accessibilityLabel?: string;
   hint?: string;
   onPress?: () => void;
   /** The screen to open, for a button without an action of its own. */
@@ -17,7 +19,7 @@ type Props = {
 };
 
 /** A command in words in the navigation header. */
-export function HeaderButton({ label, hint, onPress, href }: Props) {
+export function HeaderButton({ label, accessibilityLabel, hint, onPress, href }: Props) {
   const press = useTap(() => {
     if (onPress) onPress();
     else if (href) router.push(href);
@@ -26,6 +28,7 @@ export function HeaderButton({ label, hint, onPress, href }: Props) {
   return (
     <Pressable
       accessibilityRole="button"
+      accessibilityLabel={accessibilityLabel}
       accessibilityHint={hint}
       onPress={press}
       style={({ pressed }) => [styles.box, pressed && whilePressed.content]}

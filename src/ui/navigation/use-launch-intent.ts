@@ -5,7 +5,7 @@ import { useStore } from '@/store/store';
 
 const SCREENS = { 'add-shift': pathTo('shift', 'new') };
 
-/** For the first tab: opens, once, what the user chose to go on with after the first steps. */
+/** For the tabs: opens, once, what the user chose to go on with after the first steps. */
 export function useLaunchIntent(): void {
   const router = useRouter();
   const intent = useStore((state) => state.launchIntent);

@@ -1,0 +1,166 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import type { CalendarProviderId } from '@/domain/records/calendar-event';
+import { availableProviders } from '@/services/calendars/calendar-providers';
+import { disconnectCalendar } from '@/services/calendars/leave-calendar';
+import { useStore } from '@/store/store';
+import { Button, type ButtonVariant } from '@/ui/components/button';
+import { Callout } from '@/ui/components/callout';
+import { Card } from '@/ui/components/card';
+import { ListRow } from '@/ui/components/list-row';
+import type { IconName } from '@/ui/theme/icon-name';
+import { FEED_ADD_HINT, FeedLinkForm } from '../calendar/feed-link-form';
+import { useConnectCalendar, type ConnectOutcomes } from '../calendar/use-connect-calendar';
+import { StepLayout } from './step-layout';
+
+type Way = {
+  readonly id: CalendarProviderId;
+  readonly label: string;
+  readonly icon?: IconName;
+  readonly variant: ButtonVariant;
+};
+
+/** The calendars to connect here; the first real one stands out, or the sample without any. */
+function waysToConnect(): { own: Way[]; sample: Way; hasFeed: boolean } {
+  const providers = availableProviders();
+  const google = providers.find(({ id }) => id === 'google');
+  const own: Way[] = [];
+  if (providers.some(({ id }) => id === 'device')) {
+    const label = "Use my phone's calendar";
+    own.push({ id: 'device', label, icon: 'phone-portrait-outline', variant: 'primary' });
+  }
+  if (google) {
+    const variant = own.length > 0 ? 'secondary' : 'primary';
+    own.push({ id: 'google', label: `Connect ${google.label}`, variant });
+  }
+  const sample: Way = {
+    id: 'demo',
+    label: 'Try a sample calendar',
+    variant: own.length > 0 ? 'secondary' : 'primary',
+  };
+  return { own, sample, hasFeed: providers.some(({ id }) => id === 'ics') };
+}
+
+/**
+ * Whoever has looked at the sample and comes back for a calendar of their own must not find its
+ * shifts among theirs.
+ */
+async function leaveSample(): Promise<void> {
+  const { calendar, withdrawFindings } = useStore.getState();
+  if (calendar.provider !== 'demo') return;
+  await disconnectCalendar();
+  withdrawFindings('demo');
+}
+
+type ConnectProps = {
+  outcomes: ConnectOutcomes;
+  onFeed: () => void;
+  onAddByHand: () => void;
+  onSkip: () => void;
+};
+
+export function ConnectStep({ outcomes, onFeed, onAddByHand, onSkip }: ConnectProps) {
+  const [hasFailed, setHasFailed] = useState(false);
+  const { connecting, connect } = useConnectCalendar({
+    ...outcomes,
+    onFailed: () => setHasFailed(true),
+  });
+  const { own, sample, hasFeed } = waysToConnect();
+
+  const start = async (id: CalendarProviderId) => {
+    setHasFailed(false);
+    if (id !== 'demo') await leaveSample();
+    await connect(id);
+  };
+  const wayButton = ({ id, ...look }: Way) => (
+    <Button
+      key={id}
+      {...look}
+      loading={connecting === id}
+      disabled={connecting !== null}
+      onPress={() => void start(id)}
+    />
+  );
+
+  return (
+    <StepLayout
+      icon="calendar-outline"
+      title="Start with your calendar"
+      message="Connect the calendar you keep shifts in. We'll look for them and show you what we find."
+      onSkip={onSkip}
+      actions={
+        <>
+          {own.map(wayButton)}
+          {hasFeed ? (
+            <Button
+              label="Add a calendar link"
+              icon="link-outline"
+              variant="secondary"
+              disabled={connecting !== null}
+              onPress={() => {
+                setHasFailed(false);
+                void leaveSample().then(onFeed);
+              }}
+            />
+          ) : null}
+          {wayButton(sample)}
+          <Button
+            label="Add shifts myself"
+            variant="ghost"
+            disabled={connecting !== null}
+            onPress={onAddByHand}
+          />
+        </>
+      }
+    >
+      {hasFailed ? (
+        <View accessibilityRole="alert">
+          <Callout
+            tone="warn"
+            title="Calendar not connected"
+            body="That's fine. You can try again, add shifts yourself, or connect later in Settings."
+          />
+        </View>
+      ) : null}
+      <Card>
+        <ListRow
+          icon="eye-outline"
+          title="Read-only"
+          subtitle="We never create, change or delete calendar events."
+        />
+        <ListRow
+          icon="checkmark-circle-outline"
+          title="You decide"
+          subtitle="Nothing becomes a shift until you accept it."
+        />
+        <ListRow
+          icon="unlink-outline"
+          title="Disconnect anytime"
+          subtitle="Turn calendar access off in Settings whenever you like."
+        />
+      </Card>
+    </StepLayout>
+  );
+}
+
+type FeedProps = { outcomes: ConnectOutcomes; onBack: () => void; onSkip: () => void };
+
+export function FeedStep({ outcomes, onBack, onSkip }: FeedProps) {
+  return (
+    <StepLayout
+      icon="link-outline"
+      title="Add a calendar link"
+      message="Your scheduling app can share your shifts as a calendar link. We'll read it and show you what we find."
+      onSkip={onSkip}
+    >
+      <FeedLinkForm
+        title="Schedule feed"
+        hint={FEED_ADD_HINT}
+        submitLabel="Add feed"
+        cancelLabel="Back"
+        onCancel={onBack}
+        outcomes={outcomes}
+      />
+    </StepLayout>
+  );
+}

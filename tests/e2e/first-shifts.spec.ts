@@ -1,0 +1,66 @@
+import { expect, test, type BrowserContext, type Page } from '@playwright/test';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const title = (page: Page, name: string) => page.getByRole('heading', { name });
+
+test.use({ timezoneId: 'America/Chicago' });
+
+test.beforeEach(async ({ context, page }) => {
+  await context.clock.install({ time: new Date('2026-03-10T16:00:00Z') });
+  await page.goto('/');
+});
+
+/** Presses one button after the other, and gives how many there were. */
+async function tap(page: Page, ...names: (string | RegExp)[]): Promise<number> {
+  for (const name of names) await button(page, name).click();
+  return names.length;
+}
+
+const TO_CONNECT = ['Continue without an account', 'Get started', 'Skip for now'];
+
+/** Serves the feed of a scheduling app, with two nights in it. The first answers may be failures. */
+async function serveFeed(context: BrowserContext, failures: boolean[] = []): Promise<void> {
+  const night = (day: number) =>
+    `BEGIN:VEVENT\r\nUID:${day}\r\nSUMMARY:ER night shift\r\n` +
+    `DTSTART:202603${day}T000000Z\r\nDTEND:202603${day}T120000Z\r\nEND:VEVENT\r\n`;
+  const body = `BEGIN:VCALENDAR\r\n${night(20)}${night(21)}END:VCALENDAR`;
+  const headers = { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' };
+  await context.route('https://feeds.example.com/**', (route) =>
+    route.fulfill({ headers, body, status: failures.shift() ? 500 : 200 }),
+  );
+}
+
+test('a new user has shifts in the calendar within a few taps', async ({ page }) => {
+  const taps = await tap(page, ...TO_CONNECT, 'Try a sample calendar', 'Accept (4)');
+  expect(taps).toBeLessThanOrEqual(8);
+  await expect(title(page, 'Calendar')).toBeVisible();
+  await expect(page.getByText('Next shift · In 2 days')).toBeVisible();
+});
+
+test('a schedule feed takes the place of the sample', async ({ context, page }) => {
+  await serveFeed(context);
+  await tap(page, ...TO_CONNECT, 'Try a sample calendar');
+  await expect(title(page, 'Locum ED – Tallowmere')).toBeVisible();
+  await page.goBack();
+  await tap(page, 'Add a calendar link');
+  await page.getByRole('textbox', { name: 'Feed link' }).fill('https://feeds.example.com/x.ics');
+  await tap(page, 'Add feed', 'Accept (2)');
+  await expect(page.getByText(/Next shift/)).toBeVisible();
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await expect(page.getByText('Schedule feed · feeds.example.com', { exact: true })).toBeVisible();
+  await expect(page.getByText(/Demo calendar/)).toHaveCount(0);
+});
+
+test('a scan that fails is no empty calendar', async ({ context, page }) => {
+  await serveFeed(context, [false, true, true]);
+  await tap(page, ...TO_CONNECT, 'Add a calendar link');
+  await page.getByRole('textbox', { name: 'Feed link' }).fill('https://feeds.example.com/x.ics');
+  await tap(page, 'Add feed');
+  const failed = title(page, "Connected, but the scan didn't finish");
+  await expect(failed).toBeVisible();
+  await tap(page, 'Scan again');
+  await expect(button(page, 'Continue without scanning')).toBeEnabled();
+  await expect(failed).toBeVisible();
+  await tap(page, 'Scan again', 'Accept (2)');
+  await expect(page.getByText(/Next shift/)).toBeVisible();
+});

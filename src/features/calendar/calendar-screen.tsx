@@ -22,6 +22,7 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { AutoAddOffer } from '../review/auto-add';
 import { PastShiftNotices } from '../review/past-shift-notices';
+import { ReconnectBanner } from '../review/reconnect-banner';
 import { SyncHoldNotice } from '../review/sync-hold-notice';
 import { AgendaEmpty } from './agenda-empty';
 import { DayHeading, FreeDays } from './agenda-headings';
@@ -103,6 +104,7 @@ export function CalendarScreen() {
 
   const header = (
     <>
+      <ReconnectBanner />
       <SyncHoldNotice />
       <PastShiftNotices />
       <AutoAddOffer />

@@ -1,11 +1,14 @@
 import { connectionStateOf } from '@/domain/calendar/connection/connection-state';
+import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { setCalendarSyncPaused } from '@/services/calendars/calendar-settings';
 import { useStore } from '@/store/store';
 import { SectionRow } from '@/ui/components/section-row';
 
-/** Of the primary source; the others are paused and resumed with it. */
+/** Whether any source is paused: the switch then resumes them all. */
 export function useCalendarSyncPaused(): boolean {
-  return useStore(({ calendar }) => connectionStateOf(calendar) === 'paused');
+  return useStore(({ calendar }) =>
+    sourceConnectionsOf(calendar).some((source) => connectionStateOf(source) === 'paused'),
+  );
 }
 
 export function SyncPauseSetting() {

@@ -8,6 +8,7 @@ import { SectionRow } from '@/ui/components/section-row';
 import { haptic } from '@/ui/feedback/haptic';
 import { CalendarSources } from '../calendar/calendar-sources';
 import { SyncPauseSetting } from '../calendar/sync-pause-setting';
+import { AutoAddSetting } from '../review/auto-add';
 import { saveAiConsent } from './ai-consent';
 import { ConnectCalendar } from './connect-calendar';
 import { HomeCurrencySetting } from './home-currency-setting';
@@ -19,6 +20,7 @@ export function WorkSettings() {
     <Section title="Work">
       {isConnected ? <CalendarSources /> : <ConnectCalendar />}
       {isConnected ? <SyncPauseSetting /> : null}
+      {isConnected ? <AutoAddSetting /> : null}
       <ReimbursementDefaults />
     </Section>
   );

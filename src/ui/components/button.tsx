@@ -1,6 +1,6 @@
 import { use } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
-import { Text, useFontScale } from '@/platform/text';
+import { Text } from '@/platform/text';
 import { haptic as play, type HapticKind } from '../feedback/haptic';
 import { useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
@@ -113,7 +113,7 @@ export function Button({
   const layout = use(ButtonRowLayoutContext);
   const firstLine = useFirstLineLayout(text, height - 2 * BORDER, space.xs);
   // A label that is cut can be read nowhere else.
-  const lines = useTitleLines(useFontScale() > 1 ? 2 : 1);
+  const lines = useTitleLines(2);
   const shown = disabled && !loading ? disabledColors(variants[variant]) : variants[variant];
 
   const press = useTap(() => {

@@ -5,9 +5,9 @@ import { syncAll } from '@/services/sync-all';
 import { ensureHydrated, saveNow, useStore } from '@/store/store';
 
 /**
- * Keeps the app in step while nobody looks at it. Tells whether it succeeded; a source that fails is
- * no failure, as it says so itself. Off screen the phone stops all timers: nothing here may wait for
- * one, and a save that waits for a quiet moment would be lost.
+ * Keeps the app in step while nobody looks at it. Tells whether it succeeded; a source that fails
+ * is no failure, as it says so itself. Off screen the phone stops all timers: nothing here may wait
+ * for one, and a save that waits for a quiet moment would be lost.
  */
 export async function runBackgroundSync(): Promise<boolean> {
   try {

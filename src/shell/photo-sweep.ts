@@ -32,7 +32,7 @@ export function namedPhotos(state: StoreState): string[] {
   ];
 }
 
-/** Once in the life of the app, deletes the photos that no record names. Gives what calls it off. */
+/** Deletes the photos that no record names, once in the life of the app. Gives what calls it off. */
 export function sweepPhotosLater(): () => void {
   let cancel = () => {};
   let isOff = false;
@@ -44,7 +44,8 @@ export function sweepPhotosLater(): () => void {
   async function sweep(): Promise<void> {
     const deleted = await deleteUnreferencedPhotos(() => namedPhotos(useStore.getState())).catch(
       (error: unknown) => {
-        reportHandled(error, { area: 'photos', level: 'warning', detail: { operation: 'cleanup' } });
+        const detail = { operation: 'cleanup' };
+        reportHandled(error, { area: 'photos', level: 'warning', detail });
         return 0;
       },
     );

@@ -25,7 +25,7 @@ type Props = {
   outcomes?: ConnectOutcomes;
 };
 
-/** Takes the link of a schedule feed. It is as good as a password, so it shows only when asked to. */
+/** Takes the link of a schedule feed. It is as good as a password, so it is hidden at first. */
 export function FeedLinkForm({
   title,
   hint,

@@ -82,7 +82,7 @@ it('a source is connected with what looks like work, and read at once', async ()
   expect(state().filterRules.calendarIds).toEqual(['work']);
 });
 
-it('a sign-in that fails changes nothing; a first sync that fails leaves it connected', async () => {
+it('a failed sign-in changes nothing, and a failed first sync leaves it connected', async () => {
   google.onConnect = () => Promise.reject(new Error('Google sign-in was cancelled'));
   const before = state();
   await expect(connectCalendar('google')).rejects.toThrow('Google sign-in was cancelled');

@@ -6,8 +6,9 @@ import {
   knownCalendarEvents,
   type CalendarFetchReport,
 } from '@/domain/calendar/providers/calendar-fetch';
-import { toSourceError } from '@/domain/calendar/providers/source-failures';
+import { SourceFailure, toSourceError } from '@/domain/calendar/providers/source-failures';
 import { addDays } from '@/domain/dates/calendar-days';
+import { MINUTE_MS } from '@/domain/dates/durations';
 import { dateKeyToDate, toDateKey } from '@/domain/dates/local-dates';
 import type { CalendarSourceConnection } from '@/domain/records/calendar-connection';
 import type { DateKey } from '@/domain/values/date-key';
@@ -19,6 +20,9 @@ import type { CalendarProvider, EventWindow } from './calendar-provider';
 import { getProvider } from './calendar-providers';
 import { isSyncDue } from './connection-transitions';
 import { isOnTrial, sourceVersion } from './source-versions';
+
+/** Longer than even a slow source takes for all of its pages. */
+const PATIENCE_MS = 10 * MINUTE_MS;
 
 /** A source that a run is going to ask. */
 type DueSource = {
@@ -68,12 +72,25 @@ export async function readSource(
   );
   const known = knownCalendarEvents(provider.id, calendarMirror, candidates);
   try {
-    const report = await provider.listEvents(calendarIds, window, { cursors, known });
+    const listing = provider.listEvents(calendarIds, window, { cursors, known });
+    const report = await answerInTime(listing, provider.label);
     noteFailures(report);
     return { ...asked, report, outcome: syncOutcome(calendarIds.length, report) };
   } catch (thrown) {
     return failedReading({ ...asked, report: null }, thrown);
   }
+}
+
+/**
+ * Requests end in time by themselves, but the phone's own calendar and its key store may not answer
+ * either. No sync could begin again then until the app was restarted.
+ */
+async function answerInTime<T>(listing: Promise<T>, label: string): Promise<T> {
+  let cancel = () => {};
+  const limit = new Promise<never>((_resolve, reject) => {
+    cancel = clock.after(PATIENCE_MS, () => reject(new SourceFailure({ kind: 'network' }, label)));
+  });
+  return Promise.race([listing, limit]).finally(() => cancel());
 }
 
 /** The reading of a source when nothing came of it. */

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CalendarFetchReport } from '@/domain/calendar/providers/calendar-fetch';
 import type { CalendarConnection } from '@/domain/records/calendar-connection';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
+import { clock } from '@/platform/clock';
 import { initialState, useStore } from '@/store/store';
 import { LATER, NOW, startFresh, state } from '@/store/test-store';
 import { setCalendarAlerts, type CalendarNews } from './calendar-alerts';
@@ -238,6 +239,18 @@ describe('a sync', () => {
       expect(await syncCalendar()).toBe(0);
     }
     expect(google.waiting).toBe(0);
+  });
+
+  it('gives up a source that never answers, so that the next can begin', async () => {
+    connect();
+    const after = vi.spyOn(clock, 'after');
+    const run = syncCalendar();
+    await google.asked();
+    const next = syncCalendar();
+    after.mock.calls.forEach(([, giveUp]) => giveUp());
+    await expect(run).rejects.toThrow('Could not reach Test google');
+    (await google.asked()).answer([event('a')]);
+    expect(await next).toBe(1);
   });
 
   it('in builds that are looked at by hand, tells what it made of each event', async () => {

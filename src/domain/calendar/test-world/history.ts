@@ -4,14 +4,12 @@ import type { SnapshotCalendar } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { mirrorKeyOf } from '../calendar-mirror';
 import { isStanding } from '../event-links';
-import { CALENDAR_POLICY } from '../policy';
-import { reconcileConnected } from '../reconcile-calendar';
 import { ignoredByUser, shiftsToAccept } from '../review/candidates';
 import { heldCalendars, releaseMirrorHold } from '../review/held-calendars';
 import { resolveSourceConflicts } from '../review/source-conflicts';
-import { applySyncPatch, type SyncedCollections } from '../sync-patch';
+import type { SyncedCollections } from '../sync-patch';
+import { EngineApp, type App } from './app';
 import { Physician } from './physician';
-import { contextAt, EVERY_EVENT_IS_A_SHIFT, stateOf } from './records';
 import { iso, Random, World, type Job } from './world';
 
 const START_MS = Date.parse('2025-03-01T12:00:00.000Z');
@@ -26,16 +24,17 @@ export class History {
   private readonly world: World;
   private readonly physician: Physician;
   private readonly left = new Set<CalendarProviderId>();
-  private stored: SyncedCollections = {
-    candidates: [],
-    shifts: [],
-    changedShiftIds: [],
-    calendarMirror: [],
-  };
 
-  constructor(private readonly sources: readonly CalendarProviderId[]) {
+  constructor(
+    private readonly sources: readonly CalendarProviderId[],
+    private readonly app: App = new EngineApp(),
+  ) {
     this.world = new World(new Random(0), sources, START_MS);
     this.physician = new Physician(this.world);
+  }
+
+  private get stored(): SyncedCollections {
+    return this.app.stored;
   }
 
   private get random(): Random {
@@ -43,17 +42,17 @@ export class History {
   }
 
   /** Each step draws its own numbers, so that leaving one out changes the others little. */
-  play(seeds: readonly number[]): this {
+  async play(seeds: readonly number[]): Promise<this> {
     for (const seed of seeds) {
       if (this.faults.length > 0) return this;
       this.world.random = new Random(seed);
-      this.step();
+      await this.step();
     }
-    if (this.faults.length === 0) this.finish();
+    if (this.faults.length === 0) await this.finish();
     return this;
   }
 
-  private step(): void {
+  private async step(): Promise<void> {
     const { world } = this;
     world.nowMs += 60_000;
     const change = (name: 'move' | 'rename' | 'renew' | 'callOff' | 'drag') => () => {
@@ -62,7 +61,7 @@ export class History {
       world[name](job);
       this.log.push(`${name} ${job.name} ${iso(job.startMs)} ${job.calendarId}`);
     };
-    const actions: [number, () => void][] = [
+    const actions: [number, () => void | Promise<void>][] = [
       [3, () => this.create()],
       [2, change('move')],
       [0.5, change('rename')],
@@ -82,30 +81,30 @@ export class History {
     ];
     const total = actions.reduce((sum, [weight]) => sum + weight, 0);
     let drawn = this.random.next() * total;
-    actions.find(([weight]) => (drawn -= weight) < 0)?.[1]();
+    await actions.find(([weight]) => (drawn -= weight) < 0)?.[1]();
   }
 
   /** Lets every source catch up, then reads everything. */
-  private finish(): void {
+  private async finish(): Promise<void> {
     const { world } = this;
     this.left.clear();
     for (let round = 0; round < 3; round += 1) {
       world.nowMs += 60_000;
       world.publishAll();
       world.calendars.forEach((calendar) => world.forget(calendar));
-      this.read(world.calendars, []);
+      await this.read(world.calendars, []);
       this.answerHolds();
     }
-    this.syncWithoutNews();
+    await this.syncWithoutNews();
     this.faults.push(
       ...world.jobs.flatMap((job) => this.physician.finalFaultsOf(job, this.stored)),
     );
   }
 
-  private syncWithoutNews(): void {
+  private async syncWithoutNews(): Promise<void> {
     const { candidates, shifts } = this.stored;
     const { physician } = this;
-    this.read(this.world.calendars, []);
+    await this.read(this.world.calendars, []);
     const isAsBefore =
       isSameList(shifts, this.stored.shifts) && isSameList(candidates, this.stored.candidates);
     // What was refused, or is history, may come up once more with another copy.
@@ -235,21 +234,25 @@ export class History {
     }
   }
 
-  private sync(): void {
+  private async sync(): Promise<void> {
     const asked = this.connected.filter(() => this.random.next() < 0.8);
     const failed = asked.filter(() => this.random.next() < 0.15);
     failed.forEach((calendar) => this.world.forget(calendar));
     const read = asked.filter((calendar) => !failed.includes(calendar));
     const empty = read.filter(() => this.random.next() < 0.02);
-    this.read(read, empty);
+    await this.read(read, empty, () => this.act());
   }
 
   /** `empty` are calendars that answer, but as if they held nothing. */
-  private read(
+  private async read(
     calendars: readonly SnapshotCalendar[],
     empty: readonly SnapshotCalendar[],
-  ): void {
+    act = () => {},
+  ): Promise<void> {
     const { world } = this;
+    for (const calendar of calendars) {
+      if (!this.app.hasCursor(calendar)) world.forget(calendar);
+    }
     if (empty.length > 0) this.physician.sawGap = true;
     const results = calendars.map((calendar) => {
       if (!empty.includes(calendar)) return { calendar, ...world.read(calendar) };
@@ -264,24 +267,14 @@ export class History {
       `${this.now()} sync, complete for ${complete.map(mirrorKeyOf).join()}:`,
       ...events.map((event) => `    ${eventKey(event)} ${event.start} ${event.status}`),
     );
-    const before = this.stored;
-    const calendarIds = this.connected.map(({ calendarId }) => calendarId);
-    const state = stateOf({
-      rules: { ...CALENDAR_POLICY.detection.defaultRules, calendarIds },
-      shifts: before.shifts,
-      candidates: before.candidates,
-      mirror: before.calendarMirror,
-      snapshot: { window: world.window(), calendars: complete },
-    });
-    const patch = reconcileConnected(
-      events,
-      state,
-      this.connected,
-      contextAt(this.now()),
-      EVERY_EVENT_IS_A_SHIFT,
-    );
-    this.stored = applySyncPatch(before, patch);
-    for (const { id, event, status } of [...patch.newCandidates, ...patch.updatedCandidates]) {
+    const now = this.now();
+    const partial = results.flatMap((result) => (result.isComplete ? [] : [result.calendar]));
+    const { connected } = this;
+    const answers = { now, window: world.window(), events, complete, partial, connected };
+    const before = await this.app.sync(answers, act);
+    for (const candidate of this.stored.candidates) {
+      if (before.candidates.includes(candidate)) continue;
+      const { id, event, status } = candidate;
       this.log.push(`  ${id}: ${event.externalId} ${event.start} ${status}`);
     }
     for (const held of heldCalendars(this.stored.calendarMirror)) world.forget(held);
@@ -292,6 +285,12 @@ export class History {
       this.log.push(`  ${id}: ${said}`);
       this.faults.push(...this.physician.faultsOf(shift, before.shifts[index]!));
     }
+  }
+
+  /** Something that the user may do at any time. */
+  private act(): void {
+    const actions = ['accept', 'edit', 'settle', 'ignore', 'deleteShift'] as const;
+    this[this.random.pick(actions)!]();
   }
 
   /** The physician accepts a job again only after its shift was called off. */

@@ -2,9 +2,8 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Tabs } from 'expo-router/js-tabs';
 import type { ColorValue } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { CalendarHeaderButton } from '@/features/calendar/calendar-header-button';
 import { useReviewCounts } from '@/features/review/use-review-queue';
-import { TimeOffHeaderButton } from '@/features/time-off/time-off-header-button';
-import { useLaunchIntent } from '@/ui/navigation/use-launch-intent';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
 import { useTabBarTextStyles } from '@/ui/theme/use-text-scale';
@@ -20,7 +19,6 @@ function tabIcon(name: IconName) {
 }
 
 export function TabsLayout() {
-  useLaunchIntent();
   const review = useReviewCounts();
   const textStyles = useTabBarTextStyles();
   const { bottom } = useSafeAreaInsets();
@@ -41,11 +39,7 @@ export function TabsLayout() {
     >
       <Tabs.Screen
         name="index"
-        options={{
-          title: 'Calendar',
-          tabBarIcon: tabIcon('calendar-outline'),
-          headerRight: () => <TimeOffHeaderButton />,
-        }}
+        options={{ title: 'Today', tabBarIcon: tabIcon('home-outline') }}
       />
       <Tabs.Screen
         name="shifts"
@@ -53,6 +47,7 @@ export function TabsLayout() {
           title: 'Shifts',
           tabBarIcon: tabIcon('calendar-outline'),
           tabBarBadge: review.badge || undefined,
+          headerRight: () => <CalendarHeaderButton />,
         }}
       />
       <Tabs.Screen

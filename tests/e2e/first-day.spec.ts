@@ -20,7 +20,9 @@ test('a new user settles in, and finds everything as it was left', async ({ cont
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.getByRole('button', { name: 'Add shifts myself' }).click();
   await expect(page.getByRole('heading', { name: 'New shift' })).toBeVisible();
+  // That opens once, and not each time the user comes back.
   await page.goBack();
+  await expect(page.getByRole('heading', { name: 'Today' })).toBeVisible();
   await page.getByRole('tab', { name: 'Settings' }).click();
 
   await expect(page.getByRole('heading', { name: 'Settings' })).toHaveCSS('color', DARK_INK);
@@ -54,5 +56,5 @@ test('a new user settles in, and finds everything as it was left', async ({ cont
   await later.getByRole('button', { name: 'Sign out' }).click();
   await later.getByRole('button', { name: 'Continue without an account' }).click();
   // The first steps are behind them for good.
-  await expect(later.getByRole('heading', { name: 'Calendar' })).toBeVisible();
+  await expect(later.getByRole('heading', { name: 'Today' })).toBeVisible();
 });

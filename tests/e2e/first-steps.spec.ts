@@ -24,7 +24,7 @@ test('the first steps can be gone back, and each says where one is', async ({ pa
   // They are kept in mind only as long as the app runs.
   await expect(title(page, 'Get paid back for every shift')).toBeVisible();
   await button(page, 'Skip setup').click();
-  await expect(title(page, 'Calendar')).toBeVisible();
+  await expect(title(page, 'Today')).toBeVisible();
 });
 
 test('text stays in the first steps when the phone turns dark', async ({ page }) => {

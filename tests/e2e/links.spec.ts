@@ -34,7 +34,7 @@ test('a link that starts the app survives the change to the dark theme', async (
   await page.goto('/receipts-of-old/abc123/xyz');
   await expect(page.getByRole('heading', { name: 'Nothing here' })).toBeVisible();
   await page.getByRole('button', { name: 'Open Velno' }).click();
-  await expect(page.getByRole('heading', { name: 'Calendar' })).toHaveCSS('color', LIGHT_INK);
+  await expect(page.getByRole('heading', { name: 'Today' })).toHaveCSS('color', LIGHT_INK);
 });
 
 test('a sign-in that returns from the browser ends on the start screen', async ({ page }) => {

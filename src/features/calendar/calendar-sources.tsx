@@ -208,14 +208,6 @@ function AddSource() {
   );
 }
 
-/** "Calendar synced 5m ago", for screens that show what comes from the calendar. */
-export function CalendarSyncedNote() {
-  useNow();
-  const lastSyncAt = useStore(({ calendar }) => calendar.lastSyncAt);
-  if (!lastSyncAt) return null;
-  return <Text style={type.small}>{`Calendar synced ${relative(lastSyncAt)}`}</Text>;
-}
-
 const styles = themedStyles(() => ({
   block: { gap: space.md, padding: space.lg },
   texts: { gap: 2 },

@@ -1,4 +1,6 @@
+import { router } from 'expo-router';
 import { Pressable, View } from 'react-native';
+import { pathTo } from '@/domain/paths';
 import { needsReview, type CalendarEntry } from '@/domain/shifts/calendar-entries';
 import {
   glanceHeroTitle,
@@ -26,11 +28,12 @@ import { useCalendarEntries, usePlaceBadges, useUpcomingGlance } from './use-cal
 type Props = {
   /** What to show in place of what comes next; null shows nothing. */
   hero?: GlanceHero | null;
-  onOpen: (entry: CalendarEntry) => void;
+  /** In place of opening the shift, or the review of what may be one. */
+  onOpen?: (entry: CalendarEntry) => void;
 };
 
 /** Where the user works next, or what may be a shift when there is none. */
-export function NextShiftCard({ hero: given, onOpen }: Props) {
+export function NextShiftCard({ hero: given, onOpen = open }: Props) {
   const next = useUpcomingGlance(1).hero;
   const badges = usePlaceBadges(useCalendarEntries());
   const hero = given === undefined ? next : given;
@@ -74,6 +77,10 @@ export function NextShiftCard({ hero: given, onOpen }: Props) {
       <Icon name="chevron-forward" size={20} color={colors.textTertiary} />
     </Pressable>
   );
+}
+
+function open({ shiftId }: CalendarEntry): void {
+  router.push(shiftId ? pathTo('shift', shiftId) : pathTo('review'));
 }
 
 /** One line has no room for both, and would break between the two times. */

@@ -22,6 +22,8 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useSyncNow } from '@/ui/use-sync-now';
 import { AssignmentRow } from '../assignments/assignment-row';
+import { CalendarSyncedNote } from '../calendar/calendar-synced-note';
+import { NextShiftCard } from '../calendar/next-shift-card';
 import { useShiftMonthSections, type ShiftMonth } from '../calendar/use-calendar-entries';
 import { AssignmentsToConfirm, ReviewRow } from '../review/review-rows';
 import { useReviewCounts } from '../review/use-review-queue';
@@ -171,12 +173,14 @@ function Header({ view, onView }: { view: ListView; onView: (view: ListView) => 
   const { shifts, pastShifts, assignmentBlocks } = useReviewCounts();
   return (
     <View style={styles.header}>
+      <CalendarSyncedNote />
       <Segmented
         options={VIEWS}
         value={view}
         onChange={onView}
         accessibilityLabel="Shifts view"
       />
+      {view === 'shifts' ? <NextShiftCard /> : null}
       {shifts > 0 ? (
         <ReviewRow
           title={`Review ${plural(shifts, 'possible shift')}`}

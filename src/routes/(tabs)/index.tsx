@@ -1,5 +1,5 @@
-import { CalendarScreen } from '@/features/calendar/calendar-screen';
+import { Dashboard } from '@/features/today/dashboard';
 import { followsTheme } from '@/ui/theme/follows-theme';
 
 export { ErrorBoundary } from '@/shell/error-boundary';
-export default followsTheme(CalendarScreen);
+export default followsTheme(Dashboard);

@@ -91,7 +91,7 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
 
 function RowContent({ title, subtitle, value, footer, ...props }: Props) {
   const large = useLargeText();
-  const titleLines = useTitleLines(2);
+  const titleLines = useTitleLines(value ? 3 : 2);
   const subtitleLines = useSecondaryLines(2);
   // Only what opens something may be cut: the rest is nowhere else to be read.
   const isCut = props.onPress !== undefined;

@@ -1,0 +1,51 @@
+import { useStore } from '@/store/store';
+import { AmountLine } from '@/ui/components/amount-line';
+import { Card } from '@/ui/components/card';
+import { EmptyState } from '@/ui/components/empty-state';
+import { ReceiptRow } from '../receipts/receipt-row';
+import {
+  useOwedBalances,
+  useOwedCurrencyNotes,
+  useUnmatchedReceipts,
+} from '../receipts/use-receipts';
+
+const SHOWN = 4;
+
+/** The newest receipts that have yet to find their shift. */
+export function UnmatchedReceipts() {
+  const hasReceipts = useStore(({ receipts }) => receipts.length > 0);
+  const unmatched = useUnmatchedReceipts();
+  if (!hasReceipts) return null;
+  if (unmatched.length === 0) {
+    return (
+      <Card title="Unmatched receipts">
+        <EmptyState
+          size="inline"
+          icon="checkmark-done-outline"
+          title="All receipts matched"
+          message="Every receipt counts toward a shift’s report."
+        />
+      </Card>
+    );
+  }
+  return (
+    <Card title={`Unmatched receipts · ${unmatched.length}`}>
+      {unmatched.slice(0, SHOWN).map((receipt) => (
+        <ReceiptRow key={receipt.id} receipt={receipt} />
+      ))}
+    </Card>
+  );
+}
+
+export function OwedByPayer() {
+  const balances = useOwedBalances();
+  const notes = useOwedCurrencyNotes();
+  if (balances.length === 0) return null;
+  return (
+    <Card title="Owed by hospital / agency" footer={notes.join(' ')}>
+      {balances.map(({ label, owedCents }, position) => (
+        <AmountLine key={`${label} ${position}`} label={label} cents={owedCents} />
+      ))}
+    </Card>
+  );
+}

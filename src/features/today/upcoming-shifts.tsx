@@ -1,0 +1,90 @@
+import { useRouter } from 'expo-router';
+import { pathTo } from '@/domain/paths';
+import { plural } from '@/domain/text/phrases';
+import { useStore } from '@/store/store';
+import { Card } from '@/ui/components/card';
+import { EmptyState } from '@/ui/components/empty-state';
+import type { UpcomingShifts as Upcoming } from '../calendar/use-calendar-entries';
+import { useConnectCalendar } from '../calendar/use-connect-calendar';
+import { useReviewCounts } from '../review/use-review-queue';
+import { ShiftRow } from '../shifts/shift-row';
+
+/** The next shifts, or how to get some. */
+export function UpcomingShifts({ hero, upcoming }: Upcoming) {
+  const router = useRouter();
+  const hasCalendar = useStore(({ calendar }) => calendar.provider !== null);
+  return (
+    <Card
+      title="Upcoming shifts"
+      mode="list"
+      action={{ label: 'All shifts', onPress: () => router.navigate(pathTo('shifts')) }}
+    >
+      {upcoming.map((shift) => (
+        <ShiftRow
+          key={shift.id}
+          shift={shift}
+          onPress={() => router.push(pathTo('shift', shift.id))}
+        />
+      ))}
+      {upcoming.length > 0 ? null : !hasCalendar ? (
+        <NoCalendar />
+      ) : hero?.kind === 'suggestion' ? (
+        <OnlyPossibleShifts />
+      ) : (
+        <NoShifts />
+      )}
+    </Card>
+  );
+}
+
+const addShift = pathTo('shift', 'new');
+
+function OnlyPossibleShifts() {
+  const router = useRouter();
+  const { shifts } = useReviewCounts();
+  return (
+    <EmptyState
+      size="inline"
+      icon="calendar-outline"
+      title="No confirmed shifts yet"
+      message="Accept the possible shift from your calendar to see it here."
+      action={{
+        label: shifts > 1 ? `Review ${plural(shifts, 'possible shift')}` : 'Review possible shift',
+        onPress: () => router.push(pathTo('review')),
+      }}
+    />
+  );
+}
+
+function NoShifts() {
+  const router = useRouter();
+  return (
+    <EmptyState
+      size="inline"
+      icon="calendar-outline"
+      title="No upcoming shifts"
+      message="Add your next shift to match receipts to it as you go."
+      action={{ label: 'Add shift', icon: 'add', onPress: () => router.push(addShift) }}
+    />
+  );
+}
+
+function NoCalendar() {
+  const router = useRouter();
+  const { connecting, connectAny } = useConnectCalendar();
+  const isConnecting = connecting !== null;
+  return (
+    <EmptyState
+      size="inline"
+      icon="calendar-outline"
+      title="Find your shifts automatically"
+      message="Connect the calendar you keep shifts in. It’s read-only, and nothing becomes a shift until you accept it."
+      action={{ label: 'Connect calendar', loading: isConnecting, onPress: connectAny }}
+      secondaryAction={{
+        label: 'Add a shift myself',
+        disabled: isConnecting,
+        onPress: () => router.push(addShift),
+      }}
+    />
+  );
+}

@@ -1,0 +1,50 @@
+import { expect, test, type Page } from '@playwright/test';
+import { physician } from '../physician';
+import { storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+
+const card = (page: Page, title: string | RegExp) => page.getByRole('heading', { name: title });
+
+test.beforeEach(async ({ context, page }) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await page.setViewportSize({ width: 390, height: 2_400 });
+});
+
+test('a receipt finds its shift with one tap, and all of today follows', async ({
+  context,
+  page,
+}) => {
+  await storeState(context, physician(TODAY));
+  await page.goto('/');
+  await expect(page.getByRole('button', { name: /^Next shift\. Now\. Tue, Mar 10/ })).toBeVisible();
+  await expect(card(page, 'Unmatched receipts · 4')).toBeVisible();
+  await expect(page.getByLabel('Owed to you, $5,951.82')).toBeVisible();
+
+  const link = page.getByRole('button', { name: 'Link Airport Parking, $100.80, to ED day shift' });
+  await link.click();
+  await expect(card(page, 'Unmatched receipts · 3')).toBeVisible();
+  await expect(link).toHaveCount(0);
+  await expect(page.getByLabel('Owed to you, $6,052.62')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await expect(link).toBeVisible();
+  await expect(page.getByLabel('Owed to you, $5,951.82')).toBeVisible();
+});
+
+test('shows no card that has nothing to say', async ({ context, page }) => {
+  const data = physician(TODAY);
+  const past = data.candidates.map((one, i) => {
+    const start = `2026-02-0${(i % 9) + 1}T13:00:00.000Z`;
+    return { ...one, event: { ...one.event, start, end: start.replace('T13', 'T23') } };
+  });
+  const { session, onboarded, calendar } = data;
+  await storeState(context, { session, onboarded, calendar, candidates: past });
+  await page.goto('/');
+  await expect(page.getByRole('heading')).toHaveText([
+    'Today',
+    'Track what you’re owed',
+    'Upcoming shifts',
+    'No upcoming shifts',
+  ]);
+});

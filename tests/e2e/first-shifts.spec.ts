@@ -33,7 +33,7 @@ async function serveFeed(context: BrowserContext, failures: boolean[] = []): Pro
 test('a new user has shifts in the calendar within a few taps', async ({ page }) => {
   const taps = await tap(page, ...TO_CONNECT, 'Try a sample calendar', 'Accept (4)');
   expect(taps).toBeLessThanOrEqual(8);
-  await expect(title(page, 'Calendar')).toBeVisible();
+  await expect(title(page, 'Today')).toBeVisible();
   await expect(page.getByText('Next shift · In 2 days')).toBeVisible();
 });
 

@@ -1,11 +1,15 @@
+import type { PSM as PageMode } from 'tesseract.js';
 import { files } from './files';
 import type { TextRecognition } from './text-recognition.types';
 
 /** The recogniser's own files. The build lays them beside the app; see scripts/web-files.mjs. */
 const FOLDER = '/text-recognition';
 
-/** The longer side that letters of a receipt are still clear at, and that is read in seconds. */
+/** The longer side at which the letters of a receipt are still clear, and read within seconds. */
 const LONGEST_SIDE = 2_000;
+
+/** In percent. Below it, a line is the grain of the table rather than print. */
+const LEAST_CONFIDENCE = 30;
 
 async function drawn(imageUri: string): Promise<OffscreenCanvas> {
   const bitmap = await createImageBitmap(new Blob([await files.readBytes(imageUri)]));
@@ -16,41 +20,56 @@ async function drawn(imageUri: string): Promise<OffscreenCanvas> {
   return canvas;
 }
 
+async function startRecogniser(image: OffscreenCanvas) {
+  // Several megabytes with all that they load, and only for those who photograph receipts.
+  const { createWorker, OEM, PSM } = await import('tesseract.js');
+  const folder = new URL(FOLDER, location.origin).href;
+  const worker = await createWorker('eng', OEM.LSTM_ONLY, {
+    workerPath: `${folder}/worker.min.js`,
+    corePath: `${folder}/tesseract-core-simd-lstm.wasm.js`,
+    langPath: folder,
+    workerBlobURL: false,
+    cacheMethod: 'none',
+    // Without one, a failure is thrown once more where nobody can catch it.
+    errorHandler: () => undefined,
+  });
+
+  async function linesOf(mode: PageMode) {
+    await worker.setParameters({ tessedit_pageseg_mode: mode });
+    const { data } = await worker.recognize(image, {}, { text: false, blocks: true });
+    const paragraphs = (data.blocks ?? []).flatMap((block) => block.paragraphs);
+    return paragraphs.flatMap(({ lines }) => lines);
+  }
+  return {
+    /** Finds text only where there is some, but loses amounts that stand far from their labels. */
+    column: () => linesOf(PSM.SINGLE_COLUMN),
+    /** Keeps those, but reads text into an empty photo too, for a quarter of a minute. */
+    block: () => linesOf(PSM.SINGLE_BLOCK),
+    end: () => worker.terminate(),
+  };
+}
+
 export const textRecognition: TextRecognition = {
   supported: true,
 
   async read(imageUri) {
-    const image = await drawn(imageUri);
-    // Several megabytes with all that they load, and only for those who photograph receipts.
-    const { createWorker, OEM, PSM } = await import('tesseract.js');
-    const folder = new URL(FOLDER, location.origin).href;
-    const worker = await createWorker('eng', OEM.LSTM_ONLY, {
-      workerPath: `${folder}/worker.min.js`,
-      corePath: `${folder}/tesseract-core-simd-lstm.wasm.js`,
-      langPath: folder,
-      workerBlobURL: false,
-      cacheMethod: 'none',
-      // Without one, a failure is thrown once more where nobody can catch it.
-      errorHandler: () => undefined,
-    });
+    const recogniser = await startRecogniser(await drawn(imageUri));
     try {
-      // Other modes tear labels from their amounts, or find text where there is none.
-      await worker.setParameters({ tessedit_pageseg_mode: PSM.SINGLE_COLUMN });
-      const { data } = await worker.recognize(image, {}, { text: false, blocks: true });
-      const lines = (data.blocks ?? []).flatMap(({ paragraphs }) =>
-        paragraphs.flatMap((paragraph) => paragraph.lines),
-      );
-      return lines.map(({ text, bbox: { x0, y0, x1, y1 } }) => ({
-        text,
-        corners: [
-          { x: x0, y: y0 },
-          { x: x1, y: y0 },
-          { x: x1, y: y1 },
-          { x: x0, y: y1 },
-        ],
-      }));
+      const hasText = (await recogniser.column()).length > 0;
+      const lines = hasText ? await recogniser.block() : [];
+      return lines
+        .filter(({ confidence }) => confidence >= LEAST_CONFIDENCE)
+        .map(({ text, bbox: { x0, y0, x1, y1 } }) => ({
+          text,
+          corners: [
+            { x: x0, y: y0 },
+            { x: x1, y: y0 },
+            { x: x1, y: y1 },
+            { x: x0, y: y1 },
+          ],
+        }));
     } finally {
-      await worker.terminate();
+      await recogniser.end();
     }
   },
 };

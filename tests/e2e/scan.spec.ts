@@ -14,10 +14,10 @@ const RECEIPT = [
   ['03/09/2026', '14:05'],
   ['Unleaded 12.41 gal', '41.02'],
   ['Snacks', '3.25'],
-  ['44.27', ''],
+  ['', '44.27'],
 ] as const;
 
-/** The picture that a phone would take of a slip with these lines: labels left, amounts right. */
+/** The picture that a phone would take of a slip on a table: labels left, amounts far right. */
 function photograph(page: Page, lines: readonly (readonly [string, string])[]): Promise<Buffer> {
   return page
     .evaluate((printed) => {
@@ -25,14 +25,18 @@ function photograph(page: Page, lines: readonly (readonly [string, string])[]): 
       [canvas.width, canvas.height] = [900, 1_200];
       const pen = canvas.getContext('2d');
       if (!pen) throw new Error('No canvas');
-      pen.fillStyle = '#f4f2ee';
+      pen.fillStyle = '#7b6a58';
       pen.fillRect(0, 0, canvas.width, canvas.height);
-      pen.rotate(0.012);
-      pen.fillStyle = '#222222';
-      pen.font = '34px monospace';
+      pen.rotate(0.02);
+      pen.fillStyle = '#f0eee8';
+      pen.fillRect(60, 60, 780, 1_000);
+      pen.fillStyle = '#333333';
+      pen.font = '30px monospace';
       printed.forEach(([label, amount], line) => {
-        pen.fillText(label, 80, 140 + 64 * line);
-        pen.fillText(amount, 680, 140 + 64 * line);
+        pen.textAlign = 'left';
+        pen.fillText(label, 90, 160 + 64 * line);
+        pen.textAlign = 'right';
+        pen.fillText(amount, 810, 160 + 64 * line);
       });
       return canvas.toDataURL('image/png').split(',')[1] ?? '';
     }, lines)

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
-import { heldCalendars, syncHoldTitle } from '@/domain/calendar/review/held-calendars';
+import { holdsToAnswer, syncHoldTitle } from '@/domain/calendar/review/held-calendars';
 import type { CalendarMirror, MirrorRelease } from '@/domain/records/calendar-mirror';
 import { syncCalendar } from '@/services/calendars/sync-calendar';
 import { reportHandledAs } from '@/services/reporting/reporter';
@@ -13,15 +13,13 @@ import { space } from '@/ui/theme/tokens';
 
 type HeldCalendar = { readonly held: CalendarMirror; readonly name: string | undefined };
 
-/** Those that are still read: nobody has to answer for a calendar that the user has left. */
 const selectHeldCalendars = selector(
   ['calendar', 'calendarMirror'],
   ({ calendar, calendarMirror }): readonly HeldCalendar[] => {
     const sources = sourceConnectionsOf(calendar);
-    return heldCalendars(calendarMirror).flatMap((held) => {
+    return holdsToAnswer(calendarMirror, sources).map((held) => {
       const source = sources.find(({ provider }) => provider === held.provider);
-      const info = source?.calendars.find(({ id }) => id === held.calendarId);
-      return source && info?.selected !== false ? { held, name: info?.name } : [];
+      return { held, name: source?.calendars.find(({ id }) => id === held.calendarId)?.name };
     });
   },
 );

@@ -17,7 +17,7 @@ import {
 import { SourceFailure } from '@/domain/calendar/providers/source-failures';
 import { reconcileConnected } from '@/domain/calendar/reconcile-calendar';
 import { learnedPorts } from '@/domain/calendar/reconcile-ports';
-import { heldCalendars } from '@/domain/calendar/review/held-calendars';
+import { holdsToAnswer } from '@/domain/calendar/review/held-calendars';
 import { calendarAutoAddAvailable } from '@/domain/calendar/switches';
 import type { SyncPatch, SyncState } from '@/domain/calendar/sync-records';
 import type {
@@ -215,8 +215,11 @@ function connectionAfter(
   );
   // With a cursor, a calendar tells only what changed. That is too little for events which were
   // turned down by rules that hold no more, or which may have moved here from a held calendar.
-  const isHeld = heldCalendars(patch?.mirror ?? state.calendarMirror).length > 0;
-  return isHeld || admitsMore(before, state) ? withoutCursors(after) : after;
+  const holds = holdsToAnswer(
+    patch?.mirror ?? state.calendarMirror,
+    sourceConnectionsOf(state.calendar),
+  );
+  return holds.length > 0 || admitsMore(before, state) ? withoutCursors(after) : after;
 }
 
 function sourceAfter(

@@ -196,6 +196,14 @@ describe('a sync', () => {
     expect(state().calendarMirror).toMatchObject([{}, { hold: { missing: 6 } }]);
     expect(stored()).toEqual([undefined, undefined]);
 
+    // Nobody will answer for a calendar that is no longer read.
+    state().toggleCalendar('work');
+    await sync([], { cursors });
+    expect(stored()).toEqual([undefined, cursor]);
+    state().toggleCalendar('work');
+    await sync([], { cursors });
+    expect(stored()).toEqual([undefined, undefined]);
+
     // The user answers while the next one is on its way.
     const last = syncCalendar();
     const answer = await google.asked();

@@ -1,3 +1,4 @@
+import type { CalendarSourceConnection } from '../../records/calendar-connection';
 import type { CalendarProviderId } from '../../records/calendar-event';
 import type {
   CalendarMirror,
@@ -23,6 +24,18 @@ export function releaseMirrorHold(
 /** The calendars that wait for the user's answer. */
 export function heldCalendars(mirror: readonly CalendarMirror[]): CalendarMirror[] {
   return mirror.filter(({ hold }) => hold !== undefined && hold.release === undefined);
+}
+
+/** Those that are still read: nobody has to answer for a calendar that the user has left. */
+export function holdsToAnswer(
+  mirror: readonly CalendarMirror[],
+  sources: readonly CalendarSourceConnection[],
+): CalendarMirror[] {
+  return heldCalendars(mirror).filter(({ provider, calendarId }) => {
+    const source = sources.find((one) => one.provider === provider);
+    const calendar = source?.calendars.find(({ id }) => id === calendarId);
+    return source !== undefined && calendar?.selected !== false;
+  });
 }
 
 const SOURCE_NAMES: Readonly<Record<CalendarProviderId, string>> = {

@@ -1,7 +1,9 @@
+import { useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { View } from 'react-native';
 import { formatDateRange } from '@/domain/dates/format-dates';
 import { addMonths, monthOf, shiftWeek, weekDays } from '@/domain/dates/weeks-and-months';
+import { pathTo } from '@/domain/paths';
 import {
   matchesCalendarFilter,
   type CalendarEntry,
@@ -42,6 +44,7 @@ import { LOCALE_WEEK_START } from './week-start';
 
 /** The user's shifts and the events that may be some: a month of them, and a list of a part of it. */
 export function CalendarScreen() {
+  const router = useRouter();
   const today = useToday();
   const [chosen, setChosen] = useState<DateKey | null>(null);
   // Until the user picks another day, it is today, also after midnight.
@@ -94,8 +97,9 @@ export function CalendarScreen() {
       onUseCalendarVersion: moving(shiftReviewActions.onUseCalendarVersion),
       onKeepShift: moving(shiftReviewActions.onKeepShift),
       onRemoveShift: moving(shiftReviewActions.onRemoveShift),
+      onOpenShift: (shiftId) => router.push(pathTo('shift', shiftId)),
     };
-  }, [animated, restoreCandidate]);
+  }, [animated, restoreCandidate, router]);
 
   const lines = useMemo(
     () => agendaLines(view, entries, selected, LOCALE_WEEK_START),

@@ -134,7 +134,8 @@ export function Button({
         styles.button,
         { minHeight: height, borderRadius: corner },
         { paddingHorizontal: variant === 'link' ? 0 : padding },
-        width === 'fill' && fill[layout],
+        // The label stands in the middle, and sooner needs the room than a margin.
+        width === 'fill' && [styles.filling, fill[layout]],
         firstLine?.row,
         boxColors(shown, pressed),
       ]}
@@ -166,6 +167,7 @@ const styles = StyleSheet.create({
     paddingVertical: space.xs,
     borderWidth: BORDER,
   },
+  filling: { paddingHorizontal: space.sm },
   label: { flexShrink: 1, fontWeight: '600', textAlign: 'center' },
 });
 

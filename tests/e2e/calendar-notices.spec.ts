@@ -1,0 +1,69 @@
+import { expect, test, type Page } from '@playwright/test';
+import type { CalendarMirror } from '@/domain/records/calendar-mirror';
+import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
+import { physician } from '../physician';
+import { storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+const NOW = `${TODAY}T15:00:00.000Z`;
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+test.use({ timezoneId: 'America/Chicago' });
+
+test.beforeEach(({ context }) => context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) }));
+
+test('a past shift takes the times of its calendar, and gives them back', async ({
+  context,
+  page,
+}) => {
+  const state = physician(TODAY);
+  const shift = state.shifts.find(({ start }) => start > '2026-03-02');
+  if (!shift) throw new Error('The physician has no shift in March');
+  const { id: shiftId, title, start, end } = shift;
+  const notice = (id: string, ends: string, more: Partial<PastShiftNotice>): PastShiftNotice => ({
+    id,
+    shiftId,
+    change: 'changed',
+    fields: ['end'],
+    calendar: { title, start, end: ends },
+    record: { title, start, end },
+    raisedAt: NOW,
+    ...more,
+  });
+  const pastShiftNotices = [
+    notice('dismissed', '2026-03-03T05:00:00.000Z', { dismissedAt: NOW }),
+    notice('open', '2026-03-03T03:00:00.000Z', {}),
+  ];
+  await storeState(context, { ...state, pastShiftNotices });
+  await page.goto('/calendar');
+  await button(page, /now 7:00 AM – 9:00 PM/).click();
+
+  await button(page, 'Use calendar times').click();
+  await expect(page.getByText('Mon, Mar 2, 7:00 AM – 9:00 PM')).toBeVisible();
+  await expect(button(page, 'Keep my record')).toHaveCount(0);
+  await button(page, 'Undo').click();
+  await expect(page.getByText('Mon, Mar 2, 7:00 AM – 7:00 PM')).toBeVisible();
+  await button(page, 'Keep my record').click();
+  // What was dismissed before stays so.
+  await expect(page.getByText(/Your calendar changed a past shift/)).toHaveCount(0);
+});
+
+test('only calendars that are still read ask what became of their events', async ({
+  context,
+  page,
+}) => {
+  const held = (calendarId: string): CalendarMirror => ({
+    provider: 'google',
+    calendarId,
+    seenAt: NOW,
+    events: [],
+    hold: { at: NOW, missing: 9, mirrored: 12 },
+  });
+  const calendarMirror = [held('work'), held('family')];
+  await storeState(context, { ...physician(TODAY), calendarMirror });
+  await page.goto('/calendar');
+  const question = page.getByText(/returned far fewer events than usual/);
+  await expect(question).toHaveText('Your Locums calendar returned far fewer events than usual');
+  await button(page, 'Keep everything').click();
+  await expect(question).toHaveCount(0);
+});

@@ -9,8 +9,8 @@ export interface PhotoPicker {
    */
   pick(source: PhotoPickerSource): Promise<string | null>;
   /**
-   * The photo of a pick whose answer nobody heard: Android may end the app while the camera covers it.
-   * To be asked once, at the next start.
+   * The photo of a pick whose answer nobody heard, since Android may end the app while the camera
+   * covers it. To be asked once, at the next start.
    */
   leftBehind(): Promise<string | null>;
 }

@@ -70,9 +70,9 @@ test('a photographed receipt is filed in three taps, and seen by no server', asy
   });
   await storeState(context, start());
   const server = await serveApp(context);
-  await page.goto('/drafts');
+  await page.goto('/');
 
-  await scan(page, 'Scan a receipt', RECEIPT);
+  await scan(page, 'Scan', RECEIPT);
   await expect(page.getByLabel('Reading receipt')).toBeVisible();
   await expect(page.getByRole('textbox', { name: 'Merchant' })).toHaveValue('Shell', {
     timeout: 40_000,
@@ -92,7 +92,7 @@ test('a photographed receipt is filed in three taps, and seen by no server', asy
     imageUri: expect.stringMatching(/^file:.*\.jpg$/),
   });
   expect(drafts).toEqual([]);
-  await expect(page.getByText('Nothing to confirm')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Scan' })).toBeVisible();
   // The recogniser comes with the app, and the app's own server saw no photo.
   expect(server.calls).not.toContain('POST /v1/ocr');
   expect([...hosts].sort()).toEqual(['api.velno.example', 'localhost']);

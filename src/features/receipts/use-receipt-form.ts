@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { useStore as useZustand } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { receiptFormCurrency } from '@/domain/money/currency-picks';
-import { READ_FIELDS, userFields, type ReadField } from '@/domain/receipts/field-review';
+import { READ_FIELDS, userFields } from '@/domain/receipts/field-review';
 import {
   applyMerchantRule,
   findMerchantRule,
@@ -103,8 +103,8 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
   useEffect(holdPhotoCleanup, []);
 
   /**
-   * The form shows until its screen has closed. As a state of the store's kind, this one changes in the
-   * same draw as the stored records do: a receipt just saved must not show as a duplicate of itself.
+   * The form shows until its screen has closed. As a state of the store's kind, this one changes in
+   * the same draw as the stored records do: a receipt just saved is no duplicate of itself.
    */
   const [done] = useState(() => createStore(() => false));
   const isDone = useZustand(done);
@@ -124,21 +124,20 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
   // One by one: the form's own reset would forget which fields the user has touched.
   const setFields = (fields: ExtractedFields) => {
     const next = receiptFormExtracted(fields);
-    const set = <Name extends ReadField>(name: Name) =>
-      form.setValue(name, next[name] as never, { shouldDirty: true });
-    READ_FIELDS.forEach(set);
+    for (const name of READ_FIELDS) {
+      form.setValue(name, next[name], { shouldDirty: true });
+    }
     review.reset(reviewFromExtracted(fields), ['classification']);
     setResets((count) => count + 1);
   };
 
   return {
     control: form.control,
-    setValue: form.setValue,
     values,
     review,
     editingId,
     isDone,
-    /** Says that the receipt is being saved or its draft given up. True only for the first to say so. */
+    /** Says that the receipt is being saved, or its draft given up. True only for the first. */
     finish(): boolean {
       if (done.getState()) return false;
       done.setState(true);

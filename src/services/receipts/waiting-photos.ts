@@ -129,7 +129,7 @@ async function readWaitingPhotos(): Promise<number> {
   }
 }
 
-/** All drafts in turn, with this one at the end: a photo that always fails must not hold up others. */
+/** All drafts in turn, this one last: a photo that always fails must not hold up the others. */
 function fromBehind(last: Id | undefined, drafts: readonly StoredDraft[]): StoredDraft[] {
   const next = drafts.findIndex(({ id }) => id === last) + 1;
   return [...drafts.slice(next), ...drafts.slice(0, next)];
@@ -137,7 +137,8 @@ function fromBehind(last: Id | undefined, drafts: readonly StoredDraft[]): Store
 
 async function readPending(id: Id): Promise<'read' | 'failed' | 'later' | 'gone'> {
   /** The draft, as long as it still waits: the user may have saved or discarded it. */
-  const current = () => useStore.getState().drafts.find((draft) => draft.id === id && isWaiting(draft));
+  const current = () =>
+    useStore.getState().drafts.find((draft) => draft.id === id && isWaiting(draft));
   const settle = (change: Partial<StoredDraft>) => {
     const draft = current();
     if (draft) useStore.getState().updateDraft({ ...draft, ...change, pendingOcr: false });
@@ -158,7 +159,7 @@ async function readPending(id: Id): Promise<'read' | 'failed' | 'later' | 'gone'
   }
 }
 
-/** Reads the waiting photos when the phone is online again. Gives the function that ends the watch. */
+/** Reads the waiting photos when the phone is online again, until the returned function is called. */
 export function watchOcrReconnect(): () => void {
   let state = INITIAL_OCR_RECONNECT_STATE;
   const observe = (kind: NetworkKind) => {

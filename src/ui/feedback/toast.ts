@@ -51,7 +51,8 @@ function endLater(id: number, milliseconds: number): void {
 export function showToast(message: string, action?: ToastAction): number {
   lastId += 1;
   useToastSlot.setState({ toast: { id: lastId, message, action } });
-  accessibility.announce(action ? `${message}. ${action.label} available.` : message);
+  const sentence = message.endsWith('.') ? message : `${message}.`;
+  accessibility.announce(action ? `${sentence} ${action.label} available.` : message);
   endLater(lastId, toastDuration(action ? WITH_ACTION_MS : PLAIN_MS));
   return lastId;
 }

@@ -1,0 +1,101 @@
+import { expect, test, type Page } from '@playwright/test';
+import { physician } from '../physician';
+import { andSave } from './stored-files';
+import { storeState } from './stored-state';
+
+/** In the middle of the second of three assignments; the last one of February has ended. */
+const TODAY = '2026-03-10';
+const FEBRUARY = '/closeout/assignment_24313_0';
+const MARCH = '/assignment/assignment_24314_0';
+
+type State = ReturnType<typeof physician>;
+
+async function open(page: Page, path: string, change = (state: State) => state): Promise<void> {
+  const context = page.context();
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await storeState(context, change(physician(TODAY, 2)));
+  await page.goto(path);
+}
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' }).click();
+
+test('a shift entered by hand gets an assignment, and says what it pays', async ({ page }) => {
+  await page.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await page.goto('/');
+  await press(page, 'Continue without an account');
+  await press(page, 'Skip setup');
+  await page.getByRole('tab', { name: 'Shifts' }).click();
+  await page.getByRole('button', { name: 'Add shift' }).last().click();
+
+  // The end goes with the start as it was picked, not with the date alone.
+  await press(page, /^Starts/);
+  await page.getByLabel('Date', { exact: true }).fill('2026-03-14');
+  await press(page, 'OK');
+  await page.getByLabel('Time', { exact: true }).fill('19:00');
+  await press(page, 'OK');
+  await expect(page.getByRole('button', { name: /^Ends, Sun, Mar 15, 7:00 AM/ })).toBeVisible();
+
+  await press(page, 'Assignment, No assignment');
+  await press(page, 'New assignment');
+  await page.getByRole('textbox', { name: 'Hospital name' }).fill('Lakeshore General');
+  await page.getByLabel('Rate per hour').fill('200');
+  // A second tap makes no second assignment.
+  await page.getByRole('button', { name: 'Create assignment' }).dblclick();
+  await expect(page.getByText('12 h × $200.00/hr')).toBeVisible();
+  await page.getByRole('button', { name: 'Add shift' }).dblclick();
+
+  await expect(page.getByRole('heading', { name: /^March, 1 shift, .*\$2,400/ })).toBeVisible();
+  await press(page, /^Lakeshore General, /);
+  await expect(page.getByText('$2,400.00', { exact: true })).toBeVisible();
+});
+
+test('a corrected rate is still paid per day', async ({ page }) => {
+  await open(page, MARCH, (state) => {
+    for (const hospital of state.hospitals) hospital.pay = { rateCents: 8500, unit: 'hour' };
+    for (const assignment of state.assignments) assignment.pay = { rateCents: 120_000, unit: 'day' };
+    return state;
+  });
+  const rate = page.getByLabel('Rate per day');
+  await rate.fill('');
+  await expect(page.getByText(/^Enter a rate per day to replace/)).toBeVisible();
+  await rate.pressSequentially('1300');
+  // Nine shifts.
+  await expect(page.getByText('$11,700.00')).toBeVisible();
+  await andSave(page, () => press(page, 'Save'));
+  // A link has opened the editor: it still closes.
+  await expect(page.getByRole('button', { name: 'Save' })).toBeHidden();
+  await page.goto(MARCH);
+  await expect(page.getByLabel('Rate per day')).toHaveValue('1300.00');
+});
+
+test('an assignment is closed out step by step, and one tap is one step', async ({ page }) => {
+  await open(page, FEBRUARY);
+  const download = page.waitForEvent('download');
+  await press(page, 'CSV');
+  expect((await download).suggestedFilename()).toBe(
+    'Expense report – Lakeshore General February.csv',
+  );
+  await expect(page.getByText(/^6 reimbursable receipts \(\$1,635\.84\) move/)).toBeVisible();
+  await press(page, 'Not now');
+
+  // The print dialog of a browser takes the place of the share sheet.
+  await press(page, 'Send PDF');
+  await press(page, 'Mark submitted');
+  await page.getByRole('button', { name: 'Mark approved' }).dblclick();
+  const status = page.getByRole('progressbar');
+  await expect(status).toHaveAccessibleName('Reimbursement status: Approved, 2 of 3 stages');
+
+  await press(page, 'Mark paid');
+  await expect(status).toHaveAccessibleName('Reimbursement status: Paid, 3 of 3 stages');
+  await press(page, /^Undo: \$1,635\.84 recorded/);
+  await expect(status).toHaveAccessibleName('Reimbursement status: Approved, 2 of 3 stages');
+});
+
+test('an assignment that nothing is owed for can be closed too', async ({ page }) => {
+  await open(page, FEBRUARY, (state) => ({ ...state, receipts: [], allocations: [] }));
+  await press(page, 'Close assignment');
+  await expect(page.getByRole('progressbar')).toHaveAccessibleName(/Paid/);
+  await press(page, /^Undo/);
+  await expect(page.getByRole('button', { name: 'Close assignment' })).toBeVisible();
+});

@@ -5,10 +5,10 @@ import { hospitalState } from '@/domain/places/hospital-state';
 import type { UsState } from '@/domain/places/us-states';
 import { capWarnings } from '@/domain/receipts/spending-caps';
 import type { TaxHome } from '@/domain/records/tax-settings';
+import type { ExpenseReport } from '@/domain/reports/expense-report';
 import { isAwayFromTaxHome } from '@/domain/tax/away-from-tax-home';
 import { perDiemRate } from '@/domain/tax/gsa-rates';
 import { plural } from '@/domain/text/phrases';
-import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Section } from '@/ui/components/section';
@@ -23,7 +23,6 @@ import type { AwayChoice } from './assignment-form';
 import { Fold } from './fold';
 import { PerDiemFields } from './per-diem-fields';
 import { SpendingCapsFields } from './spending-caps-fields';
-import { useCloseoutSummary } from './use-assignments';
 import type { AssignmentFormState } from './use-assignment-form';
 
 const AWAY: readonly ChoiceOption<AwayChoice>[] = [
@@ -32,13 +31,16 @@ const AWAY: readonly ChoiceOption<AwayChoice>[] = [
   { value: 'home', label: 'Not away' },
 ];
 
-type Props = { editor: AssignmentFormState; assignmentId?: Id };
+type Props = {
+  editor: AssignmentFormState;
+  /** What was spent for a stored assignment. */
+  report: ExpenseReport | undefined;
+};
 
 /** What most assignments leave as it is: each part is a row that says what is set in it. */
-export function AssignmentDetails({ editor, assignmentId = '' }: Props) {
+export function AssignmentDetails({ editor, report }: Props) {
   const { control, values, issues, hospital } = editor;
   const taxHome = useStore((state) => state.taxHome);
-  const report = useCloseoutSummary(assignmentId)?.report;
 
   const perDiem = useMemo(() => perDiemFromForm(values.perDiem), [values.perDiem]);
   const { location, state } = hospital ?? {};

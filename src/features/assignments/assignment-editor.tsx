@@ -26,6 +26,7 @@ import { AssignmentShifts } from './assignment-shifts';
 import { HospitalPicker } from './hospital-fields';
 import { PayCard } from './pay-card';
 import { assignmentPayFromForm } from './pay-form';
+import { useCloseoutSummary } from './use-assignments';
 import { useAssignmentForm, type AssignmentStart } from './use-assignment-form';
 
 type Params = { id: string; startDate?: string; shiftId?: string };
@@ -93,6 +94,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
   const editor = useAssignmentForm(assignment, start);
   const { control, values, issues, hospital } = editor;
 
+  const report = useCloseoutSummary(assignment?.id ?? newId)?.report;
   const allShifts = useActiveShifts();
   const shifts = useMemo(
     () => allShifts.filter(({ assignmentId }) => assignmentId && assignmentId === assignment?.id),
@@ -129,7 +131,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         defaultPayer={hospital?.agency?.trim() || hospital?.name.trim()}
         expected={expected}
       />
-      <AssignmentDetails editor={editor} assignmentId={assignment?.id} />
+      <AssignmentDetails editor={editor} report={report} />
       {assignment ? (
         <>
           <ListRow
@@ -138,7 +140,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
             subtitle={ASSIGNMENT_STATUS_META[assignment.status].label}
             onPress={() => router.push(pathTo('closeout', assignment.id))}
           />
-          <AssignmentShifts assignmentId={assignment.id} shifts={shifts} />
+          <AssignmentShifts shifts={shifts} spentCents={report?.totals.allCents ?? 0} />
         </>
       ) : null}
       {onDelete ? (

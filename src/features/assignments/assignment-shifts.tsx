@@ -3,18 +3,16 @@ import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { Shift } from '@/domain/records/shift';
 import { plural } from '@/domain/text/phrases';
-import type { Id } from '@/domain/values/id';
+import type { Cents } from '@/domain/values/cents';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { ShiftRow } from '../shifts/shift-row';
-import { useCloseoutSummary } from './use-assignments';
 
-type Props = { assignmentId: Id; shifts: readonly Shift[] };
+type Props = { shifts: readonly Shift[]; spentCents: Cents };
 
 /** The shifts of an assignment, with what was spent for them. */
-export function AssignmentShifts({ assignmentId, shifts }: Props) {
+export function AssignmentShifts({ shifts, spentCents }: Props) {
   const router = useRouter();
-  const spentCents = useCloseoutSummary(assignmentId)?.report.totals.allCents ?? 0;
   return (
     <Card title={`${plural(shifts.length, 'shift')} · ${formatCents(spentCents)}`} mode="list">
       {shifts.map((shift) => (

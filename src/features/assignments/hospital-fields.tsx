@@ -152,5 +152,5 @@ const styles = themedStyles(() => ({
   // The button is taller than the label and must not make the line taller.
   edit: { marginVertical: -space.sm },
   add: { alignSelf: 'flex-start' },
-  more: { gap: space.md },
+  more: { gap: space.md, paddingTop: space.xs },
 }));

@@ -156,5 +156,5 @@ export function PayCard({ editor, defaults, defaultPayer, expected }: CardProps)
 
 const styles = themedStyles(() => ({
   rate: { gap: space.md },
-  more: { gap: space.md },
+  more: { gap: space.md, paddingTop: space.xs },
 }));

@@ -1,6 +1,7 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test, type BrowserContext, type Page } from '@playwright/test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
+import { andSave } from './stored-files';
 import { storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
@@ -8,13 +9,13 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 
 test.use({ timezoneId: 'America/Chicago' });
 
-/** A physician before their first calendar. */
-test.beforeEach(async ({ context }) => {
+/** A physician before their first calendar, unless told otherwise. */
+async function start(context: BrowserContext, state: object = {}): Promise<void> {
   await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
   const { session, onboarded } = physician(TODAY, 1);
-  await storeState(context, { session, onboarded });
+  await storeState(context, { session, onboarded, ...state });
   await serveApp(context);
-});
+}
 
 /** Leaves the app, and returns to it after so many minutes. */
 async function comeBackAfter(page: Page, minutes: number): Promise<void> {
@@ -40,7 +41,8 @@ function feedOf(...uids: string[]): string {
   return ['BEGIN:VCALENDAR', ...events, 'END:VCALENDAR'].join('\r\n');
 }
 
-test('a calendar is connected and left, and nothing of it goes on', async ({ page }) => {
+test('a calendar is connected and left, and nothing of it goes on', async ({ context, page }) => {
+  await start(context);
   await page.goto('/settings');
   await button(page, 'Connect Demo calendar').click();
   await expect(page.getByText('Review shifts')).toBeVisible();
@@ -68,6 +70,7 @@ test('a schedule feed is added, followed, given another link and removed', async
 }) => {
   const feeds: Record<string, string[]> = { old: ['a', 'b'], new: ['c'] };
   const asked: string[] = [];
+  await start(context);
   await context.route('https://*.feeds.example.com/**', (route) => {
     const [name = ''] = new URL(route.request().url()).host.split('.');
     asked.push(name);
@@ -116,4 +119,25 @@ test('a schedule feed is added, followed, given another link and removed', async
   await comeBackAfter(page, 6);
   await page.waitForTimeout(500);
   expect(asked).toEqual([]);
+});
+
+test('removing the feed leaves the other calendars connected', async ({ context, page }) => {
+  const source = (provider: string, accountLabel: string) => ({
+    provider,
+    accountLabel,
+    calendars: [{ id: provider, name: 'Work', selected: true }],
+    lastSyncAt: null,
+    lastError: null,
+    state: 'paused',
+  });
+  const connections = [source('device', 'This phone')];
+  const calendar = { ...source('ics', 'Schedule feed · amion.com'), connections };
+  await start(context, { calendar });
+  await page.goto('/calendar-feed');
+  await button(page, 'Remove').click();
+  await andSave(page, () => button(page, 'Remove').last().click());
+  await expect(page).not.toHaveURL(/calendar-feed/);
+  await page.goto('/settings');
+  await expect(button(page, 'Remove This phone')).toBeVisible();
+  await expect(page.getByText('Add a schedule feed')).toBeVisible();
 });

@@ -64,3 +64,27 @@ test('a scan that fails is no empty calendar', async ({ context, page }) => {
   await tap(page, 'Scan again', 'Accept (2)');
   await expect(page.getByText(/Next shift/)).toBeVisible();
 });
+
+test('a calendar that answers after the first steps calls nobody back', async ({
+  context,
+  page,
+}) => {
+  await serveFeed(context);
+  let answer = () => {};
+  const skipped = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await context.route('https://feeds.example.com/**', async (route) => {
+    await skipped;
+    await route.fallback();
+  });
+  await tap(page, ...TO_CONNECT, 'Add a calendar link');
+  await page.getByRole('textbox', { name: 'Feed link' }).fill('https://feeds.example.com/x.ics');
+  await tap(page, 'Add feed');
+  await expect(button(page, 'Back')).toBeDisabled();
+  await tap(page, 'Skip setup');
+  answer();
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await expect(page.getByText('Last synced just now')).toBeVisible();
+  await expect(title(page, 'Settings')).toBeVisible();
+});

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { assignmentOf, shiftOf } from '../shifts/test-records';
-import { coveringAssignment, shiftsToAutoAttach } from './assignment-shifts';
+import { coveringAssignment, nearestFirst, shiftsToAutoAttach } from './assignment-shifts';
 
 const block = { startDate: '2026-03-02', endDate: '2026-03-04', hospitalId: 'alder' };
 
@@ -27,4 +27,15 @@ test('a day is covered by the first active assignment', () => {
     (day) => coveringAssignment(assignments, day)?.id,
   );
   expect(ids).toEqual([undefined, 'first', 'first', undefined]);
+});
+
+test('the assignments of a day come first, then those nearest to it', () => {
+  const assignments = [
+    assignmentOf('long-ago', { startDate: '2026-01-01', endDate: '2026-01-09' }),
+    assignmentOf('next', { startDate: '2026-03-10', endDate: '2026-03-20' }),
+    assignmentOf('last', { startDate: '2026-02-01', endDate: '2026-03-01' }),
+    assignmentOf('current', block),
+  ];
+  const ids = nearestFirst(assignments, '2026-03-04').map(({ id }) => id);
+  expect(ids).toEqual(['current', 'last', 'next', 'long-ago']);
 });

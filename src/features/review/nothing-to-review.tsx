@@ -64,9 +64,12 @@ function IgnoredRow({ candidate }: { candidate: CandidateShift }) {
   const lines = useTitleLines(1);
   return (
     <View style={styles.row}>
-      <Text numberOfLines={lines} style={styles.event}>
-        {`${event.title} · ${shortDate(shiftCalendarDays(event).from)}`}
-      </Text>
+      <View style={styles.event}>
+        <Text numberOfLines={lines} style={styles.title}>
+          {event.title}
+        </Text>
+        <Text style={type.body}>{` · ${shortDate(shiftCalendarDays(event).from)}`}</Text>
+      </View>
       <Button
         label="Restore"
         variant="secondary"
@@ -81,5 +84,6 @@ function IgnoredRow({ candidate }: { candidate: CandidateShift }) {
 const styles = themedStyles(() => ({
   texts: { gap: space.xs },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.md },
-  event: { ...type.body, flex: 1 },
+  event: { flex: 1, flexDirection: 'row' },
+  title: { ...type.body, flexShrink: 1 },
 }));

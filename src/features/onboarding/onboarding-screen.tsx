@@ -1,12 +1,12 @@
 import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
-import { scanFindings, reviewCounts } from '@/domain/calendar/review-rules';
+import { reviewCounts, scanFindings } from '@/domain/calendar/review-rules';
 import { pathTo } from '@/domain/paths';
 import { useStore } from '@/store/store';
-import { haptic } from '@/ui/feedback/haptic';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
+import { haptic } from '@/ui/feedback/haptic';
 import { readReviewQueue, useReviewPresence } from '../review/use-review-queue';
 import { ConnectStep, FeedStep } from './connect-steps';
 import { RulesStep } from './rules-step';

@@ -138,7 +138,13 @@ function Field({ candidate, field, value, onConfirmed }: FieldProps) {
 const styles = themedStyles(() => ({
   fields: { gap: space.sm },
   field: { gap: space.xs },
-  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.sm, rowGap: space.xs },
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: space.sm,
+    rowGap: space.xs,
+  },
   type: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   value: { flexShrink: 1, fontSize: 14, color: colors.ink },
   strong: { fontWeight: '600' },

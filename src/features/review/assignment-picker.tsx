@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { Pressable, ScrollView, View } from 'react-native';
+import { Pressable, View } from 'react-native';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
@@ -7,6 +7,7 @@ import { Chip } from '@/ui/components/chip';
 import { ChipRow } from '@/ui/components/chip-row';
 import { Icon } from '@/ui/components/icon';
 import { ListRow } from '@/ui/components/list-row';
+import { RecyclingList } from '@/ui/components/recycling-list';
 import { Sheet } from '@/ui/components/sheet';
 import { fieldStyles } from '@/ui/forms/field-styles';
 import { colors } from '@/ui/theme/colors';
@@ -109,10 +110,12 @@ function AssignmentField({
           createNext.current = false;
         }}
       >
-        <ScrollView contentContainerStyle={styles.list}>
-          {[{ id: undefined, title: NONE }, ...assignments].map(({ id, title }) => (
+        <RecyclingList
+          data={[{ id: undefined, title: NONE }, ...assignments]}
+          extraData={value}
+          keyExtractor={({ id }) => id ?? ''}
+          renderItem={({ item: { id, title } }) => (
             <ListRow
-              key={id ?? ''}
               title={title}
               selected={id === value}
               right={
@@ -120,18 +123,19 @@ function AssignmentField({
               }
               onPress={() => pick(id)}
             />
-          ))}
-          {onCreate ? (
-            <ListRow
-              icon="add"
-              title="New assignment"
-              onPress={() => {
-                createNext.current = true;
-                setOpen(false);
-              }}
-            />
-          ) : null}
-        </ScrollView>
+          )}
+        />
+        {/* Below the list, not at its end: years of assignments would hide it. */}
+        {onCreate ? (
+          <ListRow
+            icon="add"
+            title="New assignment"
+            onPress={() => {
+              createNext.current = true;
+              setOpen(false);
+            }}
+          />
+        ) : null}
       </Sheet>
     </>
   );
@@ -143,5 +147,4 @@ const styles = themedStyles(() => ({
   field: { flexDirection: 'row', alignItems: 'center', gap: space.sm, paddingVertical: space.xs },
   texts: { flex: 1 },
   choice: { fontSize: 15, fontWeight: '600', color: colors.ink },
-  list: { paddingBottom: space.xl },
 }));

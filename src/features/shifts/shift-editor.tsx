@@ -1,12 +1,13 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
+import { daysBetween } from '@/domain/dates/calendar-days';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
 import { shiftPayEstimate } from '@/domain/shifts/shift-details';
-import { compareText } from '@/domain/text/compare-text';
+import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
@@ -117,9 +118,10 @@ function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
   const chooseAssignment = (chosen: Id | undefined) =>
     form.setValue('assignmentId', chosen, { shouldDirty: true });
   const createAssignment = useNewAssignment(assignments, chooseAssignment);
-  const newestFirst = useMemo(
-    () => [...assignments].sort((a, b) => compareText(b.startDate, a.startDate)),
-    [assignments],
+  const day = timestampToDateKey(start);
+  const nearestFirst = useMemo(
+    () => [...assignments].sort((a, b) => daysApart(a, day) - daysApart(b, day)),
+    [assignments, day],
   );
 
   const timesBefore = useRef({ start, end });
@@ -180,7 +182,7 @@ function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
       />
       <AssignmentPicker
         placement="footer"
-        assignments={newestFirst}
+        assignments={nearestFirst}
         value={assignmentId}
         onChange={chooseAssignment}
         onCreate={() => createAssignment(start, shift?.id)}
@@ -223,6 +225,11 @@ function useNewAssignment(
     const startDate = timestampToDateKey(start);
     router.push({ pathname: pathTo('assignment', 'new'), params: { startDate, ...(shiftId && { shiftId }) } });
   };
+}
+
+/** How far an assignment lies from a day; 0 when it covers it. */
+function daysApart({ startDate, endDate }: Assignment, day: DateKey): number {
+  return Math.max(0, daysBetween(day, startDate), daysBetween(endDate, day));
 }
 
 /** Without an assignment that is gone. */

@@ -13,10 +13,16 @@ type AmountColumns = Pick<
 
 type Line = { row: readonly string[]; amount: Cents };
 
+const DIRECTIONS = new Map<string, 'debit' | 'credit'>([
+  ['debit', 'debit'],
+  ['withdrawal', 'debit'],
+  ['credit', 'credit'],
+  ['deposit', 'credit'],
+]);
+
 /** Whether a cell says that its line is a charge or money that came in. */
 export function directionOf(cell = ''): 'debit' | 'credit' | undefined {
-  const word = foldText(cell);
-  return word === 'debit' || word === 'credit' ? word : undefined;
+  return DIRECTIONS.get(foldText(cell));
 }
 
 /** The column that says "debit" or "credit", and nothing else, in every line with an amount. */
@@ -24,11 +30,12 @@ export function directionColumn(rows: StatementRows, columns: AmountColumns): nu
   const lines = linesOf(rows, columns);
   const first = lines[0]?.row ?? [];
   const { date, description, amount } = columns;
-  return [...first.keys()].find(
-    (column) =>
-      ![date, description, amount].includes(column) &&
-      lines.every(({ row }) => directionOf(row[column])),
-  );
+  return [...first.keys()].find((column) => {
+    if ([date, description, amount].includes(column)) return false;
+    const directions = new Set(lines.map(({ row }) => directionOf(row[column])));
+    // "Credit" in all lines, charges and payments alike, is the kind of the account.
+    return !directions.has(undefined) && (directions.size > 1 || !haveBothSigns(lines));
+  });
 }
 
 export function chargesLookNegative(rows: StatementRows, columns: AmountColumns): boolean {
@@ -54,12 +61,33 @@ function signFromWords(
   { headerRow, description }: AmountColumns,
   lines: readonly Line[],
 ): boolean | undefined {
-  const bothSigns =
-    lines.some(({ amount }) => amount < 0) && lines.some(({ amount }) => amount > 0);
-  const payment = bothSigns && lines.find(({ row }) => thanksForPayment(row[description]));
+  const payment =
+    haveBothSigns(lines) && lines.find(({ row }) => thanksForPayment(row[description]));
   if (payment) return payment.amount > 0;
-  // Only bank accounts list what is left after each line.
-  return rows[headerRow]?.some((cell) => /\bbal(?:ance)?\b/i.test(cell)) ? true : undefined;
+  // Only bank accounts list what is left after each line. Titles that nobody knows stand in the
+  // first row too.
+  const titles = rows[headerRow] ?? (rows[0] === lines[0]?.row ? [] : rows[0]);
+  if (titles?.some(namesBalance)) return true;
+  const charges = negativeSurplus(lines.filter(({ row }) => namesCharge(row[description])));
+  if (charges !== 0) return charges > 0;
+  // Wells Fargo marks each line so. Its exports have no titles, and all charges have a minus.
+  return lines.length > 0 && lines.every(({ row }) => row.includes('*')) ? true : undefined;
+}
+
+export function namesBalance(cell: string): boolean {
+  return /\bbal(?:ance)?\b/i.test(cell);
+}
+
+/** Whether the bank itself calls a line a charge, whoever was paid. */
+function namesCharge(description = ''): boolean {
+  return (
+    /\b(?:purchase|withdrawal|authorized on)\b/i.test(description) &&
+    !/\b(?:return|refund|reversal|adjustment|credit)\b/i.test(description)
+  );
+}
+
+function haveBothSigns(lines: readonly Line[]): boolean {
+  return lines.some(({ amount }) => amount < 0) && lines.some(({ amount }) => amount > 0);
 }
 
 /** Only the bank that issued a card thanks for paying its bill. */

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { foldText } from '../text/fold-text';
 import { looksLikeAmount, parseStatementDate, type StatementRows } from './cells';
-import { chargesLookNegative, directionColumn } from './charge-signs';
+import { chargesLookNegative, directionColumn, namesBalance } from './charge-signs';
 
 const columnSchema = z.int().min(0);
 
@@ -103,7 +103,7 @@ function detectFromValues(rows: StatementRows): ColumnMapping | null {
   const date = best([], (cell) => (parseStatementDate(cell) ? 1 : 0));
   // The running balance looks like an amount, and every line has one.
   const balances = columns.filter((column) =>
-    sample.some((row) => /\bbalance\b/i.test(row[column] ?? '')),
+    sample.some((row) => namesBalance(row[column] ?? '')),
   );
   const amount = best([date, ...balances], (cell) => (looksLikeAmount(cell) ? 1 : 0));
   const description = best([date, amount], (cell) => cell.replace(/[^a-z]+/gi, '').length);

@@ -97,6 +97,47 @@ Cleared,03/16/2026,"ONLINE PAYMENT, THANK YOU",,-900.00`,
 "03/16/2026","9500.00","*","","ACME STAFFING PAYROLL 260316 XXXXX1234 PAT DOE"`,
     deposits: ['2026-03-16 Acme Staffing Payroll Pat Doe 950000'],
   },
+  'Wells Fargo, with more pay than charges and no purchase by card': {
+    csv: `"03/14/2026","-218.50","*","1021","HILTON SEATTLE"
+"03/15/2026","-5.75","*","","HARBOR CAFE SEATTLE"
+"03/16/2026","9500.00","*","","ACME STAFFING PAYROLL"
+"03/17/2026","9500.00","*","","ACME STAFFING PAYROLL"
+"03/18/2026","250.00","*","","NORTHSTAR LOCUMS"`,
+    deposits: [
+      '2026-03-16 Acme Staffing Payroll 950000',
+      '2026-03-17 Acme Staffing Payroll 950000',
+      '2026-03-18 Northstar Locums 25000',
+    ],
+  },
+  'an account without a balance, whose lines name the purchases': {
+    csv: `Date,Description,Amount
+03/14/2026,DEBIT CARD PURCHASE HILTON SEATTLE,-218.50
+03/15/2026,POS PURCHASE HARBOR CAFE SEATTLE WA,-5.75
+03/16/2026,ACME STAFFING PAYROLL,9500.00
+03/17/2026,NORTHSTAR LOCUMS,250.00
+03/18/2026,PURCHASE RETURN HILTON,20.00
+03/18/2026,PURCHASE RETURN HILTON,20.00`,
+    deposits: [
+      '2026-03-16 Acme Staffing Payroll 950000',
+      '2026-03-17 Northstar Locums 25000',
+      '2026-03-18 Hilton 2000',
+      '2026-03-18 Hilton 2000',
+    ],
+  },
+  'an account that writes withdrawals and deposits alike': {
+    csv: `Date,Amount,Type,Description,Balance
+2026-03-14,218.50,Withdrawal,HILTON SEATTLE,1000.00
+2026-03-15,5.75,Withdrawal,HARBOR CAFE SEATTLE,994.25
+2026-03-16,9500.00,Deposit,ACME STAFFING PAYROLL,10494.25`,
+    deposits: ['2026-03-16 Acme Staffing Payroll 950000'],
+  },
+  'a card whose lines all say that it is a credit card': {
+    csv: `Date,Account Type,Description,Amount
+2026-03-14,Credit,HILTON SEATTLE,218.50
+2026-03-15,Credit,HARBOR CAFE SEATTLE,5.75
+2026-03-16,Credit,HILTON SEATTLE,-20.00`,
+    deposits: ['2026-03-16 Hilton 2000'],
+  },
   'Bank of America, a summary first': {
     csv: `Description,,Summary Amt.
 Beginning balance as of 03/01/2026,,"1,234.56"
@@ -134,9 +175,17 @@ Date,Description,Amount,Running Bal.
     deposits: ['2026-03-16 Acme Staffing 950000'],
   },
   'titles that nobody knows, and a balance': {
-    csv: `Booked,Details,Running balance,Value
+    csv: `Booked,Details,Running Bal.,Value
 2026-03-14,HILTON SEATTLE,1000.00,-218.50
-2026-03-15,HARBOR CAFE SEATTLE,994.25,-5.75`,
+2026-03-15,HARBOR CAFE SEATTLE,994.25,-5.75
+2026-03-16,ACME STAFFING,10494.25,9500.00
+2026-03-17,NORTHSTAR LOCUMS,10744.25,250.00
+2026-03-18,NORTHSTAR LOCUMS,10994.25,250.00`,
+    deposits: [
+      '2026-03-16 Acme Staffing 950000',
+      '2026-03-17 Northstar Locums 25000',
+      '2026-03-18 Northstar Locums 25000',
+    ],
     skipped: 1,
   },
 };

@@ -11,7 +11,7 @@ export type HttpTransport = (
   request: Outgoing,
   on: {
     head(head: HttpHead): void;
-    /** Takes the number of the characters that have come so far. */
+    /** Takes the length of what has come so far, in characters or in bytes. */
     progress(length: number): void;
     end(text: string): void;
     fail(): void;
@@ -99,10 +99,11 @@ export function createHttp(transport: HttpTransport): Http {
             resolve({
               ...head,
               text: async () => (await body) ?? '',
-              textUpTo(most) {
+              async textUpTo(most) {
                 maxLength = most;
                 checkLength();
-                return body;
+                const text = await body;
+                return text !== null && text.length <= most ? text : null;
               },
               close: () => stop(new TypeError('The reply was closed')),
             });

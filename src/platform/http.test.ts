@@ -100,6 +100,68 @@ test('no wait lasts longer than its limit', async () => {
   vi.useRealTimers();
 });
 
+test('a body that had come before anybody asked for it is still measured', async () => {
+  const { sent, on } = exchange({ silence: 30 });
+  on.head(HEAD);
+  on.progress(4);
+  on.end('four');
+  const reply = await sent;
+  expect([await reply.textUpTo(4), await reply.textUpTo(3)]).toEqual(['four', null]);
+  vi.useRealTimers();
+});
+
+/**
+ * React Native's request on Android. Of a body asked for as text it drops the pieces that it can't
+ * decode. When a body breaks off without a reason, only the body is missing.
+ */
+class PhoneRequest extends EventTarget {
+  static readonly HEADERS_RECEIVED = 2;
+  static readonly LOADING = 3;
+  static body: Blob | undefined;
+
+  readonly status = 200;
+  readyState = 1;
+  responseType = '';
+  response: unknown = '';
+  responseText = '';
+  open() {}
+  setRequestHeader() {}
+  abort() {}
+
+  send() {
+    const { body } = PhoneRequest;
+    const states = body ? [2, 3, 4] : [2, 4];
+    if (this.responseType === 'blob') this.response = body ?? new Blob();
+    for (const state of states) {
+      this.readyState = state;
+      this.dispatchEvent(new Event('readystatechange'));
+    }
+    this.dispatchEvent(new Event('load'));
+  }
+}
+
+class PhoneFileReader extends EventTarget {
+  result = '';
+
+  async readAsText(blob: Blob) {
+    this.result = await blob.text();
+    this.dispatchEvent(new Event('load'));
+  }
+}
+
+test('a phone keeps a text with a damaged character, and tells when one breaks off', async () => {
+  vi.stubGlobal('XMLHttpRequest', PhoneRequest);
+  vi.stubGlobal('FileReader', PhoneFileReader);
+  const phone = await vi.importActual<typeof import('./http')>('./http.ts');
+  const text = async () => (await phone.http.send({ url: '/' }, LIMITS)).text();
+
+  PhoneRequest.body = new Blob(['SUMMARY:M', new Uint8Array([0xfc]), 'ller']);
+  expect(await text()).toBe('SUMMARY:M\uFFFDller');
+  PhoneRequest.body = undefined;
+  await expect(text()).rejects.toMatchObject(NETWORK_FAILURE);
+  vi.unstubAllGlobals();
+});
+
 test('a later header replaces an earlier one, in whatever case', () => {
   const asked = { Authorization: 'Bearer mine', 'Content-Type': 'text/plain' };
   expect(

@@ -3,6 +3,7 @@ package app.velno.calendar
 import android.content.ContentUris
 import android.database.Cursor
 import android.net.Uri
+import android.provider.CalendarContract.ACCOUNT_TYPE_LOCAL
 import android.provider.CalendarContract.Calendars
 import android.provider.CalendarContract.Instances
 import expo.modules.kotlin.exception.Exceptions
@@ -15,7 +16,8 @@ class CalendarModule : Module() {
     Name("VelnoCalendar")
 
     AsyncFunction("getCalendars") {
-      rows(Calendars.CONTENT_URI, CALENDAR_COLUMNS, null, null, ::calendarOf)
+      val local = arrayOf(ACCOUNT_TYPE_LOCAL)
+      rows(Calendars.CONTENT_URI, CALENDAR_COLUMNS, HAS_EVENTS, local, ::calendarOf)
     }
 
     // Every occurrence that touches the time, from and to in milliseconds.
@@ -31,8 +33,8 @@ class CalendarModule : Module() {
   private fun rows(
     uri: Uri,
     columns: Array<String>,
-    where: String?,
-    values: Array<String>?,
+    where: String,
+    values: Array<String>,
     read: (Cursor) -> Map<String, Any?>,
   ): List<Map<String, Any?>> {
     val context = appContext.reactContext ?: throw Exceptions.ReactContextLost()
@@ -46,6 +48,12 @@ class CalendarModule : Module() {
     }
   }
 }
+
+/**
+ * Of a calendar whose sync the user has turned off, Android keeps the name and drops the events. It
+ * counts as gone: taken for empty, it would call off all of the user's shifts.
+ */
+private const val HAS_EVENTS = "${Calendars.SYNC_EVENTS} != 0 OR ${Calendars.ACCOUNT_TYPE} = ?"
 
 private val CALENDAR_COLUMNS = arrayOf(
   Calendars._ID,

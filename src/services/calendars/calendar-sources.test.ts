@@ -122,6 +122,21 @@ test('Google’s calendars share one token, and renew it once when it was refuse
   expect(calls).toHaveLength(2);
 });
 
+test('a new Google account is not read with the token of the former one', async () => {
+  const granted = later();
+  vi.mocked(googleSignIn.accessToken).mockImplementationOnce(async () => {
+    await granted.promise;
+    return 'former';
+  });
+  vi.mocked(googleSignIn.accessToken).mockResolvedValue('new');
+  answerWith(() => ({ body: { items: [] } }));
+  const listing = googleCalendarProvider.listEvents(['A'], WINDOW);
+  const connecting = googleCalendarProvider.connect().then(googleCalendarProvider.listCalendars);
+  setImmediate(granted.resolve);
+  await Promise.all([listing, connecting]);
+  expect(calls.map(tokenOf)).toEqual(['Bearer former', 'Bearer new']);
+});
+
 test('a request without an answer ends as a failure of the network', async () => {
   vi.mocked(googleSignIn.accessToken).mockResolvedValue('token');
   answerWith(() => new Promise(() => undefined));
@@ -274,6 +289,19 @@ test('a refresh under way undoes neither a sign-out nor a new sign-in', async ()
   await microsoftAuth.signOut();
   second.answer();
   await expect(second.token).rejects.toThrow('Outlook is not connected');
+  expect(await secureItems.get(current)).toBeNull();
+});
+
+test('a sign-in that the user comes back to after a sign-out connects nothing', async () => {
+  const returned = later();
+  vi.mocked(browserSignIn.signIn).mockImplementationOnce(async () => {
+    await returned.promise;
+    return { type: 'success', code: 'c', codeVerifier: 'v', redirectUri: 'velno://auth' };
+  });
+  const signingIn = microsoftAuth.signIn(['Calendars.Read', 'offline_access']);
+  await microsoftAuth.signOut();
+  returned.resolve();
+  await expect(signingIn).rejects.toThrow('Microsoft sign-in was cancelled');
   expect(await secureItems.get(current)).toBeNull();
 });
 

@@ -73,6 +73,8 @@ export const googleCalendarProvider: CalendarProvider = {
     configure();
     const accountLabel = await googleSignIn.signIn();
     if (accountLabel === null) throw new Error('Google sign-in was cancelled');
+    // A token that is still on its way is the former account's.
+    await tokenUnderWay?.catch(() => undefined);
     return { accountLabel };
   },
 

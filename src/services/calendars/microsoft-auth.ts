@@ -98,6 +98,7 @@ function readTokens(reply: TokenReply, scopes: readonly string[]) {
 }
 
 async function signIn(scopes: readonly string[]): Promise<void> {
+  const askedIn = generation;
   const result = await browserSignIn.signIn({
     authorizationUrl: `${AUTHORITY}/authorize`,
     clientId,
@@ -109,7 +110,6 @@ async function signIn(scopes: readonly string[]): Promise<void> {
   if (!code) throw new Error('Microsoft sign-in returned no code');
   if (!codeVerifier) throw new Error('Microsoft sign-in lost its PKCE verifier');
 
-  const askedIn = generation;
   const reply = await requestTokens({
     grant_type: 'authorization_code',
     code,

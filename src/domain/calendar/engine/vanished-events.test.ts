@@ -147,6 +147,36 @@ describe('a vanished event', () => {
   });
 });
 
+describe('a schedule feed that leaves out what is over', () => {
+  const FEED: SnapshotCalendar = { provider: 'ics', calendarId: 'feed' };
+  const shiftIn = (externalId: string, days: number) =>
+    daysLater(eventOf({ ...FEED, externalId }), days);
+  const early = shiftIn('early', -19);
+  const worked = shiftIn('worked', -10);
+  const begun = shiftIn('begun', -9);
+  const next = shiftIn('next', -8);
+  const later = shiftIn('later', -5);
+  const events = [early, worked, begun, next, later];
+  const shifts = events.map((event) => shiftOf(event));
+  /** The shifts that count as cancelled when the feed lists only these events. */
+  const cancelledWhen = (...listed: CalendarEvent[]) => {
+    const patch = sync(listed, { shifts, mirror: mirrorOf([FEED], events) }, [FEED]);
+    expect(patch.pastNotices ?? []).toEqual([]);
+    return patch.updatedShifts.map(({ externalId }) => externalId);
+  };
+
+  it('cancels no shift that was worked or has begun', () => {
+    expect(cancelledWhen(next, later)).toEqual([]);
+    const series = { ...early, externalId: 'weekly', recurringEventId: 'weekly' };
+    expect(cancelledWhen(series, next, later)).toEqual([]);
+  });
+
+  it('still cancels those ahead, and all where the feed keeps its past', () => {
+    expect(cancelledWhen(later)).toEqual(['next']);
+    expect(cancelledWhen(early, begun, next, later)).toEqual(['worked']);
+  });
+});
+
 describe('an event dragged to another calendar', () => {
   const event = eventOf();
   const there = { ...event, calendarId: 'home' };

@@ -66,9 +66,19 @@ export function planRemovals(
   const isPast = (event: MirroredEvent, { provider }: CalendarMirror) =>
     isFrozen(shiftOf(nameOf({ provider, event })) ?? event, now, frozenPast);
   const isThere = presenceTest(groups, mirror, snapshot, rules.calendarIds);
-  const past = mirrorPort.diff(mirror, snapshot, isThere, isPast);
-  const isLiving: typeof isPast = (event, calendar) => !isPast(event, calendar);
-  const living = mirrorPort.diff(mirror, snapshot, isThere, isLiving);
+  const isListed = listingTest(groups, now);
+  const past = mirrorPort.diff(
+    mirror,
+    snapshot,
+    isThere,
+    (event, calendar) => isListed(event, calendar) && isPast(event, calendar),
+  );
+  const living = mirrorPort.diff(
+    mirror,
+    snapshot,
+    isThere,
+    (event, calendar) => isListed(event, calendar) && !isPast(event, calendar),
+  );
 
   const vanished = living.flatMap(({ missing }) => missing);
   const moves = findMoves(vanished, groups, nameOf, shiftOf, mirror);
@@ -127,6 +137,23 @@ function presenceTest(
     const identity = identityOf(provider, externalId);
     return fetched.has(identity) || unread().has(identity);
   };
+}
+
+/**
+ * Whether a calendar would list an event if it were still there. Many schedule feeds leave out what
+ * has begun or is over, and that must not cancel the shifts that were worked. Only a feed that still
+ * lists an event from before this one keeps its past. Occurrences don't count, as a series stays in
+ * a feed with all of its past.
+ */
+function listingTest(
+  groups: readonly EventGroup[],
+  now: string,
+): (event: MirroredEvent, calendar: CalendarMirror) => boolean {
+  const feedStart = groups
+    .flatMap(({ copies }) => copies)
+    .filter(({ provider, recurringEventId }) => provider === 'ics' && !recurringEventId)
+    .reduce((earliest, { end }) => Math.min(earliest, Date.parse(end)), Date.parse(now));
+  return ({ start }, { provider }) => provider !== 'ics' || Date.parse(start) >= feedStart;
 }
 
 /**

@@ -43,9 +43,19 @@ export function monthOf(day: DateKey): DateKey {
   return `${day.slice(0, 7)}-01`;
 }
 
+/** The months since the year 0. */
+function monthCount(day: DateKey): number {
+  return Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)) - 1;
+}
+
+/** How many months later the month of `b` is than that of `a`. */
+export function monthsBetween(a: DateKey, b: DateKey): number {
+  return monthCount(b) - monthCount(a);
+}
+
 /** The month so many months later. It counts months, as no date need exist in the next one. */
 export function addMonths(day: DateKey, months: number): DateKey {
-  const count = Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)) - 1 + months;
+  const count = monthCount(day) + months;
   const year = String(Math.floor(count / 12)).padStart(4, '0');
   return `${year}-${twoDigits(remainder(count, 12) + 1)}-01`;
 }

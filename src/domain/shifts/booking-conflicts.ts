@@ -14,6 +14,7 @@ import { firstIndex } from '../values/first-index';
 import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
 import { roundToTenth } from '../values/round-to-tenth';
+import { countsAsShift, type CalendarEntry } from './calendar-entries';
 import { TIME_OFF_KIND_LABELS } from './time-off';
 
 /**
@@ -77,6 +78,21 @@ export function candidateConflicts(
       other.pending ? other.id === id : other.externalId === event.externalId,
     );
     if (found.length > 0) conflicts.set(id, found);
+  }
+  return conflicts;
+}
+
+/** The conflicts of the calendar's entries with shifts and days off, by the entry's id. */
+export function entryConflicts(
+  entries: readonly CalendarEntry[],
+  context: BookingContext,
+): Map<Id, BookingConflict[]> {
+  const conflicts = new Map<Id, BookingConflict[]>();
+  for (const entry of entries.filter(countsAsShift)) {
+    // Where an event takes place that is no shift yet is only a guess.
+    const hospitalId = entry.shiftId ? entry.hospitalId : undefined;
+    const found = bookingConflicts({ ...entry, hospitalId }, context);
+    if (found.length > 0) conflicts.set(entry.id, found);
   }
   return conflicts;
 }

@@ -1,8 +1,10 @@
-import { router } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { pathTo } from '@/domain/paths';
 import type { CalendarFilter } from '@/domain/shifts/calendar-entries';
+import { useStore } from '@/store/store';
 import { EmptyState } from '@/ui/components/empty-state';
 import { FILTER_LABELS } from './entry-looks';
+import { useConnectCalendar } from './use-connect-calendar';
 
 type Props = {
   filter: CalendarFilter;
@@ -11,6 +13,7 @@ type Props = {
 
 /** What stands below the grid when the day, or the month, has nothing to list. */
 export function AgendaEmpty({ filter, onShowAll }: Props) {
+  const isConnected = useStore(({ calendar }) => calendar.provider !== null);
   if (filter !== 'all') {
     return (
       <EmptyState
@@ -21,16 +24,41 @@ export function AgendaEmpty({ filter, onShowAll }: Props) {
       />
     );
   }
+  return isConnected ? <FreeDay /> : <NoCalendar />;
+}
+
+function useAddShift() {
+  const router = useRouter();
+  return { label: 'Add shift', onPress: () => router.push(pathTo('shift', 'new')) };
+}
+
+function FreeDay() {
   return (
     <EmptyState
       icon="calendar-clear-outline"
       title="No shifts on this day"
       message="Add one yourself, or pick another day."
+      action={{ ...useAddShift(), icon: 'add' }}
+    />
+  );
+}
+
+function NoCalendar() {
+  const { connecting, connectAny } = useConnectCalendar();
+  const isBusy = connecting !== null;
+  return (
+    <EmptyState
+      icon="calendar-outline"
+      title="No shifts on this day"
+      message="Connect your calendar to find shifts automatically."
       action={{
-        label: 'Add shift',
-        icon: 'add',
-        onPress: () => router.push(pathTo('shift', 'new')),
+        label: 'Connect calendar',
+        icon: 'link-outline',
+        onPress: connectAny,
+        loading: isBusy,
+        disabled: isBusy,
       }}
+      secondaryAction={useAddShift()}
     />
   );
 }

@@ -24,7 +24,7 @@ import { EntryActions, receiptSummary, type EntryDecisions } from './entry-actio
 import { placeColor, statusLabel } from './entry-looks';
 import { StatusTag } from './status-tag';
 
-type Props = EntryDecisions & {
+type Props = Required<EntryDecisions> & {
   entry: CalendarEntry;
   /** The day that it is listed under. */
   day: DateKey;
@@ -79,11 +79,9 @@ export const AgendaRow = memo(function AgendaRow(props: Props) {
 function RowButton({ accessibility, ...props }: Props & { accessibility: RowAccessibility }) {
   const { entry, expanded, onToggle, onOpenShift, conflicts = [] } = props;
   const isVerified = entry.verification === 'verified';
-  // Where shifts can't be opened, their rows are no buttons.
-  const isFixed = isVerified && !onOpenShift;
   const press = useTap(() => {
-    if (!isVerified) onToggle(entry);
-    else if (entry.shiftId) onOpenShift?.(entry.shiftId);
+    if (isVerified && entry.shiftId) onOpenShift(entry.shiftId);
+    else onToggle(entry);
   });
   const spoken = [
     entry.title,
@@ -100,7 +98,6 @@ function RowButton({ accessibility, ...props }: Props & { accessibility: RowAcce
       accessibilityHint={hint}
       aria-expanded={isVerified ? undefined : expanded}
       {...accessibility}
-      disabled={isFixed}
       onPress={press}
       style={({ pressed }) => [styles.row, pressed && whilePressed.content]}
     >
@@ -109,7 +106,7 @@ function RowButton({ accessibility, ...props }: Props & { accessibility: RowAcce
   );
 }
 
-function RowContent({ entry, day, badge, conflicts, expanded, onOpenShift }: Props) {
+function RowContent({ entry, day, badge, conflicts, expanded }: Props) {
   const isLarge = useLargeText();
   const lines = useTitleLines(1);
   const locationLines = useSecondaryLines(2);
@@ -140,9 +137,7 @@ function RowContent({ entry, day, badge, conflicts, expanded, onOpenShift }: Pro
         ) : null}
       </View>
       {isVerified && !isLarge ? <Receipts entry={entry} /> : null}
-      {isVerified && !onOpenShift ? null : (
-        <Icon name={chevron} size={18} color={colors.textTertiary} />
-      )}
+      <Icon name={chevron} size={18} color={colors.textTertiary} />
     </>
   );
 }

@@ -51,12 +51,8 @@ export const BarLabels = memo(function BarLabels(props: Props) {
           const code = badge?.code ?? '?';
           const glyph = glyphOf(entry, day);
           const width = cellWidth * days - 2 * space.xs;
-          const hasRoom = monthBarShowsGlyph({
-            width,
-            code,
-            fontSize: sizes.code,
-            glyphSize: sizes.glyph,
-          });
+          const fontSize = sizes.code;
+          const hasRoom = monthBarShowsGlyph({ width, code, fontSize, glyphSize: sizes.glyph });
           const { content: color } = barColors(span.verification, placeColor(badge));
           return (
             <View
@@ -82,6 +78,8 @@ export const BarLabels = memo(function BarLabels(props: Props) {
                 />
               ) : null}
               <Text
+                // Fitted anew when the glyph leaves it more room.
+                key={String(hasRoom)}
                 adjustsFontSizeToFit
                 minimumFontScale={0.8}
                 maxFontSizeMultiplier={LANE_TEXT_MAX_SCALE}

@@ -57,13 +57,14 @@ export function CalendarScreen() {
   const view = useStore((state) => state.agendaView);
   const showIgnored = useStore((state) => state.showIgnoredEntries);
   const { setAgendaView, restoreCandidate } = useStore.getState();
-  const { entries, segments, badges, conflicts, counts, summary, states } = useCalendarMonth(
+  const { entries, ofMonth, badges, conflicts, counts, summary, states } = useCalendarMonth(
     month,
     filter,
   );
 
   const { list, animated, reveal } = useAgendaMotion();
 
+  const openShift = useLatestCallback((shiftId: Id) => router.push(pathTo('shift', shiftId)));
   const goTo = (day: DateKey) => {
     setChosen(day === today ? null : day);
     setExpandedId(null);
@@ -77,6 +78,14 @@ export function CalendarScreen() {
     select(day);
     setAgendaView('day');
   });
+  const openNext = useLatestCallback((entry: CalendarEntry) => {
+    if (entry.verification === 'verified' && entry.shiftId) {
+      openShift(entry.shiftId);
+      return;
+    }
+    if (!matchesCalendarFilter(entry.verification, filter)) setFilter('all');
+    openDay(entry.from);
+  });
   const turnMonth = useLatestCallback((step: 1 | -1) => {
     const next = addMonths(month, step);
     goTo(next === monthOf(today) ? today : next);
@@ -87,7 +96,7 @@ export function CalendarScreen() {
     animated(() => setExpandedId(id === expandedId ? null : id));
     reveal((line) => agendaLineKey(line) === id);
   });
-  const decisions = useMemo((): EntryDecisions => {
+  const decisions = useMemo((): Required<EntryDecisions> => {
     const moving = (decide: (id: Id) => void) => (id: Id) => animated(() => decide(id));
     return {
       onAccept: (candidateId) => setQuestion({ kind: 'accept', candidateId }),
@@ -97,13 +106,20 @@ export function CalendarScreen() {
       onUseCalendarVersion: moving(shiftReviewActions.onUseCalendarVersion),
       onKeepShift: moving(shiftReviewActions.onKeepShift),
       onRemoveShift: moving(shiftReviewActions.onRemoveShift),
-      onOpenShift: (shiftId) => router.push(pathTo('shift', shiftId)),
+      onOpenShift: openShift,
     };
-  }, [animated, restoreCandidate, router]);
+  }, [animated, openShift, restoreCandidate]);
+
+  const closeQuestion = useLatestCallback(() => setQuestion(null));
 
   const lines = useMemo(
-    () => agendaLines(view, entries, selected, LOCALE_WEEK_START),
-    [entries, selected, view],
+    () => agendaLines(view, ofMonth, selected, LOCALE_WEEK_START),
+    [ofMonth, selected, view],
+  );
+
+  const drawnWith = useMemo(
+    () => [expandedId, conflicts, badges],
+    [badges, conflicts, expandedId],
   );
 
   const header = (
@@ -124,17 +140,12 @@ export function CalendarScreen() {
           onFilter={setFilter}
         />
       </View>
-      <NextShiftCard
-        onOpen={(entry) => {
-          if (!matchesCalendarFilter(entry.verification, filter)) setFilter('all');
-          openDay(entry.from);
-        }}
-      />
+      <NextShiftCard onOpen={openNext} />
       <MonthGrid
         month={month}
         today={today}
         selected={selected}
-        segments={segments}
+        entries={entries}
         badges={badges}
         weekStart={LOCALE_WEEK_START}
         onSelect={select}
@@ -160,7 +171,7 @@ export function CalendarScreen() {
         data={lines}
         keyExtractor={agendaLineKey}
         getItemType={({ kind }) => kind}
-        extraData={[expandedId, conflicts, badges]}
+        extraData={drawnWith}
         ListHeaderComponent={header}
         ListHeaderComponentStyle={styles.header}
         ListEmptyComponent={<AgendaEmpty filter={filter} onShowAll={() => setFilter('all')} />}
@@ -191,7 +202,7 @@ export function CalendarScreen() {
         counts={counts}
         onFilter={setFilter}
       />
-      <CandidateSheets question={question} onClose={() => setQuestion(null)} animated={animated} />
+      <CandidateSheets question={question} onClose={closeQuestion} animated={animated} />
     </Screen>
   );
 }

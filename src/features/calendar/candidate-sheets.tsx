@@ -1,4 +1,5 @@
 import { useRouter } from 'expo-router';
+import { memo } from 'react';
 import { identityOfEvent, identityOfShift } from '@/domain/calendar/event-links';
 import { pathTo } from '@/domain/paths';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
@@ -7,6 +8,7 @@ import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
+import { useThemeKey } from '@/ui/theme/follows-theme';
 import { AcceptSheet } from '../review/accept-sheet';
 import { IgnoreSheet } from '../review/ignore-sheet';
 import { useCalendarEntries } from './use-calendar-entries';
@@ -22,14 +24,16 @@ type Props = {
 };
 
 /** Asks what is left to know before an event becomes a shift, or is ignored. */
-export function CandidateSheets({ question, onClose, animated }: Props) {
+export const CandidateSheets = memo(function CandidateSheets(props: Props) {
+  useThemeKey();
+  const { question, onClose, animated } = props;
   const router = useRouter();
   const { acceptCandidates, ignoreCandidates } = useStore.getState();
   // A sync or another screen may decide about the event first: there is nothing left to ask then.
-  const entry = useCalendarEntries().find(
-    ({ candidateId, verification }) =>
-      candidateId === question?.candidateId && verification === 'detected',
-  );
+  const entries = useCalendarEntries();
+  const isAsked = ({ candidateId, verification }: CalendarEntry) =>
+    candidateId === question?.candidateId && verification === 'detected';
+  const entry = question ? entries.find(isAsked) : undefined;
   const ignore = (remember: IgnorePatternKind) => {
     if (question) animated(() => ignoreCandidates([question.candidateId], remember));
     onClose();
@@ -59,7 +63,7 @@ export function CandidateSheets({ question, onClose, animated }: Props) {
       />
     </>
   );
-}
+});
 
 function shiftOfCandidate(candidateId: Id): Shift | undefined {
   const { candidates, shifts } = useStore.getState();

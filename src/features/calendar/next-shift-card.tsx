@@ -1,4 +1,5 @@
 import { router } from 'expo-router';
+import { memo } from 'react';
 import { Pressable, View } from 'react-native';
 import { pathTo } from '@/domain/paths';
 import { needsReview, type CalendarEntry } from '@/domain/shifts/calendar-entries';
@@ -15,6 +16,7 @@ import { Icon } from '@/ui/components/icon';
 import { entrySpan } from '@/ui/format/spans';
 import { useTap } from '@/ui/navigation/use-tap';
 import { colors } from '@/ui/theme/colors';
+import { useThemeKey } from '@/ui/theme/follows-theme';
 import { pressed as whilePressed, surface } from '@/ui/theme/surfaces';
 import { GLYPH_MAX_SCALE } from '@/ui/theme/text-scale';
 import { type } from '@/ui/theme/text-styles';
@@ -33,7 +35,8 @@ type Props = {
 };
 
 /** Where the user works next, or what may be a shift when there is none. */
-export function NextShiftCard({ hero: given, onOpen = open }: Props) {
+export const NextShiftCard = memo(function NextShiftCard({ hero: given, onOpen = open }: Props) {
+  useThemeKey();
   const next = useUpcomingGlance(1).hero;
   const badges = usePlaceBadges(useCalendarEntries());
   const hero = given === undefined ? next : given;
@@ -77,7 +80,7 @@ export function NextShiftCard({ hero: given, onOpen = open }: Props) {
       <Icon name="chevron-forward" size={20} color={colors.textTertiary} />
     </Pressable>
   );
-}
+});
 
 function open({ shiftId }: CalendarEntry): void {
   router.push(shiftId ? pathTo('shift', shiftId) : pathTo('review'));

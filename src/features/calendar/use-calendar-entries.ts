@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { expectedShiftPay } from '@/domain/billing/pay';
+import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import { monthSections, monthSummaryParts, type PayFor } from '@/domain/shifts/month-summary';
@@ -8,6 +9,7 @@ import { placeBadges, type PlaceBadge } from '@/domain/shifts/place-badges';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import { remembered } from '@/domain/values/remembered';
 import { selector } from '@/store/selector';
 import { selectCalendarEntries, selectEntriesWithIgnored } from '@/store/selectors';
 import { useStore } from '@/store/store';
@@ -24,15 +26,18 @@ export function useShiftEntry(shiftId: Id): CalendarEntry | undefined {
   return findById(useCalendarEntries(), shiftId);
 }
 
+/** Made once for all that a screen shows of the same entries. */
+const badgesOf = remembered((entries: readonly CalendarEntry[]) => {
+  // Ignored events come last: showing them gives no other place a new colour.
+  const isIgnored = ({ verification }: CalendarEntry) => verification === 'ignored';
+  const shown = entries.filter((entry) => !isIgnored(entry));
+  const inTurn = [...shown, ...entries.filter(isIgnored)];
+  return remembered((hospitals: readonly Hospital[]) => placeBadges(inTurn, hospitals));
+});
+
 /** The colour and the short code of each entry's place, by the entry's id. */
 export function usePlaceBadges(entries: readonly CalendarEntry[]): ReadonlyMap<Id, PlaceBadge> {
-  const hospitals = useStore((state) => state.hospitals);
-  return useMemo(() => {
-    // Ignored events come last: showing them gives no other place a new colour.
-    const isIgnored = ({ verification }: CalendarEntry) => verification === 'ignored';
-    const shown = entries.filter((entry) => !isIgnored(entry));
-    return placeBadges([...shown, ...entries.filter(isIgnored)], hospitals);
-  }, [entries, hospitals]);
+  return badgesOf(entries)(useStore((state) => state.hospitals));
 }
 
 const selectPayFor = selector(

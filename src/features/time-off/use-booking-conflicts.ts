@@ -3,6 +3,7 @@ import type { CandidateShift } from '@/domain/records/candidate-shift';
 import {
   bookingConflicts,
   candidateConflicts,
+  entryConflicts,
   type BookingConflict,
   type BookingContext,
   type BookingSpan,
@@ -41,15 +42,5 @@ export function useCandidateConflicts(candidates: readonly CandidateShift[]): Co
 /** The conflicts of calendar entries with the stored shifts and the time off. */
 export function useEntryConflicts(entries: readonly CalendarEntry[]): ConflictsById {
   const context = useBookingContext();
-  return useMemo(() => {
-    const conflicts = new Map<Id, BookingConflict[]>();
-    for (const entry of entries) {
-      if (entry.cancelled || entry.verification === 'ignored') continue;
-      // Where an event takes place that is no shift yet is only a guess.
-      const hospitalId = entry.shiftId ? entry.hospitalId : undefined;
-      const found = bookingConflicts({ ...entry, hospitalId }, context);
-      if (found.length > 0) conflicts.set(entry.id, found);
-    }
-    return conflicts;
-  }, [context, entries]);
+  return useMemo(() => entryConflicts(entries, context), [context, entries]);
 }

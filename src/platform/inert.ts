@@ -1,0 +1,3 @@
+import type { Inert } from './inert.types';
+
+export const inert: Inert = { set: () => undefined };

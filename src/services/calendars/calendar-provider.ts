@@ -4,6 +4,7 @@ import type {
 } from '@/domain/calendar/providers/calendar-fetch';
 import type { CalendarInfo, CalendarSyncCursor } from '@/domain/records/calendar-connection';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
+import type { MirroredEvent } from '@/domain/records/calendar-mirror';
 
 /** One calendar that an account can read. */
 export type ProviderCalendar = {
@@ -20,6 +21,8 @@ export type ListEventsOptions = {
   /** The stored cursors, by calendar id. */
   readonly cursors?: ReadonlyMap<string, CalendarSyncCursor>;
   readonly known?: KnownEventLookup;
+  /** What a calendar held when it was last read. */
+  readonly lastSeen?: (calendarId: string) => readonly MirroredEvent[];
 };
 
 /** The server's channel to which a source sends its notices. */

@@ -70,6 +70,14 @@ it('a new link saved during a sync calls off none of the old feed’s shifts', a
   expect(cancelled()).toEqual([]);
 });
 
+it('a feed that gives its events new ids at each download cancels and adds nothing', async () => {
+  feeds[OLD] = ['a2', 'b2', 'c2', 'd2'];
+  expect(await syncCalendar()).toBe(1);
+  feeds[OLD] = ['a3', 'b3', 'c3', 'd3'];
+  expect(await syncCalendar()).toBe(0);
+  expect(cancelled()).toEqual([]);
+});
+
 it('the old link goes on working until the new one connects', async () => {
   const before = mirrored();
   let replaced: Promise<unknown> = Promise.resolve();

@@ -112,7 +112,14 @@ test('a lost connection is no wrong link, and a wrong link no lost connection', 
 
 test('a body without end is given up, and so is one that trickles', async () => {
   const piece = new TextEncoder().encode(`BEGIN:VCALENDAR\n${'x'.repeat(100_000)}`);
-  answerWith(new ReadableStream({ pull: (controller) => controller.enqueue(piece) }));
+  // A real connection ends when it is given up. This one would go on to fill the memory.
+  let left = 100;
+  const pull = (controller: ReadableStreamDefaultController) => {
+    left -= 1;
+    if (left < 0) return new Promise<void>(() => {});
+    return controller.enqueue(piece);
+  };
+  answerWith(new ReadableStream({ pull }));
   expect(await failureOf()).toMatchObject({ detail: 'The calendar feed is too large' });
   answerWith('', { headers: { 'content-length': '5000001' } });
   expect(await failureOf()).toMatchObject({ detail: 'The calendar feed is too large' });

@@ -1,3 +1,4 @@
+import { familiarEvents } from '@/domain/calendar/feeds/familiar-events';
 import { icsFeedHost, normalizeIcsFeedUrl } from '@/domain/calendar/feeds/feed-link';
 import {
   classifyIcsResponse,
@@ -166,9 +167,11 @@ export const icsCalendarProvider: CalendarProvider = {
     return [{ id: CALENDAR_ID, name: calendarName ?? LABEL, primary: true }];
   },
 
-  async listEvents(calendarIds, window, { known } = {}) {
+  async listEvents(calendarIds, window, { known, lastSeen } = {}) {
     const fetchCalendar = async (calendarId: string) => {
-      const { events, truncated, skipped } = await load(window);
+      const feed = await load(window);
+      const { truncated, skipped } = feed;
+      const events = familiarEvents(feed, lastSeen?.(calendarId) ?? [], nowIso());
       return {
         events: events.map((event) => withKnownStamp(event, known?.(calendarId, event.externalId))),
         truncated,

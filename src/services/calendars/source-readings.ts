@@ -1,3 +1,4 @@
+import { mirrorKeyOf } from '@/domain/calendar/calendar-mirror';
 import { sourceCalendarIdsToFetch } from '@/domain/calendar/connection/hidden-calendars';
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { isRetryableError } from '@/domain/calendar/connection/source-errors';
@@ -71,8 +72,12 @@ export async function readSource(
     source.calendars.flatMap(({ id, cursor }) => (cursor ? [[id, cursor] as const] : [])),
   );
   const known = knownCalendarEvents(provider.id, calendarMirror, candidates);
+  const lastSeen = (calendarId: string) => {
+    const key = mirrorKeyOf({ provider: provider.id, calendarId });
+    return calendarMirror.find((calendar) => mirrorKeyOf(calendar) === key)?.events ?? [];
+  };
   try {
-    const listing = provider.listEvents(calendarIds, window, { cursors, known });
+    const listing = provider.listEvents(calendarIds, window, { cursors, known, lastSeen });
     const report = await answerInTime(listing, provider.label);
     noteFailures(report);
     return { ...asked, report, outcome: syncOutcome(calendarIds.length, report) };

@@ -27,6 +27,8 @@ export type IcsParseOptions = {
 export type IcsFeed = {
   readonly calendarName?: string;
   readonly events: readonly CalendarEvent[];
+  /** The ids of those whose times are given without a zone, and read in the phone's. */
+  readonly unzoned: ReadonlySet<string>;
   /** There was too much to read, and some events are missing. */
   readonly truncated: boolean;
   /** How many events could not be read. */
@@ -45,6 +47,7 @@ const NONE: readonly FeedTime[] = [];
 type Reading = SeriesLimits & {
   readonly options: IcsParseOptions;
   readonly events: CalendarEvent[];
+  readonly unzoned: Set<string>;
   truncated: boolean;
   skipped: number;
 };
@@ -68,6 +71,7 @@ export function parseIcsFeed(
     maxOccurrences: policy.maxOccurrencesPerSeries,
     budget: { steps: MAX_STEPS },
     events: [],
+    unzoned: new Set(),
     truncated: false,
     skipped: 0,
   };
@@ -81,10 +85,11 @@ export function parseIcsFeed(
   const calendarName = calendars
     .map((calendar) => textOf(calendar, 'X-WR-CALNAME'))
     .find((name) => name !== undefined);
-  const { events, truncated, skipped } = reading;
+  const { events, unzoned, truncated, skipped } = reading;
   return ok({
     ...(calendarName !== undefined && { calendarName }),
     events: latestById(events.slice(0, MAX_EVENTS)),
+    unzoned,
     truncated: truncated || events.length > MAX_EVENTS,
     skipped,
   });
@@ -148,6 +153,7 @@ function emit(event: FeedEvent, start: FeedTime, externalId: string, reading: Re
   const times = start.isDate ? wholeDays(event, start, reading) : hours(event, start, reading);
   const { options, events } = reading;
   if (!times || events.length > MAX_EVENTS) return;
+  if (start.zone.isPhones && !start.isDate) reading.unzoned.add(externalId);
   events.push({
     provider: 'ics',
     externalId,

@@ -218,6 +218,43 @@ test('lists Outlook’s calendars page by page, four requests at a time', async 
   );
 });
 
+test('an occurrence of Outlook that was moved or called off says so', async () => {
+  await connectOutlook();
+  const occurrence = { ...EVENT, type: 'exception', seriesMasterId: 'AAMkSeries' };
+  const moved = { ...occurrence, id: 'moved', originalStart: '2026-03-03T00:00:00Z' };
+  const calledOff = { ...occurrence, id: 'off', isCancelled: true, showAs: 'free' };
+  answerWith(() => ({ body: { '@odata.context': '$metadata#events', value: [moved, calledOff] } }));
+  const { events } = await outlookCalendarProvider.listEvents(['A'], WINDOW);
+  const common = { recurringEventId: 'AAMkSeries', start: '2026-03-04T00:00:00.000Z' };
+  expect(events).toMatchObject([
+    { ...common, externalId: 'moved', status: 'confirmed' },
+    { ...common, externalId: 'off', status: 'cancelled', availability: 'free' },
+  ]);
+});
+
+test('access that the user took back is told from a service out of reach', async () => {
+  const signedOut = new Error('getTokens requires a user to be signed in');
+  vi.mocked(googleSignIn.accessToken).mockRejectedValueOnce(
+    Object.assign(signedOut, { code: 'getTokens' }),
+  );
+  await connectOutlook();
+  microsoftAuth.invalidateAccessToken('a1');
+  answerWith(() => ({
+    status: 400,
+    body: {
+      error: 'invalid_grant',
+      error_description: 'AADSTS50173: The provided grant has expired due to it being revoked.',
+      error_codes: [50173],
+      trace_id: 'd1b2',
+    },
+  }));
+  for (const provider of [googleCalendarProvider, outlookCalendarProvider]) {
+    const { failed } = await provider.listEvents(['A'], WINDOW);
+    expect(failed).toEqual([{ calendarId: 'A', error: { kind: 'auth_revoked' } }]);
+  }
+  expect(calls.every(isTokenRequest)).toBe(true);
+});
+
 test('a second subscription takes the place of the first', async () => {
   await connectOutlook();
   const resource = 'me/calendars/A=/events';

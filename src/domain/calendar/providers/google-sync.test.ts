@@ -33,6 +33,16 @@ const calledOff = (originalStartTime?: object) => ({
   originalStartTime,
 });
 
+/** An occurrence that was moved by a day keeps its name, and says when it was meant to be. */
+const MOVED = {
+  ...NIGHT,
+  id: '4tq2_20260318T230000Z',
+  recurringEventId: '4tq2',
+  originalStartTime: { dateTime: '2026-03-18T19:00:00-04:00', timeZone: 'America/New_York' },
+  start: { dateTime: '2026-03-19T19:00:00-04:00', timeZone: 'America/New_York' },
+  end: { dateTime: '2026-03-20T07:00:00-04:00', timeZone: 'America/New_York' },
+};
+
 const page = (items: object[], more: object = {}): GoogleReply => ({
   status: 200,
   body: { kind: 'calendar#events', items, ...more },
@@ -98,12 +108,15 @@ test('lists a window page by page, and goes on from there the next time', async 
 
   const past = { ...NIGHT, id: 'past', start: NIGHT.start, end: { dateTime: '2026-01-01T00:00Z' } };
   const old = { dateTime: '2020-01-01T07:00:00Z' };
-  const changes = await sync([page([past, calledOff(old)], { nextSyncToken: 'after' })], {
+  const changes = await sync([page([past, calledOff(old), MOVED], { nextSyncToken: 'after' })], {
     cursor: cursor('2026-01-31T09:00:00.000Z'),
   });
   expect(changes.paths).toEqual([`${base}&maxResults=2500&syncToken=CPjA%2F%3D`]);
   expect(changes.value).toMatchObject({ mode: 'changes', complete: false, truncated: false });
-  expect(changes.value?.events.map(({ externalId }) => externalId)).toEqual(['4tq2_20260310']);
+  expect(changes.value?.events).toMatchObject([
+    { externalId: '4tq2_20260310', status: 'cancelled' },
+    { externalId: MOVED.id, recurringEventId: '4tq2', start: '2026-03-19T23:00:00.000Z' },
+  ]);
   expect(changes.value?.cursor).toEqual({
     kind: 'google',
     syncToken: 'after',
@@ -116,7 +129,9 @@ test('lists in full again after a day, and when the sync token has expired', asy
   const daily = await sync([whole], { cursor: cursor('2026-01-31T08:00:00.000Z') });
   expect(daily.value).toMatchObject({ mode: 'full', reset: false, complete: true });
 
-  const gone = { status: 410, body: { error: { code: 410 } } };
+  const message = 'Sync token is no longer valid, a full sync is required.';
+  const errors = [{ domain: 'calendar', reason: 'fullSyncRequired', message }];
+  const gone = { status: 410, body: { error: { errors, code: 410, message } } };
   const expired = await sync([gone, whole], { cursor: cursor() });
   expect(expired.value).toMatchObject({ mode: 'full', reset: true, calls: 2, complete: true });
   expect((await sync([gone])).result).toEqual({
@@ -126,7 +141,8 @@ test('lists in full again after a day, and when the sync token has expired', asy
 });
 
 test('a refusal ends the list, and pages that never end cut it short', async () => {
-  const busy = { status: 429, body: null, retryAfter: '120' };
+  const errors = [{ domain: 'usageLimits', reason: 'rateLimitExceeded' }];
+  const busy = { status: 429, body: { error: { errors, code: 429 } }, retryAfter: '120' };
   expect((await sync([page([], { nextPageToken: 'a' }), busy])).result).toEqual({
     ok: false,
     error: { kind: 'rate_limited', retryAfterMs: 120_000 },

@@ -13,6 +13,9 @@ export type IcsComponent = {
   readonly components: IcsComponent[];
 };
 
+// Descriptions may hold line ends that the sender forgot to escape, and then a line "Begin: 0700".
+const COMPONENT_NAME = /^:\s*[a-z-]+\s*$/i;
+
 /**
  * Reads the syntax of a calendar file, and nothing when it is cut off or wrongly nested: what is
  * missing would pass for cancelled shifts. A stray line between others is dropped.
@@ -28,15 +31,16 @@ export function parseComponents(text: string): IcsComponent[] | undefined {
     const name = line.slice(0, nameEnd).trim().toUpperCase();
     const rest = line.slice(nameEnd);
     const parent = open[open.length - 1]!;
-    if (name === 'BEGIN') {
+    const isBoundary = (name === 'BEGIN' || name === 'END') && COMPONENT_NAME.test(rest);
+    if (!isBoundary) {
+      parent.properties.push({ name, rest });
+    } else if (name === 'BEGIN') {
       const component = emptyComponent(componentName(rest));
       parent.components.push(component);
       open.push(component);
-    } else if (name === 'END') {
+    } else {
       if (parent === file || parent.name !== componentName(rest)) return undefined;
       open.pop();
-    } else {
-      parent.properties.push({ name, rest });
     }
   }
   return open.length === 1 ? file.components : undefined;

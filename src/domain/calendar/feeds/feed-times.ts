@@ -46,6 +46,21 @@ export function instantOf({ wall, zone }: Pick<FeedTime, 'wall' | 'zone'>): numb
   return wallClockToInstant(wall, zone.offsetAt);
 }
 
+/**
+ * Gives a time that belongs to a series the form of its start. Some programs name an occurrence
+ * with hours by its day alone, or a whole day by its midnight.
+ */
+export function timeInSeries(time: FeedTime, start: FeedTime): FeedTime {
+  if (time.isDate === start.isDate) return time;
+  // Of a whole day, the start is a midnight itself.
+  const sinceMidnight = start.wall - midnightOf(start.wall);
+  return { ...start, wall: midnightOf(time.wall) + sinceMidnight };
+}
+
+function midnightOf(wall: number): number {
+  return Math.floor(wall / DAY_MS) * DAY_MS;
+}
+
 const DURATION = /^([+-])?P(?:(\d+)W)?(?:(\d+)D)?(?:T(?:(\d+)H)?(?:(\d+)M)?(?:(\d+)S)?)?$/i;
 
 /** Reads "PT12H" or "P2D"; in milliseconds. */

@@ -13,7 +13,7 @@ import { readTime, UTC, type FeedTime, type FeedZone } from './feed-times';
 import { occurrencesInYear } from './recurrence';
 import { parseRecurrenceRule } from './recurrence-rule';
 import { zoneOffsetMs, type OffsetAt } from './zone-instants';
-import { ianaZoneFor } from './zone-names';
+import { abbreviatedZone, ianaZoneFor } from './zone-names';
 
 /** Reads the times that a property holds, in the zone that it or its calendar names. */
 export type TimeReader = {
@@ -41,7 +41,7 @@ export function timeReaders(
   const zoneNamed = (name: string, definition?: IcsComponent): FeedZone | undefined => {
     if (name === 'Z') return UTC;
     if (name.length > LONGEST_NAME || unknownNames >= MAX_UNKNOWN_NAMES) return undefined;
-    const iana = ianaZoneFor(name);
+    const iana = (definition ? undefined : abbreviatedZone(name)) ?? ianaZoneFor(name);
     // "EST" and "AST" mean another zone to some phones than to the feed that defines them.
     const isVague = iana === name && !name.includes('/') && !['UTC', 'GMT'].includes(name);
     if (iana !== undefined && !(definition && isVague)) {

@@ -221,6 +221,46 @@ test('a flight gives no shift another name, where the feed has no zone', () => {
   expect(parse(inDenver, { timeZone: 'America/Denver' }).events[0]?.externalId).toBe(ids[0]);
 });
 
+test('an occurrence keeps its name when it is named by its day, or its day by a time', () => {
+  const read = (start: string, replaced: string, added: string) =>
+    parse(
+      calendar(
+        event('UID:s', start, 'DURATION:PT12H', 'RRULE:FREQ=DAILY;COUNT=2', added),
+        event('UID:s', start, 'DURATION:PT10H', replaced),
+      ),
+    ).events.map(({ externalId, allDay }) => `${externalId}${allDay ? ' all day' : ''}`);
+  const hours = 'DTSTART;TZID=America/Chicago:20250304T070000';
+  expect(read(hours, 'RECURRENCE-ID;VALUE=DATE:20250305', 'RDATE;VALUE=DATE:20250307')).toEqual([
+    's#2025-03-07T13:00:00.000Z',
+    's#2025-03-04T13:00:00.000Z',
+    's#2025-03-05T13:00:00.000Z',
+  ]);
+  const days = 'DTSTART;VALUE=DATE:20250304';
+  expect(read(days, 'RECURRENCE-ID:20250305T060000Z', 'RDATE:20250307T060000Z')).toEqual([
+    's#2025-03-07 all day',
+    's#2025-03-04 all day',
+    's#2025-03-05 all day',
+  ]);
+});
+
+test('short names of zones mean those of the country, in summer too', () => {
+  const july = { window: { from: '2025-07-01T00:00:00.000Z', to: '2025-08-01T00:00:00.000Z' } };
+  const read = (zone: string) =>
+    times(calendar(event('UID:a', `DTSTART;TZID=${zone}:20250710T070000`)), july)[0];
+  expect(['EST', 'edt', 'PDT', 'AST'].map(read)).toEqual([
+    '2025-07-10T11:00Z',
+    '2025-07-10T11:00Z',
+    '2025-07-10T14:00Z',
+    '2025-07-10T11:00Z',
+  ]);
+});
+
+test('line ends that the sender forgot to escape end no event', () => {
+  const lines = ['DESCRIPTION:ED', 'Begin: 0700', 'End: 1900'];
+  const shift = event('UID:a', 'DTSTART:20250310T070000Z', ...lines);
+  expect(times(calendar(shift))).toEqual(['2025-03-10T07:00Z']);
+});
+
 test('a series ends at its last instant, also when that is written in UTC', () => {
   const series = (until: string, ...more: string[]) =>
     event(

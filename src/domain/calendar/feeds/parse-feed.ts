@@ -11,7 +11,7 @@ import { allDayRange } from '../shift-days';
 import { parseComponents, textOf, type IcsComponent } from './components';
 import { readFeedEvent, writtenFields, type FeedEvent } from './feed-event';
 import { looksLikeICalendar } from './feed-text';
-import { instantOf, type FeedTime } from './feed-times';
+import { instantOf, timeInSeries, type FeedTime } from './feed-times';
 import { timeReaders, type TimeReader } from './feed-zones';
 import { visitSeries, type SeriesLimits } from './series';
 
@@ -136,7 +136,8 @@ function readCalendar(calendar: IcsComponent, reader: TimeReader, reading: Readi
  * Where the feed names no zone, the clock's time must do, or a flight would give every shift
  * another name.
  */
-function occurrenceKey(time: FeedTime, series: FeedTime = time): string {
+function occurrenceKey(written: FeedTime, series: FeedTime = written): string {
+  const time = timeInSeries(written, series);
   if (time.isDate) return isoOf(time.wall).slice(0, 10);
   const instant = instantOf(time);
   if (!series.zone.isPhones) return isoOf(instant);

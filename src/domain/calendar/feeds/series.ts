@@ -3,7 +3,7 @@ import { appendTo } from '../../values/append-to';
 import { remembered } from '../../values/remembered';
 import { allProperties, rawValue } from './components';
 import type { FeedEvent } from './feed-event';
-import { instantOf, readTime, type FeedTime } from './feed-times';
+import { instantOf, readTime, timeInSeries, type FeedTime } from './feed-times';
 import type { TimeReader } from './feed-zones';
 import { visitOccurrences, type StepBudget } from './recurrence';
 import { parseRecurrenceRule, type RecurrenceRule } from './recurrence-rule';
@@ -76,7 +76,11 @@ function readSeries({ component, start }: FeedEvent, reader: TimeReader): Series
   const added = timesOf('RDATE');
   const removed = timesOf('EXDATE');
   return isReadable(rules) && isReadable(added) && isReadable(removed)
-    ? { rules, added: added.flat(), removed: removed.flat() }
+    ? {
+        rules,
+        added: added.flat().map((time) => timeInSeries(time, start)),
+        removed: removed.flat(),
+      }
     : undefined;
 }
 

@@ -16,7 +16,28 @@ const DISPLAY_NAMES: Readonly<Record<string, string>> = {
   saskatchewan: 'America/Regina',
 };
 
-const OFFSET_PREFIX = /^\(\s*(?:utc|gmt)\s*[+-]?[\d:]*\s*\)\s*/;
+/**
+ * What schedules mean by a short name, in summer and winter alike. To a phone, "EST" is a zone
+ * without summer time and "AST" is Alaska. "MST" is left to it: Arizona means that as it stands.
+ */
+const ABBREVIATIONS = new Map([
+  ['AST', 'America/Puerto_Rico'],
+  ['EST', 'America/New_York'],
+  ['EDT', 'America/New_York'],
+  ['CST', 'America/Chicago'],
+  ['CDT', 'America/Chicago'],
+  ['MDT', 'America/Denver'],
+  ['PST', 'America/Los_Angeles'],
+  ['PDT', 'America/Los_Angeles'],
+  ['AKST', 'America/Anchorage'],
+  ['AKDT', 'America/Anchorage'],
+]);
+
+export function abbreviatedZone(name: string): string | undefined {
+  return ABBREVIATIONS.get(name.toUpperCase());
+}
+
+const OFFSET_PREFIX = /^\(\s*(?:utc|gmt)\s*[+-]?[\d:.]*\s*\)\s*/;
 
 const displayNames = new Map(Object.entries(DISPLAY_NAMES));
 const windowsNames = new Map(

@@ -9,6 +9,7 @@ test.each([
   ['central standard time', 'America/Chicago'],
   ['(UTC-06:00) Central Time (US & Canada)', 'America/Chicago'],
   ['(GMT-06:00) central time (us & canada)', 'America/Chicago'],
+  ['(GMT-06.00) Central Time (US & Canada)', 'America/Chicago'],
   ['/example.org/20240101/America/Argentina/Buenos_Aires', 'America/Argentina/Buenos_Aires'],
   ['/example.org/America/New_York', 'America/New_York'],
   ['(UTC-05:00) Eastern Standard Time', undefined],

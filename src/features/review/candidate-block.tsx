@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Pressable, View, type StyleProp, type ViewStyle } from 'react-native';
+import { View } from 'react-native';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { BookingConflict } from '@/domain/shifts/booking-conflicts';
 import { groupConsecutiveBlocks } from '@/domain/shifts/schedule-runs';
@@ -7,16 +7,13 @@ import type { DateKey } from '@/domain/values/date-key';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Card } from '@/ui/components/card';
-import { Icon } from '@/ui/components/icon';
-import { haptic } from '@/ui/feedback/haptic';
+import { TICK_SIZE, Tickable } from '@/ui/components/tickable';
 import { shortDate } from '@/ui/format/dates';
 import { eventSpan } from '@/ui/format/spans';
 import { colors } from '@/ui/theme/colors';
-import type { IconName } from '@/ui/theme/icon-name';
-import { pressed as whilePressed } from '@/ui/theme/surfaces';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
-import { hit, radius, space } from '@/ui/theme/tokens';
+import { space } from '@/ui/theme/tokens';
 import { useLargeText, useTitleLines } from '@/ui/theme/use-text-scale';
 import { ConflictFlags } from '../time-off/conflict-flags';
 import type { ConflictsById } from '../time-off/use-booking-conflicts';
@@ -61,8 +58,7 @@ export function CandidateBlockCard({ block, selection, conflicts, onSelect }: Pr
       {isRun ? (
         <Tickable
           ticked={isAllSelected}
-          icons={['checkbox', 'square-outline']}
-          style={styles.head}
+          style={[styles.tickable, styles.head]}
           onPress={() =>
             onSelect(
               candidates.map(({ id }) => id),
@@ -128,7 +124,7 @@ function CandidateRow({ candidate, title, selected, conflicts, onSelect, ...show
         ticked={selected}
         icons={['checkmark-circle', 'ellipse-outline']}
         label={[title, span, event.location].filter(Boolean).join(', ')}
-        style={selected && styles.selected}
+        style={[styles.tickable, selected && styles.selected]}
         onPress={() => onSelect(!selected)}
       >
         <Text style={styles.span}>{span}</Text>
@@ -159,60 +155,15 @@ function Details({ children }: { children: ReactNode }) {
   return <View style={[styles.details, !large && styles.indented]}>{children}</View>;
 }
 
-type TickableProps = {
-  ticked: boolean;
-  /** Ticked and not. */
-  icons: readonly [IconName, IconName];
-  /** Read out instead of the texts. */
-  label?: string;
-  style?: StyleProp<ViewStyle>;
-  onPress: () => void;
-  children: ReactNode;
-};
-
-function Tickable({ ticked, icons, label, style, onPress, children }: TickableProps) {
-  return (
-    <Pressable
-      accessibilityRole="checkbox"
-      accessibilityLabel={label}
-      aria-checked={ticked}
-      onPress={() => {
-        haptic('selection');
-        onPress();
-      }}
-      style={({ pressed }) => [styles.tickable, style, pressed && whilePressed.content]}
-    >
-      <Icon
-        name={icons[ticked ? 0 : 1]}
-        size={GLYPH}
-        color={ticked ? colors.primary : colors.textTertiary}
-      />
-      <View style={styles.texts}>{children}</View>
-    </Pressable>
-  );
-}
-
-const GLYPH = 24;
-
 const styles = themedStyles(() => ({
   candidates: { gap: space.xs },
   candidate: { gap: space.xs },
-  tickable: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.md,
-    minHeight: hit.min,
-    // Into the padding of the card, so that its texts stay in line with the title.
-    marginHorizontal: -space.sm,
-    paddingHorizontal: space.sm,
-    paddingVertical: space.sm,
-    borderRadius: radius.md,
-  },
+  // Into the padding of the card, so that its texts stay in line with the title.
+  tickable: { marginHorizontal: -space.sm },
   // Its own padding is only there for the finger.
   head: { marginVertical: -space.sm },
   selected: { backgroundColor: colors.primarySoft },
-  texts: { flex: 1, gap: 2 },
   span: { fontSize: 15, fontWeight: '600', color: colors.ink },
   details: { gap: space.sm },
-  indented: { marginLeft: GLYPH + space.md },
+  indented: { marginLeft: TICK_SIZE + space.md },
 }));

@@ -26,6 +26,11 @@ export function formatDateKey(key: DateKey): string {
   return isValidDateKey(key) ? `${formatShortDateKey(key)}, ${Number(key.slice(0, 4))}` : key;
 }
 
+/** "Mar 5" beside another date of its year, else "Mar 5, 2025". */
+export function formatDateBeside(key: DateKey, other: DateKey): string {
+  return key.slice(0, 4) === other.slice(0, 4) ? formatShortDateKey(key) : formatDateKey(key);
+}
+
 /** "Mar 2025" */
 export function formatMonthYear(key: DateKey): string {
   return isValidDateKey(key) ? `${monthOf(key)} ${Number(key.slice(0, 4))}` : key;

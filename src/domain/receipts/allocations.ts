@@ -26,11 +26,14 @@ const allocationsByReceipt = remembered((allocations: readonly Allocation[]) => 
   return lists;
 });
 
+/** The same list each time, so that who compares lists by identity sees no change. */
+const NONE: readonly Allocation[] = [];
+
 export function allocationsFor(
   receiptId: Id,
   allocations: readonly Allocation[],
 ): readonly Allocation[] {
-  return allocationsByReceipt(allocations).get(receiptId) ?? [];
+  return allocationsByReceipt(allocations).get(receiptId) ?? NONE;
 }
 
 export function allocatedCents(receiptId: Id, allocations: readonly Allocation[]): Cents {

@@ -20,6 +20,7 @@ export const SplitShareSchema = z.object({
 export type SplitShare = z.infer<typeof SplitShareSchema>;
 
 type Amount = Pick<Receipt, 'amountCents'>;
+type Money = Amount & Partial<Pick<Receipt, 'currency'>>;
 
 /** The whole receipt, spread evenly over the shifts. A refund has nothing to spread. */
 export function fullAllocation(receipt: Amount, shiftIds: readonly Id[]): SplitShare[] {
@@ -42,7 +43,7 @@ export function toggleSplitShift(
 
 /** The error is a sentence for the user. */
 export function validateSplit(
-  receipt: Amount,
+  receipt: Money,
   shares: readonly SplitShare[],
 ): Result<undefined, string> {
   if (shares.length === 0) return err('Pick at least one shift to save.');
@@ -52,7 +53,9 @@ export function validateSplit(
     return err('A shift appears twice.');
   }
   const excess = sumCents(amounts) - receipt.amountCents;
-  if (excess > 0) return err(`Shares are ${formatCents(excess)} over the receipt total.`);
+  if (excess > 0) {
+    return err(`Shares are ${formatCents(excess, receipt.currency)} over the receipt total.`);
+  }
   return ok(undefined);
 }
 

@@ -1,12 +1,22 @@
 import { shiftOwningDay, type DaySubject } from '../calendar/shift-days';
-import { formatShortDateKey } from '../dates/format-dates';
+import { formatDateBeside, formatDateKey, formatShortDateKey } from '../dates/format-dates';
 import { keepTogether } from '../text/phrases';
+import type { DateKey } from '../values/date-key';
 
 type LabelledShift = DaySubject & { title: string };
 
-/** One line that names a shift: its title, its hospital and the day it starts. */
-export function shiftLabelText(shift: LabelledShift, hospitalName = ''): string {
-  return [shift.title, hospitalName, startDay(shift)].filter((part) => part !== '').join(' · ');
+/**
+ * One line that names a shift: its title, its hospital and the day it starts. Beside a date of
+ * another year the day has its year.
+ */
+export function shiftLabelText(shift: LabelledShift, hospitalName = '', beside?: DateKey): string {
+  const day = beside ? formatDateBeside(shiftOwningDay(shift), beside) : startDay(shift);
+  return [shift.title, hospitalName, day].filter((part) => part !== '').join(' · ');
+}
+
+/** What a search for a shift looks in: the words of its label, and always the year. */
+export function shiftSearchText(shift: LabelledShift, hospitalName = ''): string {
+  return [shift.title, hospitalName, formatDateKey(shiftOwningDay(shift))].join(' · ');
 }
 
 /** One line that says which shift a thing belongs to: the day, then the place or the title. */

@@ -19,6 +19,11 @@ export function formatHours(hours: number): string {
   return `${Math.round(hours * 100) / 100} h`;
 }
 
+/** Lets no line begin with the dot between two parts of a text. */
+export function keepDots(text: string): string {
+  return text.replaceAll(' · ', '\u00a0· ');
+}
+
 /** Keeps a short phrase from breaking across lines. */
 export function keepTogether(text: string): string {
   return text.replaceAll(' ', '\u00a0');

@@ -7,7 +7,7 @@ import type { Id } from '@/domain/values/id';
 import { requiredValue } from '@/ui/forms/schema-fields';
 
 /** How a receipt of that amount is split over shifts. Without a share it belongs to none. */
-export function splitFormSchema(receiptAmountCents: Cents) {
+export function splitFormSchema(receiptAmountCents: Cents, currency?: string) {
   const shareSchema = z.object({
     shiftId: SplitShareSchema.shape.shiftId,
     amountCents: requiredValue(
@@ -17,11 +17,12 @@ export function splitFormSchema(receiptAmountCents: Cents) {
   });
   return z.object({ shares: z.array(shareSchema) }).superRefine(({ shares }, context) => {
     if (shares.length === 0) return;
-    const split = validateSplit({ amountCents: receiptAmountCents }, shares);
+    const split = validateSplit({ amountCents: receiptAmountCents, currency }, shares);
     if (!split.ok) context.addIssue({ code: 'custom', path: ['shares'], message: split.error });
   });
 }
 export type SplitForm = z.input<ReturnType<typeof splitFormSchema>>;
+export type SplitFormOutput = z.output<ReturnType<typeof splitFormSchema>>;
 
 export function splitFormDefaults(receiptId: Id, allocations: readonly Allocation[]): SplitForm {
   return {

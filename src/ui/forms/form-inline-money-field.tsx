@@ -23,11 +23,14 @@ function widthFor(text: string): number {
 
 type Props<Values extends FieldValues, Output> = FieldBinding<Values, Output, Cents | null> & {
   accessibilityLabel: string;
+  /** Stands before the amount. */
+  prefix?: string;
 };
 
 /** An amount at the end of a row. Its mark goes with the first edit: there is no label to tap. */
 export function FormInlineMoneyField<Values extends FieldValues, Output>({
   accessibilityLabel,
+  prefix = '$',
   ...binding
 }: Props<Values, Output>) {
   const field = useMoneyText(binding);
@@ -35,7 +38,7 @@ export function FormInlineMoneyField<Values extends FieldValues, Output>({
   return (
     <View style={styles.row}>
       <Text aria-hidden style={type.body}>
-        $
+        {prefix}
       </Text>
       <TextInput
         ref={field.ref}

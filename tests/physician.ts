@@ -2,6 +2,7 @@ import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
 import type { StoredDraft } from '@/domain/records/draft';
 import type { Hospital } from '@/domain/records/hospital';
+import type { MerchantRule } from '@/domain/records/merchant-rule';
 import type { Receipt } from '@/domain/records/receipt';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
@@ -142,6 +143,42 @@ export function physician(today: string, months = 6) {
     }
   }
 
+  // The hotel bill of each block was scanned, read wrongly, and corrected.
+  for (const receipt of receipts.filter(({ category }) => category === 'lodging')) {
+    const { merchant, amountCents, date, category, createdAt: capturedAt } = receipt;
+    const misread = amountCents - 5_000;
+    receipt.source = 'camera';
+    receipt.original = {
+      source: 'camera',
+      capturedAt,
+      values: { merchant, amountCents: misread, taxCents: null, date, category },
+      rawText: `HOLIDAY INN EXPRESS\nROOM 214\nTOTAL ${misread / 100}`,
+    };
+    const change = { at: at(date, 12), by: 'user' as const };
+    receipt.history = [
+      { ...change, field: 'amountCents', from: misread, to: amountCents },
+      { ...change, field: 'classification', from: 'personal', to: 'reimbursable', by: 'rule' },
+    ];
+  }
+  const merchantRules: MerchantRule[] = [
+    { merchantKey: 'uber', merchant: 'Uber', category: 'ground', updatedAt: at(today, 8) },
+    {
+      merchantKey: 'uber',
+      merchant: 'Uber',
+      category: 'ground',
+      classification: 'personal',
+      hospitalId: 'hospital_2',
+      updatedAt: at(today, 8),
+    },
+    {
+      merchantKey: 'starbucks',
+      merchant: 'Starbucks',
+      category: 'meals',
+      classification: 'tax_deductible',
+      updatedAt: at(today, 8),
+    },
+  ];
+
   const read = <Value>(value: Value, confidence: number) => ({ value, confidence });
   const drafts: StoredDraft[] = [
     {
@@ -212,5 +249,6 @@ export function physician(today: string, months = 6) {
     allocations,
     trips,
     drafts,
+    merchantRules,
   };
 }

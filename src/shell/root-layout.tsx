@@ -117,6 +117,9 @@ function Screens() {
           name="receipt/new"
           options={{ title: 'Add receipt', presentation: 'modal' }}
         />
+        <Stack.Screen name="receipt/[id]" options={{ title: 'Receipt' }} />
+        <Stack.Screen name="match/[id]" options={{ title: 'Match to shifts' }} />
+        <Stack.Screen name="merchant-rules" options={{ title: 'Merchant rules' }} />
         <Stack.Screen name="calendar-debug" options={{ title: 'Calendar debug' }} />
         <Stack.Screen
           name="review"

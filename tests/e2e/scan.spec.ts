@@ -92,7 +92,12 @@ test('a photographed receipt is filed in three taps, and seen by no server', asy
     imageUri: expect.stringMatching(/^file:.*\.jpg$/),
   });
   expect(drafts).toEqual([]);
-  await expect(page.getByRole('button', { name: 'Scan' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: '$44.27' })).toBeVisible();
+  await expect(page.getByRole('img', { name: 'Receipt photo' })).toBeVisible();
+  await page.getByRole('button', { name: 'Re-read receipt' }).click();
+  await expect(page.getByText('The new read matches what’s saved.')).toBeVisible({
+    timeout: 40_000,
+  });
   // The recogniser comes with the app, and the app's own server saw no photo.
   expect(server.calls).not.toContain('POST /v1/ocr');
   expect([...hosts].sort()).toEqual(['api.velno.example', 'localhost']);

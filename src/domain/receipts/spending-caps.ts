@@ -13,6 +13,9 @@ export type CapLine = Pick<Receipt, 'date' | 'category' | 'classification' | 'am
   receiptId: Id;
 };
 
+/** A receipt as it is entered or saved; the id is empty before it is saved. */
+export type CappedReceipt = Omit<CapLine, 'receiptId'> & Pick<Receipt, 'id'>;
+
 /** A day on which more was spent in a category than the payer gives back. */
 export type CapWarning = {
   date: DateKey;
@@ -62,7 +65,7 @@ export function assignmentOnDate(
 
 /** What the receipt's own day shows, if its category is over the cap on it. */
 export function receiptCapWarning(
-  receipt: Receipt,
+  receipt: CappedReceipt,
   { receipts, assignments }: { receipts: readonly Receipt[]; assignments: readonly Assignment[] },
 ): CapWarning | null {
   const caps = assignmentOnDate(receipt.date, assignments)?.spendingCaps;
@@ -71,6 +74,7 @@ export function receiptCapWarning(
     ({ id, date, category }) =>
       id !== receipt.id && date === receipt.date && category === receipt.category,
   );
-  const lines = [...others, receipt].map((one) => ({ ...one, receiptId: one.id }));
+  const day: readonly CappedReceipt[] = [...others, receipt];
+  const lines = day.map((one) => ({ ...one, receiptId: one.id }));
   return capWarnings(lines, caps)[0] ?? null;
 }

@@ -61,7 +61,8 @@ function signFromWords(
   { headerRow, description }: AmountColumns,
   lines: readonly Line[],
 ): boolean | undefined {
-  const payment = haveBothSigns(lines) && lines.find(({ row }) => isPaymentIn(row[description]));
+  const payment =
+    haveBothSigns(lines) && lines.find(({ row }) => thanksForPayment(row[description]));
   if (payment) return payment.amount > 0;
   // Only bank accounts list what is left after each line. Titles that nobody knows stand in the
   // first row too.
@@ -89,12 +90,8 @@ function haveBothSigns(lines: readonly Line[]): boolean {
   return lines.some(({ amount }) => amount < 0) && lines.some(({ amount }) => amount > 0);
 }
 
-/**
- * Whether money surely came in: only the bank that issued a card thanks for paying its bill. Words
- * such as "autopay" also stand where the money left.
- */
-function isPaymentIn(description = ''): boolean {
-  if (/\b(?:transfer from account ending in|directpay)\b/i.test(description)) return true;
+/** Only the bank that issued a card thanks for paying its bill. */
+function thanksForPayment(description = ''): boolean {
   const start = description.search(/\bpayment\b/i);
   return start !== -1 && /\bthank\s*you\b/i.test(description.slice(start));
 }

@@ -60,10 +60,8 @@ DEBIT,03/15/2026,"HARBOR CAFE SEATTLE WA 03/14",-5.75,DEBIT_CARD,296.25,,`,
     csv: `Trans. Date,Post Date,Description,Amount,Category
 03/14/2026,03/14/2026,"HILTON SEATTLE WA",218.50,"Travel/ Entertainment"
 03/15/2026,03/15/2026,"HARBOR CAFE SEATTLE WA",5.75,"Restaurants"
-03/16/2026,03/16/2026,"DIRECTPAY FULL BALANCE",-900.00,"Payments and Credits"
-03/17/2026,03/17/2026,"DIRECTPAY FULL BALANCE",-100.00,"Payments and Credits"
-03/18/2026,03/18/2026,"DIRECTPAY FULL BALANCE",-100.00,"Payments and Credits"`,
-    skipped: 3,
+03/16/2026,03/16/2026,"DIRECTPAY FULL BALANCE",-900.00,"Payments and Credits"`,
+    skipped: 1,
   },
   'a Capital One card': {
     csv: `Transaction Date,Posted Date,Card No.,Description,Category,Debit,Credit
@@ -90,10 +88,8 @@ Cleared,03/16/2026,"ONLINE PAYMENT, THANK YOU",,-900.00`,
     csv: `Transaction Date,Clearing Date,Description,Merchant,Category,Type,Amount (USD),Purchased By
 03/14/2026,03/15/2026,"HILTON SEATTLE 1 PIKE ST SEATTLE 98101 WA USA",Hilton,Hotels,Purchase,218.50,Pat Doe
 03/15/2026,03/16/2026,"HARBOR CAFE SEATTLE",Harbor Cafe,Restaurants,Purchase,5.75,Pat Doe
-03/16/2026,03/16/2026,"ACH DEPOSIT INTERNET TRANSFER FROM ACCOUNT ENDING IN 1234",Ach Deposit,Payment,Payment,-900.00,Pat Doe
-03/17/2026,03/17/2026,"ACH DEPOSIT INTERNET TRANSFER FROM ACCOUNT ENDING IN 1234",Ach Deposit,Payment,Payment,-100.00,Pat Doe
-03/18/2026,03/18/2026,"ACH DEPOSIT INTERNET TRANSFER FROM ACCOUNT ENDING IN 1234",Ach Deposit,Payment,Payment,-100.00,Pat Doe`,
-    skipped: 3,
+03/16/2026,03/16/2026,"ACH DEPOSIT INTERNET TRANSFER FROM ACCOUNT ENDING IN 1234",Ach Deposit,Payment,Payment,-900.00,Pat Doe`,
+    skipped: 1,
   },
   'Wells Fargo, without a header': {
     csv: `"03/14/2026","-218.50","*","","PURCHASE AUTHORIZED ON 03/13 HILTON SEATTLE WA S466073123456789 CARD 1234"

@@ -14,6 +14,7 @@ import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
+import { ROW_INSET } from '@/ui/components/row-size';
 import { Screen } from '@/ui/components/screen';
 import { ASSIGNMENT_STATUS_META } from '@/ui/format/badges';
 import { shortDate } from '@/ui/format/dates';
@@ -120,7 +121,7 @@ function CloseOut({ assignment, report }: CloseoutSummary) {
           />
         </Card>
       ) : null}
-      <ReportCards report={report} />
+      <ReportCards report={report} toSend />
       {hasContent ? <HistoryAppendixToggle value={withHistory} onChange={setWithHistory} /> : null}
     </Screen>
   );
@@ -226,13 +227,22 @@ function Summary({ assignment, dueCents, children }: SummaryProps) {
   );
 }
 
+type ReportCardsProps = {
+  report: ExpenseReport;
+  /** It has yet to go out. */
+  toSend?: boolean;
+};
+
 /** What the report holds. */
-function ReportCards({ report }: { report: ExpenseReport }) {
+function ReportCards({ report, toSend = false }: ReportCardsProps) {
   const router = useRouter();
   const { rows, capWarnings, perDiem } = report;
   return (
     <>
       <Card title={`Included · ${rows.length}`} mode="list">
+        {rows.length > 0 && toSend ? (
+          <Text style={styles.review}>Tap a line to review its type before sending.</Text>
+        ) : null}
         {rows.length > 0 ? (
           <ReportLines rows={rows} />
         ) : (
@@ -263,4 +273,5 @@ const styles = themedStyles(() => ({
   label: { ...type.label, marginTop: space.xs },
   amount: { ...type.title, fontSize: 34 },
   centered: { ...type.small, textAlign: 'center' },
+  review: { ...type.small, paddingHorizontal: ROW_INSET, paddingBottom: space.xs },
 }));

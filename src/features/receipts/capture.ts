@@ -8,6 +8,7 @@ import type { StoredDraft } from '@/domain/records/draft';
 import { holdPhotoCleanup } from '@/services/photos/photo-cleanup';
 import { pickPhoto } from '@/services/photos/pick-photo';
 import { persistPhoto } from '@/services/photos/store-photo';
+import { readingFailureText } from '@/services/receipts/read-receipt';
 import { draftFromPhotoOrQueue, keepUnreadPhoto } from '@/services/receipts/waiting-photos';
 import { reportHandled, reportHandledAs } from '@/services/reporting/reporter';
 import { holdEntries } from '@/ui/forms/unsaved-entries';
@@ -41,8 +42,7 @@ export function createCapture() {
     } catch (error) {
       const detail = { event: 'recognition', operation: 'capture' };
       reportHandled(error, { area: 'ocr', level: 'warning', detail });
-      const message = error instanceof Error ? error.message : 'Could not read the receipt';
-      show({ is: 'failed', photoUri, message });
+      show({ is: 'failed', photoUri, message: readingFailureText(error) });
     }
   }
 

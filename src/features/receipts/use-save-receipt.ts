@@ -1,3 +1,4 @@
+import { useRouter } from 'expo-router';
 import { pathTo } from '@/domain/paths';
 import { fullAllocation } from '@/domain/receipts/splits';
 import type { ReceiptSource } from '@/domain/records/receipt';
@@ -7,7 +8,6 @@ import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
 import { haptic } from '@/ui/feedback/haptic';
 import { settleUndo } from '@/ui/feedback/undo';
-import { useLeave } from '@/ui/navigation/use-leave';
 import { proposeMerchantRule } from './merchant-rule-prompt';
 import { unchangedFields, type ReceiptFormOutput } from './receipt-form';
 import type { ReceiptFormHandle } from './use-receipt-form';
@@ -26,7 +26,7 @@ type Options = {
 
 /** Gives what the save button of a receipt form does. */
 export function useSaveReceipt(form: ReceiptFormHandle, options: Options): () => void {
-  const leave = useLeave(pathTo());
+  const router = useRouter();
 
   const store = (changes: Partial<ReceiptFormOutput>, all: ReceiptFormOutput) => {
     // The button can still be tapped while the screen closes.
@@ -34,7 +34,10 @@ export function useSaveReceipt(form: ReceiptFormHandle, options: Options): () =>
     if (form.editingId) settleUndo();
     const receiptId = storeReceipt(form.editingId, changes, all, options);
     haptic('success');
-    leave();
+    const path = pathTo('receipt', receiptId);
+    // An edit began on the receipt's own screen, which is still there beneath the form.
+    if (form.editingId) router.dismissTo(path);
+    else router.replace(path);
     proposeMerchantRule(receiptId);
   };
 

@@ -1,4 +1,6 @@
+import { useRouter } from 'expo-router';
 import { formatCents as money } from '@/domain/money/format-cents';
+import { pathTo } from '@/domain/paths';
 import type { ExpenseReport, ReportRow } from '@/domain/reports/expense-report';
 import { gsaRatesCaption, perDiemDaysLabel } from '@/domain/tax/per-diem';
 import { Text } from '@/platform/text';
@@ -17,6 +19,7 @@ import { useCapped } from './capped-list';
 
 /** The shares that make up a report. */
 export function ReportLines({ rows }: { rows: readonly ReportRow[] }) {
+  const router = useRouter();
   const { shown, toggle } = useCapped(rows);
   return (
     <>
@@ -27,6 +30,7 @@ export function ReportLines({ rows }: { rows: readonly ReportRow[] }) {
           title={merchant}
           subtitle={`${shortDate(date)} · ${CLASS_META[classification].label}`}
           value={money(share.amountCents, share.currency)}
+          onPress={() => router.push(pathTo('receipt', receiptId))}
         />
       ))}
       {toggle}

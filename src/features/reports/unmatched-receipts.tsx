@@ -1,5 +1,7 @@
+import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
 import { formatCents as money } from '@/domain/money/format-cents';
+import { pathTo } from '@/domain/paths';
 import { oneTapMatch } from '@/domain/receipts/match-suggestions';
 import type { Receipt } from '@/domain/records/receipt';
 import { dismissUnmatched, linkWithUndo } from '@/features/receipts/link-receipt';
@@ -27,6 +29,7 @@ export function UnmatchedReceipts({ receipts }: { receipts: readonly Receipt[] }
 
 function UnmatchedReceipt({ receipt }: { receipt: Receipt }) {
   const { id, merchant, date, category, amountCents, currency } = receipt;
+  const router = useRouter();
   const match = useOneTapMatch(receipt);
   return (
     <SwipeableRow
@@ -40,13 +43,18 @@ function UnmatchedReceipt({ receipt }: { receipt: Receipt }) {
           onPress: match.link,
         }
       }
-      trailing={{
-        label: 'Dismiss',
-        icon: 'eye-off-outline',
-        tone: 'neutral',
-        accessibilityLabel: 'Dismiss, not for any assignment',
-        onPress: () => dismissUnmatched(receipt),
-      }}
+      trailing={
+        // One that was sent already would not be found among the dismissed.
+        receipt.reimbursement === 'none'
+          ? {
+              label: 'Dismiss',
+              icon: 'eye-off-outline',
+              tone: 'neutral',
+              accessibilityLabel: 'Dismiss, not for any assignment',
+              onPress: () => dismissUnmatched(receipt),
+            }
+          : undefined
+      }
     >
       {(accessibility) => (
         <ListRow
@@ -55,6 +63,7 @@ function UnmatchedReceipt({ receipt }: { receipt: Receipt }) {
           title={merchant}
           subtitle={`${shortDate(date)} ${match ? `→ ${match.label}` : '· Choose a shift'}`}
           value={money(amountCents, currency)}
+          onPress={() => router.push(pathTo('match', id))}
           action={
             match && (
               <Button

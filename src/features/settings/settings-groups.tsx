@@ -15,6 +15,7 @@ import { HomeCurrencySetting } from './home-currency-setting';
 import { ReimbursementDefaults } from './reimbursement-defaults';
 
 export function WorkSettings() {
+  const router = useRouter();
   const isConnected = useStore(({ calendar }) => calendar.provider !== null);
   return (
     <Section title="Work">
@@ -22,6 +23,11 @@ export function WorkSettings() {
       {isConnected ? <SyncPauseSetting /> : null}
       {isConnected ? <AutoAddSetting /> : null}
       <ReimbursementDefaults />
+      <SectionRow
+        label="Merchant rules"
+        detail="Categories and types remembered per merchant"
+        onPress={() => router.navigate(pathTo('merchant-rules'))}
+      />
     </Section>
   );
 }

@@ -39,6 +39,7 @@ export function ShiftReceiptsCard({ shiftId }: { shiftId: Id }) {
           title={receipt.merchant}
           subtitle={shortDate(receipt.date)}
           value={money(allocation.amountCents, receipt.currency)}
+          onPress={() => router.push(pathTo('receipt', receipt.id))}
         />
       ))}
       {shares.length === 0 ? (

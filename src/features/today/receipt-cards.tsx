@@ -1,3 +1,5 @@
+import { useRouter } from 'expo-router';
+import { pathTo } from '@/domain/paths';
 import { useStore } from '@/store/store';
 import { AmountLine } from '@/ui/components/amount-line';
 import { Card } from '@/ui/components/card';
@@ -13,6 +15,7 @@ const SHOWN = 4;
 
 /** The newest receipts that have yet to find their shift. */
 export function UnmatchedReceipts() {
+  const router = useRouter();
   const hasReceipts = useStore(({ receipts }) => receipts.length > 0);
   const unmatched = useUnmatchedReceipts();
   if (!hasReceipts) return null;
@@ -31,7 +34,11 @@ export function UnmatchedReceipts() {
   return (
     <Card title={`Unmatched receipts · ${unmatched.length}`}>
       {unmatched.slice(0, SHOWN).map((receipt) => (
-        <ReceiptRow key={receipt.id} receipt={receipt} />
+        <ReceiptRow
+          key={receipt.id}
+          receipt={receipt}
+          onPress={() => router.push(pathTo('receipt', receipt.id))}
+        />
       ))}
     </Card>
   );

@@ -65,6 +65,15 @@ export const defaultRecognizer: TextRecognizer = {
   },
 };
 
+/**
+ * Why a reading failed, in words for the user. What the server says is for programs, or a whole page
+ * of some proxy.
+ */
+export function readingFailureText(error: unknown): string {
+  const isOurs = error instanceof Error && !(error instanceof ApiError);
+  return (isOurs && error.message) || 'Could not read the receipt';
+}
+
 /** Reads a stored photo. The draft is the caller's, and not stored yet. */
 export async function draftFromPhoto(
   photoUri: string,

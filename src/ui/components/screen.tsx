@@ -43,7 +43,7 @@ export function Screen({
   centered = false,
   style,
 }: Props) {
-  const avoiding = useKeyboardAvoidingScroll(scroll && avoidKeyboard);
+  const avoiding = useKeyboardAvoidingScroll(avoidKeyboard);
   const content = useContentBelow();
 
   const onScroll = (event: NativeSyntheticEvent<NativeScrollEvent>) => {

@@ -1,0 +1,135 @@
+import { Stack, useLocalSearchParams } from 'expo-router';
+import { useState } from 'react';
+import { View } from 'react-native';
+import { formatDateBeside } from '@/domain/dates/format-dates';
+import { formatCents } from '@/domain/money/format-cents';
+import { pathTo } from '@/domain/paths';
+import { receiptStatus } from '@/domain/receipts/allocations';
+import type { Receipt, ReceiptStatus } from '@/domain/records/receipt';
+import { findById } from '@/domain/values/find-by-id';
+import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
+import { Badge } from '@/ui/components/badge';
+import { Button } from '@/ui/components/button';
+import { Card } from '@/ui/components/card';
+import { EmptyState } from '@/ui/components/empty-state';
+import { HeaderButton } from '@/ui/components/header-button';
+import { Screen } from '@/ui/components/screen';
+import { showDialog } from '@/ui/feedback/dialog';
+import { settleUndo } from '@/ui/feedback/undo';
+import { STATUS_META } from '@/ui/format/badges';
+import { CATEGORY_META } from '@/ui/format/receipt-categories';
+import { useLeave } from '@/ui/navigation/use-leave';
+import { useToday } from '@/ui/now';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { ReceiptCapWarning, ReceiptPerDiemNote } from '../../reports/receipt-notes';
+import { ReceiptVehicleCard } from '../receipt-vehicle-card';
+import { ReceiptHistory } from './receipt-history';
+import { ReceiptPhotoView } from './receipt-photo-view';
+import { ReimbursementCard } from './reimbursement-card';
+import { ReceiptShiftsCard } from './shifts-card';
+import { ReceiptTypeCard } from './type-card';
+
+type Subject = { readonly receipt: Receipt; readonly status: ReceiptStatus };
+
+/** One receipt: its shift, its claim, its history, and all that can be done with it. */
+export function ReceiptDetailScreen() {
+  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  const leave = useLeave(pathTo());
+  const receipt = useStore(({ receipts }) => findById(receipts, id));
+  const status = useStore(({ allocations }) => receipt && receiptStatus(receipt, allocations));
+  /** What is drawn while the screen closes, once the receipt is deleted. */
+  const [last, setLast] = useState<Subject>();
+  const subject = last ?? (receipt && status && { receipt, status });
+
+  if (!subject) {
+    return (
+      <Screen centered>
+        <EmptyState
+          icon="receipt-outline"
+          title="Receipt not found"
+          message="It may have been deleted."
+        />
+      </Screen>
+    );
+  }
+
+  const remove = () => {
+    setLast(subject);
+    settleUndo();
+    useStore.getState().deleteReceipt(id);
+    leave();
+  };
+  const askToRemove = () =>
+    showDialog('Delete receipt?', 'This also removes its photo and shift links.', [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Delete', style: 'destructive', onPress: remove },
+    ]);
+  const { merchant, imageUri, notes } = subject.receipt;
+  return (
+    <Screen>
+      <Stack.Screen
+        options={{
+          title: merchant,
+          headerRight: () => (
+            <HeaderButton
+              label="Edit"
+              hint="Opens the receipt form"
+              href={{ pathname: pathTo('receipt', 'new'), params: { id } }}
+            />
+          ),
+        }}
+      />
+      <Summary {...subject} />
+      <ReceiptCapWarning receipt={subject.receipt} />
+      <ReceiptPerDiemNote receipt={subject.receipt} />
+      <ReceiptShiftsCard {...subject} />
+      <ReceiptTypeCard receipt={subject.receipt} />
+      <ReceiptVehicleCard receipt={subject.receipt} />
+      <ReimbursementCard {...subject} />
+      {imageUri ? <ReceiptPhotoView key={imageUri} uri={imageUri} /> : null}
+      {notes ? (
+        <Card title="Notes" mode="content">
+          <Text selectable style={type.body}>
+            {notes}
+          </Text>
+        </Card>
+      ) : null}
+      <ReceiptHistory receipt={subject.receipt} />
+      <Button
+        label="Delete receipt"
+        icon="trash-outline"
+        variant="dangerGhost"
+        onPress={askToRemove}
+      />
+    </Screen>
+  );
+}
+
+function Summary({ receipt, status }: Subject) {
+  const { amountCents, taxCents, currency, date, category } = receipt;
+  const today = useToday();
+  const facts = [
+    formatDateBeside(date, today),
+    CATEGORY_META[category].label,
+    ...(taxCents ? [`tax ${formatCents(taxCents, currency)}`] : []),
+  ];
+  return (
+    <View style={styles.summary}>
+      <Text accessibilityRole="header" style={styles.amount}>
+        {formatCents(amountCents, currency)}
+      </Text>
+      <Text style={styles.facts}>{facts.join(' · ')}</Text>
+      <Badge {...STATUS_META[status]} style={styles.badge} />
+    </View>
+  );
+}
+
+const styles = themedStyles(() => ({
+  summary: { alignItems: 'center', gap: space.xs },
+  amount: { ...type.title, fontSize: 34, fontVariant: ['tabular-nums'] },
+  facts: { ...type.small, fontSize: 15, textAlign: 'center' },
+  badge: { alignSelf: 'center', marginTop: space.xs },
+}));

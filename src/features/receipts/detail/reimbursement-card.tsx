@@ -1,0 +1,97 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { formatDateBeside } from '@/domain/dates/format-dates';
+import { submissionMethodLabel } from '@/domain/receipts/submission-methods';
+import type { Receipt, ReceiptStatus, ReimbursementState } from '@/domain/records/receipt';
+import type { DateKey } from '@/domain/values/date-key';
+import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { ButtonRow } from '@/ui/components/button-row';
+import { Card } from '@/ui/components/card';
+import { settleUndo } from '@/ui/feedback/undo';
+import { useToday } from '@/ui/now';
+import { type } from '@/ui/theme/text-styles';
+import { SubmissionSheet } from '../../reimbursement/submission-sheet';
+
+type Props = { receipt: Receipt; status: ReceiptStatus };
+
+/** How far the money of a receipt is on its way back. */
+export function ReimbursementCard({ receipt, status }: Props) {
+  if (status === 'unmatched') return null;
+  return status === 'dismissed' ? <Dismissed receipt={receipt} /> : <Claim receipt={receipt} />;
+}
+
+function Dismissed({ receipt }: { receipt: Receipt }) {
+  const restore = () => {
+    settleUndo();
+    useStore.getState().setDismissed([receipt.id], false);
+  };
+  return (
+    <Card title="Dismissed" mode="content">
+      <Text style={type.small}>Not for any assignment, so it isn’t counted as unmatched.</Text>
+      <Button label="Restore to unmatched" variant="secondary" size="md" onPress={restore} />
+    </Card>
+  );
+}
+
+function Claim({ receipt }: { receipt: Receipt }) {
+  const { id, reimbursement, submittedOn } = receipt;
+  const today = useToday();
+  const [isSending, setIsSending] = useState(false);
+  const set = (state: ReimbursementState) => {
+    settleUndo();
+    useStore.getState().setReimbursement([id], state);
+  };
+  return (
+    <Card title="Reimbursement" mode="content">
+      {submittedOn ? (
+        <Text style={type.body}>{sentText({ ...receipt, submittedOn }, today)}</Text>
+      ) : null}
+      <ButtonRow>
+        <Button
+          label={submittedOn ? 'Edit submission' : 'Submitted'}
+          variant={reimbursement === 'submitted' ? 'primary' : 'secondary'}
+          size="md"
+          width="fill"
+          onPress={() => setIsSending(true)}
+        />
+        <Button
+          label="Reimbursed"
+          variant={reimbursement === 'reimbursed' ? 'primary' : 'secondary'}
+          size="md"
+          width="fill"
+          haptic="success"
+          onPress={() => set('reimbursed')}
+        />
+      </ButtonRow>
+      {reimbursement === 'none' ? null : (
+        <View style={styles.reset}>
+          <Button
+            label="Reset to not submitted"
+            variant="ghost"
+            size="sm"
+            onPress={() => set('none')}
+          />
+        </View>
+      )}
+      <SubmissionSheet
+        visible={isSending}
+        receiptIds={[id]}
+        receipt={receipt}
+        onClose={() => setIsSending(false)}
+      />
+    </Card>
+  );
+}
+
+/** "Sent via Portal on Mar 5" */
+function sentText(
+  { submittedVia, submittedOn }: Pick<Receipt, 'submittedVia'> & { submittedOn: DateKey },
+  today: DateKey,
+): string {
+  const via = submittedVia ? ` via ${submissionMethodLabel(submittedVia)}` : '';
+  return `Sent${via} on ${formatDateBeside(submittedOn, today)}`;
+}
+
+const styles = StyleSheet.create({ reset: { alignItems: 'center' } });

@@ -1,0 +1,104 @@
+import { useRouter } from 'expo-router';
+import { View } from 'react-native';
+import { formatCents } from '@/domain/money/format-cents';
+import { pathTo } from '@/domain/paths';
+import { allocationsFor, receiptStatus } from '@/domain/receipts/allocations';
+import type { Allocation } from '@/domain/records/allocation';
+import type { Receipt, ReceiptStatus } from '@/domain/records/receipt';
+import { keepDots, plural } from '@/domain/text/phrases';
+import { findById } from '@/domain/values/find-by-id';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { Card } from '@/ui/components/card';
+import { ListRow } from '@/ui/components/list-row';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { useShiftLabel } from '../../shifts/use-shifts';
+import { dismissUnmatched, linkWithUndo, relinkWithUndo } from '../link-receipt';
+import { NothingToLink } from '../nothing-to-link';
+import { SuggestionList } from '../suggestion-list';
+import { useSuggestions } from '../use-receipts';
+
+type Props = { receipt: Receipt; status: ReceiptStatus };
+
+/** The shifts that a receipt was spent for, or the way to say which. */
+export function ReceiptShiftsCard({ receipt, status }: Props) {
+  const router = useRouter();
+  const links = useStore(({ allocations }) => allocationsFor(receipt.id, allocations));
+  const choose = () => router.push(pathTo('match', receipt.id));
+  if (links.length > 0) {
+    return (
+      <Card title="Shifts" mode="list" action={{ label: 'Split / change', onPress: choose }}>
+        {links.map((link) => (
+          <LinkedShift key={link.id} link={link} receipt={receipt} />
+        ))}
+        <UnlinkAll receipt={receipt} links={links} />
+      </Card>
+    );
+  }
+  if (receipt.amountCents <= 0) {
+    return (
+      <Card title="Shifts" mode="content">
+        <NothingToLink
+          onDismiss={status === 'unmatched' ? () => dismissUnmatched(receipt) : undefined}
+        />
+      </Card>
+    );
+  }
+  return (
+    <Card title="Shifts" mode="list" action={{ label: 'Choose', onPress: choose }}>
+      <Suggestions receipt={receipt} onChoose={choose} />
+    </Card>
+  );
+}
+
+function Suggestions({ receipt, onChoose }: { receipt: Receipt; onChoose: () => void }) {
+  const suggestions = useSuggestions(receipt);
+  const shiftLabel = useShiftLabel();
+  return (
+    <SuggestionList
+      suggestions={suggestions}
+      date={receipt.date}
+      onLink={(shiftId) => linkWithUndo(receipt, shiftId, shiftLabel(shiftId, receipt.date))}
+      onChoose={onChoose}
+    />
+  );
+}
+
+function LinkedShift({ link, receipt }: { link: Allocation; receipt: Receipt }) {
+  const router = useRouter();
+  const shiftLabel = useShiftLabel();
+  const { shiftId, amountCents } = link;
+  const isThere = useStore(({ shifts }) => findById(shifts, shiftId)?.deletedAt === undefined);
+  return (
+    <ListRow
+      title={keepDots(shiftLabel(shiftId, receipt.date))}
+      subtitle={formatCents(amountCents, receipt.currency)}
+      onPress={isThere ? () => router.push(pathTo('shift', shiftId)) : undefined}
+    />
+  );
+}
+
+function UnlinkAll({ receipt, links }: { receipt: Receipt; links: readonly Allocation[] }) {
+  const shiftLabel = useShiftLabel();
+  const unlink = () => {
+    const [first] = links;
+    const what =
+      links.length === 1 && first
+        ? shiftLabel(first.shiftId, receipt.date)
+        : plural(links.length, 'shift');
+    // One that was sent already stays among those sent.
+    const isBack = receiptStatus(receipt, []) === 'unmatched';
+    const message = `Unlinked from ${what}.${isBack ? ' Back in unmatched.' : ''}`;
+    relinkWithUndo(receipt.id, [], message, 'selection');
+  };
+  return (
+    <View style={styles.unlink}>
+      <Button label="Unlink all" variant="ghost" size="sm" onPress={unlink} />
+    </View>
+  );
+}
+
+const styles = themedStyles(() => ({
+  unlink: { alignItems: 'flex-start', paddingVertical: space.xs },
+}));

@@ -1,0 +1,176 @@
+import { expect, test, type Page } from '@playwright/test';
+import type { Allocation } from '@/domain/records/allocation';
+import type { MerchantRule } from '@/domain/records/merchant-rule';
+import type { Receipt } from '@/domain/records/receipt';
+import { physician } from '../physician';
+import { andSave } from './stored-files';
+import { storedState, storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+/** A rental car of $417.55 that no shift holds yet, and a hotel that the user has corrected. */
+const CAR = 'receipt_24314_0_1';
+const HOTEL = 'receipt_24314_0_2';
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true });
+/** A text on the uppermost screen; those beneath it are still there, and hidden. */
+const shown = (page: Page, text: string) =>
+  page.getByText(text, { exact: true }).filter({ visible: true });
+const heading = (page: Page, name: string | RegExp) => page.getByRole('heading', { name });
+const undo = (page: Page) => page.getByRole('button', { name: /^Undo/ });
+const radio = (page: Page, name: string) => page.getByRole('radio', { name, exact: true });
+const stored = async (page: Page, id: string) =>
+  ((await storedState(page)).receipts as Receipt[]).find((receipt) => receipt.id === id);
+const shares = async (page: Page, id: string) =>
+  ((await storedState(page)).allocations as Allocation[])
+    .filter(({ receiptId }) => receiptId === id)
+    .map(({ shiftId, amountCents }) => [shiftId, amountCents]);
+
+test.beforeEach(async ({ context, page }) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await page.setViewportSize({ width: 390, height: 2_000 });
+});
+
+test('a receipt is a tap away from its shift, and back', async ({ context, page }) => {
+  await storeState(context, physician(TODAY));
+  await page.goto('/');
+  await page.getByRole('button', { name: /^Hertz, Mar 2/ }).click();
+  await expect(shown(page, 'Unmatched')).toBeVisible();
+  await button(page, 'Link to ED day shift · Lakeshore General · Mar 2').click();
+  await undo(page).click();
+  await expect(shown(page, 'Unmatched')).toBeVisible();
+
+  await button(page, 'Link to ED day shift · Lakeshore General · Mar 2').click();
+  await expect(shown(page, 'Matched')).toBeVisible();
+  await page.getByRole('button', { name: /^ED day shift · Lakeshore General · Mar 2, \$417.55/ }).click();
+  await page.getByRole('button', { name: /^Hertz, Mar 2, \$417.55/ }).click();
+  await button(page, 'Unlink all').click();
+  await expect(
+    shown(page, 'Unlinked from ED day shift · Lakeshore General · Mar 2. Back in unmatched.'),
+  ).toBeVisible();
+});
+
+test('a receipt is split over shifts', async ({ context, page }) => {
+  await storeState(context, physician(TODAY, 24));
+  await page.goto(`/match/${CAR}`);
+  const ticks = page.getByRole('checkbox');
+  const amounts = page.getByRole('textbox', { name: 'Allocated amount' });
+  const save = button(page, 'Save');
+  await ticks.nth(0).click();
+  await ticks.nth(2).click();
+  await expect(amounts.first()).toHaveValue('208.78');
+  await amounts.first().fill('300');
+  await expect(page.getByText('Shares are $91.22 over the receipt total.')).toBeVisible();
+  await expect(save).toBeDisabled();
+  await amounts.last().fill('117.55');
+  await expect(page.getByText('$417.55 of $417.55 allocated')).toBeVisible();
+
+  // Of all shifts only those on the screen are drawn, and the ticked ones stay among those found.
+  expect(await ticks.count()).toBeLessThan(80);
+  await page.getByLabel('Search shifts').fill('mercy valley hospital · mar 16, 2025');
+  await expect(ticks).toHaveCount(3);
+  await andSave(page, () => save.dblclick());
+  await expect(shown(page, 'Hertz linked to 2 shifts')).toBeVisible();
+  expect(await shares(page, CAR)).toEqual([
+    ['shift_24314_0_0', 30_000],
+    ['shift_24314_0_2', 11_755],
+  ]);
+
+  await button(page, 'Split / change: Shifts').click();
+  await expect(save).toBeDisabled();
+  // What was typed for the second stays with it.
+  await page.getByRole('checkbox', { checked: true }).first().click();
+  await expect(amounts).toHaveValue('417.55');
+  await page.getByRole('checkbox', { checked: true }).click();
+  await expect(page.getByText('Saving leaves this receipt unmatched.')).toBeVisible();
+  await andSave(page, () => save.click());
+  await expect(shown(page, 'Hertz unlinked')).toBeVisible();
+  expect(await shares(page, CAR)).toEqual([]);
+});
+
+test('a receipt is claimed, corrected and deleted, and no late Undo gets in the way', async ({
+  context,
+  page,
+}) => {
+  await storeState(context, physician(TODAY));
+  await page.goto(`/receipt/${HOTEL}`);
+  await button(page, 'Submitted').click();
+  await expect(page.getByText('Choose how you sent it to save.')).toBeVisible();
+  await radio(page, 'Portal').click();
+  await andSave(page, () => button(page, 'Save').dblclick());
+  await expect(page.getByText('Sent via Portal on Mar 10')).toBeVisible();
+  await expect(heading(page, 'Mark submitted')).toHaveCount(0);
+
+  await button(page, 'Revert Amount to original').click();
+  await expect(heading(page, 'History · 6')).toBeVisible();
+  await expect(page.getByLabel('Amount changed from $653.70 to $603.70 by You, just now')).toBeVisible();
+  await button(page, 'Unlink all').click();
+  // It was sent, so it is not back among those to match.
+  await expect(shown(page, 'Unlinked from ED day shift · Lakeshore General · Mar 2.')).toBeVisible();
+  await radio(page, 'Personal').click();
+  // Long before its time is over.
+  await expect(undo(page)).toHaveCount(0, { timeout: 2_000 });
+  await andSave(page, () => radio(page, 'Personal').click());
+  await expect(page.getByText('Check · tap to confirm')).toHaveCount(0);
+  const receipt = await stored(page, HOTEL);
+  expect(receipt).toMatchObject({
+    amountCents: 60_370,
+    classification: 'personal',
+    classificationSetByUser: true,
+    reimbursement: 'submitted',
+    submittedOn: TODAY,
+  });
+  expect(receipt).not.toHaveProperty('status');
+
+  await button(page, 'Delete receipt').click();
+  await andSave(page, () => button(page, 'Delete').click());
+  expect(await stored(page, HOTEL)).toBeUndefined();
+  await page.goto(`/receipt/${HOTEL}`);
+  await expect(page.getByText('Receipt not found')).toBeVisible();
+});
+
+test('saving a receipt goes on to it', async ({ context, page }) => {
+  await storeState(context, physician(TODAY));
+  await page.goto(`/receipt/${HOTEL}`);
+  await button(page, 'Edit').click();
+  await page.getByRole('textbox', { name: 'Merchant' }).fill('Holiday Inn');
+  await button(page, 'Save changes').click();
+  await expect(heading(page, 'Holiday Inn')).toBeVisible();
+  await expect(button(page, 'Save changes')).toBeHidden();
+
+  await page.goto('/receipt/new?mode=quick');
+  await page.getByRole('textbox', { name: 'Amount' }).fill('12.50');
+  await page.getByRole('textbox', { name: 'Merchant' }).fill('Panera');
+  await button(page, 'Save receipt').click();
+  await expect(heading(page, 'Panera')).toBeVisible();
+  await expect(heading(page, '$12.50')).toBeVisible();
+});
+
+test('a merchant rule moves to another place, and replaces the one there', async ({
+  context,
+  page,
+}) => {
+  await storeState(context, physician(TODAY));
+  await page.goto('/settings');
+  await page.getByRole('button', { name: /Merchant rules/ }).click();
+  const rules = async () =>
+    ((await storedState(page)).merchantRules as MerchantRule[])
+      .filter(({ merchantKey }) => merchantKey === 'uber')
+      .map((rule) => [rule.hospitalId, rule.classification]);
+
+  const atHospital = page.getByRole('button', { name: /^Uber, .* St. Brendan/ });
+  await atHospital.click();
+  await button(page, 'Let reimbursement rules decide the type').click();
+  await expect(page.getByText('Not set: your reimbursement rules decide.')).toBeVisible();
+  await expect(radio(page, 'Personal')).not.toBeChecked();
+  await radio(page, 'Reimbursable').click();
+  await radio(page, 'All hospitals').click();
+  await expect(page.getByText('Replace the Uber rule for All hospitals?')).toBeVisible();
+  await andSave(page, () => button(page, 'Replace').click());
+  await expect(radio(page, 'All hospitals')).toBeChecked();
+  expect(await rules()).toEqual([[undefined, 'reimbursable']]);
+
+  await button(page, 'Delete rule').click();
+  await andSave(page, () => button(page, 'Delete').click());
+  expect(await rules()).toEqual([]);
+});

@@ -4,6 +4,7 @@ import { once } from '../values/once';
 import { lastSeenByKey, mirrorKeyOf, unreadCalendars } from './calendar-mirror';
 import { groupEvents, PLAIN_IDENTITY, speakingCopies } from './engine/event-groups';
 import { linkSources } from './engine/identities';
+import { knownIdentities, withIdentities } from './engine/next-mirror';
 import { cancelShift, doubleShifts, reconcileGroup, settleVanished } from './engine/record-updates';
 import { patchOf, startRun, storedRecordsOf } from './engine/sync-run';
 import { planRemovals, type HeldCalendars } from './engine/vanished-events';
@@ -19,11 +20,15 @@ import {
 import { defaultPorts, type ReconcilePorts, type RunPorts } from './reconcile-ports';
 import type { RunContext, SyncPatch, SyncState } from './sync-records';
 
-// The door to the calendar engine. Each module in `engine/` is a step of a run: `identities` tells
-// which event is which, `vanished-events` and `moved-events` what became of those that are missing,
-// `event-groups` which copy speaks, `record-updates` takes each event into its records, with
-// `shift-updates` and `event-review`, and `next-mirror` remembers what was seen. `sync-run` holds
-// what a run knows and changes.
+// The door to the calendar engine. One rule is behind all of it: every known event belongs to
+// exactly one identity (its shift, candidate and block suggestion together) and stays there until
+// it vanishes or that gives it up; looks decide only about events that are new.
+//
+// Each module in `engine/` is a step of a run: `identities` tells which event is which, with
+// `event-copies` for those that are new; `vanished-events` and `moved-events` what became of the
+// missing ones, `event-groups` which copy speaks; `record-updates` takes each event into its
+// records, with `shift-updates` and `event-review`; `next-mirror` remembers what was seen.
+// `sync-run` holds what a run knows and changes.
 //
 // Its words: a copy is an event as one calendar shows it; a group holds all copies of one event. An
 // identity names an event within a source, whichever calendar it is dragged to; a group goes by the
@@ -66,7 +71,10 @@ export function reconcileSources(
   policy: CalendarPolicy = CALENDAR_POLICY,
 ): SyncPatch {
   const identity = linkSources(events, { ...state, connected }, policy.sync.dedupe);
-  return reconcileCalendar(events, state, context, { identity, ...ports }, policy);
+  // A calendar that nobody reads any more is not waited for.
+  const calendarIds = connected.map(({ calendarId }) => calendarId);
+  const read = { ...state, rules: { ...state.rules, calendarIds } };
+  return reconcileCalendar(events, read, context, { identity, ...ports }, policy);
 }
 
 /** Looks for copies in other sources only where there can be any. */
@@ -150,7 +158,8 @@ function reconcileWithPorts(
   const patch = patchOf(run.changes);
   if (mirror !== undefined && snapshot !== undefined) {
     const { held, awaited } = plan;
-    patch.mirror = ports.mirror.advance(mirror, events, snapshot, held, now, awaited);
+    const next = ports.mirror.advance(mirror, events, snapshot, held, now, awaited);
+    patch.mirror = withIdentities(next, identity.leaderOf ?? knownIdentities(mirror));
   }
   return patch;
 }

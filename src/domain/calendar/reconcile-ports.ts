@@ -19,6 +19,8 @@ import type { EventEvaluation, GuardVerdict, PlacedEvent } from './sync-records'
 export interface IdentityPort {
   /** The name under which an event and its stored records are matched. */
   identityOf(provider: CalendarProviderId, externalId: string): string;
+  /** The event that the mirror names as the one of which this is a copy. */
+  leaderOf?(identity: string): string;
   /** Of several copies, the one with the smaller rank speaks. */
   rank(event: Pick<CalendarEvent, 'provider'>): number;
   /** Whether another source still holds a copy of an event that one source lost. */

@@ -16,6 +16,8 @@ export const MirroredEventSchema = storedObject({
   dates: AllDayRangeSchema.optional(),
   location: z.string().optional(),
   iCalUID: z.string().optional(),
+  /** The event that this one is known to be a copy of; absent where it stands for itself. */
+  identity: z.string().optional(),
 });
 export type MirroredEvent = z.infer<typeof MirroredEventSchema>;
 

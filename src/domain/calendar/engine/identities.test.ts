@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { reconcileSources } from '../reconcile-calendar';
+import { applySyncPatch, type SyncedCollections } from '../sync-patch';
 import type { SyncPatch, SyncState } from '../sync-records';
 import {
   candidateOf,
@@ -113,6 +114,93 @@ describe('a copy that lags behind', () => {
     const calledOff = eventOf({ ...atGoogle, ...LATER, status: 'cancelled' });
     const patch = sync([calledOff, inFeed], { shifts: [{ ...shift, ...LATER }], mirror }, [FEED]);
     expect(patch.updatedShifts).toMatchObject([{ start: inFeed.start, end: inFeed.end }]);
+  });
+});
+
+describe('a source that lags behind', () => {
+  const atDay = (day: number, fields: Partial<CalendarEvent>) =>
+    eventOf({
+      start: `2025-03-${day}T07:00:00.000Z`,
+      end: `2025-03-${day}T19:00:00.000Z`,
+      updated: `2025-02-${day}T00:00:00.000Z`,
+      ...fields,
+    });
+  const feedOf = (days: readonly number[]) =>
+    days.map((day, i) => atDay(day, { ...FEED, externalId: `f${i}` }));
+  const googleOf = (days: readonly number[]) =>
+    days.map((day, i) => atDay(day, { externalId: `g${i}` }));
+  const before = [10, 11, 12];
+
+  /** Syncs the days that the feed and Google show, one time after the other. */
+  function syncEach(
+    records: Pick<SyncedCollections, 'shifts' | 'candidates'>,
+    times: readonly (readonly [feed: number[], google: number[]])[],
+  ): SyncedCollections {
+    const calendarMirror = mirrorOf(BOTH, [...feedOf(before), ...googleOf(before)]);
+    return times.reduce<SyncedCollections>(
+      (state, [feed, google]) => {
+        const events = [...feedOf(feed), ...googleOf(google)];
+        const patch = sync(events, { ...state, mirror: state.calendarMirror }, BOTH);
+        return applySyncPatch(state, patch);
+      },
+      { ...records, changedShiftIds: [], calendarMirror },
+    );
+  }
+  const dayOf = ({ start }: { start: string }) => Number(start.slice(8, 10));
+
+  it('offers no accepted shift again at its old time', () => {
+    const accepted = { shifts: [shiftOf(inFeed)], mirror: BOTH_SEEN };
+    const moved = { start: '2025-03-10T09:00:00.000Z', end: '2025-03-10T21:00:00.000Z' };
+    const patch = sync([{ ...inFeed, ...moved }, atGoogle], accepted, BOTH);
+    expect(patch.newCandidates).toEqual([]);
+    expect(patch.updatedShifts).toMatchObject([moved]);
+  });
+
+  it.each<[string, (readonly [number[], number[]])[], number[]]>([
+    ['for a sync', [[[11, 12, 13], before], [[11, 12, 13], [11, 12, 13]]], [11, 12, 13]],
+    ['for long', [[[11, 12, 13], before], [[12, 13, 14], before]], [12, 13, 14]],
+    ['behind a trade', [[[11, 10, 12], before], [[11, 10, 12], [11, 10, 12]]], [11, 10, 12]],
+  ])('%s leaves like shifts and what waits on their own days', (_case, times, days) => {
+    const shifts = feedOf(before).map((event) => shiftOf(event));
+    const accepted = syncEach({ shifts, candidates: [] }, times);
+    expect(accepted.shifts.map(dayOf)).toEqual(days);
+    expect(accepted.candidates).toEqual([]);
+
+    const candidates = feedOf(before).map((event) => candidateOf(event));
+    const waiting = syncEach({ shifts: [], candidates }, times).candidates;
+    expect(waiting.map(({ event }) => dayOf(event))).toEqual(days);
+  });
+});
+
+describe('an event that the user ignored', () => {
+  it('does not come back under the name of another source', () => {
+    const candidates = [
+      candidateOf(atGoogle, { status: 'ignored', ignoredBy: 'user' }),
+      candidateOf(inFeed, { status: 'removed' }),
+    ];
+    const patch = sync([atGoogle, inFeed], { candidates, mirror: BOTH_SEEN }, BOTH);
+    expect(patch.newCandidates).toEqual([]);
+    expect(patch.updatedCandidates).toEqual([]);
+  });
+});
+
+describe('a calendar that nobody reads any more', () => {
+  it('does not keep a shift whose event is called off elsewhere', () => {
+    const phone = { provider: 'device', calendarId: 'phone' } as const;
+    const onPhone = eventOf({ ...phone, externalId: 'p1' });
+    const accepted = shiftOf(onPhone, { sourceLinks: ['device:phone:p1', 'google:work:g1'] });
+    const patch = reconcileSources(
+      [{ ...atGoogle, status: 'cancelled' }],
+      stateOf({
+        shifts: [accepted],
+        mirror: mirrorOf([phone, WORK], [onPhone, atGoogle]),
+        snapshot: snapshotOf([]),
+      }),
+      [WORK],
+      contextAt(),
+      EVERY_EVENT_IS_A_SHIFT,
+    );
+    expect(patch.updatedShifts).toMatchObject([{ id: accepted.id, sourceState: 'cancelled' }]);
   });
 });
 

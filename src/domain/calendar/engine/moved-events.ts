@@ -1,10 +1,16 @@
 import { HOUR_MS } from '../../dates/durations';
-import type { CalendarEvent } from '../../records/calendar-event';
+import { eventKey, type CalendarEvent, type EventKey } from '../../records/calendar-event';
 import type { CalendarMirror, MirroredEvent } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { compareText } from '../../text/compare-text';
 import { appendTo } from '../../values/append-to';
-import { lastSeenByKey, mirroredEventKey, mirroredEventOf, mirrorKeyOf } from '../calendar-mirror';
+import {
+  lastSeenByKey,
+  mirroredEventKey,
+  mirroredEventOf,
+  mirrorKeyOf,
+  placedIn,
+} from '../calendar-mirror';
 import { endedOf, identityOfPlaced, identityOfShift, isStanding, mergeLinks } from '../event-links';
 import { SAME, valuesOf } from '../review/source-conflicts';
 import type { MissingEvent } from '../sync-records';
@@ -47,6 +53,28 @@ export function findMoves(
     moves.push({ ...target, from, shift });
   }
   return moves;
+}
+
+/**
+ * Finds the events that may have been dragged here from calendars that weren't read. A phone makes
+ * a new event then, without a UID, and nobody needs to be asked about that until it is known.
+ */
+export function draggedEvents(
+  unread: readonly CalendarMirror[],
+  groups: readonly EventGroup[],
+  shiftOf: (name: string) => Shift | undefined,
+): EventGroup[] {
+  const targets = targetsAmong(groups, ({ identity }) => shiftOf(identity) === undefined).filter(
+    ({ copy }) => copy.iCalUID === undefined,
+  );
+  if (targets.length === 0) return [];
+  const alikeTo = likenessSearch(targets, new Map());
+  return unread.flatMap((calendar) =>
+    calendar.events
+      .flatMap((event) => alikeTo(placedIn(calendar, event)))
+      .filter(({ copy }) => mirrorKeyOf(copy) !== mirrorKeyOf(calendar))
+      .map(({ to }) => to),
+  );
 }
 
 /** A cancelled shift must not come back in place of the one that followed it. */
@@ -104,13 +132,21 @@ function moveTargets(
   isOpen: (group: EventGroup) => boolean,
   mirror: readonly CalendarMirror[],
 ): (from: MissingEvent) => MoveTarget[] {
-  const targets = groups
+  const targets = targetsAmong(groups, isOpen);
+  const lastSeen = lastSeenByKey(mirror);
+  const withUidOf = uidSearch(missing, groups, targets, lastSeen);
+  const alikeTo = likenessSearch(targets, lastSeen);
+  return (from) => [...withUidOf(from), ...alikeTo(from)];
+}
+
+function targetsAmong(
+  groups: readonly EventGroup[],
+  isOpen: (group: EventGroup) => boolean,
+): MoveTarget[] {
+  return groups
     .filter((group) => group.event.status !== 'cancelled' && isOpen(group))
     .flatMap((to) => to.copies.map((copy) => ({ to, copy })))
     .filter(({ copy }) => copy.status !== 'cancelled');
-  const withUidOf = uidSearch(missing, groups, targets, mirror);
-  const alikeTo = likenessSearch(targets);
-  return (from) => [...withUidOf(from), ...alikeTo(from)];
 }
 
 /**
@@ -121,13 +157,12 @@ function uidSearch(
   missing: readonly MissingEvent[],
   groups: readonly EventGroup[],
   targets: readonly MoveTarget[],
-  mirror: readonly CalendarMirror[],
+  lastSeen: ReadonlyMap<EventKey, MirroredEvent>,
 ): (from: MissingEvent) => MoveTarget[] {
   const byUid = new Map<string | undefined, MoveTarget[]>();
   for (const target of targets) appendTo(byUid, uidOf(target.copy), target);
   const vanishedIds = idsByUid(missing.map(({ provider, event }) => ({ provider, ...event })));
   const fetchedIds = idsByUid(groups.flatMap(({ copies }) => copies));
-  const lastSeen = lastSeenByKey(mirror);
 
   return (from) => {
     const uid = uidOf({ provider: from.provider, ...from.event });
@@ -146,12 +181,19 @@ function uidSearch(
   };
 }
 
-/** Finds the events with the same title and times, as long as no UIDs say that they differ. */
-function likenessSearch(targets: readonly MoveTarget[]): (from: MissingEvent) => MoveTarget[] {
+/**
+ * Finds the events with the same title and times, as long as no UIDs say that they differ. What was
+ * seen before goes by how it looked then: it may have moved to the place of the vanished one.
+ */
+function likenessSearch(
+  targets: readonly MoveTarget[],
+  lastSeen: ReadonlyMap<EventKey, MirroredEvent>,
+): (from: MissingEvent) => MoveTarget[] {
+  const looksOf = (copy: CalendarEvent) => lastSeen.get(eventKey(copy)) ?? mirroredEventOf(copy);
   const byTime = new Map<string, MoveTarget[]>();
   for (const target of targets) {
     const { copy } = target;
-    for (const key of timeKeys(copy.provider, mirroredEventOf(copy))) appendTo(byTime, key, target);
+    for (const key of timeKeys(copy.provider, looksOf(copy))) appendTo(byTime, key, target);
   }
   return ({ provider, event }) =>
     timeKeys(provider, event)
@@ -159,7 +201,7 @@ function likenessSearch(targets: readonly MoveTarget[]): (from: MissingEvent) =>
       .filter(({ copy }) => {
         if (event.iCalUID !== undefined && copy.iCalUID !== undefined) return false;
         const before = valuesOf(event);
-        const after = valuesOf(mirroredEventOf(copy));
+        const after = valuesOf(looksOf(copy));
         return SAME.start(before, after) && SAME.end(before, after);
       });
 }

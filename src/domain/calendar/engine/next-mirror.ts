@@ -1,4 +1,4 @@
-import type { CalendarEvent } from '../../records/calendar-event';
+import { identityOf, type CalendarEvent } from '../../records/calendar-event';
 import type {
   CalendarMirror,
   CalendarSnapshot,
@@ -7,6 +7,7 @@ import type {
 import { compareText } from '../../text/compare-text';
 import { appendTo } from '../../values/append-to';
 import { mirroredEventOf, mirrorKeyOf } from '../calendar-mirror';
+import type { IdentityPort } from '../reconcile-ports';
 import type { MissingEvent } from '../sync-records';
 import type { HeldCalendars } from './vanished-events';
 
@@ -48,6 +49,34 @@ export function nextMirror(
   return [...records]
     .sort(([a], [b]) => compareText(a, b))
     .map(([, record]) => record);
+}
+
+/** Writes down which events are copies of one, for when their looks no longer say so. */
+export function withIdentities(
+  mirror: readonly CalendarMirror[],
+  leaderOf: NonNullable<IdentityPort['leaderOf']>,
+): CalendarMirror[] {
+  return mirror.map((calendar) => ({
+    ...calendar,
+    events: calendar.events.map((event) => {
+      const own = identityOf(calendar.provider, event.externalId);
+      const leader = leaderOf(own);
+      if (leader === (event.identity ?? own)) return event;
+      const { identity: _outdated, ...rest } = event;
+      return leader === own ? rest : { ...rest, identity: leader };
+    }),
+  }));
+}
+
+/** What earlier runs wrote down; a run over a single source finds out nothing about copies. */
+export function knownIdentities(mirror: readonly CalendarMirror[]): NonNullable<IdentityPort['leaderOf']> {
+  const names = new Map<string, string>();
+  for (const { events, provider } of mirror) {
+    for (const { externalId, identity } of events) {
+      if (identity !== undefined) names.set(identityOf(provider, externalId), identity);
+    }
+  }
+  return (own) => names.get(own) ?? own;
 }
 
 /** The record of a calendar of which only a part was read: what came is new, the rest stays. */

@@ -197,7 +197,7 @@ function keepShift(
   if (update !== undefined) changes.updatedShifts.push(update.shift);
 }
 
-/** The candidate goes on as a copy. */
+/** The candidate goes on as a copy, unless that has one of its own. */
 function keepInReview(
   { changes, stored }: SyncRun,
   missing: MissingEvent,
@@ -205,12 +205,17 @@ function keepInReview(
 ): void {
   const candidate = stored.candidates.get(identityOfPlaced(missing));
   if (candidate?.status !== 'pending' || copy === undefined) return;
+  if (stored.candidates.get(identityOfPlaced(copy))?.status === 'pending') {
+    changes.updatedCandidates.push({ ...candidate, status: 'removed' });
+    return;
+  }
   const { provider, calendarId, event } = copy;
+  const { identity: _linked, ...values } = event;
   const { status, updated } = candidate.event;
   const allDay = event.dates !== undefined;
   changes.updatedCandidates.push({
     ...candidate,
-    event: { ...event, provider, calendarId, allDay, status, updated },
+    event: { ...values, provider, calendarId, allDay, status, updated },
   });
 }
 

@@ -1,16 +1,15 @@
 import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
-import { identityOf, type CalendarProviderId, type EventKey } from '../../records/calendar-event';
-import type { CalendarMirror, MirroredEvent } from '../../records/calendar-mirror';
+import type { CalendarEvent, CalendarProviderId, EventKey } from '../../records/calendar-event';
+import type { MirroredEvent } from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { compareText } from '../../text/compare-text';
 import type { DateKey } from '../../values/date-key';
-import { once } from '../../values/once';
 import { mirroredEventOf } from '../calendar-mirror';
 import { endedOf, identityOfEvent } from '../event-links';
 import type { SourceDedupePolicy } from '../policy';
 import type { SyncState } from '../sync-records';
-import { copyOf, sourceRank, type EventCopy } from './event-copies';
+import type { EventLooks } from './event-copies';
 import { shiftsByIdentity } from './sync-run';
 
 /** What may give a group of copies its name. */
@@ -27,8 +26,9 @@ export type Anchor = {
 export type StoredAnchor = Anchor & {
   /** The events that its shift is known to be. */
   links: readonly EventKey[];
-  /** What its event may be recognised by; made when first asked for. */
-  copies: () => readonly EventCopy[];
+  shift?: Shift;
+  /** The event of its candidate or suggestion. */
+  event?: CalendarEvent;
 };
 
 /**
@@ -46,75 +46,67 @@ export function anchorOrder(a: Anchor, b: Anchor, dedupe: SourceDedupePolicy): n
   );
 }
 
-/**
- * Deleted shifts are anchors too: their events must not come back as new ones. Shifts that ended
- * before the day `since` are known by their links alone: most are years older than any fetched
- * event.
- */
+/** Deleted shifts are anchors too: their events must not come back as new ones. */
 export function anchorsOf(
-  state: Pick<SyncState, 'shifts' | 'candidates' | 'assignmentSuggestions' | 'mirror'>,
-  since: DateKey,
-  dedupe: SourceDedupePolicy,
+  state: Pick<SyncState, 'shifts' | 'candidates' | 'assignmentSuggestions'>,
 ): Map<string, StoredAnchor> {
   const anchors = new Map<string, StoredAnchor>();
   for (const [identity, shift] of shiftsByIdentity(state.shifts)) {
-    const { end, source, sourceLinks = [] } = shift;
+    const { source, sourceLinks: links = [] } = shift;
     if (source === 'manual') continue;
-    const copies = () => [copyOf(identity, source, eventValuesOf(shift), dedupe)];
     anchors.set(identity, {
       identity,
       provider: source,
       tier: 0,
       ended: endedOf(shift),
-      links: sourceLinks,
-      copies: end < since ? () => [] : once(copies),
+      links,
+      shift,
     });
   }
-  const lastSeen = once(() => lastSeenByIdentity(state.mirror ?? []));
   const add = (record: CandidateShift | AssignmentSuggestion, tier: 1 | 2) => {
-    const identity = identityOfEvent(record.event);
-    const seen = () => lastSeen().get(identity);
-    anchors.set(identity, withRecord(anchors.get(identity), record, tier, seen, dedupe));
+    const { event } = record;
+    const identity = identityOfEvent(event);
+    const known = anchors.get(identity);
+    if (known === undefined) {
+      const ended = isWithdrawn(record) ? 1 : 0;
+      anchors.set(identity, { identity, provider: event.provider, tier, ended, links: [], event });
+      return;
+    }
+    // A shift alone says whether it stands.
+    if (known.tier !== 0 && !isWithdrawn(record)) known.ended = 0;
+    known.event = event;
   };
   for (const candidate of state.candidates) add(candidate, 1);
   for (const suggestion of state.assignmentSuggestions ?? []) add(suggestion, 2);
   return anchors;
 }
 
-/** The anchor of an event with one more of its records; a shift alone says whether it stands. */
-function withRecord(
-  known: StoredAnchor | undefined,
-  { event, status }: CandidateShift | AssignmentSuggestion,
-  tier: 1 | 2,
-  lastSeen: () => MirroredEvent | undefined,
-  dedupe: SourceDedupePolicy,
-): StoredAnchor {
-  const { provider } = event;
-  const identity = identityOfEvent(event);
-  const isOver = status === 'removed' || status === 'ignored';
-  const anchor = known ?? { identity, provider, tier, ended: isOver ? 1 : 0, links: [] };
-  const copies = () => {
-    // An accepted event is no longer followed, and the shift itself says what became of it.
-    const values = lastSeen() ?? (known?.tier === 0 ? undefined : mirroredEventOf(event));
-    const others = known?.copies() ?? [];
-    return values === undefined ? others : [...others, copyOf(identity, provider, values, dedupe)];
-  };
-  return {
-    ...anchor,
-    ended: anchor.tier === 0 || isOver ? anchor.ended : 0,
-    copies: once(copies),
-  };
-}
-
-/** An event that was dragged to another calendar is known from there. */
-function lastSeenByIdentity(mirror: readonly CalendarMirror[]): Map<string, MirroredEvent> {
-  return new Map(
-    mirror.flatMap(({ provider, events }) =>
-      events.map((event) => [identityOf(provider, event.externalId), event] as const),
-    ),
+/** What the user ignored stands: else its event would come back under another source's name. */
+function isWithdrawn(record: CandidateShift | AssignmentSuggestion): boolean {
+  return (
+    record.status === 'removed' || ('ignoredBy' in record && record.ignoredBy === 'detection')
   );
 }
 
-function eventValuesOf({ title, start, end, sourceDates }: Shift) {
-  return { title, start, end, ...(sourceDates !== undefined && { dates: sourceDates }) };
+/**
+ * What an event whose records are left alone may be recognised by. A shift that ended before the
+ * day `since` is older than any fetched event.
+ */
+export function looksOf(
+  { event, shift }: StoredAnchor,
+  lastSeen: MirroredEvent | undefined,
+  since: DateKey,
+): EventLooks[] {
+  if (shift === undefined) return [lastSeen ?? (event && mirroredEventOf(event))].flatMap((one) => one ?? []);
+  if (shift.end < since) return [];
+  // An accepted event is no longer followed: the shift itself says what became of it.
+  const { end, sourceDates, start, title } = shift;
+  const own = { title, start, end, ...(sourceDates !== undefined && { dates: sourceDates }) };
+  return lastSeen === undefined ? [own] : [own, lastSeen];
+}
+
+/** The better a source, the smaller its rank. */
+export function sourceRank(provider: string, { precedence }: SourceDedupePolicy): number {
+  const rank = precedence.findIndex((tier) => tier.some((one) => one === provider));
+  return rank < 0 ? precedence.length : rank;
 }

@@ -18,13 +18,19 @@ import {
   placedIn,
   unreadCalendars,
 } from '../calendar-mirror';
-import { identityOfEvent, identityOfPlaced } from '../event-links';
+import { identityOfEvent, identityOfPlaced, isStanding } from '../event-links';
 import { isFrozen } from '../frozen-past';
 import { CALENDAR_POLICY, type FrozenPastPolicy, type MassRemovalGuardPolicy } from '../policy';
 import type { IdentityPort, MirrorPort } from '../reconcile-ports';
-import type { CalendarDiff, GuardVerdict, MissingEvent, SyncState } from '../sync-records';
+import type {
+  CalendarDiff,
+  GuardVerdict,
+  MissingEvent,
+  PlacedEvent,
+  SyncState,
+} from '../sync-records';
 import type { EventGroup } from './event-groups';
-import { findMoves, planMoves, type Move, type Relink } from './moved-events';
+import { draggedEvents, findMoves, planMoves, type Move, type Relink } from './moved-events';
 
 /** What the events that vanished from completely read calendars mean. */
 export type RemovalPlan = {
@@ -88,10 +94,14 @@ export function planRemovals(
   const groupsByName = new Map(groups.map((group) => [group.identity, group]));
   const groupOf = (missing: MissingEvent) => groupsByName.get(nameOf(missing));
   const { relinks, deferred, awaited } = planMoves(moves, removals.held, groupOf);
+  const unread = unreadCalendars(mirror, snapshot.calendars, rules.calendarIds);
+  const dragged = draggedEvents(unread, groups, shiftOf)
+    .map((group) => group.identity)
+    .filter((name) => !relinks.has(name));
   return {
     ...removals,
     relinks,
-    deferred,
+    deferred: new Set([...deferred, ...dragged]),
     awaited: [
       ...awaited,
       ...awaitedEvents(removals.held, mirror, snapshot.calendars, groups, groupOf),
@@ -180,9 +190,13 @@ function fatesOf(
     if (shift !== undefined && movedShifts.has(shift.id)) return 'outlived';
     if (present.has(name)) return name === identityOfPlaced(missing) ? 'followed' : 'outlived';
     if (!identity.heldElsewhere(provider, event.externalId)) return 'gone';
+    const isFree = (copy: PlacedEvent) => {
+      const other = shiftOf(identityOfPlaced(copy));
+      return other === undefined || other === shift || !isStanding(other);
+    };
     const unread = identity.unreadCopiesOf?.(provider, event.externalId);
-    if (unread?.length !== 0) return 'kept';
-    // What is left was fetched, and another record follows it: this shift has no event any more.
+    if (unread === undefined || unread.some(isFree)) return 'kept';
+    // Another record follows what is left: this shift has no event any more.
     return shift === undefined ? 'outlived' : 'gone';
   };
 }

@@ -1,5 +1,5 @@
 import { DAY_MS, HOUR_MS } from '../../dates/durations';
-import { eventKey, type CalendarProviderId } from '../../records/calendar-event';
+import { eventKey, type CalendarEvent, type CalendarProviderId } from '../../records/calendar-event';
 import type { SnapshotCalendar } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { mirrorKeyOf } from '../calendar-mirror';
@@ -24,6 +24,8 @@ export class History {
   private readonly world: World;
   private readonly physician: Physician;
   private readonly left = new Set<CalendarProviderId>();
+  /** What the log last said of each event. */
+  private readonly told = new Map<string, string>();
 
   constructor(
     private readonly sources: readonly CalendarProviderId[],
@@ -55,7 +57,7 @@ export class History {
   private async step(): Promise<void> {
     const { world } = this;
     world.nowMs += 60_000;
-    const change = (name: 'move' | 'rename' | 'renew' | 'callOff' | 'drag') => () => {
+    const change = (name: 'move' | 'moveBlock' | 'rename' | 'renew' | 'callOff' | 'drag') => () => {
       const job = this.random.pick(world.living());
       if (job === undefined) return;
       world[name](job);
@@ -64,6 +66,7 @@ export class History {
     const actions: [number, () => void | Promise<void>][] = [
       [3, () => this.create()],
       [2, change('move')],
+      [2, change('moveBlock')],
       [0.5, change('rename')],
       [1, change('renew')],
       [1, change('callOff')],
@@ -123,11 +126,7 @@ export class History {
 
   private accept(): void {
     const { candidates, shifts } = this.stored;
-    const candidate = this.random.pick(
-      candidates.filter(
-        ({ status, event }) => status === 'pending' && !this.isCovered(this.world.jobOf(event)),
-      ),
-    );
+    const candidate = this.random.pick(candidates.filter(({ status }) => status === 'pending'));
     const job = candidate && this.world.jobOf(candidate.event);
     if (candidate === undefined || job === undefined) return;
     const [shift] = shiftsToAccept([candidate], shifts, this.now());
@@ -219,6 +218,7 @@ export class History {
     const provider = this.random.pick(this.sources.slice(1));
     if (provider === undefined) return;
     if (!this.left.delete(provider)) this.left.add(provider);
+    if (this.left.has(provider)) this.world.leave(provider);
     this.physician.sawGap = true;
     this.log.push(`${this.left.has(provider) ? 'leave' : 'connect'} ${provider}`);
   }
@@ -256,7 +256,7 @@ export class History {
     if (empty.length > 0) this.physician.sawGap = true;
     const results = calendars.map((calendar) => {
       if (!empty.includes(calendar)) return { calendar, ...world.read(calendar) };
-      world.forget(calendar);
+      world.readNothing(calendar);
       return { calendar, events: [], isComplete: true };
     });
     const complete = results
@@ -265,7 +265,7 @@ export class History {
     const events = results.flatMap((result) => result.events);
     this.log.push(
       `${this.now()} sync, complete for ${complete.map(mirrorKeyOf).join()}:`,
-      ...events.map((event) => `    ${eventKey(event)} ${event.start} ${event.status}`),
+      ...events.filter((event) => this.isNews(event)).map((event) => `    ${lineOf(event)}`),
     );
     const now = this.now();
     const partial = results.flatMap((result) => (result.isComplete ? [] : [result.calendar]));
@@ -291,6 +291,14 @@ export class History {
   private act(): void {
     const actions = ['accept', 'edit', 'settle', 'ignore', 'deleteShift'] as const;
     this[this.random.pick(actions)!]();
+  }
+
+  /** Events that say what they said before only lengthen the log. */
+  private isNews(event: CalendarEvent): boolean {
+    const line = lineOf(event);
+    const isNews = this.told.get(eventKey(event)) !== line;
+    this.told.set(eventKey(event), line);
+    return isNews;
   }
 
   /** The physician accepts a job again only after its shift was called off. */
@@ -321,4 +329,8 @@ export class History {
 
 function isSameList<Item>(a: readonly Item[], b: readonly Item[]): boolean {
   return a.length === b.length && a.every((item, index) => item === b[index]);
+}
+
+function lineOf(event: CalendarEvent): string {
+  return `${eventKey(event)} ${event.start} ${event.status}`;
 }

@@ -46,7 +46,8 @@ export class Physician {
       faults.push(`${id} was history and changed`);
     }
     const edited = this.editsOf(shift);
-    if (edited.start === undefined && this.world.jobAt(shift.start) !== job) {
+    const isConfused = job.block !== undefined && job.wasSeenApart;
+    if (edited.start === undefined && !isConfused && !this.world.wasAt(job, shift.start)) {
       faults.push(`${id} is at the time of another job than ${job.name}`);
     }
     const isCancelled = shift.sourceState === 'cancelled' && before.sourceState !== 'cancelled';
@@ -63,6 +64,7 @@ export class Physician {
     stored: { shifts: readonly Shift[]; candidates: readonly CandidateShift[] },
   ): string[] {
     const { name } = job;
+    if (job.block !== undefined && job.wasSeenApart) return [];
     const shifts = stored.shifts.filter(({ id }) => this.jobsByShift.get(id) === job);
     // History stays as it is; of what its event does, a notice tells.
     if (shifts.some(({ end }) => this.isPast(end))) return [];
@@ -72,7 +74,7 @@ export class Physician {
     const waiting = current.filter(({ event }) => this.world.jobOf(event) === job).length;
     const [shift, ...others] = shifts.filter(isStanding);
     // While an event seemed to be gone, a copy may have been accepted in its place.
-    const wasMissing = this.sawGap || (job.wasDragged && job.version === 0);
+    const wasMissing = this.sawGap || job.wasSeenApart || (job.wasDragged && job.version === 0);
     const faults = wasMissing ? [] : others.map(({ id }) => `${name} is ${id} too`);
     if (shift !== undefined && this.deleted.has(job) && job.version === 0) {
       faults.push(`${name} was deleted and came back as ${shift.id}`);

@@ -12,6 +12,8 @@ export const SOURCES: CalendarProviderId[][] = [
   ['google', 'device'],
   ['device', 'ics'],
   ['google', 'ics', 'device'],
+  ['ics', 'google'],
+  ['ics', 'google', 'device'],
 ];
 
 /** Plays histories of so many steps, and shows the shortest one that ends in a fault. */

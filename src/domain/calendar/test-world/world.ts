@@ -17,12 +17,16 @@ export type Job = {
   /** The occurrences of a series share their UID. */
   uid: string;
   series?: string;
+  /** Like shifts on one day after the other; they may take each other's days. */
+  block?: string;
   /** Names the occurrence, wherever that is moved. */
   firstMs: number;
   calendarId: string;
   /** Counts how often its calendar event was deleted and made anew. */
   version: number;
   wasDragged: boolean;
+  /** Two sources told of it for the first time as if it were two jobs. */
+  wasSeenApart: boolean;
   startMs: number;
   hours: number;
   isAllDay: boolean;
@@ -60,11 +64,13 @@ export class World {
   readonly calendars: SnapshotCalendar[];
   /** Which job an event is; the engine has to find that out. */
   private readonly jobsByEvent = new Map<string, Job>();
-  /** Jobs look alike, so no two may ever be at one time: nobody could tell them apart. */
-  private readonly jobsByStart = new Map<number, Job>();
+  /** Who was ever at a time. Only the jobs of a block share theirs, which tells them apart. */
+  private readonly jobsByStart = new Map<number, Set<Job>>();
   private readonly published = new Map<CalendarProviderId, CalendarEvent[]>();
   /** What each calendar said when it was last read, for sources that then tell only changes. */
   private readonly cursors = new Map<string, CalendarEvent[]>();
+  /** What each source last told of each job. */
+  private readonly told = new Map<Job, Map<CalendarProviderId, CalendarEvent>>();
 
   constructor(
     public random: Random,
@@ -84,29 +90,35 @@ export class World {
   }
 
   create(): void {
-    const series = this.random.next() < 0.2 ? `series${this.jobs.length}` : undefined;
+    const kind = this.random.next();
+    const series = kind < 0.2 ? `series${this.jobs.length}` : undefined;
+    const block = kind > 0.7 ? `block${this.jobs.length}` : undefined;
     const calendarId = this.random.next() < 0.8 ? 'work' : 'home';
     const isAllDay = this.random.next() < 0.15;
     const hours = isAllDay ? 24 : this.random.pick([8, 10, 12, 24])!;
     const startMs = this.nowMs + (24 + this.random.below(40 * 24)) * HOUR_MS;
-    for (let week = 0; week < (series === undefined ? 1 : 3); week += 1) {
+    const apartMs = series === undefined ? DAY_MS : 7 * DAY_MS;
+    for (let part = 0; part < (series === undefined && block === undefined ? 1 : 3); part += 1) {
       const name = `job${this.jobs.length}`;
       const job: Job = {
         name,
-        title: this.random.next() < 0.8 ? 'ER shift' : `Shift at ${name}`,
+        title:
+          block !== undefined || this.random.next() < 0.8 ? 'ER shift' : `Shift at ${name}`,
         uid: `${series ?? name}@er`,
         ...(series !== undefined && { series }),
+        ...(block !== undefined && { block }),
         firstMs: 0,
         calendarId,
         version: 0,
         wasDragged: false,
+        wasSeenApart: false,
         startMs: 0,
         hours,
         isAllDay,
         updatedMs: this.nowMs,
         isOff: false,
       };
-      this.place(job, startMs + week * 7 * DAY_MS);
+      this.place(job, startMs + part * apartMs);
       job.firstMs = job.startMs;
       this.jobs.push(job);
     }
@@ -114,7 +126,21 @@ export class World {
 
   move(job: Job): void {
     this.place(job, job.startMs + this.random.pick([-3, 2, 5, 26, 24 * 7])! * HOUR_MS);
-    job.updatedMs = this.nowMs;
+  }
+
+  /** The whole block is put off, or two of its shifts change places. */
+  moveBlock({ block, name }: Job): void {
+    const parts = this.living().filter((job) => block !== undefined && job.block === block);
+    const traded = this.random.pick(parts.filter((job) => job.name !== name));
+    const isTrade = this.random.next() < 0.3;
+    const times = new Map<Job, number>();
+    for (const job of parts) {
+      if (!isTrade) times.set(job, job.startMs + DAY_MS);
+      else if (job.name === name && traded !== undefined) times.set(job, traded.startMs);
+      else if (job === traded) times.set(job, parts.find((one) => one.name === name)!.startMs);
+    }
+    if ([...times].some(([job, startMs]) => this.isTaken(startMs, job))) return;
+    for (const [job, startMs] of times) this.put(job, startMs);
   }
 
   rename(job: Job): void {
@@ -124,6 +150,7 @@ export class World {
 
   /** Some schedulers delete an event and make a new one for every change. */
   renew(job: Job): void {
+    if (job.block !== undefined) return;
     const keepsUid = job.series !== undefined || this.random.next() < 0.7;
     for (const one of this.partsOf(job)) {
       one.version += 1;
@@ -138,6 +165,7 @@ export class World {
   }
 
   drag(job: Job): void {
+    if (job.block !== undefined) return;
     const calendarId = job.calendarId === 'work' ? 'home' : 'work';
     for (const one of this.partsOf(job)) {
       one.calendarId = calendarId;
@@ -164,8 +192,53 @@ export class World {
     for (const provider of this.sources) this.publish(provider);
   }
 
-  /** Reads a calendar: to its end, or only what changed since it was last read. */
   read(calendar: SnapshotCalendar): { events: CalendarEvent[]; isComplete: boolean } {
+    const result = this.answerOf(calendar);
+    for (const event of result.events) this.remember(event);
+    return result;
+  }
+
+  /** Nobody can know a job again that a second source shows otherwise, unless by a UID. */
+  private remember(event: CalendarEvent): void {
+    const job = this.jobOf(event);
+    if (job === undefined || event.status === 'cancelled') return;
+    const told = this.told.get(job) ?? new Map<CalendarProviderId, CalendarEvent>();
+    const isNew = told.get(event.provider)?.externalId !== event.externalId;
+    const others = [...told].filter(([provider]) => provider !== event.provider);
+    const isKnown = others.some(
+      ([, { iCalUID, start, title }]) =>
+        title === event.title &&
+        (start === event.start ||
+          (iCalUID !== undefined && iCalUID === event.iCalUID && job.series === undefined)),
+    );
+    const isLikeAnother = [...this.told].some(
+      ([one, events]) =>
+        one !== job &&
+        event.iCalUID === undefined &&
+        [...events.values()].some(({ start }) => start === event.start),
+    );
+    if (isNew && others.length > 0 && (!isKnown || isLikeAnother)) this.confuse(job);
+    this.told.set(job, told.set(event.provider, event));
+  }
+
+  /** A source that the user left tells nothing more, so that nothing is known by it either. */
+  leave(provider: CalendarProviderId): void {
+    for (const [job, told] of this.told) {
+      if (told.delete(provider) && this.sources.includes('device')) this.confuse(job);
+    }
+  }
+
+  /** What is taken for a copy of another part of its block confuses them all. */
+  private confuse(job: Job): void {
+    for (const one of this.jobs) {
+      if (one === job || (job.block !== undefined && one.block === job.block)) {
+        one.wasSeenApart = true;
+      }
+    }
+  }
+
+  /** A calendar is read to its end, or only what changed since it was last read. */
+  private answerOf(calendar: SnapshotCalendar): { events: CalendarEvent[]; isComplete: boolean } {
     const { calendarId, provider } = calendar;
     const { from, to } = this.window();
     const isInside = ({ start, end }: CalendarEvent) => end > from && start < to;
@@ -189,6 +262,17 @@ export class World {
     return { from: iso(this.nowMs - 30 * DAY_MS), to: iso(this.nowMs + 120 * DAY_MS) };
   }
 
+  /** The calendar answers as if it held nothing: what it says next is all new. */
+  readNothing(calendar: SnapshotCalendar): void {
+    this.forget(calendar);
+    for (const [job, told] of this.told) {
+      if (told.get(calendar.provider)?.calendarId === calendar.calendarId) {
+        told.delete(calendar.provider);
+        if (this.sources.includes('device')) this.confuse(job);
+      }
+    }
+  }
+
   /** The next read of the calendar is a complete one. */
   forget(calendar: SnapshotCalendar): void {
     this.cursors.delete(mirrorKeyOf(calendar));
@@ -198,9 +282,9 @@ export class World {
     return this.jobsByEvent.get(`${event.provider}:${event.externalId}`);
   }
 
-  /** The job that is or was at that time. */
-  jobAt(start: string): Job | undefined {
-    return this.jobsByStart.get(Date.parse(start));
+  /** Whether the job is or was at that time. */
+  wasAt(job: Job, start: string): boolean {
+    return this.jobsByStart.get(Date.parse(start))?.has(job) === true;
   }
 
   living(): Job[] {
@@ -216,18 +300,29 @@ export class World {
   private place(job: Job, wishedMs: number): void {
     const grainMs = job.isAllDay ? DAY_MS : QUARTER_MS;
     let startMs = Math.ceil(wishedMs / grainMs) * grainMs;
-    while (this.isTaken(startMs, job)) startMs += grainMs;
-    this.jobsByStart.set(startMs, job);
-    job.startMs = startMs;
+    const isNow = () => this.living().some((one) => one !== job && one.startMs === startMs);
+    while (this.isTaken(startMs, job) || isNow()) startMs += grainMs;
+    this.put(job, startMs);
   }
 
-  /** Nor may a series have two occurrences in half a day. */
+  private put(job: Job, startMs: number): void {
+    this.jobsByStart.set(startMs, (this.jobsByStart.get(startMs) ?? new Set()).add(job));
+    job.startMs = startMs;
+    job.updatedMs = this.nowMs;
+  }
+
+  /**
+   * Jobs look alike: nobody could tell two apart that were ever at one time, but for the parts of a
+   * block. Nor may a series have two occurrences in half a day.
+   */
   private isTaken(startMs: number, job: Job): boolean {
-    return [...this.jobsByStart].some(([otherMs, other]) => {
-      const isSibling = job.series !== undefined && other.series === job.series;
-      const apartMs = Math.abs(otherMs - startMs);
-      return other !== job && apartMs < (isSibling ? DAY_MS / 2 : QUARTER_MS);
-    });
+    return [...this.jobsByStart].some(([otherMs, others]) =>
+      [...others].some((other) => {
+        if (other === job || (job.block !== undefined && other.block === job.block)) return false;
+        const isSibling = job.series !== undefined && other.series === job.series;
+        return Math.abs(otherMs - startMs) < (isSibling ? DAY_MS / 2 : QUARTER_MS);
+      }),
+    );
   }
 
   private eventIn(calendar: SnapshotCalendar, job: Job): CalendarEvent {

@@ -21,7 +21,7 @@ const event = (uid: string, ...lines: string[]) =>
 test('events that have new ids at each download stay what they were', () => {
   const feed = (download: number) => [
     event(`${download}-a`, 'SUMMARY:ED', 'DTSTART:20250310T070000Z'),
-    event(`${download}-b`, 'SUMMARY:ED', 'DTSTART:20250310T070000Z'),
+    event(`${download}-b`, 'SUMMARY:ED', 'DTSTART:20250310T070000Z', 'LOCATION:Duluth'),
     event(`${download}-c`, 'SUMMARY:ICU', 'DTSTART;VALUE=DATE:20250312'),
     event(`${download}-d`, 'DTSTART:20250314T070000Z', 'RRULE:FREQ=DAILY;COUNT=2'),
   ];

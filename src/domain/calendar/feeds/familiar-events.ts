@@ -24,14 +24,14 @@ export function familiarEvents(
   return events.map((event) => {
     const seen = seenById.get(event.externalId);
     if (seen) return unzoned.has(event.externalId) ? withPastTimes(event, seen, now) : event;
-    const former = missing.get(contentOf(mirroredEventOf(event)))?.shift();
+    const former = missing.get(contentOf(mirroredEventOf(event)))?.pop();
     return former ? withFormerIds(event, former) : event;
   });
 }
 
-function contentOf({ title, start, end, dates }: MirroredEvent): string {
+function contentOf({ title, location, start, end, dates }: MirroredEvent): string {
   const times = dates ? [dates.startDate, dates.endDateExclusive] : [start, end];
-  return JSON.stringify([title, ...times]);
+  return JSON.stringify([title, location, ...times]);
 }
 
 function withFormerIds(event: CalendarEvent, former: MirroredEvent): CalendarEvent {

@@ -148,9 +148,7 @@ function Receipts({ entry }: { entry: CalendarEntry }) {
     <View style={isLarge ? styles.receiptLine : styles.receipts}>
       {entry.receiptCount > 0 ? (
         <Text style={type.amount}>{formatCents(entry.receiptCents)}</Text>
-      ) : (
-        <Text style={type.small}>—</Text>
-      )}
+      ) : null}
       <Text style={type.small}>{receiptSummary(entry)}</Text>
     </View>
   );

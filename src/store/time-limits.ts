@@ -65,3 +65,17 @@ export async function withTimeout<T>(
   if (!result.ok) throw new HydrationStepError(result.error);
   return result.value;
 }
+
+/** The answer itself, or its own error; rejects with `late` when none has come in time. */
+export async function inTime<T>(
+  answer: Promise<T>,
+  ms: number,
+  clock: Clock,
+  late: Error,
+): Promise<T> {
+  let cancel = () => {};
+  const limit = new Promise<never>((_resolve, reject) => {
+    cancel = clock.after(ms, () => reject(late));
+  });
+  return Promise.race([answer, limit]).finally(() => cancel());
+}

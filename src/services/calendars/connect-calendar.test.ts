@@ -121,6 +121,16 @@ it('a sign-in that ends after everything was deleted connects nothing', async ()
   expect(leave).toHaveBeenCalledOnce();
 });
 
+it('a sign-in that ends after its source was removed leaves no access behind', async () => {
+  await found(connectCalendar('google'), google);
+  const leave = vi.fn();
+  google.onDisconnect = leave;
+  google.onConnect = disconnectCalendar;
+  await expect(reconnectCalendar()).rejects.toThrow('Test google is not connected');
+  // Once for the removal, and once for what the sign-in brought after it.
+  expect(leave).toHaveBeenCalledTimes(2);
+});
+
 it('leaving the first source lets the next take its place, until none is left', async () => {
   await connectAll();
   const providersNow = () => [

@@ -32,34 +32,36 @@ import { firstScan } from './sync-calendar';
 export async function connectCalendar(id: CalendarProviderId): Promise<number> {
   const provider = getProvider(id);
   if (!provider) throw new Error(`Unsupported calendar provider: ${id}`);
-  await signInToSource(provider);
-  return scanSource();
+  return connectSource(provider);
 }
 
 /** Signs in to the primary source again. */
 export async function reconnectCalendar(): Promise<number> {
   const provider = getProvider(useStore.getState().calendar.provider);
   if (!provider) throw new Error('No calendar is connected');
-  await signInToSource(provider, 'connected');
-  return scanSource();
+  return connectSource(provider, 'connected');
 }
 
 /** Connects a source beside those that there are. */
 export async function addCalendarSource(id: CalendarProviderId): Promise<number> {
-  await signInToSource(furtherSource(id), 'new');
-  return scanSource();
+  return connectSource(furtherSource(id), 'new');
 }
 
 /** Signs in to any of the sources again. */
 export async function reconnectCalendarSource(id: CalendarProviderId): Promise<number> {
-  await signInToSource(furtherSource(id), 'connected');
-  return scanSource();
+  return connectSource(furtherSource(id), 'connected');
 }
 
 function furtherSource(id: CalendarProviderId): CalendarProvider {
   const provider = getProvider(id);
   if (provider && calendarMultiSourceAvailable) return provider;
   throw new Error(`Unsupported calendar source: ${id}`);
+}
+
+async function connectSource(provider: CalendarProvider, expected?: Expected): Promise<number> {
+  const store = await signInToSource(provider, expected);
+  store();
+  return scanSource();
 }
 
 /** Reads a source that was connected just now. */
@@ -71,25 +73,31 @@ export async function scanSource(): Promise<number> {
 
 type Expected = 'new' | 'connected';
 
-/** Signs in and stores the source. Until both have worked, nothing is changed. */
+/** Signs in to a source. Gives the function that stores it: until then, nothing is changed. */
 export async function signInToSource(
   provider: CalendarProvider,
   expected?: Expected,
-): Promise<void> {
+): Promise<() => void> {
   const { session } = useStore.getState();
   // Also before: a sign-in to another account would cut off the one that is connected.
   assertExpected(provider, expected);
   const { accountLabel } = await provider.connect();
   const listed = await provider.listCalendars();
 
-  if (useStore.getState().session?.signedInAt !== session?.signedInAt) {
-    // The user signed out or deleted everything. Nobody would know of this access.
-    const forget = reportHandledAs('calendarSync', { detail: { event: 'connect' } });
-    if (!storedSource(provider.id)) provider.disconnect().catch(forget);
-    throw new Error('You signed out before the calendar was connected.');
-  }
-  assertExpected(provider, expected);
-  storeSource(provider.id, accountLabel, listed);
+  return () => {
+    try {
+      if (useStore.getState().session?.signedInAt !== session?.signedInAt) {
+        throw new Error('You signed out before the calendar was connected.');
+      }
+      assertExpected(provider, expected);
+    } catch (error) {
+      // The user has left the source meanwhile, or deleted everything: nobody knows of this access.
+      const forget = reportHandledAs('calendarSync', { detail: { event: 'connect' } });
+      if (!storedSource(provider.id)) provider.disconnect().catch(forget);
+      throw error;
+    }
+    storeSource(provider.id, accountLabel, listed);
+  };
 }
 
 function storedSource(id: CalendarProviderId): CalendarSourceConnection | undefined {

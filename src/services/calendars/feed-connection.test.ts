@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { secureItems } from '@/platform/secure-items';
 import { initialState, useStore } from '@/store/store';
 import { startFresh, state } from '@/store/test-store';
+import { scheduleFeed } from '../../../tests/schedule-feed';
 import { connectIcsFeed } from './feed-connection';
 import { disconnectCalendar } from './leave-calendar';
 import { readIcsFeedUrl } from './stored-feed-link';
@@ -16,18 +17,6 @@ const NEW = 'https://new.example.com/feed.ics';
 let feeds: Record<string, string[] | number>;
 let onRequest: (url: string) => Promise<void> | void;
 
-function feedOf(uids: readonly string[]): string {
-  const events = uids.flatMap((uid, day) => [
-    'BEGIN:VEVENT',
-    `UID:${uid}`,
-    `DTSTART:202603${10 + day}T130000Z`,
-    `DTEND:202603${11 + day}T010000Z`,
-    'SUMMARY:ER shift',
-    'END:VEVENT',
-  ]);
-  return ['BEGIN:VCALENDAR', ...events, 'END:VCALENDAR'].join('\r\n');
-}
-
 beforeEach(async () => {
   useStore.setState({ session: { userId: 'u', email: '', provider: 'local', signedInAt: '' } });
   feeds = { [OLD]: ['a', 'b', 'c'], [NEW]: ['x'] };
@@ -37,7 +26,7 @@ beforeEach(async () => {
     const answer = feeds[url] ?? 404;
     return typeof answer === 'number'
       ? new Response(null, { status: answer })
-      : new Response(feedOf(answer));
+      : new Response(scheduleFeed(...answer));
   });
   await disconnectCalendar();
   expect(await connectIcsFeed('webcal://old.example.com/feed.ics')).toBe(3);
@@ -79,19 +68,21 @@ it('a feed that gives its events new ids at each download cancels and adds nothi
 });
 
 it('the old link goes on working until the new one connects', async () => {
-  const before = mirrored();
   let replaced: Promise<unknown> = Promise.resolve();
   feeds[NEW] = 401;
   const answer = await heldUp(() => {
     replaced = connectIcsFeed(NEW).catch((error: Error) => error.message);
   });
-  // The app returns in the middle: what is wrong with the new link is not the old feed's fault.
-  expect(await syncCalendar()).toBe(0);
+  // The app returns in the middle, or ends there.
+  feeds[OLD] = ['a', 'b', 'c', 'd'];
+  expect(await syncCalendar()).toBe(1);
+  expect(await readIcsFeedUrl()).toBe(OLD);
+  const before = mirrored();
   answer();
   expect(await replaced).toBe('Schedule feed needs to be reconnected.');
   expect(await readIcsFeedUrl()).toBe(OLD);
   expect(mirrored()).toEqual(before);
-  feeds[OLD] = ['a', 'b', 'c', 'd'];
+  feeds[OLD] = ['a', 'b', 'c', 'd', 'e'];
   expect(await syncCalendar()).toBe(1);
   expect(state().calendar).toMatchObject({ state: 'connected', lastError: null });
 });

@@ -4,13 +4,12 @@ import {
 } from '@/domain/calendar/feeds/feed-link';
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { calendarMultiSourceAvailable } from '@/domain/calendar/switches';
-import type { CalendarMirror } from '@/domain/records/calendar-mirror';
-import { useStore } from '@/store/store';
+import { saveNow, useStore } from '@/store/store';
 import { reportHandledAs } from '../reporting/reporter';
 import { availableProviders } from './calendar-providers';
 import { scanSource, signInToSource } from './connect-calendar';
-import { icsCalendarProvider } from './schedule-feed';
-import { noteSourceChange, onTrialDuring } from './source-versions';
+import { icsFeedBehind } from './schedule-feed';
+import { noteSourceChange } from './source-versions';
 import { deleteIcsFeedUrl, readIcsFeedUrl, writeIcsFeedUrl } from './stored-feed-link';
 
 export function icsFeedAvailable(): boolean {
@@ -30,27 +29,32 @@ export async function connectIcsFeed(text: string): Promise<number> {
       'Disconnect your calendar first. Velno reads one calendar source at a time.',
     );
   }
-  await onTrialDuring('ics', () => takeLink(link.value));
+  // The new link proves itself before it is stored: the old one works on until then, and is still
+  // there should the app end in the middle.
+  const feed = icsFeedBehind(link.value);
+  const connect = await signInToSource(feed, isFeedConnected() ? 'connected' : undefined);
+  await takeLink(link.value, connect);
   return scanSource();
 }
 
-/** The provider reads the stored link, so the new one is stored before it has proved itself. */
-async function takeLink(link: string): Promise<void> {
+async function takeLink(link: string, connect: () => void): Promise<void> {
   const before = await readIcsFeedUrl();
-  const wasConnected = isFeedConnected();
   const known = normalizeIcsFeedUrl(before ?? '');
-  let retired: CalendarMirror[] = [];
+  const isNew = !known.ok || known.value !== link;
+  // Compared with the old feed, all of its events would be missing from the new one.
+  const retire = () => (isNew ? useStore.getState().retireCalendarMirror('ics') : []);
+  const retired = retire();
+  noteSourceChange('ics');
   try {
+    // Should the app end now, it must not find the new link with the events of the old one.
+    await saveNow();
     await writeIcsFeedUrl(link);
-    // Compared with the old feed, all of its events would be missing from the new one.
-    if (!known.ok || known.value !== link) {
-      retired = useStore.getState().retireCalendarMirror('ics');
-      noteSourceChange('ics');
-    }
-    await signInToSource(icsCalendarProvider, wasConnected ? 'connected' : 'new');
+    connect();
+    // A sync may have read the old feed once more.
+    retire();
   } catch (error) {
     // The user may have removed the feed meanwhile, or deleted everything.
-    const isLeft = wasConnected && !isFeedConnected();
+    const isLeft = !isFeedConnected();
     await restoreIcsFeedUrl(isLeft ? null : before);
     if (!isLeft) useStore.getState().restoreCalendarMirror(retired);
     noteSourceChange('ics');

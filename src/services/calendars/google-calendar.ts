@@ -8,6 +8,7 @@ import { SourceFailure, toSourceError } from '@/domain/calendar/providers/source
 import { toTimestamp } from '@/domain/values/timestamp';
 import { clock, nowIso } from '@/platform/clock';
 import { googleSignIn } from '@/platform/google-sign-in';
+import { inTime } from '@/store/time-limits';
 import { config } from '../config';
 import { reportHandledAs } from '../reporting/reporter';
 import { assertNetworkAllowed } from '../session/demo-guard';
@@ -39,12 +40,8 @@ function configure(): void {
 
 async function accessToken(): Promise<string> {
   configure();
-  let cancelTimer = () => {};
-  const limit = new Promise<never>((_resolve, reject) => {
-    const end = () => reject(new Error('Google gave no token in time'));
-    cancelTimer = clock.after(TOKEN_TIMEOUT_MS, end);
-  });
-  return Promise.race([googleSignIn.accessToken(), limit]).finally(() => cancelTimer());
+  const late = new Error('Google gave no token in time');
+  return inTime(googleSignIn.accessToken(), TOKEN_TIMEOUT_MS, clock, late);
 }
 
 /** All calendars ask at the same time, and the system answers only one of them. */

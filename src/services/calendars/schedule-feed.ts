@@ -102,8 +102,7 @@ async function fetchBody(
   return { cursor, body };
 }
 
-async function load({ from, to }: EventWindow): Promise<IcsFeed> {
-  const url = await feedUrl();
+async function load(url: string | null, { from, to }: EventWindow): Promise<IcsFeed> {
   if (!url) throw failure({ kind: 'auth_revoked' });
 
   const urlHash = icsContentHash(url);
@@ -144,6 +143,14 @@ function withKnownStamp(event: CalendarEvent, known: KnownEvent | undefined): Ca
   return isSame(storedEvent(unchanged), known) ? unchanged : event;
 }
 
+const accountOf = (url: string) => ({ accountLabel: `${LABEL} · ${icsFeedHost(url)}` });
+
+async function calendarsOf(url: string | null) {
+  const now = clock.now();
+  const { calendarName } = await load(url, { from: now, to: new Date(now.getTime() + DAY_MS) });
+  return [{ id: CALENDAR_ID, name: calendarName ?? LABEL, primary: true }];
+}
+
 /** A link that a scheduling system hands out. There is no account: the link is all it takes. */
 export const icsCalendarProvider: CalendarProvider = {
   id: 'ics',
@@ -153,7 +160,7 @@ export const icsCalendarProvider: CalendarProvider = {
   async connect() {
     const url = await feedUrl().catch(() => null);
     if (!url) throw new Error('Add your schedule feed link first.');
-    return { accountLabel: `${LABEL} · ${icsFeedHost(url)}` };
+    return accountOf(url);
   },
 
   async disconnect() {
@@ -161,15 +168,11 @@ export const icsCalendarProvider: CalendarProvider = {
     await deleteIcsFeedUrl();
   },
 
-  async listCalendars() {
-    const now = clock.now();
-    const { calendarName } = await load({ from: now, to: new Date(now.getTime() + DAY_MS) });
-    return [{ id: CALENDAR_ID, name: calendarName ?? LABEL, primary: true }];
-  },
+  listCalendars: async () => calendarsOf(await feedUrl()),
 
   async listEvents(calendarIds, window, { known, lastSeen } = {}) {
     const fetchCalendar = async (calendarId: string) => {
-      const feed = await load(window);
+      const feed = await load(await feedUrl(), window);
       const { truncated, skipped } = feed;
       const events = familiarEvents(feed, lastSeen?.(calendarId) ?? [], nowIso());
       return {
@@ -183,3 +186,10 @@ export const icsCalendarProvider: CalendarProvider = {
     return fetchCalendarsIsolated(ids, fetchCalendar, toSourceError);
   },
 };
+
+/** The feed as it would connect with this link, which is not stored for that. */
+export const icsFeedBehind = (link: string): CalendarProvider => ({
+  ...icsCalendarProvider,
+  connect: async () => accountOf(link),
+  listCalendars: () => calendarsOf(link),
+});

@@ -15,14 +15,19 @@ import type { CalendarSourceConnection } from '@/domain/records/calendar-connect
 import type { DateKey } from '@/domain/values/date-key';
 import { clock } from '@/platform/clock';
 import type { StoreState } from '@/store/state';
+import { inTime } from '@/store/time-limits';
 import { config } from '../config';
 import { noteCalendar } from './calendar-debug';
 import type { CalendarProvider, EventWindow } from './calendar-provider';
 import { getProvider } from './calendar-providers';
 import { isSyncDue } from './connection-transitions';
-import { isOnTrial, sourceVersion } from './source-versions';
+import { sourceVersion } from './source-versions';
 
-/** Longer than even a slow source takes for all of its pages. */
+/**
+ * Longer than even a slow source takes for all of its pages. Requests end in time by themselves, but
+ * the phone's own calendar and its key store may not answer either, and no sync could begin again
+ * then until the app was restarted.
+ */
 const PATIENCE_MS = 10 * MINUTE_MS;
 
 /** A source that a run is going to ask. */
@@ -56,7 +61,7 @@ export function dueSources({ calendar }: StoreState): DueSource[] {
   const sources = sourceConnectionsOf(calendar);
   return sources.flatMap((source) => {
     const provider = getProvider(source.provider);
-    if (!provider || !isSyncDue(source) || isOnTrial(provider.id)) return [];
+    if (!provider || !isSyncDue(source)) return [];
     return [{ provider, source, calendarIds: sourceCalendarIdsToFetch(source, sources) }];
   });
 }
@@ -78,24 +83,13 @@ export async function readSource(
   };
   try {
     const listing = provider.listEvents(calendarIds, window, { cursors, known, lastSeen });
-    const report = await answerInTime(listing, provider.label);
+    const late = new SourceFailure({ kind: 'network' }, provider.label);
+    const report = await inTime(listing, PATIENCE_MS, clock, late);
     noteFailures(report);
     return { ...asked, report, outcome: syncOutcome(calendarIds.length, report) };
   } catch (thrown) {
     return failedReading({ ...asked, report: null }, thrown);
   }
-}
-
-/**
- * Requests end in time by themselves, but the phone's own calendar and its key store may not answer
- * either. No sync could begin again then until the app was restarted.
- */
-async function answerInTime<T>(listing: Promise<T>, label: string): Promise<T> {
-  let cancel = () => {};
-  const limit = new Promise<never>((_resolve, reject) => {
-    cancel = clock.after(PATIENCE_MS, () => reject(new SourceFailure({ kind: 'network' }, label)));
-  });
-  return Promise.race([listing, limit]).finally(() => cancel());
 }
 
 /** The reading of a source when nothing came of it. */

@@ -20,26 +20,3 @@ export function noteSourceChange(provider: CalendarProviderId): void {
 export function noteDataReplaced(): void {
   CalendarProviderIdSchema.options.forEach(noteSourceChange);
 }
-
-const onTrial = new Set<CalendarProviderId>();
-
-/** Whether syncs leave the source alone for now. */
-export function isOnTrial(provider: CalendarProviderId): boolean {
-  return onTrial.has(provider);
-}
-
-/**
- * Tries out a new link. A sync in the middle would read the new link for the old source, and blame
- * that for what is wrong with it.
- */
-export async function onTrialDuring<T>(
-  provider: CalendarProviderId,
-  run: () => Promise<T>,
-): Promise<T> {
-  onTrial.add(provider);
-  try {
-    return await run();
-  } finally {
-    onTrial.delete(provider);
-  }
-}

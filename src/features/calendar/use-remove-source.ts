@@ -18,9 +18,11 @@ export function useRemoveSource(provider: CalendarProviderId, texts: Texts) {
   const { busy, run } = useBusyAction();
 
   async function remove(): Promise<void> {
-    const isOneOfMany = sourceConnectionsOf(useStore.getState().calendar).length > 1;
+    const sources = sourceConnectionsOf(useStore.getState().calendar);
+    // The last one may be another by now.
+    const isLast = sources.every((source) => source.provider === provider);
     try {
-      await (isOneOfMany ? removeCalendarSource(provider) : disconnectCalendar());
+      await (isLast ? disconnectCalendar() : removeCalendarSource(provider));
     } catch (error) {
       const detail = { event: 'connect', operation: 'removeSource' };
       reportHandled(error, { area: 'calendarSync', detail });

@@ -50,7 +50,17 @@ export function startAppCycle(): () => void {
   return () => stops.forEach((stop) => stop());
 }
 
+/** The first screen has the phone to itself until it is drawn. */
+const START_DELAY_MS = 200;
+
 /** `isOn` while the user's own screens are open. */
 export function useAppLifecycle(isOn: boolean): void {
-  useEffect(() => (isOn ? startAppCycle() : undefined), [isOn]);
+  useEffect(() => {
+    if (!isOn) return;
+    // Effects run before the screen shows when it was the stored data that they waited for.
+    let stop = clock.after(START_DELAY_MS, () => {
+      stop = startAppCycle();
+    });
+    return () => stop();
+  }, [isOn]);
 }

@@ -174,3 +174,22 @@ test('a merchant rule moves to another place, and replaces the one there', async
   await andSave(page, () => button(page, 'Delete').click());
   expect(await rules()).toEqual([]);
 });
+
+test('an assignment asks for the receipts that its charges lack', async ({ context, page }) => {
+  const transactions = [
+    { date: '2026-03-05', description: 'SQ *HARBOR CAFE DULUTH MN', amountCents: 1_840 },
+    { date: '2026-03-06', description: 'NETFLIX.COM', amountCents: 1_549 },
+    { date: '2025-08-06', description: 'SHELL OIL 5744', amountCents: 4_402 },
+  ].map((charge) => ({ ...charge, id: `txn_${charge.date}`, importedAt: `${TODAY}T08:00:00Z` }));
+  await storeState(context, { ...physician(TODAY), transactions });
+  await page.goto('/assignment/assignment_24314_0');
+  await expect(heading(page, 'Missing receipt?')).toBeVisible();
+  await page.getByRole('button', { name: 'Ignore Netflix' }).click();
+  await expect(page.getByText(/NETFLIX/)).toHaveCount(0);
+  await page.getByRole('button', { name: 'Add receipt for Harbor Cafe' }).click();
+  for (const name of ['Merchant', 'Category']) await button(page, `Confirm ${name}`).click();
+  await button(page, 'Save receipt').click();
+  await expect(heading(page, '$18.40')).toBeVisible();
+  await page.goBack();
+  await expect(heading(page, 'Missing receipt?')).toHaveCount(0);
+});

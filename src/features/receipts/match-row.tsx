@@ -25,8 +25,8 @@ type Props = {
   /** Where the shift stands in the split; below 0 while it isn't ticked. */
   position: number;
   onToggle: () => void;
-  /** The user is about to type an amount. */
-  onEdit: () => void;
+  /** Hears the shift whose amount is being typed; null once the user has left it. */
+  onEdit: (shiftId: Id | null) => void;
 };
 
 /** A shift to tick, with its share of the receipt. */
@@ -49,7 +49,11 @@ export function MatchRow(props: Props) {
         ) : null}
       </Tickable>
       {ticked ? (
-        <View onFocus={onEdit} style={styles.amount}>
+        <View
+          onFocus={() => onEdit(shiftId)}
+          onBlur={() => onEdit(null)}
+          style={styles.amount}
+        >
           <FormInlineMoneyField
             // Rows are drawn again for other shifts, and shares move up when one before them goes.
             key={`${position} ${shiftId}`}

@@ -223,8 +223,8 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
               position={shiftIds.indexOf(shiftId)}
               shiftId={shiftId}
               onToggle={() => setShares(toggleSplitShift(receipt, shiftIds, shiftId))}
-              onEdit={() => {
-                edited.current = shiftId;
+              onEdit={(typed) => {
+                edited.current = typed;
               }}
             />
           )}

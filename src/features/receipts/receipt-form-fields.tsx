@@ -15,6 +15,7 @@ import {
 } from '@/ui/forms/form-pickers';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { space } from '@/ui/theme/tokens';
+import { ReceiptCapWarning, ReceiptPerDiemNote } from '../reports/receipt-notes';
 import { ReceiptPhotoField } from './receipt-photo-field';
 import type { ReceiptFormHandle } from './use-receipt-form';
 import { useRuleClassification } from './use-receipts';
@@ -61,6 +62,7 @@ export function ReceiptForm({ form, quick = false }: Props) {
         name="category"
         label={fromRule.category ? 'Category · from past receipts' : 'Category'}
       />
+      <AssignmentNotes form={form} />
       <Details form={form} quick={quick} />
       <ReceiptPhotoField
         control={control}
@@ -76,6 +78,29 @@ export function ReceiptForm({ form, quick = false }: Props) {
         />
       ) : null}
     </FormReviewProvider>
+  );
+}
+
+/** What the assignment of that day says: its spending caps, and the meals that it pays for. */
+function AssignmentNotes({ form }: { form: ReceiptFormHandle }) {
+  const { amountCents, date, category, classification } = form.values;
+  const ruleClass = useRuleClassification(form.editingId, category);
+  if (!date || !category) return null;
+  return (
+    <>
+      {amountCents ? (
+        <ReceiptCapWarning
+          receipt={{
+            id: form.editingId ?? '',
+            date,
+            category,
+            amountCents,
+            classification: classification ?? ruleClass ?? 'reimbursable',
+          }}
+        />
+      ) : null}
+      <ReceiptPerDiemNote receipt={{ date, category }} />
+    </>
   );
 }
 

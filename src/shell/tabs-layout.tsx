@@ -3,6 +3,7 @@ import { Tabs } from 'expo-router/js-tabs';
 import type { ColorValue } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CalendarHeaderButton } from '@/features/calendar/calendar-header-button';
+import { useUnmatchedReceipts } from '@/features/receipts/use-receipts';
 import { useReviewCounts } from '@/features/review/use-review-queue';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
@@ -20,6 +21,7 @@ function tabIcon(name: IconName) {
 
 export function TabsLayout() {
   const review = useReviewCounts();
+  const unmatchedReceipts = useUnmatchedReceipts().length;
   const textStyles = useTabBarTextStyles();
   const { bottom } = useSafeAreaInsets();
   const height = BAR_HEIGHT + bottom;
@@ -48,6 +50,14 @@ export function TabsLayout() {
           tabBarIcon: tabIcon('calendar-outline'),
           tabBarBadge: review.badge || undefined,
           headerRight: () => <CalendarHeaderButton />,
+        }}
+      />
+      <Tabs.Screen
+        name="receipts"
+        options={{
+          title: 'Receipts',
+          tabBarIcon: tabIcon('receipt-outline'),
+          tabBarBadge: unmatchedReceipts || undefined,
         }}
       />
       <Tabs.Screen

@@ -30,21 +30,24 @@ export function filterReceipts<Row extends FilteredRow>(
   const words = foldText(filter.text ?? '')
     .split(/\s+/)
     .filter((word) => word !== '');
+  const texts = words.length > 0 ? searchTexts(rows) : [];
   return rows.filter(
-    (row) =>
+    (row, i) =>
       row.amountCents >= minCents &&
       row.amountCents <= maxCents &&
       (!category || row.category === category) &&
       (!status || row.status === status) &&
       (!from || row.date >= from) &&
       (!to || row.date <= to) &&
-      words.every((word) => searchText(row).includes(word)),
+      words.every((word) => texts[i]?.includes(word)),
   );
 }
 
-// Folded once for each row, not again for each letter that the user types.
-const searchText = remembered(({ merchant, notes, location }: FilteredRow) =>
-  foldText([merchant, notes, location].filter(Boolean).join(' ')),
+// Folded once for each row, not again for each letter that the user types, and looked up once for
+// each list: among thousands of rows, that takes longer than to compare them.
+const searchTexts = remembered((rows: readonly FilteredRow[]) => rows.map(searchText));
+const searchText = remembered(({ merchant, notes = '', location = '' }: FilteredRow) =>
+  foldText(`${merchant} ${notes} ${location}`),
 );
 
 /** The keys that set a condition, in the order in which they were set. */

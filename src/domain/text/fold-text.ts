@@ -8,8 +8,12 @@ export function decomposed(text: string): string {
   return text.replace(/[^]{1,256}/gu, (slice) => slice.normalize('NFKD'));
 }
 
+const PLAIN = /^[ -~]*$/;
+
 /** The form in which search and the matching of names, merchants and payers compare texts. */
 export function foldText(text: string): string {
+  // Most texts have no accents, and the first letter of a search folds thousands of them.
+  if (PLAIN.test(text)) return text.toLowerCase();
   return decomposed(text)
     .replace(/[\u0300-\u036f]/g, '')
     .toLowerCase();

@@ -19,7 +19,7 @@ import { ButtonRow } from '@/ui/components/button-row';
 import { EmptyState } from '@/ui/components/empty-state';
 import { RecyclingList } from '@/ui/components/recycling-list';
 import { Screen } from '@/ui/components/screen';
-import { TextField } from '@/ui/forms/text-field';
+import { SearchField } from '@/ui/forms/search-field';
 import { useFormIssues } from '@/ui/forms/use-form-issues';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { useLeave } from '@/ui/navigation/use-leave';
@@ -203,12 +203,11 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
                   />
                 </View>
               ) : null}
-              <TextField
+              <SearchField
                 label="Search shifts"
                 placeholder="Hospital, title, date"
-                autoCorrect={false}
                 value={searched}
-                onChangeText={setSearched}
+                onChange={setSearched}
               />
             </View>
           }

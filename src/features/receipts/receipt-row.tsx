@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { needsUsdRate } from '@/domain/money/exchange-rates';
 import type { ReceiptView } from '@/domain/receipts/receipt-views';
@@ -8,8 +9,8 @@ import { Icon } from '@/ui/components/icon';
 import { ListRow, type RowAccessibility } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
 import { STATUS_META } from '@/ui/format/badges';
-import { shortDate } from '@/ui/format/dates';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
+import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
@@ -30,10 +31,11 @@ export const ReceiptRow = registerListRow(function ReceiptRow(props: Props) {
   const { receipt, selecting, ...row } = props;
   const { merchant, date, category, amountCents, currency, status } = receipt;
   const needsRate = useStore(({ taxOptions }) => needsUsdRate(receipt, taxOptions));
+  const today = useToday();
   const { icon, label } = CATEGORY_META[category];
   const unpicked = selecting ? 'ellipse-outline' : icon;
   const amount = money(amountCents, currency);
-  const details = [shortDate(date), label, ...(needsRate ? ['Rate needed'] : [])].join(' · ');
+  const details = [formatDateBeside(date, today), label, ...(needsRate ? ['Rate needed'] : [])].join(' · ');
   return (
     <ListRow
       {...row}

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import {
+  oneTapMatch,
   suggestMatches,
   type MatchContext,
   type MatchSuggestion,
@@ -19,6 +20,7 @@ import {
   selectSubmittedCents,
 } from '@/store/selectors';
 import { useStore } from '@/store/store';
+import { useShiftLabel } from '../shifts/use-shifts';
 
 /** All receipts with their status, the newest first. */
 export function useReceiptViews(): readonly ReceiptView[] {
@@ -42,6 +44,16 @@ export function useSuggestions(receipt: Receipt | undefined, limit = 3): MatchSu
     () => (receipt ? suggestMatches(receipt, context, limit) : []),
     [context, limit, receipt],
   );
+}
+
+/** The shift that the receipt can be given to with one tap, and the line that names it. */
+export function useOneTapMatch(
+  receipt: Receipt | undefined,
+): { shiftId: Id; label: string } | undefined {
+  const context = useMatchContext();
+  const shiftLabel = useShiftLabel();
+  const shiftId = useMemo(() => receipt && oneTapMatch(receipt, context), [context, receipt]);
+  return shiftId === undefined ? undefined : { shiftId, label: shiftLabel(shiftId) };
 }
 
 /** What each payer owes, in US dollars, the largest debt first. */

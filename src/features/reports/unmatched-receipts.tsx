@@ -1,12 +1,9 @@
 import { useRouter } from 'expo-router';
-import { useMemo } from 'react';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
-import { oneTapMatch } from '@/domain/receipts/match-suggestions';
 import type { Receipt } from '@/domain/records/receipt';
 import { dismissUnmatched, linkWithUndo } from '@/features/receipts/link-receipt';
-import { useMatchContext } from '@/features/receipts/use-receipts';
-import { useShiftLabel } from '@/features/shifts/use-shifts';
+import { useOneTapMatch } from '@/features/receipts/use-receipts';
 import { Button } from '@/ui/components/button';
 import { ListRow } from '@/ui/components/list-row';
 import { SwipeableRow } from '@/ui/components/swipeable-row';
@@ -31,6 +28,7 @@ function UnmatchedReceipt({ receipt }: { receipt: Receipt }) {
   const { id, merchant, date, category, amountCents, currency } = receipt;
   const router = useRouter();
   const match = useOneTapMatch(receipt);
+  const link = () => match && linkWithUndo(receipt, match.shiftId, match.label);
   return (
     <SwipeableRow
       id={id}
@@ -40,7 +38,7 @@ function UnmatchedReceipt({ receipt }: { receipt: Receipt }) {
           icon: 'link',
           tone: 'primary',
           accessibilityLabel: `Link to ${match.label}`,
-          onPress: match.link,
+          onPress: link,
         }
       }
       trailing={
@@ -72,7 +70,7 @@ function UnmatchedReceipt({ receipt }: { receipt: Receipt }) {
                 variant="secondary"
                 size="sm"
                 haptic={null}
-                onPress={match.link}
+                onPress={link}
               />
             )
           }
@@ -80,13 +78,4 @@ function UnmatchedReceipt({ receipt }: { receipt: Receipt }) {
       )}
     </SwipeableRow>
   );
-}
-
-function useOneTapMatch(receipt: Receipt) {
-  const context = useMatchContext();
-  const shiftLabel = useShiftLabel();
-  const shiftId = useMemo(() => oneTapMatch(receipt, context), [context, receipt]);
-  if (!shiftId) return undefined;
-  const label = shiftLabel(shiftId);
-  return { label, link: () => linkWithUndo(receipt, shiftId, label) };
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, View } from 'react-native';
+import { SearchField } from '@/ui/forms/search-field';
 import { TextField } from '@/ui/forms/text-field';
 import { space } from '@/ui/theme/tokens';
 
@@ -7,9 +8,11 @@ const ask = { needsReview: true, confirmed: false, onConfirm: () => undefined };
 
 export default function TextFieldPage() {
   const [title, setTitle] = useState('');
+  const [searched, setSearched] = useState('uber');
   const [confirmed, setConfirmed] = useState(false);
   return (
     <ScrollView contentContainerStyle={{ padding: space.lg, gap: space.lg }}>
+      <SearchField label="Search receipts" value={searched} onChange={setSearched} />
       <TextField label="Title" placeholder="Night shift" value={title} onChangeText={setTitle} />
       <TextField
         label="Merchant"

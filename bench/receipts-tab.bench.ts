@@ -1,0 +1,28 @@
+import { receiptList } from '../src/domain/receipts/receipt-list';
+import { receiptViews } from '../src/domain/receipts/receipt-views';
+import type { StoreState } from '../src/store/state';
+import { printRatios } from './ratios';
+import { tenYearStore } from './ten-year-store';
+
+const store = JSON.parse(JSON.stringify(tenYearStore())) as StoreState;
+const receipts = store.receipts.map((receipt, i) =>
+  i % 3 === 0
+    ? { ...receipt, notes: 'Dinner with the team', location: '400 Harbour Road, Duluth, MN' }
+    : receipt,
+);
+const views = receiptViews(receipts, store.allocations);
+
+/** For each round a list in which nobody has searched yet. */
+const unsearched = Array.from({ length: 10 }, () => views.map((view) => ({ ...view })));
+
+const thousand = JSON.stringify(store.receipts.slice(0, 1_000));
+
+printRatios(
+  'The Receipts tab with 20,000 receipts, against JSON.parse of 1,000 (5 × is the 50 ms of a key)',
+  () => JSON.parse(thousand),
+  {
+    'the first letter of a search': () => receiptList(unsearched.pop()!, { text: 'h' }, false),
+    'another letter, in a second word': () => receiptList(views, { text: 'harb in' }, false),
+    'a filter': () => receiptList(views, { minCents: 2_000, status: 'matched' }, true),
+  },
+);

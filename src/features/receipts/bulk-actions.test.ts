@@ -1,0 +1,93 @@
+import { expect, test, vi } from 'vitest';
+import { allocationOf, receiptOf, shiftOn } from '@/domain/receipts/test-records';
+import { receiptViews } from '@/domain/receipts/receipt-views';
+import type { Id } from '@/domain/values/id';
+import { useStore } from '@/store/store';
+import { startFresh, state } from '@/store/test-store';
+import { answerDialog, useDialogSlot } from '@/ui/feedback/dialog';
+import { useToastSlot } from '@/ui/feedback/toast';
+import { autoMatch, deleteAll, dismissAll, markPaid } from './bulk-actions';
+import { linkWithUndo } from './link-receipt';
+
+vi.mock('@/platform/accessibility', () => ({
+  accessibility: {
+    announce: () => undefined,
+    screenReader: { current: async () => false, subscribe: () => () => undefined },
+  },
+}));
+
+startFresh();
+
+const selected = (...ids: Id[]) =>
+  receiptViews(state().receipts, state().allocations).filter(({ id }) => ids.includes(id));
+
+function press(button: string): void {
+  const { dialog } = useDialogSlot.getState();
+  if (dialog) answerDialog(dialog, dialog.buttons.find(({ text }) => text === button));
+}
+
+const title = () => useDialogSlot.getState().dialog?.title;
+const shares = (id: Id) =>
+  state()
+    .allocations.filter(({ receiptId }) => receiptId === id)
+    .map(({ shiftId, amountCents }) => [shiftId, amountCents]);
+
+/** A hotel split by hand over two shifts, a dinner, a refund, and a taxi far from any work. */
+function storeReceipts(): void {
+  const shifts = [shiftOn('2025-03-05'), shiftOn('2025-03-06')];
+  useStore.setState({
+    shifts,
+    receipts: [
+      receiptOf({ id: 'hotel' }),
+      receiptOf({ id: 'dinner', category: 'meals', amountCents: 2_000 }),
+      receiptOf({ id: 'refund', amountCents: -500 }),
+      receiptOf({ id: 'taxi', category: 'ground', date: '2025-06-01' }),
+    ],
+    allocations: shifts.map(({ id }) => allocationOf({ id, receiptId: 'hotel', shiftId: id })),
+  });
+}
+
+test('only what is unmatched is matched, and what was split by hand stays so', () => {
+  storeReceipts();
+  const split = shares('hotel');
+  autoMatch(selected('hotel', 'dinner', 'refund', 'taxi'));
+  expect(title()).toBe('Linked 1 of 3');
+  press('OK');
+  expect(shares('dinner')).toEqual([['s2025-03-05', 2_000]]);
+  expect(shares('hotel')).toEqual(split);
+
+  autoMatch(selected('hotel', 'dinner'));
+  expect(title()).toBe('Nothing to match');
+});
+
+test('dismissing leaves out what has its shift, and can be undone', () => {
+  storeReceipts();
+  dismissAll(selected('hotel', 'dinner', 'taxi'));
+  expect(title()).toBe('2 receipts dismissed');
+  expect(selected('hotel', 'dinner', 'taxi').map(({ status }) => status).sort()).toEqual([
+    'dismissed',
+    'dismissed',
+    'matched',
+  ]);
+  press('Undo');
+  expect(selected('dinner', 'taxi').map(({ status }) => status)).toEqual(['unmatched', 'unmatched']);
+  dismissAll(selected('hotel'));
+  expect(title()).toBe('Nothing to dismiss');
+});
+
+test.each([
+  ['marked as paid', () => markPaid(selected('dinner'))],
+  [
+    'deleted',
+    () => {
+      deleteAll(selected('dinner'), () => undefined);
+      press('Delete');
+    },
+  ],
+])('an earlier link can no longer be undone once its receipt is %s', (_what, act) => {
+  storeReceipts();
+  linkWithUndo(receiptOf({ id: 'dinner' }), 's2025-03-05', 'Alder');
+  expect(useToastSlot.getState().toast?.action?.label).toBe('Undo');
+  act();
+  expect(useToastSlot.getState().toast).toBeNull();
+});

@@ -1,0 +1,320 @@
+import type { FlashListRef } from '@shopify/flash-list';
+import { useRouter } from 'expo-router';
+import { Tabs } from 'expo-router/js-tabs';
+import { useCallback, useMemo, useRef, useState, useTransition } from 'react';
+import { View } from 'react-native';
+import { pathTo } from '@/domain/paths';
+import type { ReceiptFilter } from '@/domain/receipts/receipt-filter';
+import { receiptList, type ReceiptList } from '@/domain/receipts/receipt-list';
+import type { ReceiptView } from '@/domain/receipts/receipt-views';
+import type { Id } from '@/domain/values/id';
+import { useStore } from '@/store/store';
+import { Callout } from '@/ui/components/callout';
+import { ChipRow } from '@/ui/components/chip-row';
+import { Chip } from '@/ui/components/chip';
+import { EmptyState } from '@/ui/components/empty-state';
+import { Fab } from '@/ui/components/fab';
+import { HeaderButton } from '@/ui/components/header-button';
+import { AnimatedCell, ListAnimationScope } from '@/ui/components/list-animation';
+import { RecyclingList } from '@/ui/components/recycling-list';
+import { SkeletonRows } from '@/ui/components/skeleton-layouts';
+import { useDeferredMount } from '@/ui/components/use-deferred-mount';
+import { useFabClearance } from '@/ui/components/use-fab-clearance';
+import { useFabHideOnScroll } from '@/ui/components/use-fab-hide-on-scroll';
+import { useLatestCallback } from '@/ui/components/use-latest-callback';
+import { useListLayoutAnimation } from '@/ui/components/use-list-layout-animation';
+import { STATUS_META } from '@/ui/format/badges';
+import { SearchField } from '@/ui/forms/search-field';
+import { colors } from '@/ui/theme/colors';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { SubmissionSheet } from '../reimbursement/submission-sheet';
+import { useAddReceipt } from './add-receipt-sheet';
+import { autoMatch, deleteAll, dismissAll, markPaid } from './bulk-actions';
+import { DraftRows } from './draft-rows';
+import { ReceiptBulkBar, type BulkAction } from './receipt-bulk-bar';
+import { ActiveFilterChips, sheetFilterKeys } from './receipt-filter-chips';
+import { ReceiptFilterSheet } from './receipt-filter-sheet';
+import { useReceiptSelection } from './receipt-selection';
+import { SwipeReceiptRow } from './swipe-receipt-row';
+import { useReceiptViews, useUnmatchedReceipts } from './use-receipts';
+
+/** All receipts, to search and filter, and to do something with several of them. */
+export function ReceiptsScreen() {
+  // To make a list of 20,000 takes long enough to hold up the switch to this tab.
+  const isReady = useDeferredMount();
+  return (
+    <View style={styles.screen}>
+      {isReady ? (
+        <Receipts />
+      ) : (
+        <View style={styles.waiting}>
+          <SkeletonRows count={6} label="Loading receipts" />
+        </View>
+      )}
+    </View>
+  );
+}
+
+function Receipts() {
+  const router = useRouter();
+  const all = useReceiptViews();
+  const [filter, setFilter] = useState<ReceiptFilter>({});
+  const [onlyNotYetSubmitted, setOnlyNotYetSubmitted] = useState(false);
+  const found = useMemo(
+    () => receiptList(all, filter, onlyNotYetSubmitted),
+    [all, filter, onlyNotYetSubmitted],
+  );
+  const [clearings, setClearings] = useState(0);
+  const clear = () => {
+    setFilter({});
+    setClearings(clearings + 1);
+  };
+  const selection = useReceiptSelection(all);
+  const addReceipt = useAddReceipt();
+  const [filtersOpen, setFiltersOpen] = useState(false);
+
+  const list = useRef<FlashListRef<ReceiptView>>(null);
+  const { data, animating } = useListLayoutAnimation(found.shown, list);
+  const { hidden, scrollHandlers } = useFabHideOnScroll(found.shown);
+  const fabClearance = useFabClearance();
+
+  const press = useLatestCallback((receiptId: Id) => {
+    if (selection.isOn) selection.toggle(receiptId);
+    else router.push(pathTo('receipt', receiptId));
+  });
+  const longPress = useLatestCallback(selection.toggle);
+  const { isOn: selecting, ids: selected } = selection;
+  // The same one while the user types: the rows on screen are not drawn again for each letter.
+  const renderItem = useCallback(
+    ({ item }: { item: ReceiptView }) => (
+      <SwipeReceiptRow
+        receipt={item}
+        selecting={selecting}
+        selected={selected.has(item.id)}
+        onPress={press}
+        onLongPress={longPress}
+      />
+    ),
+    [longPress, press, selected, selecting],
+  );
+
+  const [submitting, setSubmitting] = useState(false);
+  const act = (action: BulkAction) => {
+    switch (action) {
+      case 'submitted':
+        setSubmitting(true);
+        break;
+      case 'paid':
+        markPaid(selection.receipts);
+        selection.end();
+        break;
+      case 'dismiss':
+        dismissAll(selection.receipts);
+        selection.end();
+        break;
+      case 'delete':
+        deleteAll(selection.receipts, selection.end);
+        break;
+    }
+  };
+
+  const start = useLatestCallback(selection.start);
+  const end = useLatestCallback(selection.end);
+  // New options make the navigator draw all tabs again.
+  const options = useMemo(
+    () => ({
+      headerRight: () => (
+        <HeaderButton
+          label={selecting ? 'Done' : 'Select'}
+          onPress={selecting ? end : start}
+        />
+      ),
+    }),
+    [end, selecting, start],
+  );
+
+  return (
+    <>
+      <Tabs.Screen options={options} />
+      <ListAnimationScope animating={animating}>
+        <RecyclingList
+          ref={list}
+          data={data}
+          keyExtractor={({ id }) => id}
+          renderItem={renderItem}
+          CellRendererComponent={AnimatedCell}
+          ItemSeparatorComponent={Gap}
+          keyboardShouldPersistTaps="handled"
+          maintainVisibleContentPosition={NO_ANCHOR}
+          ListHeaderComponent={
+            <View style={styles.header}>
+              <DraftRows />
+              <Search
+                key={clearings}
+                onSearch={(text) => setFilter((newest) => ({ ...newest, text }))}
+              />
+              <FilterChips
+                filter={filter}
+                onFilter={setFilter}
+                found={found}
+                onlyNotYetSubmitted={onlyNotYetSubmitted}
+                onNotYetSubmitted={setOnlyNotYetSubmitted}
+                onOpenSheet={() => setFiltersOpen(true)}
+              />
+              <ActiveFilterChips filter={filter} onChange={setFilter} />
+              <SwipeHint />
+            </View>
+          }
+          ListEmptyComponent={
+            all.length === 0 ? (
+              <EmptyState
+                icon="receipt-outline"
+                title="No receipts yet"
+                message="Scan one after a shift and Velno matches it for reimbursement."
+                action={{ label: 'Add receipt', icon: 'add', onPress: addReceipt.open }}
+              />
+            ) : (
+              <EmptyState
+                icon="search-outline"
+                title="No matching receipts"
+                message="Try a different search or clear the filters."
+                action={{ label: 'Clear filters', onPress: clear }}
+              />
+            )
+          }
+          contentContainerStyle={{
+            padding: space.lg,
+            paddingBottom: selecting ? space.lg : fabClearance,
+          }}
+          {...scrollHandlers}
+        />
+      </ListAnimationScope>
+      {selecting ? (
+        <ReceiptBulkBar
+          count={selection.receipts.length}
+          onAutoMatch={() => {
+            autoMatch(selection.receipts);
+            selection.end();
+          }}
+          onAction={act}
+        />
+      ) : (
+        <Fab icon="add" label="Add receipt" hidden={hidden} onPress={addReceipt.open} />
+      )}
+      {addReceipt.sheet}
+      <SubmissionSheet
+        visible={submitting}
+        receiptIds={selection.receipts.map(({ id }) => id)}
+        onClose={() => setSubmitting(false)}
+        onSaved={selection.end}
+      />
+      <ReceiptFilterSheet
+        visible={filtersOpen}
+        onClose={() => setFiltersOpen(false)}
+        filter={filter}
+        onChange={setFilter}
+      />
+    </>
+  );
+}
+
+/** A search changes the list as a whole: no row of it is worth staying at. */
+const NO_ANCHOR = { disabled: true };
+
+function Gap() {
+  return <View style={styles.gap} />;
+}
+
+/** What is typed shows at once, and the list follows. */
+function Search({ onSearch }: { onSearch: (text: string) => void }) {
+  const [text, setText] = useState('');
+  const [, startTransition] = useTransition();
+  return (
+    <SearchField
+      label="Search receipts"
+      placeholder="Merchant or notes"
+      value={text}
+      onChange={(typed) => {
+        setText(typed);
+        startTransition(() => onSearch(typed));
+      }}
+    />
+  );
+}
+
+type FilterChipsProps = {
+  filter: ReceiptFilter;
+  onFilter: (filter: ReceiptFilter) => void;
+  found: ReceiptList;
+  onlyNotYetSubmitted: boolean;
+  onNotYetSubmitted: (only: boolean) => void;
+  onOpenSheet: () => void;
+};
+
+/** What most searches come down to, each with the number of receipts that it would show. */
+function FilterChips({ filter, onFilter, found, ...props }: FilterChipsProps) {
+  const { counts, notYetSubmitted } = found;
+  return (
+    <ChipRow scroll accessibilityLabel="Filter receipts">
+      <Chip
+        label="Filters"
+        icon="options-outline"
+        count={sheetFilterKeys(filter).length || undefined}
+        onPress={props.onOpenSheet}
+      />
+      <Chip
+        label="All"
+        count={counts.all}
+        selected={!filter.status}
+        onPress={() => onFilter({ ...filter, status: undefined })}
+      />
+      {STATUSES.map((status) =>
+        status === 'dismissed' && counts.dismissed === 0 && filter.status !== status ? null : (
+          <Chip
+            key={status}
+            label={STATUS_META[status].label}
+            count={counts[status]}
+            selected={filter.status === status}
+            onPress={() => onFilter({ ...filter, status })}
+          />
+        ),
+      )}
+      <Chip
+        role="checkbox"
+        label="Not yet submitted"
+        count={notYetSubmitted}
+        selected={props.onlyNotYetSubmitted}
+        onPress={() => props.onNotYetSubmitted(!props.onlyNotYetSubmitted)}
+      />
+    </ChipRow>
+  );
+}
+
+/** In the order of a receipt's way; few need those that it has left. */
+const STATUSES = ['unmatched', 'matched', 'submitted', 'reimbursed', 'dismissed'] as const;
+
+const HINT = 'receipt-swipe';
+
+/** Tells once what the finger can't see. */
+function SwipeHint() {
+  const isWanted = useStore(({ seenHints }) => !seenHints.includes(HINT));
+  const hasUnmatched = useUnmatchedReceipts().length > 0;
+  if (!isWanted || !hasUnmatched) return null;
+  return (
+    <Callout
+      tone="primary"
+      icon="swap-horizontal"
+      body="Swipe an unmatched receipt right to link it, or left to dismiss it."
+      onDismiss={() => useStore.getState().markHintSeen(HINT)}
+      dismissLabel="Dismiss tip"
+    />
+  );
+}
+
+const styles = themedStyles(() => ({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  waiting: { padding: space.lg },
+  header: { gap: space.md, paddingBottom: space.lg },
+  gap: { height: space.sm },
+}));

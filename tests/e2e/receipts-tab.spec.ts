@@ -1,0 +1,65 @@
+import { expect, test, type Page } from '@playwright/test';
+import type { Receipt } from '@/domain/records/receipt';
+import { physician } from '../physician';
+import { andSave } from './stored-files';
+import { storedState, storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+
+test.beforeEach(async ({ context, page }) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await storeState(context, physician(TODAY, 1));
+  await page.goto('/receipts');
+});
+
+const chip = (page: Page, name: RegExp) => page.getByRole('radio', { name });
+const rows = (page: Page) => page.getByRole('button', { name: /, \$[\d,.]+$/ });
+
+test('receipts are found by words, status, amount and category, one condition at a time', async ({
+  page,
+}) => {
+  await expect(chip(page, /^All/)).toHaveAccessibleName('All, 24');
+  const search = page.getByRole('search', { name: 'Search receipts' });
+  await search.fill('uber');
+  await expect(rows(page)).toHaveCount(3);
+  await expect(chip(page, /^Unmatched/)).toHaveAccessibleName('Unmatched, 1');
+  await chip(page, /^Unmatched/).click();
+  await expect(rows(page)).toHaveCount(1);
+  await page.getByRole('button', { name: 'Clear Search receipts' }).click();
+  await expect(rows(page)).toHaveCount(4);
+
+  await page.getByRole('button', { name: 'Filters' }).click();
+  await page.getByLabel('Min amount').fill('25');
+  await page.getByRole('radio', { name: 'Rideshare / Taxi' }).click();
+  await page.getByRole('button', { name: 'Done' }).last().click();
+  await expect(page.getByRole('button', { name: 'Filters, 2' })).toBeVisible();
+  await page.getByRole('button', { name: 'Remove filter Rideshare / Taxi' }).click();
+  await expect(rows(page).first()).toBeVisible();
+
+  await search.fill('nowhere');
+  await page.getByRole('button', { name: 'Clear filters' }).click();
+  await expect(search).toHaveValue('');
+  await expect(chip(page, /^All/)).toHaveAccessibleName('All, 24');
+});
+
+test('several receipts are matched or deleted at once', async ({ page }) => {
+  await chip(page, /^Unmatched/).click();
+  await page.getByRole('button', { name: 'Select' }).click();
+  await expect(page.getByRole('button', { name: 'Auto-match' })).toBeDisabled();
+  await rows(page).nth(0).click();
+  await rows(page).nth(1).click();
+  await expect(page.getByText('2 selected')).toBeVisible();
+  await page.getByRole('button', { name: 'Auto-match' }).click();
+  await expect(page.getByText('Linked 1 of 2')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(rows(page)).toHaveCount(3);
+  await expect(page.getByText('Tap receipts to select them')).toBeHidden();
+
+  // A long press picks the first one; what the sheet offers is done once it has closed.
+  await rows(page).nth(0).click({ delay: 700 });
+  await page.getByRole('button', { name: 'More actions' }).click();
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await expect(page.getByText('Delete 1 receipt?')).toBeVisible();
+  await andSave(page, () => page.getByRole('button', { name: 'Delete' }).last().click());
+  expect((await storedState(page)).receipts as Receipt[]).toHaveLength(23);
+});

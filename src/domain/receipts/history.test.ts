@@ -5,6 +5,7 @@ import {
   appendHistory,
   auditValues,
   diffValues,
+  offeredReverts,
   originalFromDraft,
   recordEdits,
   withFieldValues,
@@ -130,4 +131,12 @@ test('setting fields removes those given as null', () => {
   );
   expect(next).toEqual({ ...RECEIPT, notes: 'Late', merchant: 'Bay Inn', amountCents: 0 });
   expect(next).not.toHaveProperty('taxCents');
+});
+
+test('how a receipt was sent can be put back only while it counts as sent', () => {
+  const first = receiptOf({ submittedVia: 'mail', submittedOn: '2025-03-06', notes: 'taxi' });
+  const original = { source: first.source, capturedAt: NOW, values: auditValues(first) };
+  const sent = receiptOf({ reimbursement: 'submitted', original });
+  expect(offeredReverts(sent)).toEqual(['reimbursement', 'notes', 'submittedVia', 'submittedOn']);
+  expect(offeredReverts({ ...sent, reimbursement: 'none' })).toEqual(['notes']);
 });

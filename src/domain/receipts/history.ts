@@ -148,6 +148,16 @@ export function revertableFields(receipt: Receipt): AuditedField[] {
   });
 }
 
+/**
+ * The fields that a user may put back. While a receipt counts as not sent, its way and day of sending
+ * are not among them: with a day of sending, every later claim would leave the receipt out.
+ */
+export function offeredReverts(receipt: Receipt): AuditedField[] {
+  const fields = revertableFields(receipt);
+  if (receipt.reimbursement !== 'none') return fields;
+  return fields.filter((field) => field !== 'submittedVia' && field !== 'submittedOn');
+}
+
 /** A null value removes the field. */
 export function withFieldValues(receipt: Receipt, values: AuditValues): Receipt {
   const next = { ...receipt };

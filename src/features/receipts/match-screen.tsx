@@ -1,12 +1,13 @@
 import type { FlashListRef } from '@shopify/flash-list';
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
+import { useStore as useZustand } from 'zustand';
+import { createStore } from 'zustand/vanilla';
 import { formatCents } from '@/domain/money/format-cents';
 import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
 import { receiptStatus } from '@/domain/receipts/allocations';
-import { shiftChoices } from '@/domain/receipts/shift-choices';
 import { fullAllocation, toggleSplitShift, type SplitShare } from '@/domain/receipts/splits';
 import type { Receipt, ReceiptStatus } from '@/domain/records/receipt';
 import { plural } from '@/domain/text/phrases';
@@ -26,8 +27,9 @@ import { useLeave } from '@/ui/navigation/use-leave';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useActiveShifts, useShiftLabel, useShiftSearch } from '../shifts/use-shifts';
+import { useShiftLabel } from '../shifts/use-shifts';
 import { dismissUnmatched, relinkWithUndo } from './link-receipt';
+import { NoShifts, useShiftChoices } from './match-choices';
 import { MatchRow } from './match-row';
 import { DISMISS, NothingToLink } from './nothing-to-link';
 import {
@@ -36,9 +38,6 @@ import {
   splitFormSchema,
   type SplitForm,
 } from './split-form';
-import { useSuggestions } from './use-receipts';
-
-const SUGGESTED = 5;
 
 /** A receipt, and how it is split by now. */
 type Subject = {
@@ -62,9 +61,12 @@ export function MatchScreen() {
       },
     [allocations, receipt],
   );
-  /** What is drawn while the screen closes. */
-  const [last, setLast] = useState<Subject>();
-  const subject = last ?? stored;
+  /**
+   * What is drawn while the screen closes. As a state of the store's kind, it changes in the same
+   * draw as the records do: the form would follow them, and then go back.
+   */
+  const [last] = useState(() => createStore<{ subject?: Subject }>(() => ({})));
+  const subject = useZustand(last).subject ?? stored;
 
   if (!subject) {
     return (
@@ -78,7 +80,7 @@ export function MatchScreen() {
     );
   }
   const close = (change: () => void) => {
-    setLast(subject);
+    last.setState({ subject });
     change();
     leave();
   };
@@ -123,7 +125,7 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
   const setShares = (next: SplitShare[]) => form.setValue('shares', next, { shouldDirty: true });
 
   const [searched, setSearched] = useState('');
-  const choices = useChoices(receipt, searched);
+  const choices = useShiftChoices(receipt, searched);
   // A ticked shift never leaves the list.
   const unlisted = shiftIds.filter((shiftId) => !choices.shiftIds.includes(shiftId));
   const listed = unlisted.length > 0 ? [...choices.shiftIds, ...unlisted] : choices.shiftIds;
@@ -230,59 +232,6 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
         />
       </View>
     </Screen>
-  );
-}
-
-/** The shifts to choose from, and why some are suggested. */
-function useChoices(receipt: Receipt, searched: string) {
-  const shifts = useActiveShifts();
-  const suggestions = useSuggestions(receipt, SUGGESTED);
-  const search = useShiftSearch();
-  const all = useMemo(
-    () =>
-      shiftChoices(
-        receipt.date,
-        suggestions.map(({ shiftId }) => shiftId),
-        shifts,
-      ),
-    [receipt.date, shifts, suggestions],
-  );
-  const reasons = useMemo(
-    () => new Map(suggestions.map((suggestion) => [suggestion.shiftId, suggestion.reasons])),
-    [suggestions],
-  );
-  const shiftIds = useMemo(() => {
-    if (!searched.trim()) return all;
-    const found = search(searched);
-    return all.filter((shiftId) => found.has(shiftId));
-  }, [all, search, searched]);
-  return { shiftIds, reasons };
-}
-
-function NoShifts({ isSearch }: { isSearch: boolean }) {
-  const router = useRouter();
-  if (isSearch) {
-    return (
-      <EmptyState
-        size="inline"
-        icon="search-outline"
-        title="No shifts found"
-        message="Try the hospital, the title or a date such as Mar 5."
-      />
-    );
-  }
-  return (
-    <EmptyState
-      size="inline"
-      icon="calendar-outline"
-      title="No shifts yet"
-      message="Add the shift, then link this receipt to it."
-      action={{
-        label: 'Add shift',
-        icon: 'add',
-        onPress: () => router.push(pathTo('shift', 'new')),
-      }}
-    />
   );
 }
 

@@ -1,13 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { formatDateKey } from '@/domain/dates/format-dates';
-import { formatCents } from '@/domain/money/format-cents';
-import { fuelVehicleLabel } from '@/domain/receipts/fuel-vehicle';
-import { submissionMethodLabel } from '@/domain/receipts/submission-methods';
 import type { AuditedField, AuditValue } from '@/domain/records/receipt';
 import { Text } from '@/platform/text';
 import { Icon } from '@/ui/components/icon';
-import { CLASS_META } from '@/ui/format/badges';
-import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { useTap } from '@/ui/navigation/use-tap';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
@@ -16,55 +10,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { hitSlopFor, radius, space } from '@/ui/theme/tokens';
 import { useLargeText } from '@/ui/theme/use-text-scale';
-
-export const FIELD_LABEL: Readonly<Record<AuditedField, string>> = {
-  merchant: 'Merchant',
-  amountCents: 'Amount',
-  taxCents: 'Tax',
-  currency: 'Currency',
-  date: 'Date',
-  category: 'Category',
-  classification: 'Classification',
-  reimbursement: 'Reimbursement',
-  notes: 'Notes',
-  location: 'Location',
-  vehicle: 'Vehicle',
-  submittedVia: 'Submitted via',
-  submittedOn: 'Submitted on',
-};
-
-const REIMBURSEMENT_LABELS = {
-  none: { label: 'Not submitted' },
-  submitted: { label: 'Submitted' },
-  reimbursed: { label: 'Reimbursed' },
-};
-
-/** The label of a code; one that a newer app has stored shows as it is. */
-const labelIn = (labels: Readonly<Record<string, { label: string }>>) => (code: AuditValue) =>
-  Object.hasOwn(labels, String(code)) ? (labels[String(code)]?.label ?? '') : String(code);
-
-const FORMATS: Partial<Record<AuditedField, (value: AuditValue, currency: string) => string>> = {
-  amountCents: (value, currency) => formatCents(Number(value), currency),
-  taxCents: (value, currency) => formatCents(Number(value), currency),
-  // With the year: it can be what was changed.
-  date: (value) => formatDateKey(String(value)),
-  submittedOn: (value) => formatDateKey(String(value)),
-  category: labelIn(CATEGORY_META),
-  classification: labelIn(CLASS_META),
-  reimbursement: labelIn(REIMBURSEMENT_LABELS),
-  vehicle: fuelVehicleLabel,
-  submittedVia: submissionMethodLabel,
-};
-
-/** What a field of a receipt holds, in words. */
-export function formatValue(
-  field: AuditedField,
-  value: AuditValue | undefined,
-  currency: string,
-): string {
-  if (value === null || value === undefined || value === '') return 'Empty';
-  return FORMATS[field]?.(value, currency) ?? String(value);
-}
+import { FIELD_LABEL, formatValue } from './field-values';
 
 type Action = {
   readonly label: string;

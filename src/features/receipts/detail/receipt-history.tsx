@@ -4,8 +4,8 @@ import { timestampToDateKey } from '@/domain/dates/local-dates';
 import {
   AUDITED_FIELDS,
   auditValues,
+  offeredReverts,
   originalValue,
-  revertableFields,
 } from '@/domain/receipts/history';
 import type { AuditedField, Receipt, ReceiptSource } from '@/domain/records/receipt';
 import type { Timestamp } from '@/domain/values/timestamp';
@@ -23,7 +23,8 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { radius, space } from '@/ui/theme/tokens';
 import { useSecondaryLines } from '@/ui/theme/use-text-scale';
-import { compareStyles, FIELD_LABEL, FieldCompareRow } from './field-compare';
+import { compareStyles, FieldCompareRow } from './field-compare';
+import { FIELD_LABEL } from './field-values';
 import { ReceiptReread } from './receipt-reread';
 import { ReceiptTimeline } from './receipt-timeline';
 
@@ -91,7 +92,7 @@ function momentText(at: Timestamp, today: string): string {
 function OriginalValues({ receipt }: { receipt: Receipt }) {
   const { id, currency, original } = receipt;
   const now = auditValues(receipt);
-  const revertable = revertableFields(receipt);
+  const revertable = offeredReverts(receipt);
   const compared = AUDITED_FIELDS.filter((field) => {
     const first = originalValue(receipt, field);
     return first !== undefined && (first !== null || now[field] !== null);
@@ -116,7 +117,7 @@ function OriginalValues({ receipt }: { receipt: Receipt }) {
             divider={position > 0}
             replacement={first === now[field] ? undefined : { prefix: 'Now', value: now[field] }}
             action={
-              revertable.includes(field) && !isOnlyForSent(field, receipt)
+              revertable.includes(field)
                 ? {
                     label: 'Revert',
                     icon: 'arrow-undo',
@@ -130,11 +131,6 @@ function OriginalValues({ receipt }: { receipt: Receipt }) {
       })}
     </View>
   );
-}
-
-/** With a day of sending, a receipt that counts as not sent would be left out of every claim. */
-function isOnlyForSent(field: AuditedField, { reimbursement }: Receipt): boolean {
-  return reimbursement === 'none' && (field === 'submittedVia' || field === 'submittedOn');
 }
 
 const styles = themedStyles(() => ({

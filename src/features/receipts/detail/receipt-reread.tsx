@@ -13,7 +13,8 @@ import { settleUndo } from '@/ui/feedback/undo';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { compareStyles, FIELD_LABEL, FieldCompareRow } from './field-compare';
+import { compareStyles, FieldCompareRow } from './field-compare';
+import { FIELD_LABEL } from './field-values';
 
 type Phase =
   | { readonly is: 'idle' }

@@ -22,7 +22,8 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { radius, space } from '@/ui/theme/tokens';
 import { tones, type Tone } from '@/ui/theme/tones';
 import { useLargeText, useTitleLines } from '@/ui/theme/use-text-scale';
-import { compareStyles, FIELD_LABEL, formatValue } from './field-compare';
+import { compareStyles } from './field-compare';
+import { FIELD_LABEL, formatValue } from './field-values';
 
 const SHOWN = 8;
 

@@ -40,6 +40,10 @@ it('drafts are taken once, and acknowledged when they are saved', async () => {
   expect(state().drafts.map(({ id }) => id)).toEqual(['a', 'c']);
   await syncIfChanged();
   expect(calls('GET /v1/drafts')).toBe(2);
+
+  // Without any, the app's state needn't be written out of turn.
+  saves.save = () => Promise.reject(new Error('A needless save'));
+  expect(await syncEmailDrafts()).toBe(0);
 });
 
 it('what comes after everything was deleted is left with the server', async () => {

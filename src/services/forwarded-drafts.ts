@@ -26,7 +26,7 @@ async function pullDrafts(): Promise<number> {
   addDrafts(drafts);
 
   // The server forgets what is acknowledged: by then the phone must have it for good.
-  const isSaved = await saveNow();
+  const isSaved = drafts.length > 0 && (await saveNow());
   if (!isOwner()) return 0;
   await Promise.allSettled([
     ...(isSaved ? drafts.map(({ id }) => api.ackDraft(id)) : []),

@@ -48,3 +48,10 @@ test('shows no card that has nothing to say', async ({ context, page }) => {
     'No upcoming shifts',
   ]);
 });
+
+test('a calendar that lost its access says so where the day begins', async ({ context, page }) => {
+  const { calendar, ...data } = physician(TODAY);
+  await storeState(context, { ...data, calendar: { ...calendar, state: 'needs_reauth' } });
+  await page.goto('/');
+  await expect(page.getByRole('button', { name: /^Reconnect Google Calendar/ })).toBeVisible();
+});

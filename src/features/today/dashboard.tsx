@@ -9,6 +9,7 @@ import { useSyncNow } from '@/ui/use-sync-now';
 import { CalendarSyncedNote } from '../calendar/calendar-synced-note';
 import { NextShiftCard } from '../calendar/next-shift-card';
 import { useUpcomingGlance } from '../calendar/use-calendar-entries';
+import { ReconnectBanner } from '../review/reconnect-banner';
 import { SyncHoldNotice } from '../review/sync-hold-notice';
 import { MileageThisMonth, MoneyAtAGlance } from './money-at-a-glance';
 import { NeedsYou } from './needs-you';
@@ -27,6 +28,7 @@ export function Dashboard() {
   return (
     <Screen refresh={{ refreshing: syncing, onRefresh: () => void run() }}>
       <CalendarSyncedNote />
+      <ReconnectBanner />
       <SyncHoldNotice />
       <NextShiftCard hero={glance.hero ?? null} />
       <MoneyAtAGlance />

@@ -67,6 +67,14 @@ it('a feed that gives its events new ids at each download cancels and adds nothi
   expect(cancelled()).toEqual([]);
 });
 
+it('a new link to the same schedule brings up no shift again, whatever ids it gives them', async () => {
+  feeds[NEW] = ['a2', 'b2', 'c2', 'd2'];
+  expect(await connectIcsFeed(NEW)).toBe(1);
+  feeds[NEW] = ['a3', 'b3'];
+  await syncCalendar();
+  expect(cancelled()).toMatchObject([{ externalId: 'c' }]);
+});
+
 it('the old link goes on working until the new one connects', async () => {
   let replaced: Promise<unknown> = Promise.resolve();
   feeds[NEW] = 401;

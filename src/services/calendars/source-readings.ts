@@ -1,4 +1,4 @@
-import { mirrorKeyOf } from '@/domain/calendar/calendar-mirror';
+import { mirroredEventOf, mirrorKeyOf } from '@/domain/calendar/calendar-mirror';
 import { sourceCalendarIdsToFetch } from '@/domain/calendar/connection/hidden-calendars';
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { isRetryableError } from '@/domain/calendar/connection/source-errors';
@@ -79,7 +79,10 @@ export async function readSource(
   const known = knownCalendarEvents(provider.id, calendarMirror, candidates);
   const lastSeen = (calendarId: string) => {
     const key = mirrorKeyOf({ provider: provider.id, calendarId });
-    return calendarMirror.find((calendar) => mirrorKeyOf(calendar) === key)?.events ?? [];
+    const mirrored = calendarMirror.find((calendar) => mirrorKeyOf(calendar) === key)?.events;
+    // A feed with a new link is not mirrored yet, but often tells of the same shifts as before.
+    const found = candidates.filter(({ event }) => mirrorKeyOf(event) === key);
+    return mirrored ?? found.map(({ event }) => mirroredEventOf(event));
   };
   try {
     const listing = provider.listEvents(calendarIds, window, { cursors, known, lastSeen });

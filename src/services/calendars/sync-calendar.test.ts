@@ -249,6 +249,16 @@ describe('a sync', () => {
     expect(google.waiting).toBe(0);
   });
 
+  it('brings sources back into view that a former version left without a first one', async () => {
+    const source = { provider: 'outlook', lastSyncAt: null, lastError: null } as const;
+    const connections = [{ ...source, calendars: [calendar('clinic')] }];
+    connect({ provider: null, calendars: [], state: 'disconnected', connections });
+    const run = syncCalendar();
+    (await outlook.asked()).answer();
+    await run;
+    expect(state().calendar).toMatchObject({ provider: 'outlook', state: 'connected' });
+  });
+
   it('gives up a source that never answers, so that the next can begin', async () => {
     connect();
     const after = vi.spyOn(clock, 'after');

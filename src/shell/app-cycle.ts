@@ -1,8 +1,9 @@
 import { useEffect } from 'react';
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { appActivity } from '@/platform/app-activity';
-import { clock } from '@/platform/clock';
+import { clock, nowIso } from '@/platform/clock';
 import { renewPushChannels } from '@/services/calendars/push-channels';
+import { addDueRecurringDrafts } from '@/services/receipts/recurring-drafts';
 import {
   fileLeftBehindPhoto,
   processOcrQueue,
@@ -23,6 +24,7 @@ const reportTask = (task: string) => reportHandledAs('backgroundTask', { detail:
 /** Each time the app comes to the front: everything, or only what the server says has changed. */
 function syncOnForeground(): void {
   renewPushChannels();
+  addDueRecurringDrafts(nowIso());
   const now = clock.now().getTime();
   // Either way: the phone's date may have lain in the future then.
   if (Math.abs(now - lastFullSync) < FULL_SYNC_INTERVAL_MS) {

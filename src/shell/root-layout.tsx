@@ -120,6 +120,8 @@ function Screens() {
         <Stack.Screen name="receipt/[id]" options={{ title: 'Receipt' }} />
         <Stack.Screen name="match/[id]" options={{ title: 'Match to shifts' }} />
         <Stack.Screen name="merchant-rules" options={{ title: 'Merchant rules' }} />
+        <Stack.Screen name="recurring-costs" options={{ title: 'Recurring costs' }} />
+        <Stack.Screen name="transactions" options={{ title: 'Import statement' }} />
         <Stack.Screen name="calendar-debug" options={{ title: 'Calendar debug' }} />
         <Stack.Screen
           name="review"

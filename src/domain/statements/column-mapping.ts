@@ -54,6 +54,24 @@ export function withChargeSign(mapping: ColumnMapping, chargesNegative: boolean)
   return { ...rest, chargesNegative };
 }
 
+/** What a column can hold, as the user picks it. */
+export type ColumnRole = 'date' | 'description' | 'amount' | 'debit' | 'credit';
+
+/**
+ * Takes a role from another column. How charges are written is judged anew there: a bank may list
+ * purchases above zero in one column of amounts and below it in the next.
+ */
+export function withColumn(
+  rows: StatementRows,
+  mapping: ColumnMapping,
+  role: ColumnRole,
+  column: number,
+): ColumnMapping {
+  const { direction: _former, ...columns } = { ...mapping, [role]: column };
+  const { amount } = columns;
+  return amount === undefined ? columns : withSigns(rows, { ...columns, amount });
+}
+
 /** A title for every column, for the user to choose from. */
 export function statementColumns(rows: StatementRows, headerRow: number): string[] {
   return Array.from({ length: widthOf(rows) }, (_, i) => rows[headerRow]?.[i] || `Column ${i + 1}`);

@@ -28,6 +28,11 @@ export function WorkSettings() {
         detail="Categories and types remembered per merchant"
         onPress={() => router.navigate(pathTo('merchant-rules'))}
       />
+      <SectionRow
+        label="Recurring costs"
+        detail="Auto-add subscriptions and fees as drafts on their due date"
+        onPress={() => router.navigate(pathTo('recurring-costs'))}
+      />
     </Section>
   );
 }
@@ -75,6 +80,7 @@ export function AppSettings() {
 }
 
 export function PrivacySettings() {
+  const router = useRouter();
   const crashReportsEnabled = useStore((state) => state.crashReportsEnabled);
   const setCrashReportsEnabled = useStore((state) => state.setCrashReportsEnabled);
   const aiConsent = useStore((state) => state.aiConsent);
@@ -94,6 +100,11 @@ export function PrivacySettings() {
           toggle={{ value: crashReportsEnabled, onValueChange: setCrashReportsEnabled }}
         />
       ) : null}
+      <SectionRow
+        label="Import statement"
+        detail="Find charges missing a receipt and deposits that pay invoices"
+        onPress={() => router.navigate(pathTo('transactions'))}
+      />
     </Section>
   );
 }

@@ -1,0 +1,53 @@
+import { useEffect, useMemo, useState } from 'react';
+import type { CardTransaction } from '@/domain/records/card-transaction';
+import { trackableRecurringCosts } from '@/domain/recurring/detect-recurring-costs';
+import { statementCharge } from '@/domain/recurring/recurring-charge';
+import { recurringSeriesRows, type RecurringSeriesRow } from '@/domain/recurring/recurring-series';
+import { idle } from '@/platform/idle';
+import { selector } from '@/store/selector';
+import { useStore } from '@/store/store';
+import { useToday } from '@/ui/now';
+
+const selectRecurringCosts = selector(
+  ['receipts', 'transactions'],
+  ({ receipts, transactions }) => trackableRecurringCosts(receipts, transactions),
+);
+
+/** The costs that come back, by merchant; null while they are being looked for. */
+export function useRecurringSeriesRows(): readonly RecurringSeriesRow[] | null {
+  const today = useToday();
+  const isReady = useKnownMerchants();
+  const costs = useStore((state) => (isReady ? selectRecurringCosts(state) : null));
+  const series = useStore((state) => state.recurringSeries);
+  return useMemo(
+    () => costs && recurringSeriesRows(costs, series, today),
+    [costs, series, today],
+  );
+}
+
+/** Of so many lines, a phone tells the merchants within a frame. */
+const LINES_AT_ONCE = 50;
+
+/**
+ * To tell the merchants of ten years' statements takes a phone seconds, but only the first time. So
+ * it is done in steps, between which the screen answers.
+ */
+function useKnownMerchants(): boolean {
+  const [isKnown, setKnown] = useState(false);
+  useEffect(() => {
+    const { transactions } = useStore.getState();
+    let isWanted = true;
+    const learn = async (lines: readonly CardTransaction[]) => {
+      for (let start = 0; isWanted && start < lines.length; start += LINES_AT_ONCE) {
+        await idle.next();
+        lines.slice(start, start + LINES_AT_ONCE).forEach(statementCharge);
+      }
+      if (isWanted) setKnown(true);
+    };
+    void learn(transactions);
+    return () => {
+      isWanted = false;
+    };
+  }, []);
+  return isKnown;
+}

@@ -1,0 +1,64 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+import { formatDateBeside } from '@/domain/dates/format-dates';
+import { formatCents as money } from '@/domain/money/format-cents';
+import type { CardTransaction } from '@/domain/records/card-transaction';
+import { merchantFromDescription } from '@/domain/statements/merchant-name';
+import { Text } from '@/platform/text';
+import { ListRow } from '@/ui/components/list-row';
+import { registerListRow } from '@/ui/components/list-row-types';
+import { LEADING_SIZE, ROW_INSET } from '@/ui/components/row-size';
+import { useToday } from '@/ui/now';
+import type { IconName } from '@/ui/theme/icon-name';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { useLargeText, useSecondaryLines } from '@/ui/theme/use-text-scale';
+
+type Props = {
+  line: Pick<CardTransaction, 'date' | 'description' | 'amountCents'>;
+  icon?: IconName;
+  /** Before the date. */
+  note?: string;
+  /** Buttons for what can be done with the line. */
+  children?: ReactNode;
+};
+
+/** A line of a bank's statement: the merchant that it means, and what the bank wrote. */
+export const StatementLineRow = registerListRow(function StatementLineRow(props: Props) {
+  const { line, icon, note, children } = props;
+  const large = useLargeText();
+  const lines = useSecondaryLines(1);
+  const date = formatDateBeside(line.date, useToday());
+  return (
+    <View>
+      <ListRow
+        icon={icon}
+        title={merchantFromDescription(line.description)}
+        value={money(line.amountCents)}
+        footer={
+          <Text numberOfLines={lines} style={type.small}>
+            {[note, date, line.description].filter(Boolean).join(' · ')}
+          </Text>
+        }
+      />
+      {children ? (
+        <View style={[styles.actions, icon !== undefined && !large && styles.indented]}>
+          {children}
+        </View>
+      ) : null}
+    </View>
+  );
+});
+
+const styles = themedStyles(() => ({
+  actions: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: space.sm,
+    paddingHorizontal: ROW_INSET,
+    paddingBottom: space.md,
+  },
+  // In line with the texts above.
+  indented: { marginLeft: LEADING_SIZE + space.md },
+}));

@@ -1,0 +1,78 @@
+import { expect, test, type Page } from '@playwright/test';
+import type { CardTransaction } from '@/domain/records/card-transaction';
+import type { Receipt } from '@/domain/records/receipt';
+import { physician } from '../physician';
+import { andSave } from './stored-files';
+import { storedState, storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+
+/** A stay and a dinner during the February assignment, a ride that has its receipt, and some pay. */
+const STATEMENT = `Transaction Date,Post Date,Description,Type,Amount
+02/03/2026,02/04/2026,HILTON DULUTH,Sale,-218.50
+02/05/2026,02/06/2026,SQ *HARBOR CAFE DULUTH MN,Sale,-5.75
+02/03/2026,02/04/2026,UBER TRIP HELP.UBER.COM,Sale,-27.90
+02/28/2026,02/28/2026,QUILL BOOKS,Sale,-12.00
+02/14/2026,02/14/2026,NORTHSTAR STAFFING PAYROLL,Payment,9500.00`;
+
+test.beforeEach(async ({ context, page }) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await storeState(context, physician(TODAY, 2));
+  await page.goto('/settings');
+  await page.getByRole('button', { name: 'Import statement' }).click();
+});
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+test('a pasted statement shows which receipts an assignment lacks', async ({ page }) => {
+  await expect(button(page, 'Import')).toBeDisabled();
+  await page.getByLabel('Statement CSV').fill(STATEMENT);
+  await button(page, 'Import 4 charges and 1 deposit').click();
+
+  await expect(page.getByText('4 new charges imported · 1 new deposit')).toBeVisible();
+  await expect(page.getByRole('heading')).toContainText([
+    'Import statement',
+    '4 new charges',
+    'Lakeshore General February',
+  ]);
+  await expect(button(page, /^Add receipt for/)).toHaveCount(2);
+
+  await button(page, 'Ignore Harbor Cafe Duluth').click();
+  await button(page, 'Add receipt for Hilton').click();
+  await button(page, 'Confirm Merchant').click();
+  await button(page, 'Confirm Category').click();
+  await andSave(page, () => button(page, 'Save receipt').click());
+  const { receipts, transactions } = await storedState(page);
+  const [saved] = receipts as Receipt[];
+  expect(saved).toMatchObject({ merchant: 'Hilton', amountCents: 21_850, date: '2026-02-03' });
+  expect((transactions as CardTransaction[])[0]?.receiptId).toBe(saved?.id);
+
+  await page.goBack();
+  await expect(page.getByText('No missing receipts')).toBeVisible();
+  await button(page, 'Import another statement').click();
+  await button(page, 'Restore Harbor Cafe Duluth').click();
+  await expect(page.getByText('4 charges imported, none ignored.')).toBeVisible();
+  await page.getByLabel('Statement CSV').fill(STATEMENT);
+  await button(page, 'Import 4 charges and 1 deposit').click();
+  await expect(page.getByText('0 new charges imported · 4 already imported')).toBeVisible();
+  await expect(button(page, 'Add receipt for Harbor Cafe Duluth')).toBeVisible();
+});
+
+test('what was guessed wrong of a statement can be put right', async ({ page }) => {
+  await page.getByLabel('Statement CSV').fill(
+    // Two columns of amounts, each with its own way to write a charge.
+    `Date,Description,Amount,USD
+03/02/2026,HILTON,-100.00,110.00
+03/03/2026,HARBOR CAFE,-5.00,5.50
+03/04/2026,RIVER GRILL,-30.00,33.00`,
+  );
+  const sign = (name: string) => page.getByRole('tab', { name });
+  await expect(sign('Negative')).toHaveAttribute('aria-selected', 'true');
+  await button(page, 'Show more columns for Amount').click();
+  await page.getByRole('radiogroup', { name: 'Amount' }).getByRole('radio', { name: 'USD' }).click();
+  await expect(sign('Positive')).toHaveAttribute('aria-selected', 'true');
+  await expect(button(page, 'Import 3 charges')).toBeEnabled();
+  // What the user says of the sign counts, also in another column.
+  await sign('Negative').click();
+  await expect(button(page, 'Import 3 deposits')).toBeEnabled();
+});

@@ -19,7 +19,7 @@ type Props = {
   control: Control<SplitForm, unknown, SplitFormOutput>;
   shiftId: Id;
   label: string;
-  /** Why the shift is suggested. */
+  /** Why the shift is suggested. Once it is ticked, its share needs the room. */
   reasons: readonly string[] | undefined;
   currency: string;
   /** Where the shift stands in the split; below 0 while it isn't ticked. */
@@ -33,16 +33,17 @@ type Props = {
 export function MatchRow(props: Props) {
   const { control, shiftId, label, reasons, currency, position, onToggle, onEdit } = props;
   const large = useLargeText();
-  const labelLines = useTitleLines(2);
+  // The date, which tells one shift from the next, stands at the end.
+  const labelLines = useTitleLines(4);
   const reasonLines = useSecondaryLines(1);
   const ticked = position >= 0;
   return (
     <View style={[styles.row, ticked && styles.ticked, !large && styles.sideBySide]}>
       <Tickable ticked={ticked} onPress={onToggle} style={!large && styles.tick}>
-        <Text numberOfLines={ticked ? undefined : labelLines} style={styles.label}>
+        <Text numberOfLines={labelLines} style={styles.label}>
           {keepDots(label)}
         </Text>
-        {reasons ? (
+        {reasons && !ticked ? (
           <Text numberOfLines={reasonLines} style={type.small}>
             Suggested: {reasons.join(' · ')}
           </Text>

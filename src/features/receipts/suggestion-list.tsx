@@ -50,7 +50,8 @@ type SuggestionProps = { label: string; reasons: readonly string[]; onLink: () =
 
 function Suggestion({ label, reasons, onLink }: SuggestionProps) {
   const large = useLargeText();
-  const labelLines = useTitleLines(2);
+  // The date, which tells one shift from the next, stands at the end.
+  const labelLines = useTitleLines(4);
   const reasonLines = useSecondaryLines(1);
   return (
     <View style={[styles.row, large && styles.stacked]}>

@@ -2,7 +2,7 @@ import { formatDateKey, formatDateTime } from '../dates/format-dates';
 import { formatCents } from '../money/format-cents';
 import type { Receipt } from '../records/receipt';
 import type { MileageTotals } from '../tax/mileage';
-import { plural } from '../text/phrases';
+import { keepTogether, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
@@ -45,7 +45,7 @@ export function reportBodyHtml(report: ExpenseReport): string {
     ...report.capWarnings.map(capWarningLine),
   ];
   const receiptRows = rows.map((row) => [
-    formatDateKey(row.date),
+    keepTogether(formatDateKey(row.date)),
     row.merchant,
     row.category,
     row.classification.replace('_', ' '),
@@ -69,7 +69,7 @@ export function reportBodyHtml(report: ExpenseReport): string {
 
 export function mileageHtml(rows: readonly MileageRow[], totals: MileageTotals): string {
   const cells = rows.map((row) => [
-    formatDateKey(row.date),
+    keepTogether(formatDateKey(row.date)),
     `${row.from} → ${row.to}`,
     row.purpose,
     row.shiftTitle,

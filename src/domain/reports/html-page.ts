@@ -4,16 +4,18 @@ export const BRAND_LOGO_SVG = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="
 export const brandHeaderHtml = `<header class="brand">${BRAND_LOGO_SVG}</header>`;
 
 // The margin belongs to the sheet: one of the body would stand only above the first page and below
-// the last. A long word breaks, or it would make the printer shrink the whole report; figures and
-// column titles stay whole.
+// the last. A heading stays with what it names. A long word breaks, or it would make the printer
+// shrink the whole report; in a table only such a word does, or each column would break its own.
 const STYLES = `
 @page { margin: 32px; }
 body { margin: 0; font: 12px system-ui, -apple-system, Helvetica, Arial, sans-serif; color: #111; overflow-wrap: anywhere; }
 h1 { margin: 0; font-size: 20px; }
 h2 { margin: 24px 0 0; font-size: 15px; }
+h2, h3 { break-after: avoid; page-break-after: avoid; }
 table { width: 100%; margin-top: 16px; border-collapse: collapse; }
 th, td { padding: 6px; border-bottom: 1px solid #ddd; text-align: left; }
-th, .n { overflow-wrap: normal; }
+th, td { overflow-wrap: normal; }
+td.long { overflow-wrap: anywhere; }
 th.n, td.n { text-align: right; }
 thead { display: table-header-group; }
 tr { break-inside: avoid; page-break-inside: avoid; }
@@ -50,6 +52,9 @@ ${body}
 </body></html>`;
 }
 
+/** Longer than any word of a language that a report is likely to hold. */
+const LONG_WORD = /\S{25}/;
+
 /** A table. The last columns, as many as `figures` says, hold amounts and are set to the right. */
 export function tableHtml(
   rows: readonly (readonly string[])[],
@@ -59,8 +64,8 @@ export function tableHtml(
   const rowHtml = (cells: readonly string[], tag: 'td' | 'th') =>
     `<tr>${cells
       .map((cell, column) => {
-        const className = column >= cells.length - figures ? ' class="n"' : '';
-        return `<${tag}${className}>${escapeHtml(cell)}</${tag}>`;
+        const look = column >= cells.length - figures ? 'n' : LONG_WORD.test(cell) ? 'long' : '';
+        return `<${tag}${look && ` class="${look}"`}>${escapeHtml(cell)}</${tag}>`;
       })
       .join('')}</tr>`;
   const headHtml = head ? `<thead>${rowHtml(head, 'th')}</thead>` : '';

@@ -19,9 +19,10 @@ export function UnmatchedReceipts() {
   const hasReceipts = useStore(({ receipts }) => receipts.length > 0);
   const unmatched = useUnmatchedReceipts();
   if (!hasReceipts) return null;
+  const all = { label: 'All', onPress: () => router.navigate(pathTo('receipts')) };
   if (unmatched.length === 0) {
     return (
-      <Card title="Unmatched receipts">
+      <Card title="Unmatched receipts" action={all}>
         <EmptyState
           size="inline"
           icon="checkmark-done-outline"
@@ -32,7 +33,7 @@ export function UnmatchedReceipts() {
     );
   }
   return (
-    <Card title={`Unmatched receipts · ${unmatched.length}`}>
+    <Card title={`Unmatched receipts · ${unmatched.length}`} action={all}>
       {unmatched.slice(0, SHOWN).map((receipt) => (
         <ReceiptRow
           key={receipt.id}

@@ -69,12 +69,13 @@ function LinkedShift({ link, receipt }: { link: Allocation; receipt: Receipt }) 
   const router = useRouter();
   const shiftLabel = useShiftLabel();
   const { shiftId, amountCents } = link;
-  const isThere = useStore(({ shifts }) => findById(shifts, shiftId)?.deletedAt === undefined);
+  const shift = useStore(({ shifts }) => findById(shifts, shiftId));
+  const canOpen = shift !== undefined && !shift.deletedAt;
   return (
     <ListRow
       title={keepDots(shiftLabel(shiftId, receipt.date))}
       subtitle={formatCents(amountCents, receipt.currency)}
-      onPress={isThere ? () => router.push(pathTo('shift', shiftId)) : undefined}
+      onPress={canOpen ? () => router.push(pathTo('shift', shiftId)) : undefined}
     />
   );
 }

@@ -6,6 +6,8 @@ import { showDialog } from '@/ui/feedback/dialog';
 
 /** What the user set last, and the server has not confirmed yet. */
 let wish: boolean | null = null;
+/** How often the user has set it. */
+let changes = 0;
 
 /**
  * Lets the server read receipts with AI, or forbids it. The switch shows the wish at once. The server
@@ -16,8 +18,20 @@ export function saveAiConsent(enabled: boolean): void {
   const { aiConsent, setAiConsent } = useStore.getState();
   const isAsking = wish !== null;
   wish = enabled;
+  changes += 1;
   setAiConsent(enabled);
   if (!isAsking) void askServer(aiConsent);
+}
+
+/**
+ * For who asks the server for all settings: called before, it gives what takes over the consent in
+ * the answer. That is older than what the user has said meanwhile, or was just saying.
+ */
+export function expectAiConsent(): (answered: boolean) => void {
+  const before = wish === null ? changes : null;
+  return (answered) => {
+    if (changes === before) useStore.getState().setAiConsent(answered);
+  };
 }
 
 async function askServer(confirmed: boolean): Promise<void> {

@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router';
 import { pathTo } from '@/domain/paths';
+import { emailForwardingEnabled } from '@/domain/receipts/switches';
 import { errorReportingConfigured } from '@/services/reporting/reporter';
 import { useStore } from '@/store/store';
 import { AppearanceSetting } from '@/ui/components/appearance-setting';
@@ -11,6 +12,7 @@ import { SyncPauseSetting } from '../calendar/sync-pause-setting';
 import { AutoAddSetting } from '../review/auto-add';
 import { saveAiConsent } from './ai-consent';
 import { ConnectCalendar } from './connect-calendar';
+import { EmailForwardingSetting } from './email-forwarding-setting';
 import { HomeCurrencySetting } from './home-currency-setting';
 import { ReimbursementDefaults } from './reimbursement-defaults';
 
@@ -63,6 +65,7 @@ export function AppSettings() {
   const setHapticsEnabled = useStore((state) => state.setHapticsEnabled);
   return (
     <Section title="App" footer="A System theme follows your device's light or dark setting.">
+      {emailForwardingEnabled ? <EmailForwardingSetting /> : null}
       <AppearanceSetting />
       <SectionRow
         label="Haptics"

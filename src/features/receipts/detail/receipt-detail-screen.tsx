@@ -37,7 +37,7 @@ type Subject = { readonly receipt: Receipt; readonly status: ReceiptStatus };
 /** One receipt: its shift, its claim, its history, and all that can be done with it. */
 export function ReceiptDetailScreen() {
   const { id = '' } = useLocalSearchParams<{ id: string }>();
-  const leave = useLeave(pathTo());
+  const leave = useLeave(pathTo('receipts'));
   const receipt = useStore(({ receipts }) => findById(receipts, id));
   const status = useStore(({ allocations }) => receipt && receiptStatus(receipt, allocations));
   /** What is drawn while the screen closes, once the receipt is deleted. */

@@ -1,10 +1,12 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Tabs } from 'expo-router/js-tabs';
-import type { ColorValue } from 'react-native';
+import { Tabs, type BottomTabBarButtonProps } from 'expo-router/js-tabs';
+import { PlatformPressable } from 'expo-router/react-navigation';
+import type { ColorValue, GestureResponderEvent } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CalendarHeaderButton } from '@/features/calendar/calendar-header-button';
 import { useUnmatchedReceipts } from '@/features/receipts/use-receipts';
 import { useReviewCounts } from '@/features/review/use-review-queue';
+import { taps } from '@/platform/taps';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
 import { useTabBarTextStyles } from '@/ui/theme/use-text-scale';
@@ -16,6 +18,18 @@ const BAR_HEIGHT = 56;
 function tabIcon(name: IconName) {
   return ({ color, size }: { color: ColorValue; size: number }) => (
     <Ionicons aria-hidden name={name} color={color} size={size} />
+  );
+}
+
+/** The bar lies beneath the buttons of other screens: the second tap on one that closes hits it. */
+function TabButton({ onPress, ...props }: BottomTabBarButtonProps) {
+  return (
+    <PlatformPressable
+      {...props}
+      onPress={(press) => {
+        if (!taps.isSecond(press as GestureResponderEvent)) onPress?.(press);
+      }}
+    />
   );
 }
 
@@ -34,6 +48,7 @@ export function TabsLayout() {
         headerShadowVisible: false,
         headerTitleStyle: { color: colors.ink, fontWeight: '700', fontSize: 20 },
         sceneStyle: { backgroundColor: colors.bg },
+        tabBarButton: TabButton,
         tabBarStyle: { height, backgroundColor: colors.surface, borderTopColor: colors.border },
         tabBarLabelStyle: textStyles?.label,
         tabBarBadgeStyle: textStyles?.badge,

@@ -69,6 +69,23 @@ test('a corrected rate is still paid per day', async ({ page }) => {
   await expect(page.getByLabel('Rate per day')).toHaveValue('1300.00');
 });
 
+test('an amount that can’t be read is neither hidden nor saved as none', async ({ page }) => {
+  await open(page, MARCH, (state) => {
+    for (const { pay } of state.assignments) if (pay) pay.callRateCents = 5_000;
+    return state;
+  });
+  const payer = page.getByRole('button', { name: /^Paid by/ });
+  await payer.click();
+  const callRate = page.getByLabel('On-call rate per hour (optional)');
+  await callRate.fill('60 or 65');
+  await payer.click({ force: true });
+  await expect(page.getByRole('button', { name: 'Save' })).toBeDisabled();
+  await callRate.fill('60');
+  await payer.click();
+  await expect(callRate).toBeHidden();
+  await expect(page.getByRole('button', { name: 'Save' })).toBeEnabled();
+});
+
 test('an assignment is closed out step by step, and one tap is one step', async ({ page }) => {
   await open(page, FEBRUARY);
   const download = page.waitForEvent('download');

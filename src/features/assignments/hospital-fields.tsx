@@ -14,6 +14,7 @@ import { ChipRow } from '@/ui/components/chip-row';
 import { Disclosure } from '@/ui/components/disclosure';
 import { FormChoiceChips } from '@/ui/forms/form-choices';
 import { FormTextField } from '@/ui/forms/form-text-field';
+import { useIsUnreadable } from '@/ui/forms/unreadable-amounts';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
@@ -80,6 +81,7 @@ function HospitalFields({ editor }: { editor: AssignmentFormState }) {
   const { location, state, timeZone } = values.hospital;
   const cityState = stateFromLocation(location);
   const isUnknownState = state.trim() !== '' && !parseUsState(state);
+  const isUnreadable = useIsUnreadable(control, 'hospital.pay.rateCents', 'hospital.pay.callRateCents');
   const zones = timeZoneChoices(
     { state: hospitalState(hospital), location, deviceZone: clock.timeZone() },
     timeZone,
@@ -138,7 +140,10 @@ function HospitalFields({ editor }: { editor: AssignmentFormState }) {
       {values.hospitalMode === 'edit' ? (
         more
       ) : (
-        <Disclosure label="Agency, time zone and default pay">
+        <Disclosure
+          label="Agency, time zone and default pay"
+          forced={isUnknownState || isUnreadable}
+        >
           <View style={styles.more}>{more}</View>
         </Disclosure>
       )}

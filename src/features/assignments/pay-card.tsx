@@ -13,6 +13,7 @@ import { Segmented, type ChoiceOption } from '@/ui/components/segmented';
 import { FormMoneyField } from '@/ui/forms/form-money-field';
 import { FormSwitch } from '@/ui/forms/form-switch';
 import { FormTextField } from '@/ui/forms/form-text-field';
+import { useIsUnreadable } from '@/ui/forms/unreadable-amounts';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
@@ -132,6 +133,7 @@ export function PayCard({ editor, defaults, defaultPayer, expected }: CardProps)
       <Disclosure
         label={payer ? `Paid by ${payer}` : 'Payer and payment'}
         hint="Shows who pays, when, and what on-call hours bring"
+        forced={useIsUnreadable(control, 'pay.callRateCents')}
       >
         <View style={styles.more}>
           <FormTextField

@@ -14,6 +14,7 @@ import {
   FormCurrencyPicker,
 } from '@/ui/forms/form-pickers';
 import { FormTextField } from '@/ui/forms/form-text-field';
+import { useIsUnreadable } from '@/ui/forms/unreadable-amounts';
 import { space } from '@/ui/theme/tokens';
 import { ReceiptCapWarning, ReceiptPerDiemNote } from '../reports/receipt-notes';
 import { ReceiptPhotoField } from './receipt-photo-field';
@@ -111,6 +112,7 @@ function Details({ form, quick }: Required<Props>) {
     const flag = review.flag(name);
     return flag?.needsReview && !flag.confirmed;
   });
+  const isUnreadable = useIsUnreadable(control, 'taxCents');
   const typeHint = form.fromRule.classification
     ? 'from past receipts'
     : !values.classification && ruleClass
@@ -123,7 +125,7 @@ function Details({ form, quick }: Required<Props>) {
       detail="Tax, type, notes"
       hint="Tax, type and notes"
       startsOpen={!quick || values.taxCents !== null || values.notes !== ''}
-      forced={asksForLook}
+      forced={asksForLook || isUnreadable}
     >
       <View style={styles.details}>
         <FormMoneyField

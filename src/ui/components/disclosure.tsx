@@ -16,7 +16,7 @@ type Props = {
   detail?: string;
   hint?: string;
   startsOpen?: boolean;
-  /** Open for now, and without a way to close it: something in it waits for the user. */
+  /** Can't be closed for now, and is open at once: something in it waits for the user. */
   forced?: boolean;
   children?: ReactNode;
 };
@@ -27,11 +27,12 @@ export function Disclosure(props: Props) {
   const [open, setOpen] = useState(startsOpen);
   return (
     <View>
-      {forced ? null : (
+      {forced && !open ? null : (
         <Pressable
           accessibilityRole="button"
           accessibilityHint={hint}
           aria-expanded={open}
+          disabled={forced}
           onPress={() => setOpen(!open)}
           style={({ pressed }) => [styles.toggle, pressed && whilePressed.content]}
         >

@@ -36,3 +36,10 @@ export function unreadableAmounts(control: object): string[] {
 export function useUnreadableAmounts(control: object): Names {
   return useStore(namesOf(control));
 }
+
+/** Whether one of these fields is unread: what hides them must stay open, or nobody would know. */
+export function useIsUnreadable(control: object, ...names: readonly string[]): boolean {
+  return useStore(namesOf(control), (unread) =>
+    [...unread.values()].some((name) => names.includes(name)),
+  );
+}

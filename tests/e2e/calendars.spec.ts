@@ -100,6 +100,15 @@ test('a schedule feed is added, followed, given another link and removed', async
   await expect(page.getByRole('heading', { name: 'ER shift later' })).toBeVisible();
   await page.goto('/settings');
 
+  // The scheduling system takes the feed away without a word.
+  const { old = [] } = feeds;
+  delete feeds.old;
+  await comeBackAfter(page, 3 * 24 * 60);
+  await page.goto('/');
+  await button(page, /^No news from Schedule feed/).click();
+  await expect(page.getByText(/Last sync failed/)).toBeVisible();
+  feeds.old = old;
+
   // A link that leads nowhere leaves the feed as it was.
   await button(page, 'Replace feed link').click();
   await link.fill('https://wrong.feeds.example.com/x.ics');

@@ -1,36 +1,60 @@
+import { useRouter } from 'expo-router';
 import { connectionStateOf } from '@/domain/calendar/connection/connection-state';
 import {
+  silentSource,
   sourceConnectionsOf,
   sourceNeedingReconnect,
 } from '@/domain/calendar/connection/source-connections';
+import { pathTo } from '@/domain/paths';
+import type { CalendarSourceConnection } from '@/domain/records/calendar-connection';
 import { providerLabel } from '@/services/calendars/calendar-settings';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Callout } from '@/ui/components/callout';
+import { useNow } from '@/ui/now';
 import { reconnectCopy } from '../calendar/reconnect-copy';
 import { useConnectCalendar } from '../calendar/use-connect-calendar';
 
-const selectLostSource = selector(['calendar'], ({ calendar }) =>
-  sourceNeedingReconnect(sourceConnectionsOf(calendar)),
-);
+const selectSources = selector(['calendar'], ({ calendar }) => sourceConnectionsOf(calendar));
 
 /** Tells of the first calendar that the app can no longer read, and connects it again. */
 export function ReconnectBanner() {
-  const source = useStore(selectLostSource);
+  const sources = useStore(selectSources);
+  const now = useNow();
   const { connecting, reconnectSource } = useConnectCalendar();
-  if (!source) return null;
+  const source = sourceNeedingReconnect(sources);
+  if (!source) {
+    const silent = silentSource(sources, now.getTime());
+    return silent ? <SilentNotice source={silent} /> : null;
+  }
   const { provider } = source;
-  const label = providerLabel(provider) ?? 'your calendar';
   const { body, hint } = reconnectCopy(provider);
   const isBlocked = connectionStateOf(source) === 'consent_blocked';
   return (
     <Callout
       tone="warn"
       icon="refresh-circle"
-      title={`Reconnect ${label}`}
+      title={`Reconnect ${labelOf(source)}`}
       body={connecting ? 'Reconnecting…' : body(isBlocked)}
-      accessibilityHint={hint(label)}
+      accessibilityHint={hint(labelOf(source))}
       onPress={connecting ? undefined : () => void reconnectSource(provider)}
     />
   );
 }
+
+/** The app goes on trying, but the link may be out of date, or the calendar gone. */
+function SilentNotice({ source }: { source: CalendarSourceConnection }) {
+  const router = useRouter();
+  return (
+    <Callout
+      tone="warn"
+      title={`No news from ${labelOf(source)}`}
+      body={[source.lastError ?? '', 'Until it answers, new shifts aren’t picked up.']}
+      accessibilityHint="Opens the calendar settings"
+      onPress={() => router.navigate(pathTo('settings'))}
+    />
+  );
+}
+
+const labelOf = ({ provider }: CalendarSourceConnection) =>
+  providerLabel(provider) ?? 'your calendar';

@@ -6,6 +6,7 @@ import type {
 import { calendarsNeedingChannels, planChannelRenewal, settleChannels } from './push-channels';
 import {
   connectedGoogleAccounts,
+  silentSource,
   sourceConnectionsOf,
   updateSourceConnection,
   withoutSource,
@@ -91,6 +92,22 @@ describe('withoutSource', () => {
       connections: [source('ics', { lastError: 'No link' })],
     });
   });
+});
+
+it('tells a source that fails for days from one that is out of reach for a while', () => {
+  const now = Date.parse('2026-03-10T12:00:00.000Z');
+  const failing = (lastSyncAt: string | null, more = {}) =>
+    source('ics', { lastError: 'No link', lastSyncAt, ...more });
+  const earlier = '2026-03-08T11:00:00.000Z';
+  const silent = failing(earlier);
+  const others = [
+    failing('2026-03-08T13:00:00.000Z'),
+    failing(earlier, { lastError: null }),
+    failing(earlier, { state: 'paused' }),
+  ];
+  expect(silentSource([...others, silent], now)).toBe(silent);
+  expect(silentSource(others, now)).toBeUndefined();
+  expect(silentSource([failing(null)], now)).toBeDefined();
 });
 
 it('knows the Google accounts that are read directly', () => {

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../dates/durations';
 import type {
   AddSourceError,
   CalendarConnection,
@@ -6,7 +7,7 @@ import type {
 import type { CalendarProviderId } from '../../records/calendar-event';
 import { err, ok, type Result } from '../../values/result';
 import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
-import { connectionStateOf, needsReconnect } from './connection-state';
+import { canSync, connectionStateOf, needsReconnect } from './connection-state';
 
 type PrecedenceTiers = SourceDedupePolicy['precedence'];
 
@@ -106,6 +107,21 @@ export function sourceNeedingReconnect(
   sources: readonly CalendarSourceConnection[],
 ): CalendarSourceConnection | undefined {
   return sources.find((source) => needsReconnect(connectionStateOf(source)));
+}
+
+/** A source that fails for this long will hardly recover by itself. */
+const LONG_SILENCE_MS = 2 * DAY_MS;
+
+/** The first source that is still asked with each sync, but has not answered for days. */
+export function silentSource(
+  sources: readonly CalendarSourceConnection[],
+  nowMs: number,
+): CalendarSourceConnection | undefined {
+  return sources.find((source) => {
+    const { lastError, lastSyncAt } = source;
+    const isRecent = nowMs - Date.parse(lastSyncAt ?? '') < LONG_SILENCE_MS;
+    return lastError !== null && !isRecent && canSync(connectionStateOf(source));
+  });
 }
 
 /** The account labels of the Google accounts that the app reads directly. */

@@ -13,19 +13,24 @@ const recordsByDay = remembered((records: readonly Dated[]) => {
 
 /**
  * The records of a date and of so many days before and after it, in the order of their list. Made
- * for rules that look at the neighbours of one record after the other.
+ * for rules that look at the neighbours of one record after the other: with thousands of those, it
+ * pays to say at once which neighbours are wanted.
  */
 export function recordsAround<T extends Dated>(
   records: readonly T[],
   date: DateKey,
   days: number,
+  isWanted: (record: T) => boolean = () => true,
 ): T[] {
   const byDay = recordsByDay(records);
-  const first = dayOf(date) - days;
-  return Array.from({ length: 2 * days + 1 }, (_, i) => byDay.get(first + i) ?? [])
-    .flat()
-    .sort((a, b) => a.position - b.position)
-    .map(({ record }) => record as T);
+  const middle = dayOf(date);
+  const found: { record: T; position: number }[] = [];
+  for (let day = middle - days; day <= middle + days; day += 1) {
+    for (const { record, position } of byDay.get(day) ?? []) {
+      if (isWanted(record as T)) found.push({ record: record as T, position });
+    }
+  }
+  return found.sort((a, b) => a.position - b.position).map(({ record }) => record);
 }
 
 function dayOf(date: DateKey): number {

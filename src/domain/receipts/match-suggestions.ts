@@ -65,6 +65,9 @@ const TRAVEL_WINDOW_DAYS: Readonly<Record<ReceiptCategory, number>> = {
   other: 0,
 };
 
+/** Further from the work, no expense belongs to it. */
+export const LONGEST_TRAVEL_WINDOW = Math.max(...Object.values(TRAVEL_WINDOW_DAYS));
+
 export function isWithinTravelWindow(
   { date, category }: Pick<Receipt, 'date' | 'category'>,
   from: DateKey,

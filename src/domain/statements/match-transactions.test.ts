@@ -5,6 +5,7 @@ import {
   transactionMatchScore,
   unmatchedTransactions,
 } from './match-transactions';
+import { missingReceiptCandidates } from './missing-receipts';
 
 const charge = (fields: Partial<CardTransaction>): CardTransaction => ({
   id: 'txn_1',
@@ -85,4 +86,21 @@ test('unmatched charges come in the order of their days', () => {
   const dates = ['2026-03-14', '2026-01-02', '2026-03-14'];
   const charges = dates.map((date, n) => charge({ id: `${n}`, date }));
   expect(unmatchedTransactions(charges, []).map(({ id }) => id)).toEqual(['1', '0', '2']);
+});
+
+test('an assignment explains a flight days before it, but no dinner', () => {
+  const charges = [
+    charge({ id: 'too early', date: '2026-03-06', description: 'DELTA AIR LINES' }),
+    charge({ id: 'flight', date: '2026-03-07', description: 'DELTA AIR LINES' }),
+    charge({ id: 'dinner before', date: '2026-03-09', description: 'HARBOR CAFE' }),
+    charge({ id: 'dinner', date: '2026-03-10', description: 'HARBOR CAFE' }),
+    charge({ id: 'ride home', date: '2026-03-13', description: 'UBER TRIP' }),
+    charge({ id: 'dinner after', date: '2026-03-13', description: 'HARBOR CAFE' }),
+  ];
+  const assignment = { startDate: '2026-03-10', endDate: '2026-03-12' };
+  expect(missingReceiptCandidates(charges, assignment).map(({ id }) => id)).toEqual([
+    'flight',
+    'dinner',
+    'ride home',
+  ]);
 });

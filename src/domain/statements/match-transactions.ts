@@ -74,13 +74,16 @@ function likelyPairs(
 ) {
   return transactions
     .flatMap((transaction) =>
-      recordsAround(receipts, transaction.date, DAY_POINTS.length - 1)
-        .filter(({ amountCents }) => pointsForAmounts(transaction.amountCents, amountCents) > 0)
-        .map((receipt) => ({
-          transaction,
-          receipt,
-          score: transactionMatchScore(transaction, receipt),
-        })),
+      recordsAround(
+        receipts,
+        transaction.date,
+        DAY_POINTS.length - 1,
+        ({ amountCents }) => pointsForAmounts(transaction.amountCents, amountCents) > 0,
+      ).map((receipt) => ({
+        transaction,
+        receipt,
+        score: transactionMatchScore(transaction, receipt),
+      })),
     )
     .filter(({ score }) => score >= TRANSACTION_MATCH_THRESHOLD)
     .sort((a, b) => b.score - a.score);

@@ -1,21 +1,33 @@
-import { isWithinTravelWindow } from '../receipts/match-suggestions';
+import { addDays } from '../dates/calendar-days';
+import { isWithinTravelWindow, LONGEST_TRAVEL_WINDOW } from '../receipts/match-suggestions';
 import type { Assignment } from '../records/assignment';
 import type { CardTransaction } from '../records/card-transaction';
 import type { ExtractedFields } from '../records/draft';
+import { firstIndex } from '../values/first-index';
 import { categoryFromDescription, merchantFromDescription } from './merchant-name';
 
-/** Of charges without a receipt, those that an assignment explains, on the way there included. */
+/**
+ * Of charges without a receipt, the earliest first, those that an assignment explains, on the way
+ * there included. Each of a hundred assignments asks, so only the charges of its days are looked at.
+ */
 export function missingReceiptCandidates(
   unmatched: readonly CardTransaction[],
   { startDate, endDate }: Pick<Assignment, 'startDate' | 'endDate'>,
 ): CardTransaction[] {
-  return unmatched.filter(({ date, description }) =>
-    isWithinTravelWindow(
-      { date, category: categoryFromDescription(description) },
-      startDate,
-      endDate,
-    ),
-  );
+  const from = addDays(startDate, -LONGEST_TRAVEL_WINDOW);
+  const to = addDays(endDate, LONGEST_TRAVEL_WINDOW);
+  return unmatched
+    .slice(
+      firstIndex(unmatched, ({ date }) => date >= from),
+      firstIndex(unmatched, ({ date }) => date > to),
+    )
+    .filter(({ date, description }) =>
+      isWithinTravelWindow(
+        { date, category: categoryFromDescription(description) },
+        startDate,
+        endDate,
+      ),
+    );
 }
 
 /** What a charge tells of its receipt. The bank knows the amount and the day, not the merchant. */

@@ -159,6 +159,6 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
 
 function MissingReceipts({ assignment }: { assignment: Assignment }) {
   const own = useMemo(() => [assignment], [assignment]);
-  const [missing] = useMissingReceipts(own);
+  const missing = useMissingReceipts(own)?.[0];
   return <MissingReceiptsCard title="Missing receipt?" candidates={missing?.candidates ?? []} />;
 }

@@ -14,6 +14,7 @@ import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Screen } from '@/ui/components/screen';
+import { SkeletonRows } from '@/ui/components/skeleton-layouts';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useSchemaForm } from '@/ui/forms/use-schema-form';
 import { useLeave } from '@/ui/navigation/use-leave';
@@ -159,7 +160,7 @@ function PreviewCard({ title, lines }: PreviewCardProps) {
 function ImportResult({ added, repeated, deposits, onAgain }: Imported & { onAgain: () => void }) {
   const leave = useLeave(pathTo('settings'));
   const assignments = useStore((state) => state.assignments);
-  const missing = useMissingReceipts(assignments).filter(({ candidates }) => candidates.length > 0);
+  const missing = useMissingReceipts(assignments)?.filter(({ candidates }) => candidates.length > 0);
   const summary = [
     `${plural(added, 'new charge')} imported`,
     ...(repeated > 0 ? [`${repeated} already imported`] : []),
@@ -174,14 +175,15 @@ function ImportResult({ added, repeated, deposits, onAgain }: Imported & { onAga
         Charges during an assignment with no matching receipt. Nothing becomes a receipt until you
         confirm it.
       </Text>
-      {missing.map(({ assignment, candidates }) => (
+      {missing ? null : <SkeletonRows label="Looking for missing receipts" />}
+      {missing?.map(({ assignment, candidates }) => (
         <MissingReceiptsCard
           key={assignment.id}
           title={assignment.title}
           candidates={candidates}
         />
       ))}
-      {missing.length === 0 ? (
+      {missing?.length === 0 ? (
         <EmptyState
           icon="checkmark-done-outline"
           title="No missing receipts"

@@ -10,6 +10,7 @@ import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
+import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { useCapped } from '../reports/capped-list';
 import { StatementLineRow } from './statement-line-row';
@@ -25,11 +26,18 @@ type MissingReceipts = {
   readonly candidates: readonly CardTransaction[];
 };
 
-/** For each assignment, the charges of imported statements that it explains and no receipt shows. */
-export function useMissingReceipts(assignments: readonly Assignment[]): readonly MissingReceipts[] {
-  const unmatched = useStore(selectUnmatchedCharges);
+/**
+ * For each assignment, the charges of imported statements that it explains and no receipt shows.
+ * Null in the first frame of a screen: to match the charges of ten years would hold it up.
+ */
+export function useMissingReceipts(
+  assignments: readonly Assignment[],
+): readonly MissingReceipts[] | null {
+  const isReady = useDeferredMount();
+  const unmatched = useStore((state) => (isReady ? selectUnmatchedCharges(state) : null));
   return useMemo(
     () =>
+      unmatched &&
       assignments.map((assignment) => ({
         assignment,
         candidates: missingReceiptCandidates(unmatched, assignment),

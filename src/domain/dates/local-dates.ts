@@ -39,6 +39,19 @@ export function wallHoursBetween(startMs: number, endMs: number): number {
   return (wallTime(endMs) - wallTime(startMs)) / HOUR_MS;
 }
 
+/** So much later by the clock on the wall: twelve hours after 7 PM it is 7 AM in any night. */
+export function laterOnWall(date: Date, milliseconds: number): Date {
+  return new Date(
+    date.getFullYear(),
+    date.getMonth(),
+    date.getDate(),
+    date.getHours(),
+    date.getMinutes(),
+    date.getSeconds(),
+    date.getMilliseconds() + milliseconds,
+  );
+}
+
 function wallTime(instant: number): number {
   return instant - new Date(instant).getTimezoneOffset() * MINUTE_MS;
 }

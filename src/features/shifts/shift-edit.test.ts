@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { sharesByShift } from '@/domain/receipts/shift-shares';
 import { allocationOf, receiptOf } from '@/domain/receipts/test-records';
+import type { Shift } from '@/domain/records/shift';
 import {
   allDayShiftOf,
   assignmentOf,
@@ -24,6 +25,12 @@ test.each([
   expect(endForStart(DAY_SHIFT, local(start))).toBe(local(end));
 });
 
+test('a night ends at seven also when the clocks change in it', () => {
+  const night = { start: local('2026-03-14 19:00'), end: local('2026-03-15 07:00') };
+  expect(endForStart(night, local('2026-03-07 19:00'))).toBe(local('2026-03-08 07:00'));
+  expect(endForStart(DAY_SHIFT, local('2026-10-31 19:00'))).toBe(local('2026-11-01 07:00'));
+});
+
 const stored = shiftOf('s', '2026-03-06 07:00', '2026-03-06 19:00', {
   type: 'day',
   hospitalId: 'alder',
@@ -40,9 +47,9 @@ beforeEach(() =>
 );
 
 /** Saves these changes, as the form gives them. */
-function save(changes: Partial<ReturnType<typeof shiftFormSchema.parse>>, settles = false) {
+function save(changes: Partial<ReturnType<typeof shiftFormSchema.parse>>, seen?: Shift) {
   const all = { ...shiftFormSchema.parse(shiftFormDefaults(stored, new Date())), ...changes };
-  saveShiftEdit('s', changes, all, settles);
+  saveShiftEdit('s', changes, all, seen);
   return useStore.getState().shifts.find(({ id }) => id === 's');
 }
 
@@ -52,6 +59,14 @@ test('a save changes what was changed in the form, and what follows from it', ()
   expect(save({ assignmentId: 'birch-block' })).toMatchObject({ hospitalId: 'birch' });
   expect(save({ assignmentId: undefined })).toMatchObject({ hospitalId: 'birch' });
   expect(save({ title: '' })?.title).toBe('Birch');
+});
+
+test('an assignment that was deleted after it was chosen is none', () => {
+  expect(save({ assignmentId: 'gone' })?.assignmentId).toBeUndefined();
+  const all = shiftFormSchema.parse(shiftFormDefaults(undefined, new Date()));
+  saveShiftEdit('new', all, { ...all, assignmentId: 'gone' }, undefined);
+  const added = useStore.getState().shifts.find(({ id }) => id === 'new');
+  expect(added).toMatchObject({ assignmentId: undefined, source: 'manual' });
 });
 
 test('a shift keeps the type that its title gave it, and none that its old times gave it', () => {
@@ -68,23 +83,27 @@ test('a shift of whole days that was synced elsewhere begins and ends at midnigh
   expect([form.start, form.end]).toEqual(['2026-03-06 00:00', '2026-03-07 00:00'].map(local));
 
   const all = shiftFormSchema.parse(form);
-  saveShiftEdit('s', { notes: 'Gate 5' }, { ...all, notes: 'Gate 5' }, false);
+  saveShiftEdit('s', { notes: 'Gate 5' }, { ...all, notes: 'Gate 5' }, undefined);
   expect(useStore.getState().shifts[0]).toMatchObject({ start: allDay.start, end: allDay.end });
   const start = local('2026-03-06 07:00');
-  saveShiftEdit('s', { start }, { ...all, start }, false);
+  saveShiftEdit('s', { start }, { ...all, start }, undefined);
   expect(useStore.getState().shifts[0]).toMatchObject({ start, end: local('2026-03-07 00:00') });
 });
 
 test('only a change of the calendar that was seen is settled', () => {
   save({ notes: 'Gate 5' });
   expect(useStore.getState().changedShiftIds).toEqual(['s']);
-  save({ notes: 'Gate 6' }, true);
+  useStore.setState({ shifts: [{ ...stored, sourceState: 'cancelled' }] });
+  save({ notes: 'Gate 5' }, stored);
+  expect(useStore.getState().changedShiftIds).toEqual(['s']);
+  save({ notes: 'Gate 6' }, { ...stored, sourceState: 'cancelled' });
   expect(useStore.getState().changedShiftIds).toEqual([]);
 });
 
 test('a shift that the calendar cancelled is back once the user saves it', () => {
-  useStore.setState({ shifts: [{ ...stored, deletedAt: stored.createdAt }] });
-  expect(save({ notes: 'Still on' })).toMatchObject({ notes: 'Still on' });
+  const cancelled = { ...stored, deletedAt: stored.createdAt };
+  useStore.setState({ shifts: [cancelled] });
+  expect(save({ notes: 'Still on' }, cancelled)).toMatchObject({ notes: 'Still on' });
   expect(useStore.getState()).toMatchObject({ changedShiftIds: [] });
   expect(useStore.getState().shifts[0]?.deletedAt).toBeUndefined();
 });

@@ -1,15 +1,17 @@
 import type { z } from 'zod';
 import { isCalendarOwnedAllDay, shiftInstants, type DaySubject } from '@/domain/calendar/shift-days';
-import { toDateKey } from '@/domain/dates/local-dates';
+import { HOUR_MS } from '@/domain/dates/durations';
+import { laterOnWall, toDateKey, wallHoursBetween } from '@/domain/dates/local-dates';
 import type { ShiftShare } from '@/domain/receipts/shift-shares';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
-import type { Shift } from '@/domain/records/shift';
+import { ShiftSourceFieldSchema, type Shift } from '@/domain/records/shift';
 import { typeByTime } from '@/domain/shifts/calendar-entries';
 import { plural, pluralVerb } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import { isSame } from '@/domain/values/is-same';
 import { toTimestamp, type Timestamp } from '@/domain/values/timestamp';
 import { useStore } from '@/store/store';
 import { DEFAULT_SHIFT_MS, shiftTitleOrDefault, type shiftFormSchema } from './shift-form';
@@ -25,8 +27,8 @@ type Times = { readonly start: Timestamp; readonly end: Timestamp };
 export function endForStart(before: Times, start: Timestamp): Timestamp {
   const from = new Date(before.start);
   const next = new Date(start);
-  const length = Date.parse(before.end) - from.getTime();
-  const lasting = (milliseconds: number) => toTimestamp(new Date(next.getTime() + milliseconds));
+  const length = wallHoursBetween(from.getTime(), Date.parse(before.end)) * HOUR_MS;
+  const lasting = (milliseconds: number) => toTimestamp(laterOnWall(next, milliseconds));
 
   if (next.getTime() >= Date.parse(before.end)) return lasting(DEFAULT_SHIFT_MS);
   const isEarlierDay = next < from && toDateKey(next) !== toDateKey(from);
@@ -68,6 +70,8 @@ export function editedShift(
 ): Omit<Shift, 'id' | 'createdAt' | 'updatedAt'> {
   const assignment = findById(assignments, all.assignmentId);
   const hospitalId = hospitalIdWith(assignment, stored);
+  // The assignment may have been deleted since it was chosen.
+  const place = { assignmentId: assignment?.id, hospitalId };
   const { title, start, end, location } = all;
   const titleOrDefault = () =>
     shiftTitleOrDefault(title, {
@@ -77,14 +81,14 @@ export function editedShift(
       end,
       startHour: new Date(start).getHours(),
     });
-  if (!stored) return { ...all, title: titleOrDefault(), hospitalId, source: 'manual' };
+  if (!stored) return { ...all, ...place, title: titleOrDefault(), source: 'manual' };
   return {
     ...stored,
     ...changes,
     // With one time of its own a shift no longer goes by its days, so it needs the other one too.
     ...(('start' in changes || 'end' in changes) && { start, end }),
     ...('title' in changes && { title: titleOrDefault() }),
-    ...('assignmentId' in changes && { hospitalId }),
+    ...('assignmentId' in changes && place),
     ...(isTypeOutdated(stored, all) && { type: undefined }),
   };
 }
@@ -94,21 +98,33 @@ function isTypeOutdated(stored: Shift, times: Times): boolean {
   return isMoved(stored, times) && stored.type === typeByTime(stored, isCalendarOwnedAllDay(stored));
 }
 
-/** Saves what was changed in the form. `settles` when that also answers a change of the calendar. */
+/**
+ * Saves what was changed in the form. That also answers a change of the calendar, if the user has
+ * seen it: `seen` is the shift as the form showed it when it opened with such a change.
+ */
 export function saveShiftEdit(
   id: Id,
   changes: Partial<ShiftFields>,
   all: ShiftFields,
-  settles: boolean,
+  seen: Shift | undefined,
 ): void {
   const state = useStore.getState();
   const stored = findById(state.shifts, id);
   state.saveShift({ ...editedShift(stored, changes, all, state), id });
   if (!stored) return;
   state.learnFromShiftEdit(stored);
+  if (!seen || !CALENDAR_FIELDS.every((field) => isSame(seen[field], stored[field]))) return;
   if (stored.deletedAt) state.keepCancelledShift(id);
-  else if (settles) state.confirmShiftChange(id);
+  else state.confirmShiftChange(id);
 }
+
+/** What a sync sets in a shift whose event has changed. */
+const CALENDAR_FIELDS = [
+  ...ShiftSourceFieldSchema.options,
+  'sourceState',
+  'sourceConflicts',
+  'deletedAt',
+] as const satisfies readonly (keyof Shift)[];
 
 /** What becomes of the receipts of a shift that is deleted; nothing when it has none. */
 export function lostReceiptsText(

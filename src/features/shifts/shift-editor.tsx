@@ -1,13 +1,12 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
-import { daysBetween } from '@/domain/dates/calendar-days';
+import { nearestFirst } from '@/domain/assignments/assignment-shifts';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
 import { shiftPayEstimate } from '@/domain/shifts/shift-details';
-import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
@@ -96,8 +95,10 @@ function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
   // A new shift has its id from the start: once saved, it doesn't collide with itself.
   const [id] = useState(() => shift?.id ?? createId('shift'));
   const leave = useLeave(shift ? pathTo('shift', id) : pathTo('shifts'));
-  /** Whether saving answers a change of the calendar; not one that arrives later, unseen. */
-  const [settles] = useState(() => useStore.getState().changedShiftIds.includes(id));
+  /** The shift with the change of the calendar that saving answers; not one that arrives later. */
+  const [seen] = useState(() =>
+    useStore.getState().changedShiftIds.includes(id) ? shift : undefined,
+  );
 
   const form = useRecordForm(shiftFormSchema, {
     stored: shift && shiftFormDefaults(withKnownAssignment(shift, assignments), tomorrowAtSeven()),
@@ -119,10 +120,7 @@ function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
     form.setValue('assignmentId', chosen, { shouldDirty: true });
   const createAssignment = useNewAssignment(assignments, chooseAssignment);
   const day = timestampToDateKey(start);
-  const nearestFirst = useMemo(
-    () => [...assignments].sort((a, b) => daysApart(a, day) - daysApart(b, day)),
-    [assignments, day],
-  );
+  const choices = useMemo(() => nearestFirst(assignments, day), [assignments, day]);
 
   const timesBefore = useRef({ start, end });
   const moveEnd = (next: Timestamp) => {
@@ -139,7 +137,7 @@ function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
           disabled={issues.length > 0}
           haptic="success"
           onPress={form.saveChanges((changes, all) => {
-            saveShiftEdit(id, changes, all, settles);
+            saveShiftEdit(id, changes, all, seen);
             leave();
           })}
         />
@@ -182,7 +180,7 @@ function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
       />
       <AssignmentPicker
         placement="footer"
-        assignments={nearestFirst}
+        assignments={choices}
         value={assignmentId}
         onChange={chooseAssignment}
         onCreate={() => createAssignment(start, shift?.id)}
@@ -225,11 +223,6 @@ function useNewAssignment(
     const startDate = timestampToDateKey(start);
     router.push({ pathname: pathTo('assignment', 'new'), params: { startDate, ...(shiftId && { shiftId }) } });
   };
-}
-
-/** How far an assignment lies from a day; 0 when it covers it. */
-function daysApart({ startDate, endDate }: Assignment, day: DateKey): number {
-  return Math.max(0, daysBetween(day, startDate), daysBetween(endDate, day));
 }
 
 /** Without an assignment that is gone. */

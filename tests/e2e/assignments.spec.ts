@@ -109,6 +109,15 @@ test('an assignment is closed out step by step, and one tap is one step', async 
   await expect(status).toHaveAccessibleName('Reimbursement status: Approved, 2 of 3 stages');
 });
 
+test('the amount due says which receipts it leaves out', async ({ page }) => {
+  await open(page, FEBRUARY, (state) => {
+    for (const receipt of state.receipts) if (receipt.merchant === 'Hertz') receipt.currency = 'CAD';
+    return state;
+  });
+  await expect(page.getByText('$1,218.99')).toBeVisible();
+  await expect(page.getByText(/^Receipts in CAD 2026 are left out of these totals/)).toBeVisible();
+});
+
 test('an assignment that nothing is owed for can be closed too', async ({ page }) => {
   await open(page, FEBRUARY, (state) => ({ ...state, receipts: [], allocations: [] }));
   await press(page, 'Close assignment');

@@ -236,10 +236,10 @@ type ReportCardsProps = {
 /** What the report holds. */
 function ReportCards({ report, toSend = false }: ReportCardsProps) {
   const router = useRouter();
-  const { rows, capWarnings, perDiem } = report;
+  const { rows, capWarnings, currencyNotes, perDiem } = report;
   return (
     <>
-      <Card title={`Included · ${rows.length}`} mode="list">
+      <Card title={`Included · ${rows.length}`} mode="list" footer={currencyNotes.join(' ')}>
         {rows.length > 0 && toSend ? (
           <Text style={styles.review}>Tap a line to review its type before sending.</Text>
         ) : null}

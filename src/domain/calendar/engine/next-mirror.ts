@@ -69,7 +69,9 @@ export function withIdentities(
 }
 
 /** What earlier runs wrote down; a run over a single source finds out nothing about copies. */
-export function knownIdentities(mirror: readonly CalendarMirror[]): NonNullable<IdentityPort['leaderOf']> {
+export function knownIdentities(
+  mirror: readonly CalendarMirror[],
+): NonNullable<IdentityPort['leaderOf']> {
   const names = new Map<string, string>();
   for (const { events, provider } of mirror) {
     for (const { externalId, identity } of events) {

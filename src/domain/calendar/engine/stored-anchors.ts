@@ -97,7 +97,10 @@ export function looksOf(
   lastSeen: MirroredEvent | undefined,
   since: DateKey,
 ): EventLooks[] {
-  if (shift === undefined) return [lastSeen ?? (event && mirroredEventOf(event))].flatMap((one) => one ?? []);
+  if (shift === undefined) {
+    const looks = lastSeen ?? (event && mirroredEventOf(event));
+    return looks === undefined ? [] : [looks];
+  }
   if (shift.end < since) return [];
   // An accepted event is no longer followed: the shift itself says what became of it.
   const { end, sourceDates, start, title } = shift;

@@ -1,5 +1,9 @@
 import { DAY_MS, HOUR_MS } from '../../dates/durations';
-import { eventKey, type CalendarEvent, type CalendarProviderId } from '../../records/calendar-event';
+import {
+  eventKey,
+  type CalendarEvent,
+  type CalendarProviderId,
+} from '../../records/calendar-event';
 import type { SnapshotCalendar } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { mirrorKeyOf } from '../calendar-mirror';

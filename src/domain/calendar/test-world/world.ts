@@ -7,6 +7,7 @@ import {
 import type { SnapshotCalendar, SyncWindow } from '../../records/calendar-mirror';
 import { hashText } from '../../values/hash-text';
 import { mirrorKeyOf } from '../calendar-mirror';
+import { ToldEvents } from './told-events';
 
 const QUARTER_MS = HOUR_MS / 4;
 
@@ -69,14 +70,14 @@ export class World {
   private readonly published = new Map<CalendarProviderId, CalendarEvent[]>();
   /** What each calendar said when it was last read, for sources that then tell only changes. */
   private readonly cursors = new Map<string, CalendarEvent[]>();
-  /** What each source last told of each job. */
-  private readonly told = new Map<Job, Map<CalendarProviderId, CalendarEvent>>();
+  private readonly told: ToldEvents;
 
   constructor(
     public random: Random,
     private readonly sources: readonly CalendarProviderId[],
     public nowMs: number,
   ) {
+    this.told = new ToldEvents(this.jobs, sources.includes('device'));
     const [planned, ...copies] = sources;
     this.calendars = [
       ...(planned === undefined || planned === 'ics' ? [] : ['work', 'home']).map(
@@ -194,47 +195,16 @@ export class World {
 
   read(calendar: SnapshotCalendar): { events: CalendarEvent[]; isComplete: boolean } {
     const result = this.answerOf(calendar);
-    for (const event of result.events) this.remember(event);
+    for (const event of result.events) {
+      const job = this.jobOf(event);
+      if (job !== undefined && event.status !== 'cancelled') this.told.add(job, event);
+    }
     return result;
   }
 
-  /** Nobody can know a job again that a second source shows otherwise, unless by a UID. */
-  private remember(event: CalendarEvent): void {
-    const job = this.jobOf(event);
-    if (job === undefined || event.status === 'cancelled') return;
-    const told = this.told.get(job) ?? new Map<CalendarProviderId, CalendarEvent>();
-    const isNew = told.get(event.provider)?.externalId !== event.externalId;
-    const others = [...told].filter(([provider]) => provider !== event.provider);
-    const isKnown = others.some(
-      ([, { iCalUID, start, title }]) =>
-        title === event.title &&
-        (start === event.start ||
-          (iCalUID !== undefined && iCalUID === event.iCalUID && job.series === undefined)),
-    );
-    const isLikeAnother = [...this.told].some(
-      ([one, events]) =>
-        one !== job &&
-        event.iCalUID === undefined &&
-        [...events.values()].some(({ start }) => start === event.start),
-    );
-    if (isNew && others.length > 0 && (!isKnown || isLikeAnother)) this.confuse(job);
-    this.told.set(job, told.set(event.provider, event));
-  }
-
   /** A source that the user left tells nothing more, so that nothing is known by it either. */
-  leave(provider: CalendarProviderId): void {
-    for (const [job, told] of this.told) {
-      if (told.delete(provider) && this.sources.includes('device')) this.confuse(job);
-    }
-  }
-
-  /** What is taken for a copy of another part of its block confuses them all. */
-  private confuse(job: Job): void {
-    for (const one of this.jobs) {
-      if (one === job || (job.block !== undefined && one.block === job.block)) {
-        one.wasSeenApart = true;
-      }
-    }
+  leave(left: CalendarProviderId): void {
+    this.told.drop(({ provider }) => provider === left);
   }
 
   /** A calendar is read to its end, or only what changed since it was last read. */
@@ -265,12 +235,7 @@ export class World {
   /** The calendar answers as if it held nothing: what it says next is all new. */
   readNothing(calendar: SnapshotCalendar): void {
     this.forget(calendar);
-    for (const [job, told] of this.told) {
-      if (told.get(calendar.provider)?.calendarId === calendar.calendarId) {
-        told.delete(calendar.provider);
-        if (this.sources.includes('device')) this.confuse(job);
-      }
-    }
+    this.told.drop((event) => mirrorKeyOf(event) === mirrorKeyOf(calendar));
   }
 
   /** The next read of the calendar is a complete one. */

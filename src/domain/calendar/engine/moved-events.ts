@@ -11,7 +11,14 @@ import {
   mirrorKeyOf,
   placedIn,
 } from '../calendar-mirror';
-import { endedOf, identityOfPlaced, identityOfShift, isStanding, mergeLinks } from '../event-links';
+import {
+  endedOf,
+  identityOfEvent,
+  identityOfPlaced,
+  identityOfShift,
+  isStanding,
+  mergeLinks,
+} from '../event-links';
 import { SAME, valuesOf } from '../review/source-conflicts';
 import type { MissingEvent } from '../sync-records';
 import type { EventGroup } from './event-groups';
@@ -64,9 +71,10 @@ export function draggedEvents(
   groups: readonly EventGroup[],
   shiftOf: (name: string) => Shift | undefined,
 ): EventGroup[] {
-  const targets = targetsAmong(groups, ({ identity }) => shiftOf(identity) === undefined).filter(
-    ({ copy }) => copy.iCalUID === undefined,
-  );
+  // Where other copies or a record stand for an event, nothing new is offered anyway.
+  const isAlone = ({ copies, event, identity }: EventGroup) =>
+    copies.length === 1 && identity === identityOfEvent(event) && shiftOf(identity) === undefined;
+  const targets = targetsAmong(groups, isAlone).filter(({ copy }) => copy.iCalUID === undefined);
   if (targets.length === 0) return [];
   const alikeTo = likenessSearch(targets, new Map());
   return unread.flatMap((calendar) =>

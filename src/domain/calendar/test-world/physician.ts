@@ -80,6 +80,8 @@ export class Physician {
       faults.push(`${name} was deleted and came back as ${shift.id}`);
     }
     if (job.isOff) {
+      // A feed leaves out what has begun, called off or not.
+      if (this.world.hasFeed && job.startMs < this.world.nowMs) return faults;
       if (shift !== undefined) faults.push(`${name} is off and still ${shift.id}`);
       if (waiting > 0) faults.push(`${name} is off and waits`);
     } else if (shift === undefined) {

@@ -90,6 +90,10 @@ export class World {
     ];
   }
 
+  get hasFeed(): boolean {
+    return this.sources.includes('ics');
+  }
+
   create(): void {
     const kind = this.random.next();
     const series = kind < 0.2 ? `series${this.jobs.length}` : undefined;

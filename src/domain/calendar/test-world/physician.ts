@@ -65,6 +65,7 @@ export class Physician {
   ): string[] {
     const { name } = job;
     if (job.block !== undefined && job.wasSeenApart) return [];
+    if (this.world.mayBeLeftOut(job)) return [];
     const shifts = stored.shifts.filter(({ id }) => this.jobsByShift.get(id) === job);
     // History stays as it is; of what its event does, a notice tells.
     if (shifts.some(({ end }) => this.isPast(end))) return [];
@@ -80,8 +81,6 @@ export class Physician {
       faults.push(`${name} was deleted and came back as ${shift.id}`);
     }
     if (job.isOff) {
-      // A feed leaves out what has begun, called off or not.
-      if (this.world.hasFeed && job.startMs < this.world.nowMs) return faults;
       if (shift !== undefined) faults.push(`${name} is off and still ${shift.id}`);
       if (waiting > 0) faults.push(`${name} is off and waits`);
     } else if (shift === undefined) {

@@ -90,10 +90,6 @@ export class World {
     ];
   }
 
-  get hasFeed(): boolean {
-    return this.sources.includes('ics');
-  }
-
   create(): void {
     const kind = this.random.next();
     const series = kind < 0.2 ? `series${this.jobs.length}` : undefined;
@@ -254,6 +250,12 @@ export class World {
   /** Whether the job is or was at that time. */
   wasAt(job: Job, start: string): boolean {
     return this.jobsByStart.get(Date.parse(start))?.has(job) === true;
+  }
+
+  /** Feeds leave out what has begun, so that nobody can tell what became of it. */
+  mayBeLeftOut(job: Job): boolean {
+    const times = [...this.jobsByStart].filter(([, jobs]) => jobs.has(job));
+    return this.sources.includes('ics') && times.some(([startMs]) => startMs < this.nowMs);
   }
 
   living(): Job[] {

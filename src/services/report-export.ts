@@ -71,7 +71,7 @@ function cleanedTitle(title: string): string {
   return title.replace(/[\\/:*?"<>|]+/g, '-');
 }
 
-export function exportFileName(title: string, format: ExportFormat): string {
+function exportFileName(title: string, format: ExportFormat): string {
   return `${cleanedTitle(title)}.${format}`;
 }
 

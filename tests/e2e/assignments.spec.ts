@@ -50,6 +50,20 @@ test('a shift entered by hand gets an assignment, and says what it pays', async 
   await expect(page.getByText('$2,400.00', { exact: true })).toBeVisible();
 });
 
+test('a shift gets the assignment that is made for it, and no other new one', async ({ page }) => {
+  // The last assignments come from a phone whose clock is ahead.
+  await open(page, '/shift/shift_24314_1_0/edit', (state) => {
+    for (const shift of state.shifts) delete shift.assignmentId;
+    return state;
+  });
+  await press(page, 'Assignment, No assignment');
+  await press(page, 'New assignment');
+  await press(page, 'Create assignment');
+  await expect(
+    page.getByRole('button', { name: 'Assignment, Mercy Valley Hospital · 03-16–03-22' }),
+  ).toBeVisible();
+});
+
 test('a corrected rate is still paid per day', async ({ page }) => {
   await open(page, MARCH, (state) => {
     for (const hospital of state.hospitals) hospital.pay = { rateCents: 8500, unit: 'hour' };

@@ -1,5 +1,5 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
+import { useCallback, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
@@ -10,7 +10,7 @@ import { shiftPayEstimate } from '@/domain/shifts/shift-details';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
-import { clock, nowIso } from '@/platform/clock';
+import { clock } from '@/platform/clock';
 import { createId } from '@/store/edits/records';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -105,7 +105,7 @@ function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
     initial: () => shiftFormDefaults(undefined, tomorrowAtSeven()),
   });
   const { values, issues } = useFormIssues<ShiftForm, unknown, unknown>(form, shiftFormSchema);
-  const { control } = form;
+  const { control, setValue } = form;
   const { start, end, location, assignmentId } = values;
 
   const hospitalId = hospitalIdWith(findById(assignments, assignmentId), shift);
@@ -116,16 +116,18 @@ function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
   const conflicts = useSpanConflicts(span);
   const pay = shiftPayEstimate({ ...span, assignmentId }, assignments, hospitals);
 
-  const chooseAssignment = (chosen: Id | undefined) =>
-    form.setValue('assignmentId', chosen, { shouldDirty: true });
-  const createAssignment = useNewAssignment(assignments, chooseAssignment);
+  const chooseAssignment = useCallback(
+    (chosen: Id | undefined) => setValue('assignmentId', chosen, { shouldDirty: true }),
+    [setValue],
+  );
+  const createAssignment = useNewAssignment(chooseAssignment);
   const day = timestampToDateKey(start);
   const choices = useMemo(() => nearestFirst(assignments, day), [assignments, day]);
 
   const timesBefore = useRef({ start, end });
   const moveEnd = (next: Timestamp) => {
     const moved = endForStart(timesBefore.current, next);
-    if (moved !== form.getValues('end')) form.setValue('end', moved, { shouldDirty: true });
+    if (moved !== form.getValues('end')) setValue('end', moved, { shouldDirty: true });
   };
 
   return (
@@ -204,22 +206,24 @@ function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
  * this shift, and need not look for it in the list.
  */
 function useNewAssignment(
-  assignments: readonly Assignment[],
   onCreated: (assignmentId: Id) => void,
 ): (start: Timestamp, shiftId?: Id) => void {
   const router = useRouter();
-  const leftAt = useRef<Timestamp>(undefined);
+  /** Those that there were when the user left to make one. */
+  const before = useRef<readonly Assignment[]>(undefined);
 
-  useEffect(() => {
-    const since = leftAt.current;
-    const created = since && assignments.find(({ createdAt }) => createdAt >= since);
-    if (!created) return;
-    leftAt.current = undefined;
-    onCreated(created.id);
-  });
+  useFocusEffect(
+    useCallback(() => {
+      const known = before.current;
+      before.current = undefined;
+      const { assignments } = useStore.getState();
+      const created = known && assignments.find(({ id }) => !findById(known, id));
+      if (created) onCreated(created.id);
+    }, [onCreated]),
+  );
 
   return (start, shiftId) => {
-    leftAt.current = nowIso();
+    before.current = useStore.getState().assignments;
     const startDate = timestampToDateKey(start);
     router.push({ pathname: pathTo('assignment', 'new'), params: { startDate, ...(shiftId && { shiftId }) } });
   };

@@ -1,5 +1,6 @@
 import { expect, test, type Page } from '@playwright/test';
 import type { Receipt } from '@/domain/records/receipt';
+import { dragFinger } from '../gallery/finger';
 import { physician } from '../physician';
 import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';
@@ -62,4 +63,27 @@ test('several receipts are matched or deleted at once', async ({ page }) => {
   await expect(page.getByText('Delete 1 receipt?')).toBeVisible();
   await andSave(page, () => page.getByRole('button', { name: 'Delete' }).last().click());
   expect((await storedState(page)).receipts as Receipt[]).toHaveLength(23);
+});
+
+test('a swipe links a receipt to its shift, or dismisses it until that is undone', async ({
+  page,
+}) => {
+  const row = (merchant: string) => page.getByRole('button', { name: `${merchant}, Mar` });
+  const swipe = async (merchant: string, right: number) => {
+    // Once it has come to rest after the last change of the list.
+    await row(merchant).click({ trial: true });
+    await dragFinger(page, row(merchant), { right });
+  };
+  await chip(page, /^Unmatched/).click();
+  await swipe('Shell', -250);
+  await expect(row('Shell')).toBeHidden();
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await expect(row('Shell')).toBeVisible();
+
+  await swipe('Shell', -250);
+  await expect(row('Shell')).toBeHidden();
+  await swipe('Airport Parking', 250);
+  await expect(row('Airport Parking')).toBeHidden();
+  // An Undo of the first swipe would seem to be one of the second.
+  await expect(page.getByRole('button', { name: 'Undo' })).toBeHidden();
 });

@@ -7,12 +7,65 @@ import {
   clearFilterKey,
   type ReceiptFilter,
 } from '@/domain/receipts/receipt-filter';
+import type { ReceiptList } from '@/domain/receipts/receipt-list';
 import type { DateKey } from '@/domain/values/date-key';
 import { ChipRow } from '@/ui/components/chip-row';
 import { Chip } from '@/ui/components/chip';
+import { STATUS_META } from '@/ui/format/badges';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { useToday } from '@/ui/now';
 import { listMotion } from '@/ui/theme/list-motion';
+
+type FilterChipsProps = {
+  filter: ReceiptFilter;
+  onFilter: (filter: ReceiptFilter) => void;
+  found: ReceiptList;
+  onlyNotYetSubmitted: boolean;
+  onNotYetSubmitted: (only: boolean) => void;
+  onOpenSheet: () => void;
+};
+
+/** What most searches come down to, each with the number of receipts that it would show. */
+export function FilterChips({ filter, onFilter, found, ...props }: FilterChipsProps) {
+  const { counts, notYetSubmitted } = found;
+  return (
+    <ChipRow scroll accessibilityLabel="Filter receipts">
+      <Chip
+        label="Filters"
+        icon="options-outline"
+        count={sheetFilterKeys(filter).length || undefined}
+        onPress={props.onOpenSheet}
+      />
+      <Chip
+        label="All"
+        count={counts.all}
+        selected={!filter.status}
+        onPress={() => onFilter({ ...filter, status: undefined })}
+      />
+      {STATUSES.map((status) =>
+        status === 'dismissed' && counts.dismissed === 0 && filter.status !== status ? null : (
+          <Chip
+            key={status}
+            label={STATUS_META[status].label}
+            count={counts[status]}
+            selected={filter.status === status}
+            onPress={() => onFilter({ ...filter, status })}
+          />
+        ),
+      )}
+      <Chip
+        role="checkbox"
+        label="Not yet submitted"
+        count={notYetSubmitted}
+        selected={props.onlyNotYetSubmitted}
+        onPress={() => props.onNotYetSubmitted(!props.onlyNotYetSubmitted)}
+      />
+    </ChipRow>
+  );
+}
+
+/** In the order of a receipt's way; few need those that it has left. */
+const STATUSES = ['unmatched', 'matched', 'submitted', 'reimbursed', 'dismissed'] as const;
 
 /** The conditions that are set in the sheet; words and status have their own controls. */
 const CHIP_TEXTS = {

@@ -5,13 +5,11 @@ import { useCallback, useMemo, useRef, useState, useTransition } from 'react';
 import { View } from 'react-native';
 import { pathTo } from '@/domain/paths';
 import type { ReceiptFilter } from '@/domain/receipts/receipt-filter';
-import { receiptList, type ReceiptList } from '@/domain/receipts/receipt-list';
+import { receiptList } from '@/domain/receipts/receipt-list';
 import type { ReceiptView } from '@/domain/receipts/receipt-views';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
 import { Callout } from '@/ui/components/callout';
-import { ChipRow } from '@/ui/components/chip-row';
-import { Chip } from '@/ui/components/chip';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Fab } from '@/ui/components/fab';
 import { HeaderButton } from '@/ui/components/header-button';
@@ -23,7 +21,6 @@ import { useFabClearance } from '@/ui/components/use-fab-clearance';
 import { useFabHideOnScroll } from '@/ui/components/use-fab-hide-on-scroll';
 import { useLatestCallback } from '@/ui/components/use-latest-callback';
 import { useListLayoutAnimation } from '@/ui/components/use-list-layout-animation';
-import { STATUS_META } from '@/ui/format/badges';
 import { SearchField } from '@/ui/forms/search-field';
 import { colors } from '@/ui/theme/colors';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -33,7 +30,7 @@ import { useAddReceipt } from './add-receipt-sheet';
 import { autoMatch, deleteAll, dismissAll, markPaid } from './bulk-actions';
 import { DraftRows } from './draft-rows';
 import { ReceiptBulkBar, type BulkAction } from './receipt-bulk-bar';
-import { ActiveFilterChips, sheetFilterKeys } from './receipt-filter-chips';
+import { ActiveFilterChips, FilterChips } from './receipt-filter-chips';
 import { ReceiptFilterSheet } from './receipt-filter-sheet';
 import { useReceiptSelection } from './receipt-selection';
 import { SwipeReceiptRow } from './swipe-receipt-row';
@@ -65,6 +62,8 @@ function Receipts() {
     () => receiptList(all, filter, onlyNotYetSubmitted),
     [all, filter, onlyNotYetSubmitted],
   );
+  // What is typed comes in a little later than other changes, and none of them may undo it.
+  const changeFilter = (next: ReceiptFilter) => setFilter(({ text }) => ({ ...next, text }));
   const [clearings, setClearings] = useState(0);
   const clear = () => {
     setFilter({});
@@ -156,13 +155,13 @@ function Receipts() {
               />
               <FilterChips
                 filter={filter}
-                onFilter={setFilter}
+                onFilter={changeFilter}
                 found={found}
                 onlyNotYetSubmitted={onlyNotYetSubmitted}
                 onNotYetSubmitted={setOnlyNotYetSubmitted}
                 onOpenSheet={() => setFiltersOpen(true)}
               />
-              <ActiveFilterChips filter={filter} onChange={setFilter} />
+              <ActiveFilterChips filter={filter} onChange={changeFilter} />
               <SwipeHint />
             </View>
           }
@@ -213,7 +212,7 @@ function Receipts() {
         visible={filtersOpen}
         onClose={() => setFiltersOpen(false)}
         filter={filter}
-        onChange={setFilter}
+        onChange={changeFilter}
       />
     </>
   );
@@ -242,57 +241,6 @@ function Search({ onSearch }: { onSearch: (text: string) => void }) {
     />
   );
 }
-
-type FilterChipsProps = {
-  filter: ReceiptFilter;
-  onFilter: (filter: ReceiptFilter) => void;
-  found: ReceiptList;
-  onlyNotYetSubmitted: boolean;
-  onNotYetSubmitted: (only: boolean) => void;
-  onOpenSheet: () => void;
-};
-
-/** What most searches come down to, each with the number of receipts that it would show. */
-function FilterChips({ filter, onFilter, found, ...props }: FilterChipsProps) {
-  const { counts, notYetSubmitted } = found;
-  return (
-    <ChipRow scroll accessibilityLabel="Filter receipts">
-      <Chip
-        label="Filters"
-        icon="options-outline"
-        count={sheetFilterKeys(filter).length || undefined}
-        onPress={props.onOpenSheet}
-      />
-      <Chip
-        label="All"
-        count={counts.all}
-        selected={!filter.status}
-        onPress={() => onFilter({ ...filter, status: undefined })}
-      />
-      {STATUSES.map((status) =>
-        status === 'dismissed' && counts.dismissed === 0 && filter.status !== status ? null : (
-          <Chip
-            key={status}
-            label={STATUS_META[status].label}
-            count={counts[status]}
-            selected={filter.status === status}
-            onPress={() => onFilter({ ...filter, status })}
-          />
-        ),
-      )}
-      <Chip
-        role="checkbox"
-        label="Not yet submitted"
-        count={notYetSubmitted}
-        selected={props.onlyNotYetSubmitted}
-        onPress={() => props.onNotYetSubmitted(!props.onlyNotYetSubmitted)}
-      />
-    </ChipRow>
-  );
-}
-
-/** In the order of a receipt's way; few need those that it has left. */
-const STATUSES = ['unmatched', 'matched', 'submitted', 'reimbursed', 'dismissed'] as const;
 
 const HINT = 'receipt-swipe';
 

@@ -52,6 +52,9 @@ test('all that keeps an assignment from being saved is named', () => {
   expect(messages(typed(' ', 'Georgia'))).toEqual(['Add a hospital name to save.']);
   expect(messages(typed('Alder', 'GX'))).toEqual(['Fix the hospital state to save.']);
   expect(messages({ endDate: '2026-03-02' })).toEqual([]);
+  // As another phone has stored it.
+  const far = { ...hospitalFormValues(), name: 'Alder', timeZone: 'Mars/Jezero' };
+  expect(messages({ hospitalMode: 'edit', hospital: far })).toEqual([]);
 });
 
 test('no amount is below zero', () => {

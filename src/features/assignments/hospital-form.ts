@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import { parseUsState } from '@/domain/places/locations';
-import { TimeZoneSchema } from '@/domain/places/time-zones';
 import {
   submissionMethodFromChoice,
   SubmissionMethodChoiceSchema,
@@ -14,7 +13,8 @@ export const hospitalFormSchema = z.object({
   agency: z.string(),
   location: z.string(),
   state: z.string(),
-  timeZone: TimeZoneSchema.or(z.literal('')),
+  /** Perhaps one that only another phone knows: that must not keep the rest from being saved. */
+  timeZone: z.string(),
   pay: payTermsFormSchema,
   submissionMethod: SubmissionMethodChoiceSchema,
 });

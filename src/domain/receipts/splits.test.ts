@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
-import { fullAllocation, replaceAllocations, toggleSplitShift, validateSplit } from './splits';
-import { allocationOf, NOW, receiptOf } from './test-records';
+import {
+  fullAllocation,
+  replaceAllocations,
+  splitOf,
+  toggleSplitShift,
+  validateSplit,
+} from './splits';
+import { allocationOf, NOW, receiptOf, shiftOn } from './test-records';
 
 const RECEIPT = receiptOf({ amountCents: 1000 });
 
@@ -32,6 +38,34 @@ test.each([
   );
 });
 
+test('a shift that two phones have linked counts once', () => {
+  const linked = [
+    allocationOf({ id: 'phone', shiftId: 's0' }),
+    allocationOf({ id: 'tablet', shiftId: 's0' }),
+    allocationOf({ id: 'other', receiptId: 'r2' }),
+  ];
+  expect(splitOf('r1', linked)).toEqual(shares(1000));
+});
+
+test('money that was paid stays paid when its share moves within the assignment', () => {
+  const shifts = ['a', 'a', 'b', undefined, undefined].map((assignmentId, i) =>
+    shiftOn('2025-03-05', { id: `s${i}`, assignmentId }),
+  );
+  const paid = { reimbursement: 'reimbursed' } as const;
+  const statesAfter = (before: string, ...after: string[]) =>
+    replaceAllocations(
+      RECEIPT,
+      after.map((shiftId) => ({ shiftId, amountCents: 100 })),
+      { shifts, allocations: [allocationOf({ shiftId: before, ...paid })] },
+      { now: NOW, createId: (prefix) => prefix },
+    ).map(({ reimbursement }) => reimbursement);
+  expect(statesAfter('s0', 's1')).toEqual(['reimbursed']);
+  expect(statesAfter('s0', 's2')).toEqual([undefined]);
+  // The paid share is still where it was: this one is another.
+  expect(statesAfter('s0', 's0', 's1')).toEqual(['reimbursed', undefined]);
+  expect(statesAfter('s3', 's4')).toEqual([undefined]);
+});
+
 test('a shift that had a share keeps the state of its money, a new one follows the receipt', () => {
   let made = 0;
   const elsewhere = allocationOf({ id: 'other', receiptId: 'r2' });
@@ -40,10 +74,12 @@ test('a shift that had a share keeps the state of its money, a new one follows t
     allocationOf({ id: 'open', shiftId: 's9' }),
     elsewhere,
   ];
-  const after = replaceAllocations(RECEIPT, shares(600, 400), before, {
-    now: NOW,
-    createId: (prefix) => `${prefix}_${(made += 1)}`,
-  });
+  const after = replaceAllocations(
+    RECEIPT,
+    shares(600, 400),
+    { allocations: before, shifts: [] },
+    { now: NOW, createId: (prefix) => `${prefix}_${(made += 1)}` },
+  );
   const added = { receiptId: 'r1', createdAt: NOW };
   expect(after).toStrictEqual([
     elsewhere,

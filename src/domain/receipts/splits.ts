@@ -4,7 +4,9 @@ import { formatCents } from '../money/format-cents';
 import { sumCents } from '../money/sums';
 import type { Allocation } from '../records/allocation';
 import type { Receipt } from '../records/receipt';
-import { CentsSchema } from '../values/cents';
+import type { Shift } from '../records/shift';
+import { CentsSchema, type Cents } from '../values/cents';
+import { findById } from '../values/find-by-id';
 import { IdSchema, type Id } from '../values/id';
 import { err, ok, type Result } from '../values/result';
 import type { Timestamp } from '../values/timestamp';
@@ -18,6 +20,15 @@ export const SplitShareSchema = z.object({
   amountCents: CentsSchema.positive(NOT_POSITIVE),
 });
 export type SplitShare = z.infer<typeof SplitShareSchema>;
+
+/** What each shift holds of a receipt. Two phones may have given it to the same shift at once. */
+export function splitOf(receiptId: Id, allocations: readonly Allocation[]): SplitShare[] {
+  const cents = new Map<Id, Cents>();
+  for (const { shiftId, amountCents } of allocationsFor(receiptId, allocations)) {
+    cents.set(shiftId, (cents.get(shiftId) ?? 0) + amountCents);
+  }
+  return [...cents].map(([shiftId, amountCents]) => ({ shiftId, amountCents }));
+}
 
 type Amount = Pick<Receipt, 'amountCents'>;
 type Money = Amount & Partial<Pick<Receipt, 'currency'>>;
@@ -59,21 +70,38 @@ export function validateSplit(
   return ok(undefined);
 }
 
+type Records = {
+  readonly allocations: readonly Allocation[];
+  readonly shifts: readonly Pick<Shift, 'id' | 'assignmentId'>[];
+};
+
 /**
  * Gives the receipt new shares. A shift that had a share before keeps the state of that share's
- * money: what a payer has paid must not be billed again because the user split the receipt anew.
+ * money, and so does one that takes the place of another shift of its assignment: what a payer has
+ * paid must not be billed again because the user split the receipt anew.
  */
 export function replaceAllocations(
   receipt: Pick<Receipt, 'id'>,
   shares: readonly SplitShare[],
-  allocations: readonly Allocation[],
+  { allocations, shifts }: Records,
   { now, createId }: { now: Timestamp; createId: (prefix: string) => Id },
 ): Allocation[] {
   const before = allocationsFor(receipt.id, allocations);
+  const dropped = before.filter(
+    (earlier) => !shares.some(({ shiftId }) => shiftId === earlier.shiftId),
+  );
+  const assignmentOf = (shiftId: Id) => findById(shifts, shiftId)?.assignmentId;
+  const earlierShare = (shiftId: Id) => {
+    const assignmentId = assignmentOf(shiftId);
+    return (
+      before.find((earlier) => earlier.shiftId === shiftId) ??
+      dropped.find((earlier) => assignmentId && assignmentOf(earlier.shiftId) === assignmentId)
+    );
+  };
   return [
     ...allocations.filter((allocation) => allocation.receiptId !== receipt.id),
     ...shares.map(({ shiftId, amountCents }) => {
-      const reimbursement = before.find((share) => share.shiftId === shiftId)?.reimbursement;
+      const reimbursement = earlierShare(shiftId)?.reimbursement;
       return {
         id: createId('alloc'),
         receiptId: receipt.id,

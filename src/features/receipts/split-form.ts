@@ -1,6 +1,5 @@
 import { z } from 'zod';
-import { allocationsFor } from '@/domain/receipts/allocations';
-import { SplitShareSchema, validateSplit } from '@/domain/receipts/splits';
+import { SplitShareSchema, splitOf, validateSplit } from '@/domain/receipts/splits';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Cents } from '@/domain/values/cents';
 import type { Id } from '@/domain/values/id';
@@ -25,12 +24,7 @@ export type SplitForm = z.input<ReturnType<typeof splitFormSchema>>;
 export type SplitFormOutput = z.output<ReturnType<typeof splitFormSchema>>;
 
 export function splitFormDefaults(receiptId: Id, allocations: readonly Allocation[]): SplitForm {
-  return {
-    shares: allocationsFor(receiptId, allocations).map(({ shiftId, amountCents }) => ({
-      shiftId,
-      amountCents,
-    })),
-  };
+  return { shares: splitOf(receiptId, allocations) };
 }
 
 /** Whether a shift was added or removed, or its share changed. Their order says nothing. */

@@ -189,7 +189,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
 
       const mint = minting();
       const { now } = mint;
-      const allocations = replaceAllocations(previous, shares, state.allocations, mint);
+      const allocations = replaceAllocations(previous, shares, state, mint);
       const next = edited(shares.length === 0 ? previous : undismissed(previous), now);
       const receipt = commitEdit(state, previous, next, now, { allocations });
       const { candidates, proposal } = countChoice

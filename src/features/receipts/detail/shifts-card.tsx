@@ -2,8 +2,8 @@ import { useRouter } from 'expo-router';
 import { View } from 'react-native';
 import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
-import { allocationsFor, receiptStatus } from '@/domain/receipts/allocations';
-import type { Allocation } from '@/domain/records/allocation';
+import { receiptStatus } from '@/domain/receipts/allocations';
+import { splitOf, type SplitShare } from '@/domain/receipts/splits';
 import type { Receipt, ReceiptStatus } from '@/domain/records/receipt';
 import { keepDots, plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
@@ -24,15 +24,16 @@ type Props = { receipt: Receipt; status: ReceiptStatus };
 /** The shifts that a receipt was spent for, or the way to say which. */
 export function ReceiptShiftsCard({ receipt, status }: Props) {
   const router = useRouter();
-  const links = useStore(({ allocations }) => allocationsFor(receipt.id, allocations));
+  const allocations = useStore((state) => state.allocations);
+  const shares = splitOf(receipt.id, allocations);
   const choose = () => router.push(pathTo('match', receipt.id));
-  if (links.length > 0) {
+  if (shares.length > 0) {
     return (
       <Card title="Shifts" mode="list" action={{ label: 'Split / change', onPress: choose }}>
-        {links.map((link) => (
-          <LinkedShift key={link.id} link={link} receipt={receipt} />
+        {shares.map((share) => (
+          <LinkedShift key={share.shiftId} share={share} receipt={receipt} />
         ))}
-        <UnlinkAll receipt={receipt} links={links} />
+        <UnlinkAll receipt={receipt} shares={shares} />
       </Card>
     );
   }
@@ -65,10 +66,10 @@ function Suggestions({ receipt, onChoose }: { receipt: Receipt; onChoose: () => 
   );
 }
 
-function LinkedShift({ link, receipt }: { link: Allocation; receipt: Receipt }) {
+function LinkedShift({ share, receipt }: { share: SplitShare; receipt: Receipt }) {
   const router = useRouter();
   const shiftLabel = useShiftLabel();
-  const { shiftId, amountCents } = link;
+  const { shiftId, amountCents } = share;
   const shift = useStore(({ shifts }) => findById(shifts, shiftId));
   const canOpen = shift !== undefined && !shift.deletedAt;
   return (
@@ -80,14 +81,14 @@ function LinkedShift({ link, receipt }: { link: Allocation; receipt: Receipt }) 
   );
 }
 
-function UnlinkAll({ receipt, links }: { receipt: Receipt; links: readonly Allocation[] }) {
+function UnlinkAll({ receipt, shares }: { receipt: Receipt; shares: readonly SplitShare[] }) {
   const shiftLabel = useShiftLabel();
   const unlink = () => {
-    const [first] = links;
+    const [first] = shares;
     const what =
-      links.length === 1 && first
+      shares.length === 1 && first
         ? shiftLabel(first.shiftId, receipt.date)
-        : plural(links.length, 'shift');
+        : plural(shares.length, 'shift');
     // One that was sent already stays among those sent.
     const isBack = receiptStatus(receipt, []) === 'unmatched';
     const message = `Unlinked from ${what}.${isBack ? ' Back in unmatched.' : ''}`;

@@ -2,7 +2,6 @@ import { z } from 'zod';
 import { CurrencyCodeSchema } from '@/domain/money/currencies';
 import { READ_FIELDS, REVIEW_CONFIDENCE_THRESHOLD } from '@/domain/receipts/field-review';
 import type { ExtractedFields } from '@/domain/records/draft';
-import type { Receipt } from '@/domain/records/receipt';
 import {
   ExpenseClassSchema,
   ReceiptCategorySchema,
@@ -45,12 +44,6 @@ export const receiptFormSchema = z
   }));
 export type ReceiptFormValues = z.input<typeof receiptFormSchema>;
 export type ReceiptFormOutput = z.output<typeof receiptFormSchema>;
-
-/** What a save of a stored receipt has to name, as it is. All that it leaves out stays too. */
-export function unchangedFields(receipt: Receipt) {
-  const { id, merchant, amountCents, date, category, source } = receipt;
-  return { id, merchant, amountCents, date, category, source };
-}
 
 /** What keeps the form from being saved, in one line; nothing when it can be. */
 export function saveBlocker(issues: readonly FormIssue[], unconfirmed: number): string | undefined {

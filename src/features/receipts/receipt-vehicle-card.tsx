@@ -6,12 +6,10 @@ import {
 } from '@/domain/receipts/fuel-vehicle';
 import { FuelVehicleSchema, type FuelVehicle, type Receipt } from '@/domain/records/receipt';
 import { Text } from '@/platform/text';
-import { useStore } from '@/store/store';
 import { Card } from '@/ui/components/card';
 import { Segmented } from '@/ui/components/segmented';
-import { settleUndo } from '@/ui/feedback/undo';
 import { type } from '@/ui/theme/text-styles';
-import { unchangedFields } from './receipt-form';
+import { changeReceipt } from './change-receipt';
 
 const OPTIONS = FuelVehicleSchema.options.map((value) => ({
   value,
@@ -24,10 +22,7 @@ export function ReceiptVehicleCard({ receipt }: { receipt: Receipt }) {
 
   const choose = (chosen: FuelVehicle) => {
     const vehicle = vehicleChange(receipt, chosen);
-    if (!vehicle) return;
-    settleUndo();
-    // Without a type, so that one the rules gave goes on following them.
-    useStore.getState().saveReceipt({ ...unchangedFields(receipt), vehicle });
+    if (vehicle) changeReceipt(receipt.id, { vehicle });
   };
   return (
     <Card title="Vehicle" mode="content">

@@ -7,9 +7,9 @@ import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
 import { haptic } from '@/ui/feedback/haptic';
-import { settleUndo } from '@/ui/feedback/undo';
+import { changeReceipt } from './change-receipt';
 import { proposeMerchantRule } from './merchant-rule-prompt';
-import { unchangedFields, type ReceiptFormOutput } from './receipt-form';
+import type { ReceiptFormOutput } from './receipt-form';
 import type { ReceiptFormHandle } from './use-receipt-form';
 
 type Options = {
@@ -31,7 +31,6 @@ export function useSaveReceipt(form: ReceiptFormHandle, options: Options): () =>
   const store = (changes: Partial<ReceiptFormOutput>, all: ReceiptFormOutput) => {
     // The button can still be tapped while the screen closes.
     if (!form.finish()) return;
-    if (form.editingId) settleUndo();
     const receiptId = storeReceipt(form.editingId, changes, all, options);
     haptic('success');
     const path = pathTo('receipt', receiptId);
@@ -65,11 +64,9 @@ function storeReceipt(
   { linkShiftId, transactionId, ...input }: Options,
 ): Id {
   const state = useStore.getState();
-  const edited = findById(state.receipts, editingId);
   // One that was deleted meanwhile is saved as a new receipt, with all that the form shows.
-  const receiptId = edited
-    ? state.saveReceipt({ ...unchangedFields(edited), ...changes })
-    : state.saveReceipt({ ...all, ...input });
+  const receiptId =
+    changeReceipt(editingId, changes) ?? state.saveReceipt({ ...all, ...input });
 
   if (transactionId) state.linkTransaction(transactionId, receiptId);
   if (linkShiftId && findById(state.shifts, linkShiftId)) {

@@ -1,12 +1,10 @@
 import type { Receipt } from '@/domain/records/receipt';
 import type { ExpenseClass } from '@/domain/records/receipt-category';
-import { useStore } from '@/store/store';
 import { Card } from '@/ui/components/card';
-import { settleUndo } from '@/ui/feedback/undo';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { ClassificationPicker } from '@/ui/forms/classification-picker';
+import { changeReceipt } from '../change-receipt';
 import { proposeMerchantRule } from '../merchant-rule-prompt';
-import { unchangedFields } from '../receipt-form';
 import { useClassificationSource } from '../use-receipts';
 
 /** How a receipt counts. What the rules say stands until the user chooses, or agrees. */
@@ -14,8 +12,7 @@ export function ReceiptTypeCard({ receipt }: { receipt: Receipt }) {
   const { id, category, classification, classificationSetByUser } = receipt;
   const source = useClassificationSource(id);
   const choose = (chosen: ExpenseClass) => {
-    settleUndo();
-    useStore.getState().saveReceipt({ ...unchangedFields(receipt), classification: chosen });
+    changeReceipt(id, { classification: chosen });
     proposeMerchantRule(id);
   };
   const suggested = {

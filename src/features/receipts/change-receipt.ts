@@ -1,8 +1,9 @@
+import type { Receipt } from '@/domain/records/receipt';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
-import type { ReceiptInput } from '@/store/slices/receipts';
 import { useStore } from '@/store/store';
 import { settleUndo } from '@/ui/feedback/undo';
+import type { ReceiptFormOutput } from './receipt-form';
 
 /**
  * Changes a stored receipt at once and gives its id. One that is gone stays gone, although its
@@ -10,7 +11,7 @@ import { settleUndo } from '@/ui/feedback/undo';
  */
 export function changeReceipt(
   receiptId: Id | undefined,
-  changes: Partial<Omit<ReceiptInput, 'id'>>,
+  changes: Partial<ReceiptFormOutput & Pick<Receipt, 'vehicle'>>,
 ): Id | undefined {
   const { receipts, saveReceipt } = useStore.getState();
   const receipt = findById(receipts, receiptId);

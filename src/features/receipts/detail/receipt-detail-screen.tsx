@@ -118,7 +118,13 @@ function Summary({ receipt, status }: Subject) {
   ];
   return (
     <View style={styles.summary}>
-      <Text accessibilityRole="header" style={styles.amount}>
+      <Text
+        accessibilityRole="header"
+        // Cut, or on two lines, it would read as another amount.
+        adjustsFontSizeToFit
+        numberOfLines={1}
+        style={styles.amount}
+      >
         {formatCents(amountCents, currency)}
       </Text>
       <Text style={styles.facts}>{facts.join(' · ')}</Text>

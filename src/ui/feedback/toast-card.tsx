@@ -15,7 +15,8 @@ const VANISH = FadeOutDown.duration(motion.exit);
 
 export function ToastCard({ toast }: { toast: Toast }) {
   const still = useReducedMotion();
-  const lines = useTitleLines(2);
+  // The end tells most: the date of a shift, or where to find a receipt from now on.
+  const lines = useTitleLines(4);
   return (
     <Animated.View
       entering={still ? undefined : APPEAR}

@@ -129,6 +129,17 @@ test('a receipt is claimed, corrected and deleted, and no late Undo gets in the 
   await expect(page.getByText('Receipt not found')).toBeVisible();
 });
 
+test('a photo that is on another phone is no empty frame', async ({ context, page }) => {
+  const state = physician(TODAY);
+  const imageUri = 'file:///document/receipts/elsewhere.jpg';
+  const receipts = state.receipts.map((receipt) => ({ ...receipt, imageUri }));
+  await storeState(context, { ...state, receipts });
+  await page.goto(`/receipt/${CAR}`);
+  await expect(page.getByText('This photo isn’t on this phone.')).toBeVisible();
+  await button(page, 'Re-read receipt').click();
+  await expect(page.getByText('Photo not found. Your receipt is unchanged.')).toBeVisible();
+});
+
 test('saving a receipt goes on to it', async ({ context, page }) => {
   await storeState(context, physician(TODAY));
   await page.goto(`/receipt/${HOTEL}`);

@@ -2,8 +2,12 @@ import { Image, type ImageProps } from 'expo-image';
 import { useEffect, useState } from 'react';
 import { imageSources } from '@/platform/image-sources';
 import type { ImageSource } from '@/platform/image-sources.types';
+import { Text } from '@/platform/text';
 import { viewablePhotoUri } from '@/services/photos/read-photo';
 import { reportHandledAs } from '@/services/reporting/reporter';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
 
 const reportFailure = reportHandledAs('photos', {
   level: 'warning',
@@ -14,9 +18,13 @@ export type ReceiptPhotoProps = Omit<ImageProps, 'source' | 'cachePolicy' | 'tra
   uri: string;
 };
 
-/** Shows a sealed photo; nothing until it is open, or when it can't be opened. */
+type Opened = { readonly asked: string; readonly source?: ImageSource; readonly problem?: string };
+
+/** Shows a sealed photo; nothing until it is open, and why when it can't be. */
 export function ReceiptPhoto({ uri, ...imageProps }: ReceiptPhotoProps) {
-  const [opened, setOpened] = useState<{ asked: string; source: ImageSource }>();
+  const [last, setLast] = useState<Opened>();
+  // The photo of an earlier address must not pass for this one.
+  const opened = last?.asked === uri ? last : undefined;
 
   useEffect(() => {
     let wanted = true;
@@ -24,27 +32,39 @@ export function ReceiptPhoto({ uri, ...imageProps }: ReceiptPhotoProps) {
 
     async function open(): Promise<void> {
       const viewable = await viewablePhotoUri(uri);
-      if (viewable === null || !wanted) return;
+      if (!wanted) return;
+      if (viewable === null) {
+        // The receipt came from another phone, whose photos may follow later or never.
+        setLast({ asked: uri, problem: 'This photo isn’t on this phone.' });
+        return;
+      }
       source = await imageSources.open(viewable);
-      if (wanted) setOpened({ asked: uri, source });
+      if (wanted) setLast({ asked: uri, source });
       else source.release();
     }
 
-    open().catch(reportFailure);
+    open().catch((error: unknown) => {
+      reportFailure(error);
+      if (wanted) setLast({ asked: uri, problem: 'This photo can’t be opened.' });
+    });
     return () => {
       wanted = false;
       source?.release();
     };
   }, [uri]);
 
+  if (opened?.problem) return <Text style={styles.problem}>{opened.problem}</Text>;
   return (
     <Image
       {...imageProps}
-      // The photo of an earlier address must not pass for this one.
-      source={opened?.asked === uri ? opened.source.uri : null}
+      source={opened?.source?.uri ?? null}
       // A copy on disk would lie there in plain form.
       cachePolicy="memory"
       transition={150}
     />
   );
 }
+
+const styles = themedStyles(() => ({
+  problem: { ...type.small, padding: space.lg, textAlign: 'center' },
+}));

@@ -6,6 +6,7 @@ import { textRecognition } from '@/platform/text-recognition';
 import { createId } from '@/store/edits/records';
 import { useStore } from '@/store/store';
 import { describeStepFailure, settleWithin } from '@/store/time-limits';
+import { photoExistsAt } from '../photos/photo-files';
 import { readPhotoBase64, withDecryptedPhoto } from '../photos/read-photo';
 import type { PhotoPair } from '../photos/store-photo';
 import { reportHandled } from '../reporting/reporter';
@@ -16,6 +17,7 @@ import { ApiError } from '../server/api-error';
 export type TextRecognizer = { recognize(photoUri: string): Promise<{ text: string }> };
 
 const NO_TEXT = 'No receipt text recognized';
+const NO_PHOTO = 'Photo not found';
 
 /** Many times what a phone takes. A browser loads the recogniser first. */
 const DEVICE_LIMIT_MS = 40_000;
@@ -37,7 +39,7 @@ export const deviceRecognizer: TextRecognizer = {
 export const serverRecognizer: TextRecognizer = {
   async recognize(photoUri) {
     const photo = await readPhotoBase64(photoUri);
-    if (photo === null) throw new Error('Photo not found');
+    if (photo === null) throw new Error(NO_PHOTO);
     // What the server makes of the text is not used: the same rules read every receipt.
     const { text } = await api.ocr(photo);
     return { text };
@@ -47,6 +49,7 @@ export const serverRecognizer: TextRecognizer = {
 /** The device reads first. A photo leaves it only when that finds nothing and the user allows it. */
 export const defaultRecognizer: TextRecognizer = {
   async recognize(photoUri) {
+    if (!(await photoExistsAt(photoUri))) throw new Error(NO_PHOTO);
     const onDevice = await deviceRecognizer.recognize(photoUri).catch((error: unknown) => {
       const event = textRecognition.supported ? 'recognition' : 'modelUnavailable';
       reportHandled(error, { area: 'ocr', level: 'warning', detail: { event, operation: 'device' } });

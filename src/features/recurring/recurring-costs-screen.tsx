@@ -11,7 +11,7 @@ import { SectionRow } from '@/ui/components/section-row';
 import { SkeletonRows } from '@/ui/components/skeleton-layouts';
 import { shortDate } from '@/ui/format/dates';
 import { type } from '@/ui/theme/text-styles';
-import { useRecurringSeriesRows } from './use-recurring-series';
+import { useRecurringSeriesRows } from './use-recurring-costs';
 
 const CADENCE_LABELS: Readonly<Record<RecurringCadence, string>> = {
   monthly: 'Every month',

@@ -7,13 +7,11 @@ import { merchantFromDescription } from '@/domain/statements/merchant-name';
 import { Text } from '@/platform/text';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
-import { LEADING_SIZE, ROW_INSET } from '@/ui/components/row-size';
+import { RowActions } from '@/ui/components/row-actions';
 import { useToday } from '@/ui/now';
 import type { IconName } from '@/ui/theme/icon-name';
 import { type } from '@/ui/theme/text-styles';
-import { themedStyles } from '@/ui/theme/themed-styles';
-import { space } from '@/ui/theme/tokens';
-import { useLargeText, useSecondaryLines } from '@/ui/theme/use-text-scale';
+import { useSecondaryLines } from '@/ui/theme/use-text-scale';
 
 type Props = {
   line: Pick<CardTransaction, 'date' | 'description' | 'amountCents'>;
@@ -27,7 +25,6 @@ type Props = {
 /** A line of a bank's statement: the merchant that it means, and what the bank wrote. */
 export const StatementLineRow = registerListRow(function StatementLineRow(props: Props) {
   const { line, icon, note, children } = props;
-  const large = useLargeText();
   const lines = useSecondaryLines(1);
   const date = formatDateBeside(line.date, useToday());
   return (
@@ -42,23 +39,7 @@ export const StatementLineRow = registerListRow(function StatementLineRow(props:
           </Text>
         }
       />
-      {children ? (
-        <View style={[styles.actions, icon !== undefined && !large && styles.indented]}>
-          {children}
-        </View>
-      ) : null}
+      {children ? <RowActions indented={icon !== undefined}>{children}</RowActions> : null}
     </View>
   );
 });
-
-const styles = themedStyles(() => ({
-  actions: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    gap: space.sm,
-    paddingHorizontal: ROW_INSET,
-    paddingBottom: space.md,
-  },
-  // In line with the texts above.
-  indented: { marginLeft: LEADING_SIZE + space.md },
-}));

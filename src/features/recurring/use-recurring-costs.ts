@@ -1,12 +1,34 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { CardTransaction } from '@/domain/records/card-transaction';
+import {
+  deductionSuggestions,
+  type DeductionSuggestion,
+} from '@/domain/recurring/deduction-suggestions';
 import { trackableRecurringCosts } from '@/domain/recurring/detect-recurring-costs';
 import { statementCharge } from '@/domain/recurring/recurring-charge';
 import { recurringSeriesRows, type RecurringSeriesRow } from '@/domain/recurring/recurring-series';
+import type { DateKey } from '@/domain/values/date-key';
 import { idle } from '@/platform/idle';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { useToday } from '@/ui/now';
+
+const SUGGESTION_RECORDS = [
+  'credentials',
+  'receipts',
+  'transactions',
+  'trips',
+  'assignments',
+  'hospitals',
+  'taxHome',
+  'dismissedDeductionIds',
+] as const;
+
+const selectSuggestions = selector(
+  SUGGESTION_RECORDS,
+  ({ dismissedDeductionIds, ...records }, year: number, today: DateKey) =>
+    deductionSuggestions({ ...records, year, today, dismissedIds: dismissedDeductionIds }),
+);
 
 const selectRecurringCosts = selector(
   ['receipts', 'transactions'],
@@ -24,6 +46,15 @@ export function useRecurringSeriesRows(): readonly RecurringSeriesRow[] | null {
     [costs, series, today],
   );
 }
+
+/** What the year's records may lack; nothing while it is being looked for. */
+export function useDeductionSuggestions(year: number): readonly DeductionSuggestion[] {
+  const today = useToday();
+  const isReady = useKnownMerchants();
+  return useStore((state) => (isReady ? selectSuggestions(state, year, today) : NONE));
+}
+
+const NONE: readonly DeductionSuggestion[] = [];
 
 /** Of so many lines, a phone tells the merchants within a frame. */
 const LINES_AT_ONCE = 50;

@@ -69,7 +69,7 @@ export function linkSources(
   groups.isThere = (identity) => present.has(identity);
 
   const names = namesOf(groups, known, dedupe);
-  const leaders = leadersOf(groups, present);
+  const leaders = leadersOf(groups, known);
   const remains = remainsOf(groups, known, mirror);
   return {
     identityOf: (provider, externalId) => {
@@ -145,11 +145,19 @@ function namesOf(
 }
 
 /** By the copies of an event: the one that the mirror names them after. */
-function leadersOf(groups: IdentityGroups, present: ReadonlySet<string>): Map<string, string> {
+function leadersOf(
+  groups: IdentityGroups,
+  { present, seen, vanished }: KnownEvents,
+): Map<string, string> {
   const leaders = new Map<string, string>();
-  present.forEach((identity) => {
+  const note = (identity: string) => {
     const leader = groups.leaderOf(identity);
     if (leader !== identity) leaders.set(identity, leader);
+  };
+  present.forEach(note);
+  // The user may come back to a source that was left.
+  seen.forEach((_event, identity) => {
+    if (!present.has(identity) && !vanished.has(identity)) note(identity);
   });
   return leaders;
 }

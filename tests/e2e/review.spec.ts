@@ -41,6 +41,19 @@ test('the review ends once all that it shows is decided', async ({ page }) => {
   await expect(button(page, 'Accept (0)')).toBeDisabled();
 });
 
+test('an assignment that was picked is for the shifts that were accepted with it', async ({
+  page,
+}) => {
+  const field = (choice: string) => button(page, `Add accepted shifts to, ${choice}`);
+  await tick(page, /Nights @ St. Brendan Mar 28/).click();
+  await field('No assignment').click();
+  await button(page, 'Lakeshore General March').click();
+  await button(page, 'Accept (1)').click();
+  // These nights are at another hospital.
+  await tick(page, /Nights @ St. Brendan Mar 28/).click();
+  await expect(field('No assignment')).toBeVisible();
+});
+
 test('an assignment is made of a block of days, or stretched over it', async ({ page }) => {
   await button(page, 'Attach to existing').click();
   await page.getByRole('radio', { name: 'Mercy Valley Hospital April' }).click();

@@ -59,9 +59,12 @@ export function ReviewCandidates({ onDone }: Props) {
     if (!visible.some(({ id }) => waiting.has(id))) onDone();
   };
   const { acceptCandidates, ignoreCandidates } = useStore.getState();
-  const accept = () =>
+  const accept = () => {
     // Without a word on the assignment, each shift goes where it was inferred to belong.
     decide((ids) => acceptCandidates(ids, pick ? (pick.assignmentId ?? null) : assignmentId));
+    // The pick was for these: what is ticked next may be at another hospital.
+    setPick(undefined);
+  };
   const ignore = (remember: IgnorePatternKind) => {
     setIgnoring(false);
     decide((ids) => ignoreCandidates(ids, remember));

@@ -150,3 +150,37 @@ test('removing the feed leaves the other calendars connected', async ({ context,
   await expect(button(page, 'Remove This phone')).toBeVisible();
   await expect(page.getByText('Add a schedule feed')).toBeVisible();
 });
+
+test('an assignment is made of a block as the calendar has it by then', async ({
+  context,
+  page,
+}) => {
+  const saved = { createdAt: `${TODAY}T08:00:00.000Z`, updatedAt: `${TODAY}T08:00:00.000Z` };
+  await start(context, { hospitals: [{ id: 'alder', name: 'Alder Medical Center', ...saved }] });
+  const phoneHas = (...events: object[]) =>
+    page.evaluate((phone) => {
+      const stored = { permission: 'granted', events: { phone } };
+      localStorage.setItem('velno.device-calendar', JSON.stringify(stored));
+    }, events);
+  const block = (from: string, to: string) => ({
+    id: 'block',
+    title: 'Locum assignment at Alder Medical Center',
+    startDate: `${from}T00:00:00Z`,
+    endDate: `${to}T00:00:00Z`,
+    allDay: true,
+  });
+  await page.goto('/settings');
+  await phoneHas(block('2026-04-06', '2026-04-13'));
+  await button(page, 'Connect Phone calendar').click();
+  await page.getByRole('tab', { name: /Shifts/ }).click();
+  await button(page, /1 assignment to confirm/).click();
+  await button(page, 'Create assignment').click();
+  const question = page.getByText(/Which hospital is it at/);
+  await expect(question).toContainText('from Apr 6 – Apr 12, 2026');
+  await phoneHas(block('2026-04-08', '2026-04-18'));
+  await comeBackAfter(page, 6);
+  await expect(question).toContainText('from Apr 8 – Apr 17, 2026');
+  await phoneHas();
+  await comeBackAfter(page, 6);
+  await expect(question).toHaveCount(0);
+});

@@ -29,6 +29,11 @@ export function AssignmentSuggestions() {
     setChoice({ mode, suggestion });
     setOpen(true);
   };
+  // A sync may have moved the block under the open sheet, or taken it away.
+  const waiting = findById(suggestions, choice?.suggestion.id);
+  if (choice && waiting && waiting !== choice.suggestion) {
+    setChoice({ ...choice, suggestion: waiting });
+  }
   if (suggestions.length === 0 && !choice) return null;
 
   const ActionSheet = choice?.mode === 'attach' ? AttachSheet : CreateAssignmentSheet;
@@ -50,7 +55,7 @@ export function AssignmentSuggestions() {
       {choice ? (
         <ActionSheet
           suggestion={choice.suggestion}
-          visible={open}
+          visible={open && waiting !== undefined}
           onClose={() => setOpen(false)}
           onDismiss={() => setChoice(undefined)}
         />

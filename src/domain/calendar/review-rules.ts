@@ -100,7 +100,10 @@ export function reviewedCandidate(candidate: CandidateShift): CandidateShift {
   return inference ? { ...candidate, inference } : candidate;
 }
 
-/** Without a hospital or an assignment that the user has deleted since it was inferred. */
+/**
+ * Without a hospital or an assignment that the user has deleted since it was inferred. An assignment
+ * that has moved to another hospital since is out as well: pay must never be booked there.
+ */
 export function withStoredPlaces<Inferred extends { inference?: ShiftInference }>(
   candidate: Inferred,
   hospitals: readonly Hospital[],
@@ -108,7 +111,9 @@ export function withStoredPlaces<Inferred extends { inference?: ShiftInference }
 ): Inferred {
   const { hospitalId, assignmentId } = candidate.inference ?? {};
   const lostHospital = hospitalId && !findById(hospitals, hospitalId.value);
-  const lostAssignment = assignmentId && !findById(assignments, assignmentId.value);
+  const assignment = findById(assignments, assignmentId?.value);
+  const hasMoved = hospitalId && assignment?.hospitalId !== hospitalId.value;
+  const lostAssignment = assignmentId && (!assignment || hasMoved);
   if (!lostHospital && !lostAssignment) return candidate;
   const inference = presentFields({
     ...candidate.inference,

@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import {
   INFERRED_SHIFT_FIELDS,
   inferredFieldStatus,
+  withStoredPlaces,
   type InferredShiftField,
 } from '@/domain/calendar/review-rules';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
@@ -33,18 +34,20 @@ type Props = {
 export function InferredFields({ candidate, onConfirmed }: Props) {
   const hospitals = useStore((state) => state.hospitals);
   const assignments = useStore((state) => state.assignments);
-  const fields = INFERRED_SHIFT_FIELDS.filter((field) =>
-    valueText(candidate, field, { hospitals, assignments }),
-  );
+  const shown = withStoredPlaces(candidate, hospitals, assignments);
+  const fields = INFERRED_SHIFT_FIELDS.flatMap((field) => {
+    const value = valueText(shown, field, { hospitals, assignments });
+    return value ? [{ field, value }] : [];
+  });
   if (fields.length === 0) return null;
   return (
     <View style={styles.fields}>
-      {fields.map((field) => (
+      {fields.map(({ field, value }) => (
         <Field
           key={field}
-          candidate={candidate}
+          candidate={shown}
           field={field}
-          value={valueText(candidate, field, { hospitals, assignments }) ?? ''}
+          value={value}
           onConfirmed={onConfirmed}
         />
       ))}
@@ -71,7 +74,6 @@ export function agreeWithoutDoubt(candidates: readonly CandidateShift[]): boolea
   );
 }
 
-/** Nothing for a hospital or an assignment that has been deleted since. */
 function valueText(
   { inference }: CandidateShift,
   field: InferredShiftField,

@@ -77,6 +77,14 @@ describe('accepting candidates', () => {
     expect(places()).toEqual([[undefined, 'h1'], [undefined, 'h1']]);
   });
 
+  it('places none at an assignment that has moved to another hospital', () => {
+    saveAssignmentAt('h1', 'a1');
+    saveAssignmentAt('h2', 'a1');
+    review(candidate('e1', { inference }));
+    state().acceptCandidates(['e1']);
+    expect(places()).toEqual([[undefined, 'h1']]);
+  });
+
   it('makes one shift of an event that two calendars show', () => {
     const copy = candidate('copy', { event: event('e1', { calendarId: 'family' }) });
     review(candidate('e1'), copy);
@@ -140,6 +148,17 @@ describe('ignoring candidates', () => {
     ).toEqual(expected);
     expect(state().detectionLearning.steps).toBe(1);
   });
+});
+
+it('forgets what was remembered of a restored event alone', () => {
+  const weekly = event('e2', { recurringEventId: 'weekly', title: 'Clinic' });
+  review(candidate('e1'), candidate('e2', { event: weekly }), candidate('e3'));
+  state().ignoreCandidates(['e1'], 'event');
+  state().ignoreCandidates(['e2'], 'series');
+  state().ignoreCandidates(['e3'], 'title');
+  for (const id of ['e1', 'e2', 'e3']) state().restoreCandidate(id);
+  expect(state().ignorePatterns.map(({ kind }) => kind)).toEqual(['series', 'title']);
+  expect(state().deletedRecords.ignorePatterns).toHaveLength(1);
 });
 
 describe('editing an accepted shift', () => {

@@ -159,9 +159,17 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
     },
 
     restoreCandidate: (candidateId) =>
-      set(({ candidates }) => ({
-        candidates: decided(candidates, named([candidateId]), restoredToReview),
-      })),
+      set((state) => {
+        const restored = named([candidateId]);
+        const own = new Set(restored.map(({ event }) => event.externalId));
+        return withRemovals(state, {
+          candidates: decided(state.candidates, restored, restoredToReview),
+          // What is remembered of this event alone would set it aside again when it next changes.
+          ignorePatterns: state.ignorePatterns.filter(
+            ({ kind, value }) => kind === 'title' || !own.has(value),
+          ),
+        });
+      }),
 
     removeIgnorePattern: (patternId) =>
       set((state) => {

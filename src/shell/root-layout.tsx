@@ -63,6 +63,15 @@ export function RootLayout() {
 }
 
 /**
+ * Phones cut a long title before the button beside it. A browser expects no button wider than an
+ * icon there, and would draw the title through it.
+ */
+const BROWSER_HEADER = {
+  headerTitleContainerStyle: { flexShrink: 1 },
+  headerRightContainerStyle: { flexBasis: 'auto' },
+};
+
+/**
  * Nothing navigates between the groups of screens: a change of the store closes one and opens the
  * next. Whatever shows the user's records belongs into the main one, out of reach of links while
  * signed out.
@@ -84,6 +93,7 @@ function Screens() {
           ...(titleSize !== undefined && { fontSize: titleSize }),
         },
         headerBackButtonDisplayMode: 'minimal',
+        ...BROWSER_HEADER,
         contentStyle: { backgroundColor: colors.bg },
       }}
     >

@@ -40,15 +40,37 @@ test('a new user has shifts in the calendar within a few taps', async ({ page })
 test('a schedule feed takes the place of the sample', async ({ context, page }) => {
   await serveFeed(context);
   await tap(page, ...TO_CONNECT, 'Try a sample calendar');
-  await expect(title(page, 'Locum ED – Tallowmere')).toBeVisible();
+  await page.getByRole('checkbox', { name: /Locum ED/ }).click();
+  await tap(page, 'Accept (3)');
+  await expect(button(page, 'Accept (0)')).toBeVisible();
   await page.goBack();
   await tap(page, 'Add a calendar link');
   await page.getByRole('textbox', { name: 'Feed link' }).fill('https://feeds.example.com/x.ics');
-  await tap(page, 'Add feed', 'Accept (2)');
-  await expect(page.getByText(/Next shift/)).toBeVisible();
+  await tap(page, 'Add feed');
+  await expect(button(page, 'Accept (2)')).toBeVisible();
+  await page.goBack();
+  await page.goBack();
+  // From now on the sample's shifts would stand among the user's own.
+  await expect(button(page, 'Try a sample calendar')).toHaveCount(0);
+  await page.goForward();
+  await page.goForward();
+  await tap(page, 'Accept (2)');
+  await expect(page.getByText('Next shift · In 9 days')).toBeVisible();
   await page.getByRole('tab', { name: 'Settings' }).click();
   await expect(page.getByText('Schedule feed · feeds.example.com', { exact: true })).toBeVisible();
   await expect(page.getByText(/Demo calendar/)).toHaveCount(0);
+});
+
+test('a feed that is out of reach can be added once it is back', async ({ context, page }) => {
+  await tap(page, ...TO_CONNECT, 'Add a calendar link');
+  await page.getByRole('textbox', { name: 'Feed link' }).fill('https://feeds.example.com/x.ics');
+  await context.route('https://feeds.example.com/**', (route) => route.abort());
+  await tap(page, 'Add feed');
+  await expect(page.getByText(/Check your internet connection and try again/)).toBeVisible();
+  await tap(page, 'OK');
+  await serveFeed(context);
+  await tap(page, 'Add feed');
+  await expect(button(page, 'Accept (2)')).toBeVisible();
 });
 
 test('a scan that fails is no empty calendar', async ({ context, page }) => {

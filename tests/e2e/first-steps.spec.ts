@@ -50,3 +50,33 @@ test('a field that grows stays above the buttons', async ({ page }) => {
   const footer = await button(page, 'Continue').boundingBox();
   await expect.poll(bottomOf).toBeLessThan(footer?.y ?? 0);
 });
+
+test('under large text, neither a failure nor the way on is out of sight', async ({ page }) => {
+  await page.evaluate(() => {
+    document.documentElement.style.fontSize = '24px';
+  });
+  await page.setViewportSize({ width: 360, height: 640 });
+  const phoneHas = (calendar: object) =>
+    page.evaluate((stored) => {
+      localStorage.setItem('velno.device-calendar', JSON.stringify(stored));
+    }, calendar);
+  await button(page, 'Get started').click();
+  await page.getByLabel('Hospitals you work at').fill('Alder Medical Center');
+  await button(page, 'Continue').click();
+
+  await phoneHas({ permission: 'granted', calendars: 'unreadable' });
+  await button(page, "Use my phone's calendar").click();
+  await expect(page.getByText('Calendar not connected')).toBeInViewport({ ratio: 1 });
+
+  const inDays = (days: number) => {
+    const date = new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+    return `${date}T00:00:00Z`;
+  };
+  const name = 'Locum assignment at Alder Medical Center';
+  const block = { id: 'block', title: name, startDate: inDays(20), endDate: inDays(27), allDay: true };
+  await phoneHas({ permission: 'granted', events: { phone: [block] } });
+  await button(page, "Use my phone's calendar").click();
+  const heading = await title(page, 'Confirm assignment').boundingBox();
+  const later = await button(page, 'Review later').boundingBox();
+  expect((heading?.x ?? 0) + (heading?.width ?? 0)).toBeLessThanOrEqual(later?.x ?? 0);
+});

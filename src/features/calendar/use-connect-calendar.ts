@@ -1,6 +1,9 @@
 import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
-import { CalendarPermissionDenied } from '@/domain/calendar/providers/source-failures';
+import {
+  CalendarPermissionDenied,
+  SourceFailure,
+} from '@/domain/calendar/providers/source-failures';
 import { pathTo } from '@/domain/paths';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { systemSettings } from '@/platform/system-settings';
@@ -57,7 +60,7 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
       if (error instanceof CalendarPermissionDenied) showPermissionDialog(error.message);
       else if (error instanceof CalendarScanError && onScanFailed) onScanFailed();
       else if (onFailed) onFailed();
-      else showDialog(failureTitle, messageOf(error));
+      else showDialog(failureTitle, failureText(error));
       return false;
     } finally {
       setConnecting(null);
@@ -109,6 +112,13 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
   }
 
   return { connecting, connect, connectFeed, reconnect, connectAny, addSource, reconnectSource };
+}
+
+/** A source that could not be connected is not tried again later, as one in use would be. */
+function failureText(error: unknown): string {
+  return error instanceof SourceFailure && error.error.kind === 'network'
+    ? `Could not reach ${error.label}. Check your internet connection and try again.`
+    : messageOf(error);
 }
 
 function showPermissionDialog(message: string): void {

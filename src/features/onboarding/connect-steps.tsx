@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { availableProviders } from '@/services/calendars/calendar-providers';
 import { disconnectCalendar } from '@/services/calendars/leave-calendar';
@@ -9,6 +9,8 @@ import { Callout } from '@/ui/components/callout';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
 import type { IconName } from '@/ui/theme/icon-name';
+import { space } from '@/ui/theme/tokens';
+import { useLargeText } from '@/ui/theme/use-text-scale';
 import { FEED_ADD_HINT, FeedLinkForm } from '../calendar/feed-link-form';
 import { useConnectCalendar, type ConnectOutcomes } from '../calendar/use-connect-calendar';
 import { StepLayout } from './step-layout';
@@ -46,10 +48,10 @@ function waysToConnect(): { own: Way[]; sample: Way; hasFeed: boolean } {
  * shifts among theirs.
  */
 async function leaveSample(): Promise<void> {
-  const { calendar, withdrawFindings } = useStore.getState();
+  const { calendar, removeSampleFindings } = useStore.getState();
   if (calendar.provider !== 'demo') return;
   await disconnectCalendar();
-  withdrawFindings('demo');
+  removeSampleFindings();
 }
 
 type ConnectProps = {
@@ -66,6 +68,8 @@ export function ConnectStep({ outcomes, onFeed, onAddByHand, onSkip }: ConnectPr
     onFailed: () => setHasFailed(true),
   });
   const { own, sample, hasFeed } = waysToConnect();
+  const isOwnConnected = useStore(({ calendar: { provider } }) => provider && provider !== 'demo');
+  const large = useLargeText();
 
   const start = async (id: CalendarProviderId) => {
     setHasFailed(false);
@@ -82,39 +86,11 @@ export function ConnectStep({ outcomes, onFeed, onAddByHand, onSkip }: ConnectPr
     />
   );
 
-  return (
-    <StepLayout
-      icon="calendar-outline"
-      title="Start with your calendar"
-      message="Connect the calendar you keep shifts in. We'll look for them and show you what we find."
-      onSkip={onSkip}
-      actions={
-        <>
-          {own.map(wayButton)}
-          {hasFeed ? (
-            <Button
-              label="Add a calendar link"
-              icon="link-outline"
-              variant="secondary"
-              disabled={connecting !== null}
-              onPress={() => {
-                setHasFailed(false);
-                void leaveSample().then(onFeed);
-              }}
-            />
-          ) : null}
-          {wayButton(sample)}
-          <Button
-            label="Add shifts myself"
-            variant="ghost"
-            disabled={connecting !== null}
-            onPress={onAddByHand}
-          />
-        </>
-      }
-    >
+  const ways = (
+    <>
+      {/* Right above what was pressed: anywhere else it may be out of sight. */}
       {hasFailed ? (
-        <View accessibilityRole="alert">
+        <View accessibilityRole="alert" accessibilityLiveRegion="polite">
           <Callout
             tone="warn"
             title="Calendar not connected"
@@ -122,6 +98,39 @@ export function ConnectStep({ outcomes, onFeed, onAddByHand, onSkip }: ConnectPr
           />
         </View>
       ) : null}
+      {own.map(wayButton)}
+      {hasFeed ? (
+        <Button
+          label="Add a calendar link"
+          icon="link-outline"
+          variant="secondary"
+          disabled={connecting !== null}
+          onPress={() => {
+            setHasFailed(false);
+            void leaveSample().then(onFeed);
+          }}
+        />
+      ) : null}
+      {isOwnConnected ? null : wayButton(sample)}
+      <Button
+        label="Add shifts myself"
+        variant="ghost"
+        disabled={connecting !== null}
+        onPress={onAddByHand}
+      />
+    </>
+  );
+
+  return (
+    <StepLayout
+      icon="calendar-outline"
+      title="Start with your calendar"
+      message="Connect the calendar you keep shifts in. We'll look for them and show you what we find."
+      onSkip={onSkip}
+      actions={large ? undefined : ways}
+    >
+      {/* At the bottom, so many buttons would leave large text no room above them. */}
+      {large ? <View style={styles.ways}>{ways}</View> : null}
       <Card>
         <ListRow
           icon="eye-outline"
@@ -164,3 +173,5 @@ export function FeedStep({ outcomes, onBack, onSkip }: FeedProps) {
     </StepLayout>
   );
 }
+
+const styles = StyleSheet.create({ ways: { gap: space.sm } });

@@ -4,7 +4,6 @@ import { applySyncPatch } from '@/domain/calendar/sync-patch';
 import type { SyncPatch } from '@/domain/calendar/sync-records';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import type { CalendarConnection } from '@/domain/records/calendar-connection';
-import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { DEFAULT_CALENDAR_VIEW_PREFS, type AgendaView } from '@/domain/records/calendar-view';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import {
@@ -14,6 +13,7 @@ import {
   type ShiftFilterRules,
 } from '@/domain/records/shift-filter';
 import { withFullListing } from '../edits/detection-rules';
+import { withRemovals } from '../edits/records';
 import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 import {
@@ -52,8 +52,8 @@ export type CalendarSlice = AvailabilitySlice &
     /** Takes over what a sync found, and the connection as the sync leaves it, in one step. */
     applySyncResult(result: SyncPatch, calendar: CalendarConnection): void;
     setCalendarConnection(connection: Partial<CalendarConnection>): void;
-    /** Takes what a source found out of the review, until the source finds it again. */
-    withdrawFindings(provider: CalendarProviderId): void;
+    /** Takes away all that the sample calendar found, also what has become a shift. */
+    removeSampleFindings(): void;
     /** Reads a calendar, or no longer. */
     toggleCalendar(calendarId: string): void;
     setFilterRules(rules: Partial<ShiftFilterRules>): void;
@@ -83,16 +83,15 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
   setCalendarConnection: (connection) =>
     set(({ calendar }) => ({ calendar: { ...calendar, ...connection } })),
 
-  withdrawFindings: (provider) =>
-    set(({ candidates, assignmentSuggestions }) => {
-      const withdrawn = <Found extends CandidateShift | AssignmentSuggestion>(found: Found) =>
-        found.status === 'pending' && found.event.provider === provider
-          ? { ...found, status: 'removed' as const }
-          : found;
-      return {
-        candidates: candidates.map(withdrawn),
-        assignmentSuggestions: assignmentSuggestions.map(withdrawn),
-      };
+  removeSampleFindings: () =>
+    set((state) => {
+      const isOwn = ({ event }: CandidateShift | AssignmentSuggestion) => event.provider !== 'demo';
+      return withRemovals(state, {
+        candidates: state.candidates.filter(isOwn),
+        assignmentSuggestions: state.assignmentSuggestions.filter(isOwn),
+        // Not only marked as deleted: whoever tries the sample again is to find them again.
+        shifts: state.shifts.filter(({ source }) => source !== 'demo'),
+      });
     }),
 
   toggleCalendar: (calendarId) =>

@@ -9,7 +9,7 @@ export class SourceFailure extends Error {
 
   constructor(
     readonly error: SourceError,
-    label: string,
+    readonly label: string,
     readonly status?: number,
   ) {
     super(describeSourceError(error, label));

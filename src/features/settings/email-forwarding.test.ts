@@ -70,14 +70,17 @@ test('a reading leaves the consent alone that the user has given meanwhile', asy
   expect(state().aiConsent).toBe(false);
 });
 
-test('an answer for a user who has left changes nothing', async () => {
-  server.breakRoute('PUT /v1/me/forwarding-addresses', 'waits');
+const FORWARDERS = 'PUT /v1/me/forwarding-addresses';
+
+test.each(['GET /v1/me', FORWARDERS])('who leaves during %s takes the change along', async (step) => {
+  server.breakRoute(step, 'waits');
   saveForwarders(editOf([], ['me@gmail.com']));
-  await asked('PUT /v1/me/forwarding-addresses');
-  state().setSession(null);
+  await asked(step);
+  state().setSession({ userId: 'other', email: '', provider: 'local', signedInAt: NOW });
   state().setForwardingAddresses({ forwardingAddresses: [], pendingForwardingAddresses: [] });
   server.mendRoutes();
-  await vi.waitUntil(() => server.state.me.forwardingAddresses.length > 0);
-  await new Promise((resolve) => setTimeout(resolve, 20));
-  expect(state().forwardingAddresses).toEqual([]);
+  // Whatever is left to do comes before another reading.
+  await readForwarding();
+  expect(server.calls.includes(FORWARDERS)).toBe(step === FORWARDERS);
+  expect(state().forwardingAddresses).toEqual(server.state.me.forwardingAddresses);
 });

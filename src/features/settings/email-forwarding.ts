@@ -110,6 +110,8 @@ async function save(operation: string, change: Change): Promise<void> {
     try {
       if (readFor === undefined || readFor !== useStore.getState().account?.token) {
         await read(current);
+        // The list is the one user's, and must not become another's.
+        if (isOver(current)) return;
       }
       const saved = await change.send(change.apply(current.settings));
       current.settings = { ...current.settings, ...saved };

@@ -48,6 +48,13 @@ test('a receipt is a tap away from its shift, and back', async ({ context, page 
   await expect(
     shown(page, 'Unlinked from ED day shift · Lakeshore General · Mar 2. Back in unmatched.'),
   ).toBeVisible();
+
+  // The receipt must not go back to a shift that is gone.
+  await page.goBack();
+  await button(page, 'Edit').filter({ visible: true }).click();
+  await button(page, 'Delete shift').click();
+  await button(page, 'Delete').click();
+  await expect(undo(page)).toHaveCount(0, { timeout: 1_000 });
 });
 
 test('a receipt is split over shifts', async ({ context, page }) => {

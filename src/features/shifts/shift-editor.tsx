@@ -18,6 +18,7 @@ import { Callout } from '@/ui/components/callout';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Screen } from '@/ui/components/screen';
 import { showDialog } from '@/ui/feedback/dialog';
+import { settleUndo } from '@/ui/feedback/undo';
 import { FieldError } from '@/ui/forms/field-error';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { FormTextField } from '@/ui/forms/form-text-field';
@@ -74,6 +75,8 @@ export function EditShiftScreen() {
   const remove = () => {
     const { deleteShift, confirmShiftChange } = useStore.getState();
     setLast(subject);
+    // The last change may have taken a receipt from this shift: undone later, it would give it back.
+    settleUndo();
     deleteShift(id);
     confirmShiftChange(id);
     // The screen of the shift lies beneath this one.

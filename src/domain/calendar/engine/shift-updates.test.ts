@@ -59,6 +59,19 @@ describe('a changed event', () => {
     expect(agreed?.shift).not.toHaveProperty('sourceConflicts');
   });
 
+  it('keeps an open question up to date, also through a copy that is new to the shift', () => {
+    const asked: Shift = {
+      ...shift,
+      title: 'Mine',
+      userEditedFields: ['title'],
+      sourceState: 'changed',
+      sourceConflicts: [{ field: 'title', calendar: 'Bay 2' }],
+    };
+    const copy = { event: eventOf({ title: 'Bay 3' }), keys: ['ics:feed:uid'] };
+    const result = reconcileShift(asked, copy, NOW, DEFAULT_FROZEN_PAST_POLICY, undefined);
+    expect(result?.shift.sourceConflicts).toEqual([{ field: 'title', calendar: 'Bay 3' }]);
+  });
+
   it('changes nothing that an edit without named fields came after', () => {
     const edited = { ...shift, title: 'Mine', userEditedAt: '2025-02-28T10:00:00.000Z' };
     expect(update(edited, {})).toBeUndefined();

@@ -138,13 +138,22 @@ function compareWithEvent(
     (field) =>
       // Times that don't fit together are a matter for the user, whatever was seen before.
       (edited !== chosen && retimes([field])) ||
-      (seen !== undefined && !SAME[field](seen, calendar)),
+      // A copy that is new to the shift may know more than the question that is open.
+      (seen === undefined ? isOutdated(shift, field, event) : !SAME[field](seen, calendar)),
   );
   return {
     edited,
     taken: different.filter((field) => !edited.has(field)),
     conflicts: conflictsOf(open, fresh, shift, event),
   };
+}
+
+function isOutdated(shift: Shift, field: ShiftSourceField, event: CalendarEvent): boolean {
+  const asked = shift.sourceConflicts?.find((conflict) => conflict.field === field);
+  if (asked === undefined) return false;
+  const { calendar } = conflictIn(field, event);
+  if (!retimes([field])) return asked.calendar !== calendar;
+  return Date.parse(asked.calendar ?? '') !== Date.parse(calendar ?? '');
 }
 
 /** The fields that the calendar must leave alone because the user set them. */

@@ -1,3 +1,4 @@
+import { searchTexts } from '../src/domain/receipts/receipt-filter';
 import { receiptList } from '../src/domain/receipts/receipt-list';
 import { receiptViews } from '../src/domain/receipts/receipt-views';
 import type { StoreState } from '../src/store/state';
@@ -18,11 +19,12 @@ const unsearched = Array.from({ length: 10 }, () => views.map((view) => ({ ...vi
 const thousand = JSON.stringify(store.receipts.slice(0, 1_000));
 
 printRatios(
-  'The Receipts tab with 20,000 receipts, against JSON.parse of 1,000 (5 × is the 50 ms of a key)',
+  'The Receipts tab with 20,000 receipts, against JSON.parse of 1,000 (5 × is about 40 ms)',
   () => JSON.parse(thousand),
   {
-    'the first letter of a search': () => receiptList(unsearched.pop()!, { text: 'h' }, false),
-    'another letter, in a second word': () => receiptList(views, { text: 'harb in' }, false),
+    'the search field gains the focus': () => searchTexts(unsearched.pop()!),
+    'a letter': () => receiptList(views, { text: 'h' }, false),
+    'a letter of a second word': () => receiptList(views, { text: 'harb in' }, false),
     'a filter': () => receiptList(views, { minCents: 2_000, status: 'matched' }, true),
   },
 );

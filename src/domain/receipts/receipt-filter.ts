@@ -43,9 +43,13 @@ export function filterReceipts<Row extends FilteredRow>(
   );
 }
 
-// Folded once for each row, not again for each letter that the user types, and looked up once for
-// each list: among thousands of rows, that takes longer than to compare them.
-const searchTexts = remembered((rows: readonly FilteredRow[]) => rows.map(searchText));
+/**
+ * What the words are looked for in, one text for each row. Made once for each list: who calls this
+ * when the user is about to type spares the first letter the wait.
+ */
+export const searchTexts = remembered((rows: readonly FilteredRow[]) => rows.map(searchText));
+
+// Also kept for each row, since a list of thousands changes by one or two.
 const searchText = remembered(({ merchant, notes = '', location = '' }: FilteredRow) =>
   foldText(`${merchant} ${notes} ${location}`),
 );

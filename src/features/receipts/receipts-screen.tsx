@@ -4,7 +4,7 @@ import { Tabs } from 'expo-router/js-tabs';
 import { useCallback, useMemo, useRef, useState, useTransition } from 'react';
 import { View } from 'react-native';
 import { pathTo } from '@/domain/paths';
-import type { ReceiptFilter } from '@/domain/receipts/receipt-filter';
+import { searchTexts, type ReceiptFilter } from '@/domain/receipts/receipt-filter';
 import { receiptList } from '@/domain/receipts/receipt-list';
 import type { ReceiptView } from '@/domain/receipts/receipt-views';
 import type { Id } from '@/domain/values/id';
@@ -151,6 +151,7 @@ function Receipts() {
               <DraftRows />
               <Search
                 key={clearings}
+                onFocus={() => void searchTexts(all)}
                 onSearch={(text) => setFilter((newest) => ({ ...newest, text }))}
               />
               <FilterChips
@@ -225,8 +226,10 @@ function Gap() {
   return <View style={styles.gap} />;
 }
 
+type SearchProps = { onSearch: (text: string) => void; onFocus: () => void };
+
 /** What is typed shows at once, and the list follows. */
-function Search({ onSearch }: { onSearch: (text: string) => void }) {
+function Search({ onSearch, onFocus }: SearchProps) {
   const [text, setText] = useState('');
   const [, startTransition] = useTransition();
   return (
@@ -234,6 +237,7 @@ function Search({ onSearch }: { onSearch: (text: string) => void }) {
       label="Search receipts"
       placeholder="Merchant or notes"
       value={text}
+      onFocus={onFocus}
       onChange={(typed) => {
         setText(typed);
         startTransition(() => onSearch(typed));

@@ -36,7 +36,9 @@ async function startRecogniser(image: OffscreenCanvas) {
 
   async function linesOf(mode: PageMode) {
     await worker.setParameters({ tessedit_pageseg_mode: mode });
-    const { data } = await worker.recognize(image, {}, { text: false, blocks: true });
+    // Nobody holds a phone quite straight, and of a tilted line it misreads digits.
+    const input = { rotateAuto: true };
+    const { data } = await worker.recognize(image, input, { text: false, blocks: true });
     const paragraphs = (data.blocks ?? []).flatMap((block) => block.paragraphs);
     return paragraphs.flatMap(({ lines }) => lines);
   }

@@ -134,15 +134,32 @@ test('a photo that only the server can read waits for it, also over a restart', 
   await expect(later.getByRole('textbox', { name: 'Amount' })).toHaveValue('44.27');
 });
 
-test('a photo that nobody can read is kept when the user leaves', async ({ context, page }) => {
+test('a photo that nobody can read is kept until a receipt has it', async ({ context, page }) => {
   test.slow();
   await storeState(context, start());
   await serveApp(context);
   await page.goto('/drafts');
+  // The app may end while it reads.
   await scan(page, 'Scan a receipt', []);
-  await expect(page.getByText(/Your photo is saved/)).toBeVisible({ timeout: 40_000 });
-  await page.goBack();
-  await page.getByRole('button', { name: /^Unknown merchant/ }).click();
+  await expect.poll(async () => (await storedState(page)).drafts).toHaveLength(1);
+  await page.goto('/drafts');
+  const kept = page.getByRole('button', { name: /^Unknown merchant/ });
+  await kept.click();
   await expect(page.getByLabel('Receipt photo')).toBeVisible();
   await expect(page.getByText('Add merchant, amount and date to save.')).toBeVisible();
+  await page.getByRole('button', { name: 'Discard draft' }).click();
+
+  await scan(page, 'Scan a receipt', []);
+  await expect(page.getByText(/Your photo is saved/)).toBeVisible({ timeout: 40_000 });
+  await page.getByRole('button', { name: 'Enter manually' }).click();
+  await expect(page.getByLabel('Receipt photo')).toBeVisible();
+  await page.goBack();
+  await expect(kept).toBeVisible();
+  await page.goForward();
+  await page.getByRole('textbox', { name: 'Amount' }).fill('12.50');
+  await page.getByRole('textbox', { name: 'Merchant' }).fill('Corner Deli');
+  await andSave(page, () => page.getByRole('button', { name: 'Save receipt' }).click());
+  const { receipts, drafts } = await storedState(page);
+  expect((receipts as Receipt[])[0]).toMatchObject({ merchant: 'Corner Deli', source: 'manual' });
+  expect(drafts).toEqual([]);
 });

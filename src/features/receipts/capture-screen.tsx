@@ -1,16 +1,18 @@
-import { useFocusEffect, useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
+import { useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { useStore as useZustand } from 'zustand';
 import { pathTo } from '@/domain/paths';
 import type { PhotoSource } from '@/domain/receipts/photo-pick';
+import type { StoredDraft } from '@/domain/records/draft';
 import { Text } from '@/platform/text';
-import { withOriginal } from '@/services/photos/store-photo';
+import { photoAt } from '@/services/photos/store-photo';
 import { Button } from '@/ui/components/button';
 import { ChipRow } from '@/ui/components/chip-row';
 import { Screen } from '@/ui/components/screen';
 import { Skeleton, SkeletonGroup } from '@/ui/components/skeleton';
 import { SkeletonField } from '@/ui/components/skeleton-layouts';
+import { holdEntries } from '@/ui/forms/unsaved-entries';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -23,11 +25,11 @@ export function CaptureScreen() {
   const params = useLocalSearchParams<{ source?: string }>();
   const source: PhotoSource = params.source === 'library' ? 'library' : 'camera';
   const router = useRouter();
-  const navigation = useNavigation();
   const [capture] = useState(createCapture);
   const state = useZustand(capture.state);
 
-  useEffect(() => capture.open(), [capture]);
+  // The app must not start anew while the camera covers it.
+  useEffect(holdEntries, []);
   useEffect(() => capture.pick(source), [capture, source]);
 
   // The reading may end while another screen covers this one: then it goes on when that has closed.
@@ -41,10 +43,8 @@ export function CaptureScreen() {
     }, [router, state]),
   );
 
-  const enterManually = async (photoUri?: string) => {
-    const photo = photoUri ? await withOriginal(photoUri) : {};
-    if (!navigation.isFocused()) return;
-    if (photoUri) capture.handOver(photoUri);
+  const enterManually = (draft?: StoredDraft) => {
+    const photo = photoAt(draft?.imageUri, draft?.originalImageUri);
     router.replace({ pathname: pathTo('receipt', 'new'), params: { mode: 'full', ...photo } });
   };
 
@@ -55,14 +55,14 @@ export function CaptureScreen() {
     case 'read':
       return (
         <Screen>
-          <Photo uri={state.photoUri} />
+          <Photo uri={state.draft.imageUri} />
           <Reading />
         </Screen>
       );
     case 'failed':
       return (
         <Screen>
-          <Photo uri={state.photoUri} />
+          <Photo uri={state.draft.imageUri} />
           <View style={styles.texts}>
             <Text accessibilityRole="header" style={type.h2}>
               Couldn't read it automatically
@@ -71,11 +71,11 @@ export function CaptureScreen() {
               {state.message}. Your photo is saved — enter the details yourself or try again.
             </Text>
           </View>
-          <Button label="Enter manually" onPress={() => void enterManually(state.photoUri)} />
+          <Button label="Enter manually" onPress={() => enterManually(state.draft)} />
           <Button
             label="Try again"
             variant="secondary"
-            onPress={() => capture.retry(state.photoUri)}
+            onPress={() => capture.retry(state.draft)}
           />
         </Screen>
       );
@@ -90,13 +90,13 @@ export function CaptureScreen() {
             variant="secondary"
             onPress={() => capture.pick('library')}
           />
-          <Button label="Enter manually" variant="ghost" onPress={() => void enterManually()} />
+          <Button label="Enter manually" variant="ghost" onPress={() => enterManually()} />
         </Screen>
       );
   }
 }
 
-function Photo({ uri }: { uri: string }) {
+function Photo({ uri = '' }: { uri?: string }) {
   return (
     <ReceiptPhoto
       uri={uri}

@@ -60,10 +60,11 @@ function ConfirmDraft({ draft, isStored }: { draft: StoredDraft; isStored: boole
     rawText: draft.rawText,
   });
 
-  const wasWaiting = useRef(draft.pendingOcr === true);
+  // The photo may be read while the form is open. What the user has entered by then stays.
+  const shown = useRef(draft.fields);
   useEffect(() => {
-    if (!wasWaiting.current || draft.pendingOcr) return;
-    wasWaiting.current = false;
+    if (shown.current === draft.fields) return;
+    shown.current = draft.fields;
     if (!form.edited) form.refill(draft.fields);
   }, [draft, form]);
 

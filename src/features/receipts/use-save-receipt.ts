@@ -68,6 +68,11 @@ function storeReceipt(
   const receiptId =
     changeReceipt(editingId, changes) ?? state.saveReceipt({ ...all, ...input });
 
+  // A photo that could not be read is kept as a draft, until a receipt entered by hand has it.
+  const { drafts } = useStore.getState();
+  const unread = drafts.find(({ imageUri }) => imageUri && imageUri === all.imageUri);
+  if (unread) state.consumeDraft(unread.id);
+
   if (transactionId) state.linkTransaction(transactionId, receiptId);
   if (linkShiftId && findById(state.shifts, linkShiftId)) {
     const shares = fullAllocation(all, [linkShiftId]);

@@ -7,14 +7,8 @@ import { textRecognition } from '@/platform/text-recognition';
 import { ensureHydrated, useStore } from '@/store/store';
 import { createStandInServer } from '../../../tests/stand-in-server';
 import { photoUriForKey } from '../photos/photo-files';
-import { persistPhoto } from '../photos/store-photo';
 import { createLocalSession } from '../session/session';
-import {
-  draftFromPhotoOrQueue,
-  keepUnreadPhoto,
-  processOcrQueue,
-  watchOcrReconnect,
-} from './waiting-photos';
+import { keepPhoto, processOcrQueue, readDraft, watchOcrReconnect } from './waiting-photos';
 
 const PICKED = `${files.cacheDirectory}picked.jpg`;
 const OCR = 'POST /v1/ocr';
@@ -25,7 +19,7 @@ const onDevice = vi.spyOn(textRecognition, 'read');
 let server = createStandInServer();
 
 const drafts = () => useStore.getState().drafts;
-const capture = async () => draftFromPhotoOrQueue(await persistPhoto(PICKED));
+const capture = async () => readDraft(await keepPhoto(PICKED));
 const ocrCalls = () => server.calls.filter((call) => call === OCR).length;
 /** What the user sees of the drafts: whether they wait, and what was read of the amount. */
 const seen = () =>
@@ -85,27 +79,31 @@ describe('a photographed receipt', () => {
     useStore.setState({ aiConsent: true });
     server.state.reading = null;
     await expect(capture()).rejects.toThrow(NOTHING_READ);
-    expect(drafts()).toHaveLength(1);
+    // What nobody could read is left to the user.
+    expect(seen()).toEqual([4402, null, null]);
   });
 
   it('becomes a draft on a phone with no room for a second copy', async () => {
     onDevice.mockResolvedValue([{ text: TEXT, corners: [] }]);
-    const uri = await persistPhoto(PICKED);
-    const write = vi.spyOn(files, 'writeBytes');
-    write.mockImplementation(async (to) => {
+    const writeBytes = files.writeBytes.bind(files);
+    const write = vi.spyOn(files, 'writeBytes').mockImplementation(async (to, bytes) => {
       if (to.includes('original')) throw new Error('No space left');
+      return writeBytes(to, bytes);
     });
-    const draft = await draftFromPhotoOrQueue(uri);
+    const draft = await capture();
     write.mockRestore();
     expect(drafts()).toEqual([draft]);
     expect(draft.originalImageUri).toBeUndefined();
   });
 
-  it('that can’t be read is kept for the user to fill in', async () => {
-    const imageUri = await persistPhoto(PICKED);
-    await keepUnreadPhoto(imageUri);
-    expect(drafts()).toMatchObject([{ imageUri, fields: { amountCents: { value: null } } }]);
-    expect(drafts()[0]?.pendingOcr).toBeFalsy();
+  it('is a draft before it is read: the app may end at any time', async () => {
+    let before: StoredDraft[] = [];
+    onDevice.mockImplementation(async () => {
+      before = drafts();
+      return [{ text: TEXT, corners: [] }];
+    });
+    const { id, imageUri } = await capture();
+    expect(before).toMatchObject([{ id, imageUri, rawText: '' }]);
   });
 });
 

@@ -1,7 +1,8 @@
 import type { NetworkKind } from '@/domain/network-kind';
 import { decideOcrReconnect, INITIAL_OCR_RECONNECT_STATE } from '@/domain/receipts/ocr-reconnect';
-import type { ReceiptDraft, StoredDraft } from '@/domain/records/draft';
+import type { StoredDraft } from '@/domain/records/draft';
 import { isNetworkFailure } from '@/domain/server/network-failure';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { clock } from '@/platform/clock';
 import { photoPicker } from '@/platform/photo-picker';
@@ -9,7 +10,7 @@ import { useStore } from '@/store/store';
 import { networkState } from '../network-kind';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
 import { photoExistsAt } from '../photos/photo-files';
-import { persistPhoto, withOriginal, type PhotoPair } from '../photos/store-photo';
+import { storePickedPhoto } from '../photos/store-photo';
 import { reportHandled, reportHandledAs } from '../reporting/reporter';
 import { ApiError, InvalidResponseError } from '../server/api-error';
 import { draftFromPhoto, photoDraft } from './read-receipt';
@@ -26,38 +27,53 @@ export function isRetryableOcrError(error: unknown): boolean {
   return error.status === 408 || error.status === 429 || error.status >= 500;
 }
 
-/** Reads a stored photo and stores its draft, which waits where the photo can't be read for now. */
-export async function draftFromPhotoOrQueue(photoUri: string): Promise<StoredDraft> {
-  const draft = await draftFromPhoto(photoUri).catch((error: unknown) => {
-    if (!isRetryableOcrError(error)) throw error;
-    return { ...photoDraft(photoUri, ''), pendingOcr: true };
-  });
-  return storeDraft(draft);
-}
-
-/** Stores a photo that can't be read as a draft that the user fills in. */
-export function keepUnreadPhoto(photoUri: string): Promise<StoredDraft> {
-  return storeDraft(photoDraft(photoUri, ''));
-}
-
-/** Files the photo that was taken as the phone ended the app, if there is one. */
-export async function fileLeftBehindPhoto(): Promise<void> {
+/**
+ * Stores a picked photo, and with it a draft that the user can fill in. The photo is not lost from
+ * then on, whatever becomes of its reading, and whenever the app ends.
+ */
+export async function keepPhoto(pickedUri: string): Promise<StoredDraft> {
   const release = holdPhotoCleanup();
   try {
-    const picked = await photoPicker.leftBehind();
-    if (picked === null) return;
-    const photoUri = await persistPhoto(picked);
-    await draftFromPhotoOrQueue(photoUri).catch(() => keepUnreadPhoto(photoUri));
+    const photo = await storePickedPhoto(pickedUri);
+    const draft = { ...photoDraft(photo.imageUri, ''), ...photo };
+    useStore.getState().addDrafts([draft]);
+    return draft;
   } finally {
     release();
   }
 }
 
-async function storeDraft(draft: ReceiptDraft & PhotoPair): Promise<StoredDraft> {
-  const stored = { ...draft, ...(await withOriginal(draft.imageUri)) };
-  useStore.getState().addDrafts([stored]);
-  if (stored.pendingOcr) scheduleRetry();
-  return stored;
+/**
+ * Reads the photo of a draft, and gives the draft as it is then: one that waits, where the photo
+ * can't be read for now. Rejects when it never can, which leaves the draft to the user.
+ */
+export async function readDraft(draft: StoredDraft): Promise<StoredDraft> {
+  const settle = (change: Partial<StoredDraft>) => {
+    // The user may have saved or discarded it meanwhile: then nothing is stored.
+    const stored = findById(useStore.getState().drafts, draft.id);
+    const settled = { ...(stored ?? draft), ...change };
+    useStore.getState().updateDraft(settled);
+    return settled;
+  };
+  try {
+    const { fields, rawText } = await draftFromPhoto(draft.imageUri ?? '');
+    return settle({ fields, rawText, pendingOcr: false });
+  } catch (error) {
+    const pendingOcr = isRetryableOcrError(error);
+    const settled = settle({ pendingOcr });
+    if (!pendingOcr) throw error;
+    scheduleRetry();
+    return settled;
+  }
+}
+
+/** Files the photo that was taken as the phone ended the app, if there is one. */
+export async function fileLeftBehindPhoto(): Promise<void> {
+  const picked = await photoPicker.leftBehind();
+  if (picked === null) return;
+  const draft = await keepPhoto(picked);
+  // Without its text, the user fills it in.
+  await readDraft(draft).catch(() => undefined);
 }
 
 const FIRST_DELAY_MS = 15_000;
@@ -114,7 +130,7 @@ async function readWaitingPhotos(): Promise<number> {
     let read = 0;
     let isStopped = false;
     for (const { id } of fromBehind(stoppedAt, await waitingHere())) {
-      const outcome = await readPending(id);
+      const outcome = await readWaiting(id);
       if (outcome === 'read') read += 1;
       if (outcome !== 'later') continue;
       stoppedAt = id;
@@ -135,26 +151,14 @@ function fromBehind(last: Id | undefined, drafts: readonly StoredDraft[]): Store
   return [...drafts.slice(next), ...drafts.slice(0, next)];
 }
 
-async function readPending(id: Id): Promise<'read' | 'failed' | 'later' | 'gone'> {
-  /** The draft, as long as it still waits: the user may have saved or discarded it. */
-  const current = () =>
-    useStore.getState().drafts.find((draft) => draft.id === id && isWaiting(draft));
-  const settle = (change: Partial<StoredDraft>) => {
-    const draft = current();
-    if (draft) useStore.getState().updateDraft({ ...draft, ...change, pendingOcr: false });
-  };
-
-  const draft = current();
-  if (!draft) return 'gone';
+async function readWaiting(id: Id): Promise<'read' | 'failed' | 'later' | 'gone'> {
+  const draft = findById(useStore.getState().drafts, id);
+  if (!draft || !isWaiting(draft)) return 'gone';
   try {
-    const { fields, rawText } = await draftFromPhoto(draft.imageUri ?? '');
-    settle({ fields, rawText });
-    return 'read';
+    return isWaiting(await readDraft(draft)) ? 'later' : 'read';
   } catch (error) {
-    if (isRetryableOcrError(error)) return 'later';
     const detail = { event: 'retriesExhausted' };
     reportHandled(error, { area: 'ocr', level: 'warning', detail });
-    settle({});
     return 'failed';
   }
 }

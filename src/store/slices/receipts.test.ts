@@ -249,6 +249,20 @@ describe('getting the money back', () => {
     expect(receipt(id)).not.toHaveProperty('submittedOn');
   });
 
+  it('a receipt left with nothing but paid shares is paid, and can be reset', () => {
+    withShifts();
+    const id = state().saveReceipt(lodging);
+    const [paid, open] = ['s1', 'elsewhere'].map((shiftId) => ({ shiftId, amountCents: 5_000 }));
+    state().setAllocations(id, [paid!, open!]);
+    state().setAssignmentReimbursement('a1', 'reimbursed');
+    expect(receipt(id)?.reimbursement).toBe('none');
+
+    state().setAllocations(id, [paid!]);
+    expect(receipt(id)?.reimbursement).toBe('reimbursed');
+    state().setAllocations(id, []);
+    expect(receipt(id)?.reimbursement).toBe('reimbursed');
+  });
+
   it('a state set for a receipt holds for all its shares', () => {
     withShifts();
     const id = state().saveReceipt(lodging);

@@ -1,5 +1,10 @@
 import { assignmentReimbursementChange } from '@/domain/assignments/assignment-reimbursement';
 import {
+  allocationReimbursement,
+  allocationsFor,
+  leastReimbursement,
+} from '@/domain/receipts/allocations';
+import {
   auditValues,
   diffValues,
   NEVER_EMPTY,
@@ -190,7 +195,9 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       const mint = minting();
       const { now } = mint;
       const allocations = replaceAllocations(previous, shares, state, mint);
-      const next = edited(shares.length === 0 ? previous : undismissed(previous), now);
+      const linked = shares.length === 0 ? previous : undismissed(previous);
+      const reimbursement = reimbursementWith(allocations, previous);
+      const next = edited({ ...linked, reimbursement }, now);
       const receipt = commitEdit(state, previous, next, now, { allocations });
       const { candidates, proposal } = countChoice
         ? relinkMerchantChoice(
@@ -286,6 +293,19 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
 
 function undismissed({ dismissedAt: _dismissed, ...receipt }: Receipt): Receipt {
   return receipt;
+}
+
+/**
+ * Where a receipt stands with these shares. With the last open one gone, those left were all paid:
+ * it would look as if it had still to be claimed, and no claim would list it.
+ */
+function reimbursementWith(allocations: readonly Allocation[], receipt: Receipt) {
+  const states = allocationsFor(receipt.id, allocations).map((share) =>
+    allocationReimbursement(share, receipt),
+  );
+  const least = leastReimbursement(states);
+  const isFurther = leastReimbursement([least, receipt.reimbursement]) !== least;
+  return isFurther ? least : receipt.reimbursement;
 }
 
 /** A receipt that goes back to "none" was never sent: otherwise no later claim would list it. */

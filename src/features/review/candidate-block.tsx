@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { View } from 'react-native';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { BookingConflict } from '@/domain/shifts/booking-conflicts';
@@ -11,6 +11,7 @@ import { TICK_SIZE, Tickable } from '@/ui/components/tickable';
 import { shortDate } from '@/ui/format/dates';
 import { eventSpan } from '@/ui/format/spans';
 import { colors } from '@/ui/theme/colors';
+import { useThemeKey } from '@/ui/theme/follows-theme';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
@@ -45,7 +46,10 @@ type Props = {
   onSelect: (candidateIds: readonly Id[], selected: boolean) => void;
 };
 
-export function CandidateBlockCard({ block, selection, conflicts, onSelect }: Props) {
+/** Months of shifts may wait: a tick draws its own card again, and no other. */
+export const CandidateBlockCard = memo(function CandidateBlockCard(props: Props) {
+  useThemeKey();
+  const { block, selection, conflicts, onSelect } = props;
   const { title, candidates } = block;
   const [first] = candidates;
   const titleLines = useTitleLines(1);
@@ -92,11 +96,20 @@ export function CandidateBlockCard({ block, selection, conflicts, onSelect }: Pr
             showsLocation={!isRun}
             showsInference={!isAlike}
             conflicts={conflicts.get(candidate.id)}
-            onSelect={(selected) => onSelect([candidate.id], selected)}
+            onSelect={onSelect}
           />
         ))}
       </View>
     </Card>
+  );
+}, looksTheSame);
+
+function looksTheSame(before: Props, { block, selection, conflicts, onSelect }: Props): boolean {
+  return (
+    block === before.block &&
+    conflicts === before.conflicts &&
+    onSelect === before.onSelect &&
+    block.candidates.every(({ id }) => selection.has(id) === before.selection.has(id))
   );
 }
 
@@ -112,11 +125,11 @@ type RowProps = {
   showsLocation: boolean;
   showsInference: boolean;
   conflicts: readonly BookingConflict[] | undefined;
-  onSelect: (selected: boolean) => void;
+  onSelect: Props['onSelect'];
 };
 
 function CandidateRow({ candidate, title, selected, conflicts, onSelect, ...shows }: RowProps) {
-  const { event } = candidate;
+  const { id, event } = candidate;
   const span = eventSpan(event);
   return (
     <View style={styles.candidate}>
@@ -125,7 +138,7 @@ function CandidateRow({ candidate, title, selected, conflicts, onSelect, ...show
         icons={['checkmark-circle', 'ellipse-outline']}
         label={[title, span, event.location].filter(Boolean).join(', ')}
         style={[styles.tickable, selected && styles.selected]}
-        onPress={() => onSelect(!selected)}
+        onPress={() => onSelect([id], !selected)}
       >
         <Text style={styles.span}>{span}</Text>
         {shows.showsLocation ? <Location of={candidate} /> : null}

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { sharedPreselectedAssignmentId, withStoredPlaces } from '@/domain/calendar/review-rules';
 import { shiftCalendarDays } from '@/domain/calendar/shift-days';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
@@ -70,7 +70,7 @@ export function ReviewCandidates({ onDone }: Props) {
     decide((ids) => ignoreCandidates(ids, remember));
   };
 
-  const select = (ids: readonly Id[], isSelected: boolean) =>
+  const select = useCallback((ids: readonly Id[], isSelected: boolean) => {
     setSelection((before) => {
       const next = new Set(before);
       for (const id of ids) {
@@ -79,6 +79,7 @@ export function ReviewCandidates({ onDone }: Props) {
       }
       return next;
     });
+  }, []);
 
   if (all.length === 0) return <NothingToReview onDone={onDone} />;
   const cards = (shown: typeof blocks) =>

@@ -74,15 +74,18 @@ test('a feed that is out of reach can be added once it is back', async ({ contex
 });
 
 test('a scan that fails is no empty calendar', async ({ context, page }) => {
-  await serveFeed(context, [false, true, true]);
+  await serveFeed(context, [false, true, true, true]);
   await tap(page, ...TO_CONNECT, 'Add a calendar link');
   await page.getByRole('textbox', { name: 'Feed link' }).fill('https://feeds.example.com/x.ics');
   await tap(page, 'Add feed');
   const failed = title(page, "Connected, but the scan didn't finish");
   await expect(failed).toBeVisible();
-  await tap(page, 'Scan again');
-  await expect(button(page, 'Continue without scanning')).toBeEnabled();
-  await expect(failed).toBeVisible();
+  for (let again = 0; again < 2; again += 1) {
+    await tap(page, 'Scan again');
+    await expect(button(page, 'Continue without scanning')).toBeEnabled();
+    await expect(failed).toBeVisible();
+  }
+  // By itself the app would now wait before it asks once more.
   await tap(page, 'Scan again', 'Accept (2)');
   await expect(page.getByText(/Next shift/)).toBeVisible();
 });

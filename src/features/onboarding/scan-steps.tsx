@@ -2,7 +2,7 @@ import { Stack } from 'expo-router';
 import { useState } from 'react';
 import { connectionStateOf } from '@/domain/calendar/connection/connection-state';
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
-import { syncCalendar } from '@/services/calendars/sync-calendar';
+import { syncWithoutWaiting } from '@/services/calendars/calendar-settings';
 import { config } from '@/services/config';
 import { reportHandled } from '@/services/reporting/reporter';
 import { useStore } from '@/store/store';
@@ -49,9 +49,9 @@ export function ScanFailedStep({ onScanned, onContinue }: ScanFailedProps) {
   );
 }
 
-/** A source that has to wait after failures is not asked at all, which is no success either. */
+/** A source that needs a new sign-in is not asked at all, which is no success either. */
 async function scanAgain(): Promise<void> {
-  await syncCalendar();
+  await syncWithoutWaiting();
   const sources = sourceConnectionsOf(useStore.getState().calendar);
   if (!sources.some((source) => connectionStateOf(source) === 'connected')) {
     throw new Error('No connected calendar could be read');

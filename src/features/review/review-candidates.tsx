@@ -10,7 +10,7 @@ import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
 import { Screen } from '@/ui/components/screen';
 import { type } from '@/ui/theme/text-styles';
-import { useActiveAssignments, useAssignmentChoices } from '../assignments/use-assignments';
+import { useAssignmentChoices } from '../assignments/use-assignments';
 import { useCandidateConflicts } from '../time-off/use-booking-conflicts';
 import { AssignmentPicker } from './assignment-picker';
 import { AssignmentSuggestions } from './assignment-suggestions';
@@ -45,7 +45,6 @@ export function ReviewCandidates({ onDone }: Props) {
   const selected = all.filter(({ id }) => selection.has(id));
   const proposed = useSharedAssignment(selected);
   const assignmentId = pick ? pick.assignmentId : proposed;
-  const hasAssignments = useActiveAssignments().length > 0;
   const [first = all[0]] = selected;
   const firstDay = first && shiftCalendarDays(first.event).from;
   const choices = useAssignmentChoices(firstDay, assignmentId);
@@ -98,7 +97,7 @@ export function ReviewCandidates({ onDone }: Props) {
       <Screen
         footer={
           <>
-            {hasAssignments ? (
+            {choices.length > 0 ? (
               <AssignmentPicker
                 placement="footer"
                 label="Add accepted shifts to"

@@ -42,6 +42,18 @@ export function setCalendarSyncPaused(paused: boolean): void {
     .catch(reportHandledAs('calendarSync', { level: 'warning', detail: { event: 'round' } }));
 }
 
+/** Reads all calendars for a user who asks for it, also those that wait after failures. */
+export function syncWithoutWaiting(): Promise<number> {
+  for (const { provider, backoff } of sourceConnectionsOf(useStore.getState().calendar)) {
+    if (!backoff) continue;
+    const { calendar, setCalendarConnection } = useStore.getState();
+    setCalendarConnection(
+      updateSourceConnection(calendar, provider, () => ({ backoff: undefined })),
+    );
+  }
+  return syncCalendar();
+}
+
 /** Reads a calendar from the next sync on, or no longer. */
 export function toggleSourceCalendar(provider: CalendarProviderId, calendarId: string): void {
   const { calendar, setCalendarConnection, toggleCalendar } = useStore.getState();

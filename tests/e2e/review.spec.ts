@@ -54,6 +54,18 @@ test('an assignment that was picked is for the shifts that were accepted with it
   await expect(field('No assignment')).toBeVisible();
 });
 
+test('shifts go to a closed assignment only in the open', async ({ context, page }) => {
+  const state = physician(TODAY);
+  const assignments = state.assignments.map((one) => ({ ...one, status: 'closed' }));
+  const march = assignments.find(({ title }) => title === 'Lakeshore General March');
+  const sure = (value?: string) => ({ value, confidence: 0.9, needsReview: false, reason: '' });
+  const inference = { hospitalId: sure(march?.hospitalId), assignmentId: sure(march?.id) };
+  const candidates = state.candidates.slice(0, 1).map((call) => ({ ...call, inference }));
+  await storeState(context, { ...state, assignments, candidates });
+  await page.goto('/review');
+  await expect(button(page, 'Add accepted shifts to, Lakeshore General March')).toBeVisible();
+});
+
 test('an assignment is made of a block of days, or stretched over it', async ({ page }) => {
   await button(page, 'Attach to existing').click();
   await page.getByRole('radio', { name: 'Mercy Valley Hospital April' }).click();

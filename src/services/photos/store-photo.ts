@@ -36,8 +36,9 @@ export async function preserveOriginalPhoto(photoUri: string): Promise<string> {
   return uri;
 }
 
-/** The photo with its copy as first taken; without one where the phone is too full for two. */
-export async function withOriginal(imageUri: string): Promise<PhotoPair> {
+/** Stores a picked image, and its copy as first taken, unless the phone is too full for two. */
+export async function storePickedPhoto(pickedUri: string): Promise<PhotoPair> {
+  const imageUri = await persistPhoto(pickedUri);
   try {
     return { imageUri, originalImageUri: await preserveOriginalPhoto(imageUri) };
   } catch (error) {
@@ -45,10 +46,6 @@ export async function withOriginal(imageUri: string): Promise<PhotoPair> {
     reportHandled(error, { area: 'photos', level: 'warning', detail });
     return { imageUri };
   }
-}
-
-export async function storePickedPhoto(pickedUri: string): Promise<PhotoPair> {
-  return withOriginal(await persistPhoto(pickedUri));
 }
 
 /** Brings a photo back from a backup or an import. One that is there already stays. */

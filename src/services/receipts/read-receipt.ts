@@ -8,7 +8,6 @@ import { useStore } from '@/store/store';
 import { describeStepFailure, settleWithin } from '@/store/time-limits';
 import { photoExistsAt } from '../photos/photo-files';
 import { readPhotoBase64, withDecryptedPhoto } from '../photos/read-photo';
-import type { PhotoPair } from '../photos/store-photo';
 import { reportHandled } from '../reporting/reporter';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
@@ -81,13 +80,13 @@ export function readingFailureText(error: unknown): string {
 export async function draftFromPhoto(
   photoUri: string,
   recognizer: TextRecognizer = defaultRecognizer,
-): Promise<ReceiptDraft & PhotoPair> {
+): Promise<ReceiptDraft> {
   const { text } = await recognizer.recognize(photoUri);
   return photoDraft(photoUri, text);
 }
 
 /** The draft of a photo with this text; without any, the user fills it in. */
-export function photoDraft(photoUri: string, text: string): ReceiptDraft & PhotoPair {
+export function photoDraft(photoUri: string, text: string): ReceiptDraft {
   return {
     id: createId('draft'),
     source: 'camera',

@@ -21,7 +21,7 @@ import { draftFromPhoto, photoDraft } from './read-receipt';
  */
 
 /** Whether reading a photo may work later. */
-export function isRetryableOcrError(error: unknown): boolean {
+function isRetryableOcrError(error: unknown): boolean {
   if (error instanceof InvalidResponseError) return false;
   if (!(error instanceof ApiError)) return isNetworkFailure(error);
   return error.status === 408 || error.status === 429 || error.status >= 500;

@@ -1,6 +1,7 @@
 import { Stack } from 'expo-router';
 import { useEffect } from 'react';
 import { TimeOffHeaderButton } from '@/features/time-off/time-off-header-button';
+import { ScrollMemory } from '@/platform/scroll-memory';
 import { splash } from '@/platform/splash';
 import { securePhotosAtRest } from '@/services/photos/seal-plain-photos';
 import { installErrorReporting } from '@/services/reporting/install';
@@ -83,6 +84,7 @@ function Screens() {
 
   return (
     <Stack
+      screenLayout={({ children }) => <ScrollMemory>{children}</ScrollMemory>}
       screenOptions={{
         headerStyle: { backgroundColor: colors.bg },
         headerShadowVisible: false,

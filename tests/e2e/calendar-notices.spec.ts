@@ -45,7 +45,7 @@ test('a past shift takes the times of its calendar, and gives them back', async 
   await expect(page.getByText('Mon, Mar 2, 7:00 AM – 7:00 PM')).toBeVisible();
   await button(page, 'Keep my record').click();
   // What was dismissed before stays so.
-  await expect(page.getByText(/Your calendar changed a past shift/)).toHaveCount(0);
+  await expect(page.getByText(/Your calendar changed a past shift/)).toBeHidden();
 });
 
 test('only calendars that are still read ask what became of their events', async ({

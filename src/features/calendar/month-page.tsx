@@ -45,7 +45,8 @@ export const MonthPage = memo(function MonthPage({ month, entries, weekStart, ..
       ref={page}
       aria-hidden={!isShown}
       importantForAccessibility={isShown ? 'auto' : 'no-hide-descendants'}
-      style={[!isShown && styles.beside, { transform: [{ translateX: left }] }]}
+      // Placed by its layout, not by a transform: a phone looks for touched views where those lie.
+      style={[!isShown && styles.beside, { left, width: width || '100%' }]}
     >
       {weeks.map((week) => (
         <Week
@@ -112,6 +113,6 @@ const Week = memo(function Week({ week, month, today, selected, ...rest }: WeekP
 
 const styles = StyleSheet.create({
   // The page that is shown gives the grid its height.
-  beside: { position: 'absolute', top: 0, left: 0, right: 0 },
+  beside: { position: 'absolute', top: 0 },
   week: { flexDirection: 'row' },
 });

@@ -1,5 +1,6 @@
 import { FlashList, type FlashListProps, type FlashListRef } from '@shopify/flash-list';
 import { useMemo, type Ref } from 'react';
+import { RestWhileHidden } from '@/platform/rest-while-hidden';
 import { useThemeKey } from '../theme/follows-theme';
 
 type Props<Item> = FlashListProps<Item> & { ref?: Ref<FlashListRef<Item>> };
@@ -11,5 +12,9 @@ type Props<Item> = FlashListProps<Item> & { ref?: Ref<FlashListRef<Item>> };
 export function RecyclingList<Item>({ extraData, ...list }: Props<Item>) {
   const theme = useThemeKey();
   const drawnWith = useMemo(() => [theme, extraData], [extraData, theme]);
-  return <FlashList {...list} extraData={drawnWith} />;
+  return (
+    <RestWhileHidden>
+      <FlashList {...list} extraData={drawnWith} />
+    </RestWhileHidden>
+  );
 }

@@ -76,8 +76,9 @@ test('a mouse drags the page without choosing the day it ends on', async ({ page
 });
 
 test('an event becomes a shift where it shows', async ({ page }) => {
+  // Nothing waits today: the next day with something comes up.
   await button(page, /to review$/).click();
-  await day(page, 'Thursday, March 12').click();
+  await isSelected(day(page, 'Thursday, March 12'));
   await button(page, /^Backup call/).click();
   await button(page, 'Accept').click();
   await button(page, 'Accept').last().click();

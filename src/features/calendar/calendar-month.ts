@@ -1,8 +1,9 @@
 import { addDays } from '@/domain/dates/calendar-days';
-import { monthWeeks, type WeekStartDay } from '@/domain/dates/weeks-and-months';
+import { monthOf, monthWeeks, type WeekStartDay } from '@/domain/dates/weeks-and-months';
 import { entriesInMonth } from '@/domain/shifts/agenda';
 import {
   countByCalendarFilter,
+  needsReview,
   type CalendarEntry,
   type CalendarFilter,
   type Verification,
@@ -53,6 +54,15 @@ export function monthFacts(
     summary: monthSummary(own, month, payFor),
     states: new Set(states.filter((state) => state !== 'verified')),
   };
+}
+
+/** The day to look at for what waits for the user: this one or the next such day of the month. */
+export function dayToReview(entries: readonly CalendarEntry[], selected: DateKey): DateKey {
+  const days = entriesInMonth(entries, monthOf(selected))
+    .filter(({ verification }) => needsReview(verification))
+    .map(({ from, to }) => (from < selected && to >= selected ? selected : from))
+    .sort();
+  return days.find((day) => day >= selected) ?? days[0] ?? selected;
 }
 
 /** The bars of the grid, cut into days. */

@@ -30,6 +30,7 @@ import { AgendaEmpty } from './agenda-empty';
 import { DayHeading, FreeDays } from './agenda-headings';
 import { agendaLineKey, agendaLines } from './agenda-lines';
 import { AgendaRow } from './agenda-row';
+import { dayToReview } from './calendar-month';
 import { CalendarViewSheet } from './calendar-view-sheet';
 import { CandidateSheets, type CandidateQuestion } from './candidate-sheets';
 import type { EntryDecisions } from './entry-actions';
@@ -57,10 +58,8 @@ export function CalendarScreen() {
   const view = useStore((state) => state.agendaView);
   const showIgnored = useStore((state) => state.showIgnoredEntries);
   const { setAgendaView, restoreCandidate } = useStore.getState();
-  const { entries, ofMonth, badges, conflicts, counts, summary, states } = useCalendarMonth(
-    month,
-    filter,
-  );
+  const { entries, ofGrid, ofMonth, badges, conflicts, counts, summary, states } =
+    useCalendarMonth(month, filter);
 
   const { list, animated, reveal } = useAgendaMotion();
 
@@ -90,6 +89,11 @@ export function CalendarScreen() {
     const next = addMonths(month, step);
     goTo(next === monthOf(today) ? today : next);
   });
+  const narrow = (next: CalendarFilter) => {
+    setFilter(next);
+    // Else the list below could be empty, although the button has just counted what waits.
+    if (next === 'review') goTo(dayToReview(ofGrid, selected));
+  };
   const turnWeek = (step: 1 | -1) => goTo(shiftWeek(selected, step));
 
   const toggle = useLatestCallback(({ id }: CalendarEntry) => {
@@ -137,7 +141,7 @@ export function CalendarScreen() {
           pageUnit={view === 'week' ? 'week' : 'month'}
           onPage={view === 'week' ? turnWeek : turnMonth}
           onOpenOptions={() => setOptionsOpen(true)}
-          onFilter={setFilter}
+          onFilter={narrow}
         />
       </View>
       <NextShiftCard onOpen={openNext} />
@@ -200,7 +204,7 @@ export function CalendarScreen() {
         onClose={() => setOptionsOpen(false)}
         filter={filter}
         counts={counts}
-        onFilter={setFilter}
+        onFilter={narrow}
       />
       <CandidateSheets question={question} onClose={closeQuestion} animated={animated} />
     </Screen>

@@ -23,7 +23,7 @@ export function useCalendarMonth(month: DateKey, filter: CalendarFilter) {
   const facts = useMemo(() => monthFacts(ofGrid, month, payFor), [month, ofGrid, payFor]);
   const entries = useMemo(() => passing(all, filter), [all, filter]);
   const ofMonth = useMemo(() => passing(ofGrid, filter), [filter, ofGrid]);
-  return { ...facts, badges, conflicts, entries, ofMonth };
+  return { ...facts, badges, conflicts, entries, ofGrid, ofMonth };
 }
 
 function passing(entries: readonly CalendarEntry[], filter: CalendarFilter): CalendarEntry[] {

@@ -44,8 +44,20 @@ test('lists this month and the coming ones, then the past ones backwards', async
   await page.getByRole('tab', { name: 'Assignments' }).click();
   await expect(page.getByRole('button', { name: 'Add assignment' })).toBeVisible();
   await expect(page.getByRole('button', { name: /^Mercy Valley Hospital/ }).first()).toHaveText(
-    /Hospital May.*May.16.–.May.26/,
+    /Hospital May.*May.16.–.+May.26/,
   );
+});
+
+test('a shift that the calendar has called off or moved says so in every list', async ({
+  context,
+  page,
+}) => {
+  await storeState(context, physician(TODAY, 1));
+  await page.goto('/shifts');
+  const row = (day: string) => page.getByRole('button', { name: `ED night shift, ${day}` });
+  await expect(row('Fri, Mar 20')).toContainText('Moved in calendar');
+  await expect(row('Sat, Mar 21')).toContainText('Cancelled in calendar');
+  await expect(row('Sun, Mar 22')).not.toContainText('in calendar');
 });
 
 test('a shift shows what it pays and its own share of what was spent', async ({ context, page }) => {

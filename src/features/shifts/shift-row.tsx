@@ -3,7 +3,12 @@ import { calendarOwnedDays, shiftDay } from '@/domain/calendar/shift-days';
 import type { Shift } from '@/domain/records/shift';
 import { keepTogether } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
+import { selectCalendarEntries } from '@/store/selectors';
+import { useStore } from '@/store/store';
+import { Badge } from '@/ui/components/badge';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
 import { useLatestCallback } from '@/ui/components/use-latest-callback';
@@ -11,6 +16,7 @@ import { allDaySpan, shiftSpan, shiftTimeSpan } from '@/ui/format/spans';
 import { useThemeKey } from '@/ui/theme/follows-theme';
 import { type } from '@/ui/theme/text-styles';
 import { useSecondaryLines } from '@/ui/theme/use-text-scale';
+import { statusLabel, VERIFICATION_META } from '../calendar/entry-looks';
 import { DateTile } from './date-tile';
 import { useShiftRunLabel } from './use-shifts';
 
@@ -21,9 +27,18 @@ type Props = {
   onPress?: () => void;
 };
 
+/** What the calendar has changed about a shift, until the user has looked at it. */
+function useCalendarChange(shiftId: Id): string | undefined {
+  return useStore((state) => {
+    const entry = findById(selectCalendarEntries(state), shiftId);
+    return entry?.verification === 'changed' ? statusLabel(entry) : undefined;
+  });
+}
+
 /** A shift in a list: its day, its hours, its place in a run and where it is. */
 export const ShiftRow = registerListRow(function ShiftRow({ shift, subtitle, onPress }: Props) {
   const run = keepTogether(useShiftRunLabel(shift.id) ?? '');
+  const change = useCalendarChange(shift.id);
   const press = useLatestCallback(() => onPress?.());
   const { title, start, end, location } = shift;
   const days = calendarOwnedDays(shift);
@@ -35,7 +50,8 @@ export const ShiftRow = registerListRow(function ShiftRow({ shift, subtitle, onP
       title={title}
       when={joined(' · ', wholeDays ?? shiftTimeSpan(start, end), run)}
       place={place}
-      spoken={joined(', ', title, wholeDays ?? shiftSpan(start, end), run, place)}
+      change={change}
+      spoken={joined(', ', title, wholeDays ?? shiftSpan(start, end), run, place, change)}
       onPress={onPress && press}
     />
   );
@@ -50,13 +66,14 @@ type ShiftTextsProps = {
   title: string;
   when: string;
   place?: string;
+  change?: string;
   spoken: string;
   onPress?: () => void;
 };
 
 /** Every sync makes the list of shifts anew. Only a row that reads differently is drawn again. */
 const ShiftTexts = memo(function ShiftTexts(props: ShiftTextsProps) {
-  const { day, title, when, place, spoken, onPress } = props;
+  const { day, title, when, place, change, spoken, onPress } = props;
   const placeLines = useSecondaryLines(1);
   useThemeKey();
   return (
@@ -65,11 +82,16 @@ const ShiftTexts = memo(function ShiftTexts(props: ShiftTextsProps) {
       title={title}
       subtitle={when}
       footer={
-        place ? (
-          <Text numberOfLines={placeLines} style={type.small}>
-            {place}
-          </Text>
-        ) : null
+        <>
+          {place ? (
+            <Text numberOfLines={placeLines} style={type.small}>
+              {place}
+            </Text>
+          ) : null}
+          {change ? (
+            <Badge label={change} icon={VERIFICATION_META.changed.icon} tone="warn" />
+          ) : null}
+        </>
       }
       onPress={onPress}
       accessibilityLabel={spoken}

@@ -24,7 +24,7 @@ export function keepDots(text: string): string {
   return text.replaceAll(' · ', '\u00a0· ');
 }
 
-/** Keeps a short phrase from breaking across lines. */
+/** Keeps a short phrase from breaking across lines, which a line may else do behind a dash. */
 export function keepTogether(text: string): string {
-  return text.replaceAll(' ', '\u00a0');
+  return text.replaceAll(' ', '\u00a0').replaceAll('–\u00a0', '–\u2060\u00a0');
 }

@@ -5,6 +5,7 @@ import {
   type AccessibilityActionEvent,
   type AccessibilityActionInfo,
 } from 'react-native';
+import { keepDots } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
@@ -91,7 +92,8 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
 
 function RowContent({ title, subtitle, value, footer, ...props }: Props) {
   const large = useLargeText();
-  const titleLines = useTitleLines(value ? 3 : 2);
+  // Beside an amount it is narrow, and its end often tells one row from the next.
+  const titleLines = useTitleLines(value ? 4 : 2);
   const subtitleLines = useSecondaryLines(2);
   // Only what opens something may be cut: the rest is nowhere else to be read.
   const isCut = props.onPress !== undefined;
@@ -104,13 +106,13 @@ function RowContent({ title, subtitle, value, footer, ...props }: Props) {
             style={[styles.title, !large && styles.besideValue]}
             numberOfLines={isCut ? titleLines : undefined}
           >
-            {title}
+            {keepDots(title)}
           </Text>
           {value ? <Text style={[type.amount, !large && styles.value]}>{value}</Text> : null}
         </View>
         {subtitle ? (
           <Text style={type.small} numberOfLines={isCut ? subtitleLines : undefined}>
-            {subtitle}
+            {keepDots(subtitle)}
           </Text>
         ) : null}
         {footer}

@@ -5,7 +5,7 @@ import { pathTo } from '@/domain/paths';
 import { receiptStatus } from '@/domain/receipts/allocations';
 import { splitOf, type SplitShare } from '@/domain/receipts/splits';
 import type { Receipt, ReceiptStatus } from '@/domain/records/receipt';
-import { keepDots, plural } from '@/domain/text/phrases';
+import { plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -74,7 +74,7 @@ function LinkedShift({ share, receipt }: { share: SplitShare; receipt: Receipt }
   const canOpen = shift !== undefined && !shift.deletedAt;
   return (
     <ListRow
-      title={keepDots(shiftLabel(shiftId, receipt.date))}
+      title={shiftLabel(shiftId, receipt.date)}
       subtitle={formatCents(amountCents, receipt.currency)}
       onPress={canOpen ? () => router.push(pathTo('shift', shiftId)) : undefined}
     />

@@ -8,6 +8,7 @@ import { type } from '../theme/text-styles';
 import { themedStyles } from '../theme/themed-styles';
 import { hit, space } from '../theme/tokens';
 import { useSecondaryLines, useTitleLines } from '../theme/use-text-scale';
+import { Icon } from './icon';
 import { SwitchRow, type Toggle } from './switch-row';
 
 type Props = {
@@ -61,11 +62,12 @@ function rowStyle({ pressed }: { pressed: boolean }) {
 }
 
 function RowContent(props: Props) {
-  const { label, detail, value, tone = 'default', onPress, toggle, children } = props;
+  const { label, detail, value, tone = 'default', onPress, expanded, toggle, children } = props;
   const labelLines = useTitleLines(1);
   const detailLines = useSecondaryLines(2);
   // Only what opens something may be cut: the rest is nowhere else to be read.
   const isCut = toggle === undefined && onPress !== undefined;
+  const leadsOn = isCut && tone === 'default' && expanded === undefined;
   return (
     <>
       <View style={styles.texts}>
@@ -80,6 +82,7 @@ function RowContent(props: Props) {
       </View>
       {value ? <Text style={styles.value}>{value}</Text> : null}
       {children}
+      {leadsOn ? <Icon name="chevron-forward" size={18} color={colors.textTertiary} /> : null}
     </>
   );
 }

@@ -20,8 +20,8 @@ import { NothingToReview } from './nothing-to-review';
 import { readReviewQueue, useReviewPresence, useReviewQueue } from './use-review-queue';
 
 type Props = {
-  /** The user has decided about all that was shown, or wants to go on. */
-  onDone: () => void;
+  /** The user has decided about all that was shown, or wants to go on; `added` shifts came of it. */
+  onDone: (added: number) => void;
 };
 
 /** Where calendar events become shifts: nothing does until the user accepts it here. */
@@ -50,17 +50,20 @@ export function ReviewCandidates({ onDone }: Props) {
   const choices = useAssignmentChoices(firstDay, assignmentId);
 
   /** Decides about what is ticked, and ends the review when that was all there is to see. */
-  const decide = (act: (candidateIds: readonly Id[]) => void) => {
+  const decide = (act: (candidateIds: readonly Id[]) => void, added = 0) => {
     const visible = pastOpen ? all : current;
     act(selected.map(({ id }) => id));
     const left = readReviewQueue();
     const waiting = new Set([...left.current, ...left.past].map(({ id }) => id));
-    if (!visible.some(({ id }) => waiting.has(id))) onDone();
+    if (!visible.some(({ id }) => waiting.has(id))) onDone(added);
   };
   const { acceptCandidates, ignoreCandidates } = useStore.getState();
   const accept = () => {
     // Without a word on the assignment, each shift goes where it was inferred to belong.
-    decide((ids) => acceptCandidates(ids, pick ? (pick.assignmentId ?? null) : assignmentId));
+    decide(
+      (ids) => acceptCandidates(ids, pick ? (pick.assignmentId ?? null) : assignmentId),
+      selected.length,
+    );
     // The pick was for these: what is ticked next may be at another hospital.
     setPick(undefined);
   };
@@ -80,7 +83,7 @@ export function ReviewCandidates({ onDone }: Props) {
     });
   }, []);
 
-  if (all.length === 0) return <NothingToReview onDone={onDone} />;
+  if (all.length === 0) return <NothingToReview onDone={() => onDone(0)} />;
   const cards = (shown: typeof blocks) =>
     shown.map((block) => (
       <CandidateBlockCard
@@ -144,7 +147,7 @@ export function ReviewCandidates({ onDone }: Props) {
         ) : null}
         {pastOpen ? cards(pastBlocks) : null}
         {current.length === 0 ? (
-          <Button label="Done" variant="secondary" onPress={onDone} />
+          <Button label="Done" variant="secondary" onPress={() => onDone(0)} />
         ) : null}
       </Screen>
       <IgnoreSheet visible={ignoring} onClose={() => setIgnoring(false)} onIgnore={ignore} />

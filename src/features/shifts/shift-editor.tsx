@@ -18,6 +18,7 @@ import { Callout } from '@/ui/components/callout';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Screen } from '@/ui/components/screen';
 import { showDialog } from '@/ui/feedback/dialog';
+import { showToast } from '@/ui/feedback/toast';
 import { settleUndo } from '@/ui/feedback/undo';
 import { FieldError } from '@/ui/forms/field-error';
 import { FormDateField } from '@/ui/forms/form-date-field';
@@ -144,6 +145,8 @@ function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
           onPress={form.saveChanges((changes, all) => {
             saveShiftEdit(id, changes, all, seen);
             leave();
+            // Where the user comes back to, it may stand far down the list.
+            if (!shift) showToast('Shift added');
           })}
         />
       }
@@ -199,7 +202,14 @@ function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
         autoCapitalize="sentences"
         style={styles.notes}
       />
-      {onDelete ? <Button label="Delete shift" variant="danger" onPress={onDelete} /> : null}
+      {onDelete ? (
+        <Button
+          label="Delete shift"
+          icon="trash-outline"
+          variant="dangerGhost"
+          onPress={onDelete}
+        />
+      ) : null}
     </Screen>
   );
 }

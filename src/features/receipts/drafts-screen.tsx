@@ -1,8 +1,10 @@
 import { useRouter } from 'expo-router';
+import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import { emailForwardingEnabled } from '@/domain/receipts/switches';
 import type { StoredDraft } from '@/domain/records/draft';
+import type { DateKey } from '@/domain/values/date-key';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Badge } from '@/ui/components/badge';
@@ -13,6 +15,7 @@ import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
 import { Screen } from '@/ui/components/screen';
 import { NEEDS_RECEIPT_META, UNVERIFIED_SENDER_META } from '@/ui/format/badges';
+import { useToday } from '@/ui/now';
 import type { IconName } from '@/ui/theme/icon-name';
 import { type } from '@/ui/theme/text-styles';
 
@@ -56,11 +59,13 @@ function iconOf({ pendingOcr, autoAdded, source }: StoredDraft): IconName {
   return source === 'email' ? 'mail-outline' : 'camera-outline';
 }
 
-function textsOf({ pendingOcr, fields, subject, autoAdded, sender }: StoredDraft) {
+function textsOf(draft: StoredDraft, today: DateKey) {
+  const { pendingOcr, fields, subject, autoAdded, sender } = draft;
+  const { value: date } = fields.date;
   if (pendingOcr) {
     return { title: 'Receipt photo', subtitle: 'Waiting for connection · reads automatically' };
   }
-  const facts = [autoAdded && 'Recurring', fields.date.value, sender];
+  const facts = [autoAdded && 'Recurring', date && formatDateBeside(date, today), sender];
   return {
     title: fields.merchant.value || subject || 'Unknown merchant',
     subtitle: facts.filter(Boolean).join(' · '),
@@ -74,11 +79,12 @@ function badgeOf({ verified, autoAdded, imageUri }: StoredDraft) {
 
 const DraftRow = registerListRow(function DraftRow({ draft }: { draft: StoredDraft }) {
   const router = useRouter();
+  const today = useToday();
   const homeCurrency = useStore((state) => state.homeCurrency);
   const cents = draft.fields.amountCents.value;
   return (
     <ListRow
-      {...textsOf(draft)}
+      {...textsOf(draft, today)}
       icon={iconOf(draft)}
       value={cents ? formatCents(cents, homeCurrency) : '—'}
       footer={badgeOf(draft)}

@@ -39,7 +39,10 @@ export function ReceiptBulkBar({ count, onAutoMatch, onAction }: Props) {
   const isEmpty = count === 0;
   return (
     <View style={[styles.bar, !large && styles.row]}>
-      <Text accessibilityLiveRegion="polite" style={[styles.text, !large && styles.beside]}>
+      <Text
+        accessibilityLiveRegion="polite"
+        style={[isEmpty ? type.small : styles.count, !large && styles.beside]}
+      >
         {isEmpty ? 'Tap receipts to select them' : `${count} selected`}
       </Text>
       <View style={[styles.buttons, large && styles.stacked]}>
@@ -85,7 +88,7 @@ const styles = themedStyles(() => ({
     ...shadow.bar,
   },
   row: { flexDirection: 'row', alignItems: 'center' },
-  text: { ...type.body, fontWeight: '600' },
+  count: { ...type.body, fontWeight: '600' },
   beside: { flex: 1 },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', gap: space.sm },
   stacked: { justifyContent: 'flex-start' },

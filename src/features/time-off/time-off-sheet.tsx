@@ -84,7 +84,7 @@ export function TimeOffSheet({ blockId, visible, onClose, onDismiss }: Props) {
         <Button
           label="Delete"
           icon="trash-outline"
-          variant="danger"
+          variant="dangerGhost"
           onPress={() => confirmDeletion(block, onClose)}
         />
       ) : null}

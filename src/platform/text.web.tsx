@@ -83,10 +83,12 @@ function FittedText(props: TextProps) {
     content.selectNodeContents(line);
     const { width, paddingLeft, paddingRight } = getComputedStyle(line);
     const room = parseFloat(width) - parseFloat(paddingLeft) - parseFloat(paddingRight);
-    const wanted = (shrunk * room) / content.getBoundingClientRect().width;
-    const next = Math.min(1, Math.floor(wanted * 100) / 100);
-    // Growing back by a single step would only make it shrink again.
-    if (next > 0 && (next < shrunk || next > shrunk + 0.011)) setShrunk(next);
+    const wanted = content.getBoundingClientRect().width;
+    const next = Math.min(1, Math.floor((100 * shrunk * room) / wanted) / 100);
+    // A box that is as wide as its text is always a fraction too narrow, and growing back by a
+    // single step would only make the text shrink again: neither may go on for ever.
+    const isTooWide = wanted > room + 1;
+    if (next > 0 && (isTooWide || next > shrunk + 0.011)) setShrunk(next);
   }, [fontSize, givenWidth, props.children, shrunk]);
 
   return (

@@ -10,3 +10,11 @@ test('text grows with the font scale, up to its own limit', async ({ page }) => 
   await expect(page.getByText('Grows with the font scale')).toHaveCSS('font-size', '30px');
   await expect(page.getByText('Grows a little')).toHaveCSS('font-size', '24px');
 });
+
+test('text that has to fit comes to rest', async ({ page }) => {
+  await page.goto('/text');
+  const text = page.getByText('Fitted');
+  const size = () => text.evaluate((element) => parseFloat(getComputedStyle(element).fontSize));
+  await expect.poll(size).toBeLessThan(14);
+  expect(await size()).toBeGreaterThan(10);
+});

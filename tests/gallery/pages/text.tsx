@@ -8,6 +8,12 @@ export default function TextPage() {
       <Text style={{ fontSize: 20 }} maxFontSizeMultiplier={1.2}>
         Grows a little
       </Text>
+      {/* As wide as its text, which measures a fraction wider still. */}
+      <View style={{ flexDirection: 'row', width: 36, transform: [{ scale: 1.01 }] }}>
+        <Text adjustsFontSizeToFit numberOfLines={1} style={{ flexShrink: 1, fontSize: 14 }}>
+          Fitted
+        </Text>
+      </View>
     </View>
   );
 }

@@ -13,6 +13,8 @@ test('shifts say when they end, on screen and by ear', async ({ page }) => {
 });
 
 test('receipts say what they lack', async ({ page }) => {
+  // Dates of another year name it.
+  await page.clock.install({ time: new Date('2026-03-10T16:00:00Z') });
   await page.goto('/record-rows');
   const foreign = 'Hotel Adlon Kempinski, Mar 5 · Lodging · Rate needed, Unmatched, €10.00';
   await expect(page.getByRole('button', { name: foreign })).toBeVisible();

@@ -9,7 +9,7 @@ import { useReviewCounts } from '@/features/review/use-review-queue';
 import { taps } from '@/platform/taps';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
-import { useTabBarTextStyles } from '@/ui/theme/use-text-scale';
+import { useHeaderTitleFontSize, useTabBarTextStyles } from '@/ui/theme/use-text-scale';
 
 /** Has room for the largest label; the navigator's own height cuts off the feet of the smallest. */
 const BAR_HEIGHT = 56;
@@ -37,6 +37,7 @@ export function TabsLayout() {
   const review = useReviewCounts();
   const unmatchedReceipts = useUnmatchedReceipts().length;
   const textStyles = useTabBarTextStyles();
+  const titleSize = useHeaderTitleFontSize() ?? 20;
   const { bottom } = useSafeAreaInsets();
   const height = BAR_HEIGHT + bottom;
   return (
@@ -46,7 +47,7 @@ export function TabsLayout() {
         tabBarInactiveTintColor: colors.textTertiary,
         headerStyle: { backgroundColor: colors.bg },
         headerShadowVisible: false,
-        headerTitleStyle: { color: colors.ink, fontWeight: '700', fontSize: 20 },
+        headerTitleStyle: { color: colors.ink, fontWeight: '700', fontSize: titleSize },
         sceneStyle: { backgroundColor: colors.bg },
         tabBarButton: TabButton,
         tabBarStyle: { height, backgroundColor: colors.surface, borderTopColor: colors.border },

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '@/platform/text';
+import type { CalendarProvider } from '@/services/calendars/calendar-provider';
 import { availableProviders } from '@/services/calendars/calendar-providers';
 import { icsFeedAvailable } from '@/services/calendars/feed-connection';
 import { Button } from '@/ui/components/button';
@@ -11,7 +12,10 @@ import { useConnectCalendar } from '../calendar/use-connect-calendar';
 /** The ways to connect a first calendar. */
 export function ConnectCalendar() {
   const { connecting, connect } = useConnectCalendar();
-  const providers = availableProviders().filter(({ id }) => id !== 'ics');
+  const available = availableProviders().filter(({ id }) => id !== 'ics');
+  // The user's own calendars first, as in the first steps.
+  const isDemo = ({ id }: CalendarProvider) => id === 'demo';
+  const providers = [...available.filter((one) => !isDemo(one)), ...available.filter(isDemo)];
   return (
     <View style={styles.block}>
       <View style={styles.texts}>

@@ -48,6 +48,8 @@ export function CurrencyPicker({
       <PickerField
         label={label}
         review={review}
+        // Most never touch it: the fields below are worth the room.
+        scroll
         note={isNoCode ? `“${value}” is not a currency code. Pick one to save.` : undefined}
       >
         {shortlist.map(chip)}

@@ -13,11 +13,13 @@ export type PickerFieldProps = {
   /** More than one chip can be chosen. */
   multiple?: boolean;
   note?: string;
+  /** One line that scrolls, instead of several lines. */
+  scroll?: boolean;
   children?: ReactNode;
 };
 
 /** A labelled group of chips to choose from. */
-export function PickerField({ label, review, multiple, note, children }: PickerFieldProps) {
+export function PickerField({ label, review, multiple, note, scroll, children }: PickerFieldProps) {
   return (
     <View
       role={multiple ? 'group' : 'radiogroup'}
@@ -25,7 +27,7 @@ export function PickerField({ label, review, multiple, note, children }: PickerF
       style={styles.field}
     >
       <FieldLabel label={label} review={review} />
-      <ChipRow>{children}</ChipRow>
+      <ChipRow scroll={scroll}>{children}</ChipRow>
       {note ? <Text style={type.small}>{note}</Text> : null}
     </View>
   );

@@ -123,6 +123,14 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         />
       }
     >
+      {assignment ? (
+        <ListRow
+          icon="checkmark-done-outline"
+          title={assignment.status === 'active' ? 'Close out' : 'Reimbursement'}
+          subtitle={ASSIGNMENT_STATUS_META[assignment.status].label}
+          onPress={() => router.push(pathTo('closeout', assignment.id))}
+        />
+      ) : null}
       <HospitalPicker editor={editor} />
       <FormDateField control={control} name="startDate" label="Start date" />
       <FormDateField control={control} name="endDate" label="End date" />
@@ -135,12 +143,6 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
       <AssignmentDetails editor={editor} report={report} />
       {assignment ? (
         <>
-          <ListRow
-            icon="checkmark-done-outline"
-            title={assignment.status === 'active' ? 'Close out' : 'Reimbursement'}
-            subtitle={ASSIGNMENT_STATUS_META[assignment.status].label}
-            onPress={() => router.push(pathTo('closeout', assignment.id))}
-          />
           <AssignmentShifts shifts={shifts} spentCents={report?.totals.allCents ?? 0} />
           <MissingReceipts assignment={assignment} />
         </>

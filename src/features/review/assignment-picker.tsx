@@ -73,7 +73,8 @@ function AssignmentField({
   onCreate,
   label = 'Assignment',
 }: PickerProps) {
-  const choiceLines = useTitleLines(1);
+  // A title made of the hospital and the dates is long, and its end tells it from the next.
+  const choiceLines = useTitleLines(2);
   const [open, setOpen] = useState(false);
   const createNext = useRef(false);
   const choice = assignments.find(({ id }) => id === value)?.title ?? NONE;

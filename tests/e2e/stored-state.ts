@@ -36,12 +36,19 @@ export async function storeState(
       opening.onsuccess = () => {
         const change = opening.result.transaction(['files', 'secureItems'], 'readwrite');
         const file = { bytes, modifiedAt: Date.now() };
-        change.objectStore('files').put(file, 'file:///document/velno-state.enc');
+        const uri = 'file:///document/velno-state.enc';
+        change.objectStore('files').put(file, uri);
         change.objectStore('secureItems').put(toHex(key), 'velno.store.key.v1');
         change.onabort = () => reject(change.error);
         change.oncomplete = () => {
-          opening.result.close();
-          resolve();
+          // A browser without a disk takes a large value over only now. Were the page closed
+          // before, nobody could ever read it, and the app would not open.
+          const taken = opening.result.transaction('files').objectStore('files').get(uri);
+          taken.onerror = () => reject(taken.error);
+          taken.onsuccess = () => {
+            opening.result.close();
+            resolve();
+          };
         };
       };
     });

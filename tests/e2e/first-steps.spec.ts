@@ -1,11 +1,13 @@
 import { expect, test, type Page } from '@playwright/test';
+import { andSave } from './stored-files';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name });
 const title = (page: Page, name: string) => page.getByRole('heading', { name });
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/');
-  await button(page, 'Continue without an account').click();
+  // One test opens the app anew, which has to know the user by then.
+  await andSave(page, () => button(page, 'Continue without an account').click());
 });
 
 test('the first steps can be gone back, and each says where one is', async ({ page }) => {

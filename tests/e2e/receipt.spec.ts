@@ -202,6 +202,9 @@ test('an assignment asks for the receipts that its charges lack', async ({ conte
   await storeState(context, { ...physician(TODAY), transactions });
   await page.goto('/assignment/assignment_24314_0');
   await expect(heading(page, 'Missing receipt?')).toBeVisible();
+  // Whoever is about to send the report hears of them too.
+  await button(page, 'Close out, Active').click();
+  await expect(heading(page, 'Missing receipt?')).toBeVisible();
   await page.getByRole('button', { name: 'Ignore Netflix' }).click();
   await expect(page.getByText(/NETFLIX/)).toHaveCount(0);
   await page.getByRole('button', { name: 'Add receipt for Harbor Cafe' }).click();

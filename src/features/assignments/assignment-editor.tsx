@@ -20,7 +20,7 @@ import { FormDateField } from '@/ui/forms/form-date-field';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { useToday } from '@/ui/now';
 import { useActiveShifts } from '../shifts/use-shifts';
-import { MissingReceiptsCard, useMissingReceipts } from '../statements/missing-receipts';
+import { MissingReceiptsOf } from '../statements/missing-receipts';
 import { AssignmentDetails } from './assignment-details';
 import { lostWithAssignmentText } from './assignment-edit';
 import { AssignmentShifts } from './assignment-shifts';
@@ -144,7 +144,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
       {assignment ? (
         <>
           <AssignmentShifts shifts={shifts} spentCents={report?.totals.allCents ?? 0} />
-          <MissingReceipts assignment={assignment} />
+          <MissingReceiptsOf assignment={assignment} />
         </>
       ) : null}
       {onDelete ? (
@@ -157,10 +157,4 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
       ) : null}
     </Screen>
   );
-}
-
-function MissingReceipts({ assignment }: { assignment: Assignment }) {
-  const own = useMemo(() => [assignment], [assignment]);
-  const missing = useMissingReceipts(own)?.[0];
-  return <MissingReceiptsCard title="Missing receipt?" candidates={missing?.candidates ?? []} />;
 }

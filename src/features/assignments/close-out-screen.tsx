@@ -27,6 +27,7 @@ import { CapWarningList } from '../reports/cap-warning-list';
 import { HistoryAppendixToggle, PerDiemReportCard, ReportLines } from '../reports/report-pieces';
 import { UnmatchedReceipts } from '../reports/unmatched-receipts';
 import { useReportExport } from '../reports/use-report-export';
+import { MissingReceiptsOf } from '../statements/missing-receipts';
 import { ReimbursementStages } from './reimbursement-stages';
 import {
   CLOSE_WITHOUT_REPORT,
@@ -108,6 +109,7 @@ function CloseOut({ assignment, report }: CloseoutSummary) {
           <UnmatchedReceipts receipts={unmatched} />
         </Card>
       ) : null}
+      <MissingReceiptsOf assignment={assignment} />
       {nothingIsDue && isReadyToClose(assignment, today) ? (
         <Card title="Nothing to be paid back">
           <Text style={type.small}>

@@ -62,6 +62,13 @@ export function MissingReceiptsCard({ title, candidates }: CardProps) {
   );
 }
 
+/** Asks for the receipts that one assignment lacks. */
+export function MissingReceiptsOf({ assignment }: { assignment: Assignment }) {
+  const own = useMemo(() => [assignment], [assignment]);
+  const missing = useMissingReceipts(own)?.[0];
+  return <MissingReceiptsCard title="Missing receipt?" candidates={missing?.candidates ?? []} />;
+}
+
 function MissingReceipt({ charge }: { charge: CardTransaction }) {
   const { id, description } = charge;
   const router = useRouter();

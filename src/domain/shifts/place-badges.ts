@@ -9,6 +9,7 @@ export type PlaceBadge = { key: string; name: string; code: string; slot: number
 const STOP_WORDS = new Set(['of', 'the', 'and', 'at', 'for', 'in', 'on']);
 
 type PlacedEntry = Pick<CalendarEntry, 'hospitalId' | 'location' | 'title'>;
+type BadgedEntry = PlacedEntry & { id: Id };
 
 /** Tells places apart: by the hospital, else by the first line of the address or the title. */
 export function placeKey(entry: PlacedEntry): string {
@@ -28,13 +29,18 @@ export function placeCode(name: string): string {
   return letters.slice(0, 3).join('').toUpperCase();
 }
 
-/** The badge of each entry, by its id. Hospitals take the plain codes, in their list's order. */
+/**
+ * The badge of each entry, by its id. Hospitals take the plain codes, in their list's order. Places
+ * that only the extra entries have come last, so that no other place changes with them.
+ */
 export function placeBadges(
-  entries: readonly (PlacedEntry & { id: Id })[],
+  entries: readonly BadgedEntry[],
   hospitals: readonly Hospital[],
+  extra: readonly BadgedEntry[] = [],
 ): Map<Id, PlaceBadge> {
-  const keys = new Map(entries.map((entry) => [entry.id, placeKey(entry)]));
-  const used = new Set(keys.values());
+  const names = new Map(hospitals.map(({ id, name }) => [hospitalKey(id), name]));
+  const keys = entries.map(placeKey);
+  const used = new Set(keys);
   const badges = new Map<string, PlaceBadge>();
   const codes = new Set<string>();
 
@@ -47,11 +53,14 @@ export function placeBadges(
     return badge;
   }
 
-  for (const { id, name } of hospitals) {
-    if (used.has(hospitalKey(id))) badgeFor(hospitalKey(id), name);
+  for (const [key, name] of names) {
+    if (used.has(key)) badgeFor(key, name);
   }
   return new Map(
-    entries.map((entry) => [entry.id, badgeFor(keys.get(entry.id) ?? '', placeText(entry))]),
+    [...entries, ...extra].map((entry, index) => {
+      const key = keys[index] ?? placeKey(entry);
+      return [entry.id, badgeFor(key, names.get(key) ?? placeText(entry))];
+    }),
   );
 }
 

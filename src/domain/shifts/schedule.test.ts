@@ -305,5 +305,13 @@ describe('places', () => {
     const badges = placeBadges(entries, hospitals);
     const shown = entries.map(({ id }) => `${badges.get(id)?.code} ${badges.get(id)?.slot}`);
     expect(shown).toEqual(['AB4 3', 'AB4 3', 'AB3 2', 'AB 1', 'AB2 0', 'OB 4']);
+
+    // Even at the first hospital, further entries change no badge.
+    const extra = { id: '7', title: 'Dentist', hospitalId: 'a' };
+    const without = entries.filter(({ id }) => id !== '5');
+    const plain = placeBadges(without, hospitals);
+    const extended = placeBadges(without, hospitals, [extra]);
+    expect(extended.get('7')).toMatchObject({ name: 'Alder Bay 2', slot: 4 });
+    for (const [id, badge] of plain) expect(extended.get(id)).toEqual(badge);
   });
 });

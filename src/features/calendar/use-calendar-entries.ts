@@ -28,11 +28,11 @@ export function useShiftEntry(shiftId: Id): CalendarEntry | undefined {
 
 /** Made once for all that a screen shows of the same entries. */
 const badgesOf = remembered((entries: readonly CalendarEntry[]) => {
-  // Ignored events come last: showing them gives no other place a new colour.
+  // Showing ignored events gives no other place a new colour.
   const isIgnored = ({ verification }: CalendarEntry) => verification === 'ignored';
-  const shown = entries.filter((entry) => !isIgnored(entry));
-  const inTurn = [...shown, ...entries.filter(isIgnored)];
-  return remembered((hospitals: readonly Hospital[]) => placeBadges(inTurn, hospitals));
+  const ignored = entries.filter(isIgnored);
+  const others = entries.filter((entry) => !isIgnored(entry));
+  return remembered((hospitals: readonly Hospital[]) => placeBadges(others, hospitals, ignored));
 });
 
 /** The colour and the short code of each entry's place, by the entry's id. */

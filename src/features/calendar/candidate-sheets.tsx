@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { memo } from 'react';
+import { memo, useEffect } from 'react';
 import { identityOfEvent, identityOfShift } from '@/domain/calendar/event-links';
 import { pathTo } from '@/domain/paths';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
@@ -34,6 +34,11 @@ export const CandidateSheets = memo(function CandidateSheets(props: Props) {
   const isAsked = ({ candidateId, verification }: CalendarEntry) =>
     candidateId === question?.candidateId && verification === 'detected';
   const entry = question ? entries.find(isAsked) : undefined;
+  const isSettled = question !== null && entry === undefined;
+  useEffect(() => {
+    // For good: the event may wait for the user again later, who has not asked for a sheet then.
+    if (isSettled) onClose();
+  }, [isSettled, onClose]);
   const ignore = (remember: IgnorePatternKind) => {
     if (question) animated(() => ignoreCandidates([question.candidateId], remember));
     onClose();

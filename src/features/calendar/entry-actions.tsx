@@ -51,7 +51,8 @@ function OwnActions({ entry, ...decisions }: Props) {
     if (id !== undefined) choice.act(id);
   };
   return (
-    <View style={styles.actions}>
+    // A sync may change the question under a finger, which then must not answer the new one.
+    <View key={text} style={styles.actions}>
       <Text style={type.small}>{text}</Text>
       <ConflictLines entry={entry} conflicts={entry.conflicts} />
       <ButtonRow>

@@ -11,20 +11,25 @@ type Props = {
   onShowAll: () => void;
 };
 
+const WHEN = { day: 'on this day', month: 'this month' } as const;
+
 /** What stands below the grid when the day, or the month, has nothing to list. */
 export function AgendaEmpty({ filter, onShowAll }: Props) {
   const isConnected = useStore(({ calendar }) => calendar.provider !== null);
+  const unit = useStore(({ agendaView }) => (agendaView === 'month' ? 'month' : 'day'));
+  const when = WHEN[unit];
   if (filter !== 'all') {
     return (
       <EmptyState
         icon="funnel-outline"
-        title={`Nothing ${FILTER_LABELS[filter].toLowerCase()} on this day`}
-        message="Show all to see every shift on this day."
+        title={`Nothing ${FILTER_LABELS[filter].toLowerCase()} ${when}`}
+        message={`Show all to see every shift ${when}.`}
         action={{ label: 'Show all', onPress: onShowAll }}
       />
     );
   }
-  return isConnected ? <FreeDay /> : <NoCalendar />;
+  const title = `No shifts ${when}`;
+  return isConnected ? <Free title={title} unit={unit} /> : <NoCalendar title={title} />;
 }
 
 function useAddShift() {
@@ -32,24 +37,24 @@ function useAddShift() {
   return { label: 'Add shift', onPress: () => router.push(pathTo('shift', 'new')) };
 }
 
-function FreeDay() {
+function Free({ title, unit }: { title: string; unit: string }) {
   return (
     <EmptyState
       icon="calendar-clear-outline"
-      title="No shifts on this day"
-      message="Add one yourself, or pick another day."
+      title={title}
+      message={`Add one yourself, or pick another ${unit}.`}
       action={{ ...useAddShift(), icon: 'add' }}
     />
   );
 }
 
-function NoCalendar() {
+function NoCalendar({ title }: { title: string }) {
   const { connecting, connectAny } = useConnectCalendar();
   const isBusy = connecting !== null;
   return (
     <EmptyState
       icon="calendar-outline"
-      title="No shifts on this day"
+      title={title}
       message="Connect your calendar to find shifts automatically."
       action={{
         label: 'Connect calendar',

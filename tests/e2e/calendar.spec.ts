@@ -75,6 +75,17 @@ test('a mouse drags the page without choosing the day it ends on', async ({ page
   await isSelected(day(page, 'Wednesday, April 1'));
 });
 
+test('a day and a night of one title both count', async ({ context, page }) => {
+  const state = physician(TODAY);
+  const today = state.shifts.find(({ start }) => start > TODAY);
+  if (!today) throw new Error('The physician has no shift today');
+  const night = { ...today, id: 'night', start: today.end, end: `${TODAY.slice(0, 8)}11T12:00:00Z` };
+  await storeState(context, { ...state, shifts: [...state.shifts, { ...night, type: 'night' }] });
+  await page.goto('/calendar');
+  const both = 'Lakeshore General, Day shift, Verified. Lakeshore General, Night shift, Verified';
+  await expect(day(page, `Tuesday, March 10. ${both}`)).toContainText('+1');
+});
+
 test('an event becomes a shift where it shows', async ({ page }) => {
   // Nothing waits today: the next day with something comes up.
   await button(page, /to review$/).click();

@@ -63,7 +63,14 @@ export const AgendaRow = memo(function AgendaRow(props: Props) {
       })}
     >
       {(accessibility) => (
-        <View style={[styles.frame, styles[verification], confidenceDropped && styles.dropped]}>
+        <View
+          style={[
+            styles.frame,
+            styles[verification],
+            verification === 'detected' && { borderColor: placeColor(props.badge) },
+            confidenceDropped && styles.dropped,
+          ]}
+        >
           <RowButton {...props} accessibility={accessibility} />
           {expanded && verification !== 'verified' ? (
             <View style={styles.actions}>
@@ -108,7 +115,7 @@ function RowButton({ accessibility, ...props }: Props & { accessibility: RowAcce
 
 function RowContent({ entry, day, badge, conflicts, expanded }: Props) {
   const isLarge = useLargeText();
-  const lines = useTitleLines(1);
+  const titleLines = useTitleLines(1);
   const locationLines = useSecondaryLines(2);
   const isVerified = entry.verification === 'verified';
   const hasTag = !isVerified || entry.autoAdded;
@@ -116,19 +123,26 @@ function RowContent({ entry, day, badge, conflicts, expanded }: Props) {
   return (
     <>
       <View style={[styles.strip, stripOf(entry, badge)]} />
-      <View style={styles.texts}>
-        <Text numberOfLines={lines} style={[styles.title, entry.cancelled && styles.cancelled]}>
-          {entry.title}
-        </Text>
-        <Text numberOfLines={lines} style={type.small}>
-          {entrySpanUnder(entry, day)}
-        </Text>
-        {entry.location ? (
-          <Text numberOfLines={locationLines} style={type.small}>
-            {entry.location}
-          </Text>
-        ) : null}
-        {isVerified && isLarge ? <Receipts entry={entry} /> : null}
+      <View style={styles.body}>
+        <View style={styles.facts}>
+          <View style={styles.texts}>
+            <Text
+              numberOfLines={titleLines}
+              style={[styles.title, entry.cancelled && styles.cancelled]}
+            >
+              {entry.title}
+            </Text>
+            {/* Never cut: what would be missing is when the shift ends. */}
+            <Text style={type.small}>{entrySpanUnder(entry, day)}</Text>
+            {entry.location ? (
+              <Text numberOfLines={locationLines} style={type.small}>
+                {entry.location}
+              </Text>
+            ) : null}
+            {isVerified && isLarge ? <Receipts entry={entry} /> : null}
+          </View>
+          {isVerified && !isLarge ? <Receipts entry={entry} /> : null}
+        </View>
         {hasTag || conflicts ? (
           <View style={styles.marks}>
             {hasTag ? <StatusTag entry={entry} /> : null}
@@ -136,7 +150,6 @@ function RowContent({ entry, day, badge, conflicts, expanded }: Props) {
           </View>
         ) : null}
       </View>
-      {isVerified && !isLarge ? <Receipts entry={entry} /> : null}
       <Icon name={chevron} size={18} color={colors.textTertiary} />
     </>
   );
@@ -154,7 +167,7 @@ function Receipts({ entry }: { entry: CalendarEntry }) {
   );
 }
 
-/** A shift has the colour of its bar in the month grid. */
+/** A shift has the colour of its bar in the month grid, and what may be one has that as its frame. */
 function stripOf({ verification, confidenceDropped }: CalendarEntry, badge?: PlaceBadge) {
   if (verification === 'ignored') return styles.ignoredStrip;
   if (verification === 'detected' || confidenceDropped) return undefined;
@@ -167,7 +180,7 @@ const styles = themedStyles(() => ({
   // As round as the row that clips it when it is swiped.
   frame: { borderWidth: BORDER, borderRadius: radius.lg, overflow: 'hidden' },
   verified: { borderColor: colors.surface, backgroundColor: colors.surface },
-  detected: { borderStyle: 'dashed', borderColor: colors.primary, backgroundColor: colors.bg },
+  detected: { borderStyle: 'dashed', backgroundColor: colors.bg },
   changed: { borderColor: colors.warn, backgroundColor: colors.surface },
   ignored: { borderStyle: 'dashed', borderColor: colors.border, backgroundColor: colors.bg },
   dropped: { borderStyle: 'dashed' },
@@ -180,6 +193,8 @@ const styles = themedStyles(() => ({
   },
   strip: { alignSelf: 'stretch', width: 5, borderRadius: 3 },
   ignoredStrip: { borderWidth: BORDER, borderStyle: 'dashed', borderColor: colors.faint },
+  body: { flex: 1 },
+  facts: { flexDirection: 'row', alignItems: 'center', gap: space.md },
   texts: { flex: 1, gap: 2 },
   title: { fontSize: 16, fontWeight: '600', color: colors.ink },
   cancelled: { textDecorationLine: 'line-through', color: colors.muted },

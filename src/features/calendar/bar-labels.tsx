@@ -7,6 +7,7 @@ import {
   monthBarShowsGlyph,
   type SpanSegment,
 } from '@/domain/shifts/calendar-spans';
+import { entriesOnDay } from '@/domain/shifts/agenda';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import type { DateKey } from '@/domain/values/date-key';
 import { Text } from '@/platform/text';
@@ -18,7 +19,7 @@ import { space } from '@/ui/theme/tokens';
 import type { Badges } from './day-cell';
 import { placeColor, SHIFT_TYPE_META } from './entry-looks';
 import { CODE_SIZE, laneTop, OUTSIDE_OPACITY, type GridSizes } from './grid-sizes';
-import { barColors, entryOfSpan } from './span-bar';
+import { barColors } from './span-bar';
 
 type Props = {
   week: readonly DateKey[];
@@ -36,17 +37,19 @@ type Props = {
 export const BarLabels = memo(function BarLabels(props: Props) {
   useThemeKey();
   const { week, month, segments, lanes, badges, sizes, cellWidth } = props;
-  const lastDay = week.at(-1) ?? '';
   return (
     <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.layer}>
       {week.flatMap((day, index) =>
         (segments[index] ?? []).map(({ span }) => {
-          const entry = entryOfSpan(span, day);
+          const [entry] = entriesOnDay(span.entries, day);
           const isShown = span.lane < lanes && (entry?.from === day || index === 0);
           if (!entry || !isShown) return null;
 
-          const end = entry.to < lastDay ? week.indexOf(entry.to) : week.length - 1;
-          const days = end - index + 1;
+          const covered = week.filter((each) => each >= day && each <= entry.to);
+          // On the part of the bar that isn't faded, if there is one.
+          const ownDays = covered.filter((each) => monthOf(each) === month);
+          const [first = day] = ownDays;
+          const days = ownDays.length || covered.length;
           const badge = badges.get(entry.id);
           const code = badge?.code ?? '?';
           const glyph = glyphOf(entry, day);
@@ -62,10 +65,10 @@ export const BarLabels = memo(function BarLabels(props: Props) {
                 {
                   top: laneTop(sizes, span.lane),
                   height: sizes.lane,
-                  left: share(index),
+                  left: share(week.indexOf(first)),
                   width: share(days),
                 },
-                monthOf(day) !== month && styles.outside,
+                ownDays.length === 0 && styles.outside,
               ]}
             >
               {glyph && hasRoom ? (

@@ -1,5 +1,7 @@
 import { memo } from 'react';
 import { Pressable, View } from 'react-native';
+import { entriesOnDay } from '@/domain/shifts/agenda';
+import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import type { SpanSegment } from '@/domain/shifts/calendar-spans';
 import type { PlaceBadge } from '@/domain/shifts/place-badges';
 import type { DateKey } from '@/domain/values/date-key';
@@ -14,7 +16,7 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { hit, space } from '@/ui/theme/tokens';
 import { placeColor, SHIFT_TYPE_META, VERIFICATION_META } from './entry-looks';
 import { LANE_GAP, NUMBER_MARGIN, OUTSIDE_OPACITY, type GridSizes } from './grid-sizes';
-import { barEdges, entryOfSpan, SpanBar } from './span-bar';
+import { barEdges, SpanBar } from './span-bar';
 
 export type Badges = ReadonlyMap<Id, PlaceBadge>;
 
@@ -36,8 +38,10 @@ type Props = {
 export const DayCell = memo(function DayCell(props: Props) {
   useThemeKey();
   const { day, isInMonth, isSelected, segments, lanes, badges, sizes, onSelect } = props;
-  const hidden = segments.filter(({ span }) => span.lane >= lanes).length;
-  const spoken = [dayTitle(day), ...segments.map((segment) => describe(segment, day, badges))];
+  const entries = segments.flatMap(({ span }) => entriesOnDay(span.entries, day));
+  // A day and a night of one run share its bar: the second of them has none, as in a full week.
+  const hidden = entries.length - segments.filter(({ span }) => span.lane < lanes).length;
+  const spoken = [dayTitle(day), ...entries.map((entry) => describe(entry, badges))];
   return (
     <Pressable
       accessibilityRole="button"
@@ -52,7 +56,7 @@ export const DayCell = memo(function DayCell(props: Props) {
           const segment = segments.find(({ span }) => span.lane === lane);
           if (!segment) return <View key={lane} style={{ height: sizes.lane }} />;
           const [left, right] = barEdges(segment, day);
-          const entry = entryOfSpan(segment.span, day);
+          const [entry] = entriesOnDay(segment.span.entries, day);
           return (
             <SpanBar
               key={lane}
@@ -95,11 +99,10 @@ function DayNumber({ day, isInMonth, isToday, isSelected, sizes }: Props) {
 }
 
 /** What a bar says by its colour, code and glyph, in words. */
-function describe({ span }: SpanSegment, day: DateKey, badges: Badges): string {
-  const entry = entryOfSpan(span, day);
-  const place = entry ? (badges.get(entry.id)?.name ?? entry.title) : span.title;
-  const type = entry?.shiftType && SHIFT_TYPE_META[entry.shiftType].label;
-  return [place, type, VERIFICATION_META[span.verification].label].filter(Boolean).join(', ');
+function describe({ id, title, shiftType, verification }: CalendarEntry, badges: Badges): string {
+  const place = badges.get(id)?.name ?? title;
+  const type = shiftType && SHIFT_TYPE_META[shiftType].label;
+  return [place, type, VERIFICATION_META[verification].label].filter(Boolean).join(', ');
 }
 
 const styles = themedStyles(() => ({

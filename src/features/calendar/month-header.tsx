@@ -146,5 +146,5 @@ const styles = themedStyles(() => ({
   narrowed: { backgroundColor: colors.primary },
   summary: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.sm },
   // Taller than its text.
-  link: { marginVertical: -space.xs },
+  link: { flexShrink: 1, marginVertical: -space.xs },
 }));

@@ -91,7 +91,7 @@ function timesBelowDay(span: string): string {
   return span.replace(/, (?=\d+:)/, ',\n');
 }
 
-/** Looks like the entry's bar in the month grid. */
+/** In the colour of the place: filled for a shift, outlined while something waits for the user. */
 function PlaceTile({ entry, badge }: { entry: CalendarEntry; badge?: PlaceBadge }) {
   const size = 52 * Math.min(useLayoutScale(), GLYPH_MAX_SCALE);
   const place = placeColor(badge);

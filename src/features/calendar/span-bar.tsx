@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { addDays } from '@/domain/dates/calendar-days';
-import type { CalendarEntry, Verification } from '@/domain/shifts/calendar-entries';
-import type { CalendarSpan, SpanSegment } from '@/domain/shifts/calendar-spans';
+import type { Verification } from '@/domain/shifts/calendar-entries';
+import type { SpanSegment } from '@/domain/shifts/calendar-spans';
 import type { DateKey } from '@/domain/values/date-key';
 import { colors } from '@/ui/theme/colors';
 
@@ -20,11 +20,6 @@ export function barEdges({ span, position }: SpanSegment, day: DateKey): [left: 
     edge(position === 'start' || position === 'single', day),
     edge(position === 'end' || position === 'single', addDays(day, 1)),
   ];
-}
-
-/** The entry of a span that covers the day. */
-export function entryOfSpan(span: CalendarSpan, day: DateKey): CalendarEntry | undefined {
-  return span.entries.find(({ from, to }) => from <= day && day <= to);
 }
 
 type BarColors = { readonly fill: string; readonly border: string; readonly content: string };

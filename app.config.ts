@@ -95,6 +95,20 @@ const withoutReadingReports = (config: ExpoConfig) =>
     return project;
   });
 
+/**
+ * The phone's storage is asked for only where the system's camera can't do without: on Android 9 and
+ * older. Expo's template and packages ask for it up to Android 12.
+ */
+const withLittleStorage = (config: ExpoConfig) =>
+  withAndroidManifest(config, (project) => {
+    const { manifest } = project.modResults;
+    const name = 'android.permission.WRITE_EXTERNAL_STORAGE';
+    const others = manifest['uses-permission']?.filter(({ $ }) => $['android:name'] !== name) ?? [];
+    const upTo9 = { 'android:maxSdkVersion': '28', 'tools:replace': 'android:maxSdkVersion' };
+    manifest['uses-permission'] = [...others, { $: { 'android:name': name, ...upTo9 } }];
+    return project;
+  });
+
 const config = (): ExpoConfig => ({
   name: 'Velno',
   slug: 'velno',
@@ -107,8 +121,13 @@ const config = (): ExpoConfig => ({
   android: {
     package: 'app.velno',
     allowBackup: false,
-    // Expo's template asks for it; only a build to develop with draws over other apps.
-    blockedPermissions: ['android.permission.SYSTEM_ALERT_WINDOW'],
+    // What Expo's template and packages ask for beyond what the app does.
+    blockedPermissions: [
+      'android.permission.ACCESS_WIFI_STATE',
+      'android.permission.READ_EXTERNAL_STORAGE',
+      // Only a build to develop with draws over other apps.
+      'android.permission.SYSTEM_ALERT_WINDOW',
+    ],
     adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: '#0B6E64' },
   },
   web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
@@ -132,4 +151,4 @@ const config = (): ExpoConfig => ({
   extra: settings(),
 });
 
-export default () => withoutReadingReports(config());
+export default () => withLittleStorage(withoutReadingReports(config()));

@@ -4,7 +4,6 @@ import {
   launchCameraAsync,
   launchImageLibraryAsync,
   requestCameraPermissionsAsync,
-  requestMediaLibraryPermissionsAsync,
   type ImagePickerAsset,
   type ImagePickerOptions,
 } from 'expo-image-picker';
@@ -35,9 +34,9 @@ async function asJpeg(uri: string): Promise<string> {
 
 export const photoPicker: PhotoPicker = {
   async allowed(source) {
-    const request =
-      source === 'camera' ? requestCameraPermissionsAsync : requestMediaLibraryPermissionsAsync;
-    return (await request()).granted;
+    // The system's own picker shows the library and hands over the chosen photo alone. For that the
+    // app needs no right to the others.
+    return source === 'library' || (await requestCameraPermissionsAsync()).granted;
   },
 
   async pick(source) {

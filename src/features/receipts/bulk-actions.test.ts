@@ -91,3 +91,19 @@ test.each([
   act();
   expect(useToastSlot.getState().toast).toBeNull();
 });
+
+test('however many receipts change, the screens look at the new lists once', () => {
+  storeReceipts();
+  useStore.setState({ allocations: [] });
+  const changed = vi.fn();
+  const unsubscribe = useStore.subscribe(changed);
+  autoMatch(selected('hotel', 'dinner'));
+  expect(title()).toBe('Linked 2 of 2');
+  expect(changed).toHaveBeenCalledTimes(1);
+  deleteAll(selected('hotel', 'dinner', 'taxi'), () => undefined);
+  press('Delete');
+  expect(state().receipts.map(({ id }) => id)).toEqual(['refund']);
+  expect(state().allocations).toEqual([]);
+  expect(changed).toHaveBeenCalledTimes(2);
+  unsubscribe();
+});

@@ -1,8 +1,8 @@
 import { oneTapMatch } from '@/domain/receipts/match-suggestions';
 import type { ReceiptView } from '@/domain/receipts/receipt-views';
-import { fullAllocation } from '@/domain/receipts/splits';
-import type { MerchantRuleCandidate } from '@/domain/records/merchant-rule';
+import { fullAllocation, type SplitShare } from '@/domain/receipts/splits';
 import { plural } from '@/domain/text/phrases';
+import type { Id } from '@/domain/values/id';
 import { selectMatchContext } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
@@ -26,21 +26,17 @@ export function autoMatch(selected: readonly ReceiptView[]): void {
 
   settleUndo();
   const state = useStore.getState();
-  // Of before the first link: each one changes the records, and they would be gone through anew.
   const context = selectMatchContext(state);
-  const matches = receipts.flatMap((receipt) => {
+  const splits = new Map<Id, readonly SplitShare[]>();
+  for (const receipt of receipts) {
     const shiftId = oneTapMatch(receipt, context);
-    return shiftId === undefined ? [] : [{ receipt, shiftId }];
-  });
-  let proposal: MerchantRuleCandidate | undefined;
-  for (const { receipt, shiftId } of matches) {
-    const shares = fullAllocation(receipt, [shiftId]);
-    proposal = state.setAllocations(receipt.id, shares) ?? proposal;
+    if (shiftId !== undefined) splits.set(receipt.id, fullAllocation(receipt, [shiftId]));
   }
+  const proposal = state.splitReceipts(splits);
 
-  const isWhole = matches.length === receipts.length;
+  const isWhole = splits.size === receipts.length;
   showDialog(
-    `Linked ${matches.length} of ${receipts.length}`,
+    `Linked ${splits.size} of ${receipts.length}`,
     isWhole ? undefined : 'The rest had no confident match — open them to choose a shift.',
     [{ text: 'OK', onPress: () => promptMerchantRule(proposal) }],
   );
@@ -76,8 +72,7 @@ export function deleteAll(selected: readonly ReceiptView[], onDeleted: () => voi
       style: 'destructive',
       onPress() {
         settleUndo();
-        const { deleteReceipt } = useStore.getState();
-        for (const { id } of selected) deleteReceipt(id);
+        useStore.getState().deleteReceipts(idsOf(selected));
         onDeleted();
       },
     },

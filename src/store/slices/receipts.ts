@@ -1,10 +1,5 @@
 import { assignmentReimbursementChange } from '@/domain/assignments/assignment-reimbursement';
 import {
-  allocationReimbursement,
-  allocationsFor,
-  leastReimbursement,
-} from '@/domain/receipts/allocations';
-import {
   auditValues,
   diffValues,
   NEVER_EMPTY,
@@ -13,9 +8,8 @@ import {
   withFieldValues,
   withOriginalPhoto,
 } from '@/domain/receipts/history';
-import { relinkMerchantChoice } from '@/domain/receipts/merchant-rules';
 import { rescaleAllocations } from '@/domain/receipts/rescale-allocations';
-import { replaceAllocations, type SplitShare } from '@/domain/receipts/splits';
+import type { SplitShare } from '@/domain/receipts/splits';
 import {
   allocationsAfterSubmission,
   withoutSubmission,
@@ -34,12 +28,13 @@ import type { Tracked } from '@/domain/records/tracked';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
-import { createId, edited, minting, without, withRemovals, withReplaced } from '../edits/records';
+import { createId, edited, withRemovals, withReplaced } from '../edits/records';
 import type { CreateSlice } from '../slice';
 import type { StoreState } from '../state';
 import { createDraftsSlice, type DraftsSlice } from './receipts/drafts';
 import { createMerchantRulesSlice, type MerchantRulesSlice } from './receipts/merchant-rules';
-import { classified, commitEdit, ruleContext } from './receipts/receipt-rules';
+import { classified, commitEdit } from './receipts/receipt-rules';
+import { splitReceipts, undismissed, type Splits } from './receipts/split-receipts';
 
 type RequiredField = 'merchant' | 'amountCents' | 'date' | 'category' | 'source';
 type OwnField = keyof Tracked | 'original' | 'history' | 'collapsedHistory';
@@ -61,6 +56,7 @@ export type ReceiptsSlice = DraftsSlice &
     /** Consumes the draft that the receipt was made from. */
     saveReceipt(input: ReceiptInput): Id;
     deleteReceipt(receiptId: Id): void;
+    deleteReceipts(receiptIds: readonly Id[]): void;
     /**
      * Gives a receipt to shifts. May give a merchant rule to propose, unless `countChoice` is off.
      */
@@ -69,6 +65,8 @@ export type ReceiptsSlice = DraftsSlice &
       shares: readonly SplitShare[],
       options?: { countChoice?: boolean },
     ): MerchantRuleCandidate | undefined;
+    /** The same for several receipts at once. */
+    splitReceipts(splits: Splits): MerchantRuleCandidate | undefined;
     setReimbursement(receiptIds: readonly Id[], reimbursement: ReimbursementState): void;
     markSubmitted(receiptIds: readonly Id[], submission: Submission): void;
     setAssignmentReimbursement(assignmentId: Id, reimbursement: ReimbursementState): void;
@@ -134,6 +132,12 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
     set({ allocations: stored, receipts: withReplaced(state.receipts, changed) });
   }
 
+  function split(splits: Splits, countChoice: boolean): MerchantRuleCandidate | undefined {
+    const { change, proposal } = splitReceipts(get(), splits, countChoice);
+    set((state) => withRemovals(state, change));
+    return proposal;
+  }
+
   return {
     ...createDraftsSlice(set, get),
     ...createMerchantRulesSlice(set, get),
@@ -179,40 +183,22 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       return receipt.id;
     },
 
-    deleteReceipt: (receiptId) =>
+    deleteReceipt: (receiptId) => get().deleteReceipts([receiptId]),
+
+    deleteReceipts(receiptIds) {
+      const ids = new Set(receiptIds);
       set((state) =>
         withRemovals(state, {
-          receipts: without(state.receipts, receiptId),
-          allocations: state.allocations.filter((share) => share.receiptId !== receiptId),
+          receipts: state.receipts.filter(({ id }) => !ids.has(id)),
+          allocations: state.allocations.filter((share) => !ids.has(share.receiptId)),
         }),
-      ),
-
-    setAllocations(receiptId, shares, { countChoice = true } = {}) {
-      const state = get();
-      const previous = state.receipts.find(({ id }) => id === receiptId);
-      if (!previous) return undefined;
-
-      const mint = minting();
-      const { now } = mint;
-      const allocations = replaceAllocations(previous, shares, state, mint);
-      const linked = shares.length === 0 ? previous : undismissed(previous);
-      const reimbursement = reimbursementWith(allocations, previous);
-      const next = edited({ ...linked, reimbursement }, now);
-      const receipt = commitEdit(state, previous, next, now, { allocations });
-      const { candidates, proposal } = countChoice
-        ? relinkMerchantChoice(
-            state.merchantRules,
-            state.merchantRuleCandidates,
-            receipt,
-            ruleContext(state, receiptId),
-            ruleContext(state, receiptId, allocations),
-            now,
-          )
-        : { candidates: state.merchantRuleCandidates };
-      const receipts = withReplaced(state.receipts, [receipt]);
-      set(withRemovals(state, { allocations, merchantRuleCandidates: candidates, receipts }, now));
-      return proposal;
+      );
     },
+
+    setAllocations: (receiptId, shares, { countChoice = true } = {}) =>
+      split(new Map([[receiptId, shares]]), countChoice),
+
+    splitReceipts: (splits) => split(splits, true),
 
     setReimbursement(receiptIds, reimbursement) {
       const ids = new Set(receiptIds);
@@ -290,23 +276,6 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
     },
   };
 };
-
-function undismissed({ dismissedAt: _dismissed, ...receipt }: Receipt): Receipt {
-  return receipt;
-}
-
-/**
- * Where a receipt stands with these shares. With the last open one gone, those left were all paid:
- * it would look as if it had still to be claimed, and no claim would list it.
- */
-function reimbursementWith(allocations: readonly Allocation[], receipt: Receipt) {
-  const states = allocationsFor(receipt.id, allocations).map((share) =>
-    allocationReimbursement(share, receipt),
-  );
-  const least = leastReimbursement(states);
-  const isFurther = leastReimbursement([least, receipt.reimbursement]) !== least;
-  return isFurther ? least : receipt.reimbursement;
-}
 
 /** A receipt that goes back to "none" was never sent: otherwise no later claim would list it. */
 function withReimbursement(receipt: Receipt, reimbursement: ReimbursementState): Receipt {

@@ -1,0 +1,89 @@
+import {
+  allocationReimbursement,
+  allocationsFor,
+  leastReimbursement,
+} from '@/domain/receipts/allocations';
+import { relinkMerchantChoice } from '@/domain/receipts/merchant-rules';
+import { replaceAllocations, type SplitShare } from '@/domain/receipts/splits';
+import type { Allocation } from '@/domain/records/allocation';
+import type { MerchantRuleCandidate } from '@/domain/records/merchant-rule';
+import type { Receipt } from '@/domain/records/receipt';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { edited, minting, withReplaced } from '../../edits/records';
+import type { StoreState } from '../../state';
+import { commitEdit, ruleContext } from './receipt-rules';
+
+/** What each of some receipts gives to its shifts. */
+export type Splits = ReadonlyMap<Id, readonly SplitShare[]>;
+
+type SplitChange = Pick<StoreState, 'receipts' | 'allocations' | 'merchantRuleCandidates'>;
+
+/**
+ * Gives receipts new shares in place of those that they have. The proposal is the last merchant rule
+ * that this has made likely; with `countChoice` off, nothing is learned.
+ */
+export function splitReceipts(
+  state: StoreState,
+  splits: Splits,
+  countChoice: boolean,
+): { change: SplitChange; proposal?: MerchantRuleCandidate } {
+  const mint = minting();
+  const { now } = mint;
+  const changed = new Map<Id, Receipt>();
+  const shares: Allocation[] = [];
+  let candidates = state.merchantRuleCandidates;
+  let proposal: MerchantRuleCandidate | undefined;
+  for (const [receiptId, split] of splits) {
+    const previous = findById(state.receipts, receiptId);
+    if (!previous) continue;
+
+    // Only its own shares: to go through those of all receipts for each one would take too long.
+    const before = allocationsFor(receiptId, state.allocations);
+    const { shifts } = state;
+    const allocations = replaceAllocations(previous, split, { allocations: before, shifts }, mint);
+    const linked = split.length === 0 ? previous : undismissed(previous);
+    const reimbursement = reimbursementWith(allocations, previous);
+    const next = edited({ ...linked, reimbursement }, now);
+    const receipt = commitEdit(state, previous, next, now, { allocations });
+    changed.set(receiptId, receipt);
+    shares.push(...allocations);
+
+    if (!countChoice) continue;
+    const learned = relinkMerchantChoice(
+      state.merchantRules,
+      candidates,
+      receipt,
+      ruleContext(state, receiptId, before),
+      ruleContext(state, receiptId, allocations),
+      now,
+    );
+    candidates = learned.candidates;
+    proposal = learned.proposal ?? proposal;
+  }
+
+  const others = state.allocations.filter(({ receiptId }) => !changed.has(receiptId));
+  const change = {
+    receipts: withReplaced(state.receipts, [...changed.values()]),
+    allocations: [...others, ...shares],
+    merchantRuleCandidates: candidates,
+  };
+  return { change, proposal };
+}
+
+export function undismissed({ dismissedAt: _dismissed, ...receipt }: Receipt): Receipt {
+  return receipt;
+}
+
+/**
+ * Where a receipt stands with these shares. With the last open one gone, those left were all paid:
+ * it would look as if it had still to be claimed, and no claim would list it.
+ */
+function reimbursementWith(allocations: readonly Allocation[], receipt: Receipt) {
+  const states = allocationsFor(receipt.id, allocations).map((share) =>
+    allocationReimbursement(share, receipt),
+  );
+  const least = leastReimbursement(states);
+  const isFurther = leastReimbursement([least, receipt.reimbursement]) !== least;
+  return isFurther ? least : receipt.reimbursement;
+}

@@ -98,6 +98,12 @@ test('an event becomes a shift where it shows', async ({ page }) => {
   await expect(button(page, /^Backup call.*Verified/)).toBeVisible();
 });
 
+test('a shift is added on the day that has none', async ({ page }) => {
+  await day(page, 'Friday, March 13').click();
+  await button(page, 'Add shift').click();
+  await expect(button(page, 'Starts, Fri, Mar 13, 7:00 AM')).toBeVisible();
+});
+
 test('a shift that was called off goes, and comes back with an undo', async ({ page }) => {
   await show(page, 'Month');
   const cancelled = button(page, /^ED night shift.*Cancelled in calendar/);

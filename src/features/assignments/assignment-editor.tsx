@@ -143,7 +143,11 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
       <AssignmentDetails editor={editor} report={report} />
       {assignment ? (
         <>
-          <AssignmentShifts shifts={shifts} spentCents={report?.totals.allCents ?? 0} />
+          <AssignmentShifts
+            assignment={assignment}
+            shifts={shifts}
+            spentCents={report?.totals.allCents ?? 0}
+          />
           <MissingReceiptsOf assignment={assignment} />
         </>
       ) : null}

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
+import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
@@ -8,10 +9,10 @@ import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { ShiftRow } from '../shifts/shift-row';
 
-type Props = { shifts: readonly Shift[]; spentCents: Cents };
+type Props = { assignment: Assignment; shifts: readonly Shift[]; spentCents: Cents };
 
 /** The shifts of an assignment, with what was spent for them. */
-export function AssignmentShifts({ shifts, spentCents }: Props) {
+export function AssignmentShifts({ assignment, shifts, spentCents }: Props) {
   const router = useRouter();
   return (
     <Card title={`${plural(shifts.length, 'shift')} · ${formatCents(spentCents)}`} mode="list">
@@ -31,7 +32,11 @@ export function AssignmentShifts({ shifts, spentCents }: Props) {
           action={{
             label: 'Add shift',
             icon: 'add',
-            onPress: () => router.push(pathTo('shift', 'new')),
+            onPress: () =>
+              router.push({
+                pathname: pathTo('shift', 'new'),
+                params: { assignmentId: assignment.id, startDate: assignment.startDate },
+              }),
           }}
         />
       ) : null}

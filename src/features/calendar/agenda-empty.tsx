@@ -1,12 +1,15 @@
 import { useRouter } from 'expo-router';
 import { pathTo } from '@/domain/paths';
 import type { CalendarFilter } from '@/domain/shifts/calendar-entries';
+import type { DateKey } from '@/domain/values/date-key';
 import { useStore } from '@/store/store';
 import { EmptyState } from '@/ui/components/empty-state';
 import { FILTER_LABELS } from './entry-looks';
 import { useConnectCalendar } from './use-connect-calendar';
 
 type Props = {
+  /** The day that is chosen. */
+  day: DateKey;
   filter: CalendarFilter;
   onShowAll: () => void;
 };
@@ -14,7 +17,7 @@ type Props = {
 const WHEN = { day: 'on this day', month: 'this month' } as const;
 
 /** What stands below the grid when the day, or the month, has nothing to list. */
-export function AgendaEmpty({ filter, onShowAll }: Props) {
+export function AgendaEmpty({ day, filter, onShowAll }: Props) {
   const isConnected = useStore(({ calendar }) => calendar.provider !== null);
   const unit = useStore(({ agendaView }) => (agendaView === 'month' ? 'month' : 'day'));
   const when = WHEN[unit];
@@ -29,26 +32,33 @@ export function AgendaEmpty({ filter, onShowAll }: Props) {
     );
   }
   const title = `No shifts ${when}`;
-  return isConnected ? <Free title={title} unit={unit} /> : <NoCalendar title={title} />;
+  return isConnected ? (
+    <Free title={title} unit={unit} day={day} />
+  ) : (
+    <NoCalendar title={title} day={day} />
+  );
 }
 
-function useAddShift() {
+function useAddShift(startDate: DateKey) {
   const router = useRouter();
-  return { label: 'Add shift', onPress: () => router.push(pathTo('shift', 'new')) };
+  return {
+    label: 'Add shift',
+    onPress: () => router.push({ pathname: pathTo('shift', 'new'), params: { startDate } }),
+  };
 }
 
-function Free({ title, unit }: { title: string; unit: string }) {
+function Free({ title, unit, day }: { title: string; unit: string; day: DateKey }) {
   return (
     <EmptyState
       icon="calendar-clear-outline"
       title={title}
       message={`Add one yourself, or pick another ${unit}.`}
-      action={{ ...useAddShift(), icon: 'add' }}
+      action={{ ...useAddShift(day), icon: 'add' }}
     />
   );
 }
 
-function NoCalendar({ title }: { title: string }) {
+function NoCalendar({ title, day }: { title: string; day: DateKey }) {
   const { connecting, connectAny } = useConnectCalendar();
   const isBusy = connecting !== null;
   return (
@@ -63,7 +73,7 @@ function NoCalendar({ title }: { title: string }) {
         loading: isBusy,
         disabled: isBusy,
       }}
-      secondaryAction={useAddShift()}
+      secondaryAction={useAddShift(day)}
     />
   );
 }

@@ -178,7 +178,9 @@ export function CalendarScreen() {
         extraData={drawnWith}
         ListHeaderComponent={header}
         ListHeaderComponentStyle={styles.header}
-        ListEmptyComponent={<AgendaEmpty filter={filter} onShowAll={() => setFilter('all')} />}
+        ListEmptyComponent={
+          <AgendaEmpty day={selected} filter={filter} onShowAll={() => setFilter('all')} />
+        }
         maintainVisibleContentPosition={NO_ANCHOR}
         ItemSeparatorComponent={Gap}
         contentContainerStyle={styles.list}

@@ -2,7 +2,8 @@ import { useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
-import { timestampToDateKey } from '@/domain/dates/local-dates';
+import { addDays, isValidDateKey } from '@/domain/dates/calendar-days';
+import { dateKeyToDate, timestampToDateKey, toDateKey } from '@/domain/dates/local-dates';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
@@ -43,9 +44,12 @@ import { shiftFormDefaults, shiftFormSchema, type ShiftForm } from './shift-form
 import { ShiftPayRow } from './shift-pay-row';
 import { useShiftReceipts } from './use-shifts';
 
+/** The day and the assignment that a new shift is added to. */
+type ShiftStart = { startDate?: string; assignmentId?: Id };
+
 /** Adds a shift by hand. */
 export function NewShiftScreen() {
-  return <ShiftEditor />;
+  return <ShiftEditor start={useLocalSearchParams<ShiftStart>()} />;
 }
 
 type Subject = { readonly shift: Shift; readonly cancelled: boolean };
@@ -91,9 +95,9 @@ export function EditShiftScreen() {
   return <ShiftEditor {...subject} onDelete={askToRemove} />;
 }
 
-type EditorProps = Partial<Subject> & { onDelete?: () => void };
+type EditorProps = Partial<Subject> & { start?: ShiftStart; onDelete?: () => void };
 
-function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
+function ShiftEditor({ shift, cancelled = false, start: asked = {}, onDelete }: EditorProps) {
   const assignments = useStore((state) => state.assignments);
   const hospitals = useStore((state) => state.hospitals);
   // A new shift has its id from the start: once saved, it doesn't collide with itself.
@@ -105,8 +109,11 @@ function ShiftEditor({ shift, cancelled = false, onDelete }: EditorProps) {
   );
 
   const form = useRecordForm(shiftFormSchema, {
-    stored: shift && shiftFormDefaults(withKnownAssignment(shift, assignments), tomorrowAtSeven()),
-    initial: () => shiftFormDefaults(undefined, tomorrowAtSeven()),
+    stored: shift && shiftFormDefaults(withKnownAssignment(shift, assignments), atSeven()),
+    initial: () => ({
+      ...shiftFormDefaults(undefined, atSeven(asked.startDate)),
+      assignmentId: findById(assignments, asked.assignmentId)?.id,
+    }),
   });
   const { values, issues } = useFormIssues<ShiftForm, unknown, unknown>(form, shiftFormSchema);
   const { control, setValue } = form;
@@ -247,9 +254,12 @@ function withKnownAssignment(shift: Shift, assignments: readonly Assignment[]): 
   return { ...shift, assignmentId: findById(assignments, shift.assignmentId)?.id };
 }
 
-function tomorrowAtSeven(): Date {
-  const now = clock.now();
-  return new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1, 7);
+/** Seven in the morning of the given day, or of tomorrow. */
+function atSeven(day = ''): Date {
+  const date = isValidDateKey(day) ? day : addDays(toDateKey(clock.now()), 1);
+  const morning = dateKeyToDate(date);
+  morning.setHours(7);
+  return morning;
 }
 
 const styles = themedStyles(() => ({

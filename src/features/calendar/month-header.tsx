@@ -1,6 +1,7 @@
 import { Pressable, View } from 'react-native';
 import type { CalendarFilter } from '@/domain/shifts/calendar-entries';
 import { monthSummaryParts, type MonthSummary } from '@/domain/shifts/month-summary';
+import { keepTogether } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
@@ -53,7 +54,7 @@ export function MonthHeader({ month, summary, filter, onToday, ...on }: Props) {
       </View>
       <View style={styles.summary}>
         <Text accessibilityLabel={parts.join(', ')} style={type.small}>
-          {parts.join(' · ')}
+          {parts.map(keepTogether).join(' · ')}
         </Text>
         <FilterLink filter={filter} review={summary.review} onFilter={on.onFilter} />
       </View>
@@ -72,10 +73,11 @@ type FilterLinkProps = {
 function FilterLink({ filter, review, onFilter }: FilterLinkProps) {
   if (filter === 'all' && review === 0) return null;
   const isNarrowed = filter !== 'all';
+  const showAll = `${FILTER_LABELS[filter]} only · ${keepTogether('Show all')}`;
   return (
     <View style={styles.link}>
       <Button
-        label={isNarrowed ? `${FILTER_LABELS[filter]} only · Show all` : `${review} to review`}
+        label={isNarrowed ? showAll : `${review} to review`}
         variant="link"
         size="sm"
         onPress={() => onFilter(isNarrowed ? 'all' : 'review')}

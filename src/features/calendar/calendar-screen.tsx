@@ -58,7 +58,7 @@ export function CalendarScreen() {
   const view = useStore((state) => state.agendaView);
   const showIgnored = useStore((state) => state.showIgnoredEntries);
   const { setAgendaView, restoreCandidate } = useStore.getState();
-  const { entries, ofGrid, ofMonth, badges, conflicts, counts, summary, states } =
+  const { entries, unfiltered, listed, badges, conflicts, counts, summary, states } =
     useCalendarMonth(month, filter);
 
   const { list, animated, reveal } = useAgendaMotion();
@@ -92,7 +92,7 @@ export function CalendarScreen() {
   const narrow = (next: CalendarFilter) => {
     setFilter(next);
     // Else the list below could be empty, although the button has just counted what waits.
-    if (next === 'review') goTo(dayToReview(ofGrid, selected));
+    if (next === 'review') goTo(dayToReview(unfiltered, selected));
   };
   const turnWeek = (step: 1 | -1) => goTo(shiftWeek(selected, step));
 
@@ -117,8 +117,8 @@ export function CalendarScreen() {
   const closeQuestion = useLatestCallback(() => setQuestion(null));
 
   const lines = useMemo(
-    () => agendaLines(view, ofMonth, selected, LOCALE_WEEK_START),
-    [ofMonth, selected, view],
+    () => agendaLines(view, listed, selected, LOCALE_WEEK_START),
+    [listed, selected, view],
   );
 
   const drawnWith = useMemo(

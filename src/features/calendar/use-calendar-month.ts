@@ -11,19 +11,19 @@ import { entriesOfGrid, monthFacts } from './calendar-month';
 import { useCalendarEntries, useExpectedPay, usePlaceBadges } from './use-calendar-entries';
 import { LOCALE_WEEK_START } from './week-start';
 
-/** What the calendar shows, and says about a month. The filter narrows only the entries. */
+/** What the calendar shows, and says about a month. The filter narrows only what grid and list show. */
 export function useCalendarMonth(month: DateKey, filter: CalendarFilter) {
   const showIgnored = useStore((state) => state.showIgnoredEntries);
   const all = useCalendarEntries(showIgnored);
   const badges = usePlaceBadges(all);
   const payFor = useExpectedPay();
 
-  const ofGrid = useMemo(() => entriesOfGrid(all, month, LOCALE_WEEK_START), [all, month]);
-  const conflicts = useEntryConflicts(ofGrid);
-  const facts = useMemo(() => monthFacts(ofGrid, month, payFor), [month, ofGrid, payFor]);
+  const unfiltered = useMemo(() => entriesOfGrid(all, month, LOCALE_WEEK_START), [all, month]);
+  const conflicts = useEntryConflicts(unfiltered);
+  const facts = useMemo(() => monthFacts(unfiltered, month, payFor), [month, unfiltered, payFor]);
   const entries = useMemo(() => passing(all, filter), [all, filter]);
-  const ofMonth = useMemo(() => passing(ofGrid, filter), [filter, ofGrid]);
-  return { ...facts, badges, conflicts, entries, ofGrid, ofMonth };
+  const listed = useMemo(() => passing(unfiltered, filter), [filter, unfiltered]);
+  return { ...facts, badges, conflicts, entries, unfiltered, listed };
 }
 
 function passing(entries: readonly CalendarEntry[], filter: CalendarFilter): CalendarEntry[] {

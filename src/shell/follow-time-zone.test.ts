@@ -40,6 +40,7 @@ beforeEach(() => {
   app.canSave = true;
   zone.mockReturnValue('America/Chicago');
   followTimeZone();
+  vi.advanceTimersByTime(1_000);
 });
 
 it('starts again after a flight, once everything is saved', async () => {

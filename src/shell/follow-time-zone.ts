@@ -5,14 +5,20 @@ import { reportHandledAs } from '@/services/reporting/reporter';
 import { saveNow } from '@/store/store';
 import { allEntriesSaved } from '@/ui/forms/unsaved-entries';
 
+const SOON_MS = 1_000;
+
 /**
  * The phone's script engine reckons dates in the time zone that it started in. After a flight, a day
  * that the user picks would be saved as the day before: the app has to start again, once that loses
  * nothing.
  */
 export function followTimeZone(): void {
-  const startedIn = clock.timeZone();
+  let startedIn: string | undefined;
   let isWaiting = false;
+  // The first question for a zone takes longer than drawing a card: the first screen goes first.
+  clock.after(SOON_MS, () => {
+    startedIn = clock.timeZone();
+  });
 
   async function adoptNewZone(): Promise<void> {
     await allEntriesSaved();
@@ -21,7 +27,7 @@ export function followTimeZone(): void {
   }
 
   appActivity.subscribe((state) => {
-    if (state !== 'active' || isWaiting || clock.timeZone() === startedIn) return;
+    if (state !== 'active' || isWaiting || !startedIn || clock.timeZone() === startedIn) return;
     isWaiting = true;
     adoptNewZone()
       .catch(reportHandledAs('ui', { detail: { operation: 'followTimeZone' } }))

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { GestureRoot } from '@/platform/gesture-root';
 import { colors } from '@/ui/theme/colors';
 import { ThemeRoot } from '@/ui/theme/theme-root';
 import { column } from '@/ui/theme/tokens';
@@ -14,10 +14,10 @@ type Props = {
 /** What stands around everything the app draws. */
 export function Providers({ theme, children }: Props) {
   return (
-    <GestureHandlerRootView style={{ flex: 1, backgroundColor: colors.bg }}>
+    <GestureRoot style={{ flex: 1, backgroundColor: colors.bg }}>
       <SafeAreaProvider style={column}>
         <ThemeRoot theme={theme}>{children}</ThemeRoot>
       </SafeAreaProvider>
-    </GestureHandlerRootView>
+    </GestureRoot>
   );
 }

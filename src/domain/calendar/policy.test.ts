@@ -1,10 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import {
-  CALENDAR_POLICY,
-  CalendarPolicySchema,
-  startHoursOfType,
-  type CalendarPolicy,
-} from './policy';
+import { CALENDAR_POLICY, startHoursOfType, type CalendarPolicy } from './policy';
+import { CalendarPolicySchema } from './policy-schema';
 
 describe('the calendar policy', () => {
   const { sync, inference } = CALENDAR_POLICY;
@@ -39,6 +35,10 @@ describe('the calendar policy', () => {
     ],
     [/2500/, { ...CALENDAR_POLICY, sync: { ...sync, pageSize: { google: 2501 } } }],
   ];
+
+  it('keeps its own rules', () => {
+    expect(CalendarPolicySchema.parse(CALENDAR_POLICY)).toEqual(CALENDAR_POLICY);
+  });
 
   it.each(badPolicies)('rejects a table that breaks a rule: %s', (message, policy) => {
     expect(() => CalendarPolicySchema.parse(policy)).toThrow(message);

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
+import { ShiftTypePolicySchema } from './shift-type-schema';
 import {
   hourLabel,
   inferShiftType,
   SHIFT_TYPE_POLICY,
-  ShiftTypePolicySchema,
   typeFromTitle,
   type ShiftTypeInput,
 } from './shift-types';

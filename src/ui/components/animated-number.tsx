@@ -1,18 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View, type StyleProp, type TextStyle } from 'react-native';
-import Animated, {
-  Easing,
-  useAnimatedProps,
-  useSharedValue,
-  withTiming,
-} from 'react-native-reanimated';
-import { scheduleOnRN } from 'react-native-worklets';
-import { Text, TextInput, useFontScale } from '@/platform/text';
+import { Text, useFontScale } from '@/platform/text';
 import { formatNumberFrame, type NumberFormat } from '../format/number-frame';
 import { useReducedMotion } from '../theme/accessibility-settings';
-import { motion } from '../theme/tokens';
-
-const AnimatedTextInput = Animated.createAnimatedComponent(TextInput);
+import { RunningNumber } from './running-number';
 
 /** How wide a figure gets at most, in font sizes: signs take half the room of a digit. */
 function widthInEms(figure: string): number {
@@ -30,8 +21,7 @@ type Props = {
 
 /**
  * A figure that runs from its old to its new value. The final figure is there from the start, for
- * the layout and the screen reader; while it runs, a text box that the display thread can write
- * into lies over it.
+ * the layout and the screen reader; while it runs, another one lies over it.
  */
 export function AnimatedNumber({
   value,
@@ -41,55 +31,33 @@ export function AnimatedNumber({
   adjustsFontSizeToFit,
 }: Props) {
   const still = useReducedMotion();
-  const running = useSharedValue(value);
   const [settled, setSettled] = useState(value);
   const [room, setRoom] = useState(0);
   const fontSize = (StyleSheet.flatten(style)?.fontSize ?? 14) * useFontScale();
 
-  useEffect(() => {
-    if (still) {
-      running.set(value);
-      return;
-    }
-    const timing = { duration: motion.count, easing: Easing.out(Easing.cubic) };
-    running.set(
-      withTiming(value, timing, (finished) => {
-        // A newer value cuts this run short and settles by itself.
-        if (finished) scheduleOnRN(setSettled, value);
-      }),
-    );
-  }, [running, still, value]);
-
-  const frame = useAnimatedProps(() => {
-    const text = formatNumberFrame(format, running.get());
-    return { text, defaultValue: text };
-  });
-
   const text = formatNumberFrame(format, value);
-  const settledText = formatNumberFrame(format, settled);
-  // A text that shrinks to fit can't be matched by the text box, which would cut its digits off.
-  const widest = Math.max(widthInEms(text), widthInEms(settledText)) * fontSize;
-  const fits = !adjustsFontSizeToFit || widest <= room;
-  const animating = !still && settled !== value && fits;
+  // A text that shrinks to fit can't be matched by the running one, whose digits would be cut off.
+  const widest = Math.max(widthInEms(text), widthInEms(formatNumberFrame(format, settled)));
+  const fits = !adjustsFontSizeToFit || widest * fontSize <= room;
+  const isRunning = settled !== value && !still && fits;
+  if (settled !== value && !isRunning) setSettled(value);
   return (
     <View onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}>
       <Text
         accessibilityLabel={text}
         adjustsFontSizeToFit={adjustsFontSizeToFit}
         numberOfLines={numberOfLines}
-        style={[style, styles.figure, animating && styles.invisible]}
+        style={[style, styles.figure, isRunning && styles.invisible]}
       >
         {text}
       </Text>
-      {animating ? (
-        <AnimatedTextInput
-          animatedProps={frame}
-          aria-hidden
-          defaultValue={settledText}
-          editable={false}
-          focusable={false}
-          importantForAccessibility="no-hide-descendants"
-          style={[style, styles.figure, styles.over]}
+      {isRunning ? (
+        <RunningNumber
+          from={settled}
+          to={value}
+          format={format}
+          onSettled={setSettled}
+          style={[style, styles.figure]}
         />
       ) : null}
     </View>
@@ -99,5 +67,4 @@ export function AnimatedNumber({
 const styles = StyleSheet.create({
   figure: { fontVariant: ['tabular-nums'] },
   invisible: { opacity: 0 },
-  over: { ...StyleSheet.absoluteFill, margin: 0, padding: 0, pointerEvents: 'none' },
 });

@@ -6,6 +6,7 @@ import { splash } from '@/platform/splash';
 import { securePhotosAtRest } from '@/services/photos/seal-plain-photos';
 import { installErrorReporting } from '@/services/reporting/install';
 import { reportHandledAs } from '@/services/reporting/reporter';
+import { afterPaint } from '@/ui/after-paint';
 import { DialogHost } from '@/ui/feedback/dialog-host';
 import { ToastHost } from '@/ui/feedback/toast-host';
 import { colors } from '@/ui/theme/colors';
@@ -35,7 +36,7 @@ export function RootLayout() {
       level: 'warning',
       detail: { operation: 'secureAtRest' },
     });
-    securePhotosAtRest().catch(failed);
+    return afterPaint(() => void securePhotosAtRest().catch(failed));
   }, []);
 
   useEffect(() => {

@@ -1,6 +1,8 @@
 // The app's entry in a browser. What every screen needs runs while the stored data is fetched.
 import '@/store/store';
+import { registerRootComponent } from 'expo';
 import 'expo-router';
+import { App } from 'expo-router/build/qualified-entry';
 import 'react-native';
 import { clock } from '@/platform/clock';
 import { hydrationState, subscribeHydration } from '@/store/hydration';
@@ -14,7 +16,10 @@ let drawn = false;
 function draw(): void {
   if (drawn) return;
   drawn = true;
-  require('expo-router/entry');
+  // The router's own entry brings the tools to develop with. It also draws the first screen in many
+  // small steps, with an empty frame after each.
+  if (__DEV__) require('expo-router/entry');
+  else registerRootComponent(App);
 }
 
 subscribeHydration(() => {

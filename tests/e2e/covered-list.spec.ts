@@ -28,3 +28,19 @@ test('years of shifts wait where they were while another screen covers them', as
   await page.getByRole('link', { name: /back$/ }).click();
   await expect.poll(() => shift.boundingBox()).toEqual(before);
 });
+
+test('a list that gets shorter while it is covered shows what is left', async ({ context, page }) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await storeState(context, physician(TODAY, 1));
+  await page.goto('/receipts');
+  await page.getByRole('radio', { name: 'Unmatched, 4' }).click();
+  const row = (name: string) => page.getByRole('button', { name: `${name}, Mar` });
+  await row('Shell').click();
+  await page.getByRole('button', { name: 'Choose' }).click();
+  await page.getByRole('button', { name: 'Not for any assignment' }).click();
+  await expect(page.getByRole('alert')).toContainText('Shell dismissed');
+  await page.getByRole('link', { name: /back$/ }).click();
+  await expect(page.getByRole('radio', { name: 'Unmatched, 3' })).toBeChecked();
+  await expect(row('Shell')).toBeHidden();
+  await expect(row('Uber')).toBeVisible();
+});

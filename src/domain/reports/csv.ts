@@ -20,8 +20,16 @@ export function spreadsheetSafe(text: string): string {
   return `'${text}`;
 }
 
-const OPENING_QUOTE = /[^\S\n]*"/y;
-const CELL_END = /[,\n]/g;
+/** What begins a quoted cell, and what ends any. */
+const COMMAS = { quote: /[^\S\n]*"/y, end: /[,\n]/g };
+/** So spreadsheets hand over what is copied out of them. */
+const TABS = { quote: /[^\S\n\t]*"/y, end: /[\t\n]/g };
+type Cells = typeof COMMAS;
+
+function cellsOf(text: string): Cells {
+  const titles = text.split('\n').find((line) => /[,\t]/.test(line)) ?? '';
+  return titles.split('\t').length > titles.split(',').length ? TABS : COMMAS;
+}
 
 /**
  * Reads the rows of a spreadsheet or bank export, without the blank ones. Some banks write quotes
@@ -29,16 +37,17 @@ const CELL_END = /[,\n]/g;
  * would take all lines up to the next one into a single cell.
  */
 export function parseCsv(text: string): string[][] {
+  const cells = cellsOf(text);
   const rows: string[][] = [];
   let row: string[] = [];
   let position = text.startsWith('\uFEFF') ? 1 : 0;
   while (position <= text.length) {
-    const quoted = quotedText(text, position);
+    const quoted = quotedText(text, position, cells);
     const rest = quoted?.end ?? position;
-    CELL_END.lastIndex = rest;
-    const end = CELL_END.exec(text)?.index ?? text.length;
+    cells.end.lastIndex = rest;
+    const end = cells.end.exec(text)?.index ?? text.length;
     row.push(`${quoted?.content ?? ''}${text.slice(rest, end).replaceAll('\r', '')}`.trim());
-    if (text[end] !== ',') {
+    if (end === text.length || text[end] === '\n') {
       if (row.some((cell) => cell !== '')) rows.push(row);
       row = [];
     }
@@ -48,12 +57,16 @@ export function parseCsv(text: string): string[][] {
 }
 
 /** What stands between the quotes that open at the position, and where it goes on after them. */
-function quotedText(text: string, position: number): { content: string; end: number } | undefined {
-  OPENING_QUOTE.lastIndex = position;
-  if (!OPENING_QUOTE.test(text)) return undefined;
+function quotedText(
+  text: string,
+  position: number,
+  { quote: opening }: Cells,
+): { content: string; end: number } | undefined {
+  opening.lastIndex = position;
+  if (!opening.test(text)) return undefined;
 
   let content = '';
-  let start = OPENING_QUOTE.lastIndex;
+  let start = opening.lastIndex;
   for (;;) {
     const quote = text.indexOf('"', start);
     if (quote === -1) return { content: content + text.slice(start), end: text.length };

@@ -15,6 +15,18 @@ export function parseStatementDate(text: string): DateKey | null {
   return key !== undefined && isValidDateKey(key) ? key : null;
 }
 
+/**
+ * The dates of a column. Outside the US the day comes first: where one line says "14/3/26", "5/3/26"
+ * is a day of March too.
+ */
+export function parseStatementDates(cells: readonly string[]): (DateKey | null)[] {
+  const dates = cells.map(parseStatementDate);
+  const swapped = cells.map((cell) => parseStatementDate(cell.replace(US_DATE, '$2/$1/$3')));
+  const hasMore = (some: typeof dates, others: typeof dates) =>
+    some.some((date, line) => date !== null && others[line] === null);
+  return hasMore(swapped, dates) && !hasMore(dates, swapped) ? swapped : dates;
+}
+
 function usDateKey(text: string): string | undefined {
   const [, month, day, year] = US_DATE.exec(text) ?? [];
   if (!month || !day || !year) return undefined;

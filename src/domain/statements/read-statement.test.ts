@@ -174,6 +174,19 @@ Date,Description,Amount,Running Bal.
 "20260316 1",03/16/2026,"ACME STAFFING","PAYROLL",,9500.00,10275.75,`,
     deposits: ['2026-03-16 Acme Staffing 950000'],
   },
+  'a Chase card by way of a spreadsheet, which parts cells by tabs': {
+    csv: `Transaction Date\tPost Date\tDescription\tCategory\tType\tAmount\tMemo\r
+03/14/2026\t03/15/2026\tHILTON, SEATTLE, WA\t\tSale\t-218.50\t\r
+03/15/2026\t03/16/2026\t"SQ *HARBOR CAFE SEATTLE"\tFood & Drink\tSale\t-5.75\t\r
+`,
+  },
+  'an account abroad, with the day first': {
+    csv: `Date,Details,Description,Amount,Balance
+14/03/2026,POS,HILTON SEATTLE,-218.50,1000.00
+15/03/2026,POS,HARBOR CAFE SEATTLE,-5.75,994.25
+05/03/2026,TFR,ACME STAFFING,9500.00,10494.25`,
+    deposits: ['2026-03-05 Acme Staffing 950000'],
+  },
   'titles that nobody knows, and a balance': {
     csv: `Booked,Details,Running Bal.,Value
 2026-03-14,HILTON SEATTLE,1000.00,-218.50
@@ -235,7 +248,7 @@ test('rows that tell no date, text or amount are counted and left out', () => {
 2024-02-30,NO SUCH DAY,5.00,
 13/01/2024,DAY FIRST,5.00,
 14.03.2026,DOTS,5.00,
-2/3/24,,5.00,
+2/13/24,,5.00,
 2/3/24,NOTHING,0.00,
 2/3/24,TOO MUCH,99999999999999999999.00,
 2/3/24,INTEREST,0.00,25.00

@@ -6,7 +6,7 @@ import type { Cents } from '../values/cents';
 import { hashText } from '../values/hash-text';
 import { prefixedId, type Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
-import { cellAmount, parseStatementDate, type StatementRows } from './cells';
+import { cellAmount, parseStatementDates, type StatementRows } from './cells';
 import { directionOf } from './charge-signs';
 import type { ColumnMapping } from './column-mapping';
 
@@ -28,8 +28,9 @@ export function readStatement(
   const deposits: Deposit[] = [];
   const lineId = lineIds();
 
-  for (const row of lines) {
-    const date = parseStatementDate(row[mapping.date] ?? '');
+  const dates = parseStatementDates(lines.map((row) => row[mapping.date] ?? ''));
+  for (const [position, row] of lines.entries()) {
+    const date = dates[position];
     const description = (row[mapping.description] ?? '').replace(/\s+/g, ' ').trim();
     const cents = signedAmount(row, mapping);
     if (!date || !description || cents === 0) continue;

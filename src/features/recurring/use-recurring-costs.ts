@@ -1,5 +1,4 @@
 import { useEffect, useMemo, useState } from 'react';
-import type { CardTransaction } from '@/domain/records/card-transaction';
 import {
   deductionSuggestions,
   type DeductionSuggestion,
@@ -8,6 +7,7 @@ import { trackableRecurringCosts } from '@/domain/recurring/detect-recurring-cos
 import { statementCharge } from '@/domain/recurring/recurring-charge';
 import { recurringSeriesRows, type RecurringSeriesRow } from '@/domain/recurring/recurring-series';
 import type { DateKey } from '@/domain/values/date-key';
+import { clock } from '@/platform/clock';
 import { idle } from '@/platform/idle';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
@@ -56,8 +56,10 @@ export function useDeductionSuggestions(year: number): readonly DeductionSuggest
 
 const NONE: readonly DeductionSuggestion[] = [];
 
-/** Of so many lines, a phone tells the merchants within a frame. */
-const LINES_AT_ONCE = 50;
+/** So many lines take a phone a few milliseconds, if it has not seen them before. */
+const LINES_AT_ONCE = 20;
+/** Half a frame. */
+const STEP_MS = 8;
 
 /**
  * To tell the merchants of ten years' statements takes a phone seconds, but only the first time. So
@@ -68,14 +70,19 @@ function useKnownMerchants(): boolean {
   useEffect(() => {
     const { transactions } = useStore.getState();
     let isWanted = true;
-    const learn = async (lines: readonly CardTransaction[]) => {
-      for (let start = 0; isWanted && start < lines.length; start += LINES_AT_ONCE) {
-        await idle.next();
-        lines.slice(start, start + LINES_AT_ONCE).forEach(statementCharge);
+    const learn = async () => {
+      let end = 0;
+      for (const [position, line] of transactions.entries()) {
+        if (position % LINES_AT_ONCE === 0 && clock.now().getTime() >= end) {
+          await idle.next();
+          if (!isWanted) return;
+          end = clock.now().getTime() + STEP_MS;
+        }
+        statementCharge(line);
       }
       if (isWanted) setKnown(true);
     };
-    void learn(transactions);
+    void learn();
     return () => {
       isWanted = false;
     };

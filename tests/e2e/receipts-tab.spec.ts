@@ -47,9 +47,16 @@ test('several receipts are matched or deleted at once', async ({ page }) => {
   await chip(page, /^Unmatched/).click();
   await page.getByRole('button', { name: 'Select' }).click();
   await expect(page.getByRole('button', { name: 'Auto-match' })).toBeDisabled();
-  await rows(page).nth(0).click();
-  await rows(page).nth(1).click();
-  await expect(page.getByText('2 selected')).toBeVisible();
+  const options = page.getByRole('checkbox', { name: /, \$[\d,.]+$/ });
+  await options.nth(0).click();
+  await options.nth(1).click();
+  await expect(options.nth(1)).toBeChecked();
+  // What a search hides stays selected, and the user hears of it.
+  const search = page.getByRole('search', { name: 'Search receipts' });
+  await search.fill('shell');
+  await expect(page.getByText('2 selected, 1 hidden')).toBeVisible();
+  await search.clear();
+  await expect(page.getByText('2 selected', { exact: true })).toBeVisible();
   await page.getByRole('button', { name: 'Auto-match' }).click();
   await expect(page.getByText('Linked 1 of 2')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();

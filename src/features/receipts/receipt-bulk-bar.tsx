@@ -26,24 +26,27 @@ const ACTIONS = [
 export type BulkAction = (typeof ACTIONS)[number]['action'];
 
 type Props = {
-  /** How many receipts are selected. */
+  /** How many receipts are selected, */
   count: number;
+  /** and how many of them a filter hides: what is done is done to them too. */
+  hidden: number;
   onAutoMatch: () => void;
   onAction: (action: BulkAction) => void;
 };
 
 /** What can be done with the selected receipts, below their list. */
-export function ReceiptBulkBar({ count, onAutoMatch, onAction }: Props) {
+export function ReceiptBulkBar({ count, hidden, onAutoMatch, onAction }: Props) {
   const large = useLargeText();
   const { open, choose, sheet } = useSheetChoice(onAction);
   const isEmpty = count === 0;
+  const selected = hidden === 0 ? `${count} selected` : `${count} selected, ${hidden} hidden`;
   return (
     <View style={[styles.bar, !large && styles.row]}>
       <Text
         accessibilityLiveRegion="polite"
         style={[isEmpty ? type.small : styles.count, !large && styles.beside]}
       >
-        {isEmpty ? 'Tap receipts to select them' : `${count} selected`}
+        {isEmpty ? 'Tap receipts to select them' : selected}
       </Text>
       <View style={[styles.buttons, large && styles.stacked]}>
         <Button
@@ -62,7 +65,7 @@ export function ReceiptBulkBar({ count, onAutoMatch, onAction }: Props) {
           onPress={open}
         />
       </View>
-      <Sheet {...sheet} title={`${count} selected`}>
+      <Sheet {...sheet} title={selected}>
         {ACTIONS.map(({ action, label, icon, ...look }) => (
           <Button
             key={action}

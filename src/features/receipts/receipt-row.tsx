@@ -28,18 +28,19 @@ type Props = RowAccessibility & {
 
 /** A receipt in a list: where it was paid, when, what for, and how far it is on its way. */
 export const ReceiptRow = registerListRow(function ReceiptRow(props: Props) {
-  const { receipt, selecting, ...row } = props;
+  const { receipt, selecting = false, selected = false, ...row } = props;
   const { merchant, date, category, amountCents, currency, status } = receipt;
   const needsRate = useStore(({ taxOptions }) => needsUsdRate(receipt, taxOptions));
   const today = useToday();
   const { icon, label } = CATEGORY_META[category];
-  const unpicked = selecting ? 'ellipse-outline' : icon;
+  const tick = selected ? 'checkmark-circle' : 'ellipse-outline';
   const amount = money(amountCents, currency);
   const details = [formatDateBeside(date, today), label, ...(needsRate ? ['Rate needed'] : [])].join(' · ');
   return (
     <ListRow
       {...row}
-      icon={row.selected ? 'checkmark-circle' : unpicked}
+      icon={selecting ? tick : icon}
+      selected={selecting ? selected : undefined}
       title={merchant}
       value={amount}
       footer={<Details text={details} status={status} isLong={needsRate} />}

@@ -69,7 +69,7 @@ function Receipts() {
     setFilter({});
     setClearings(clearings + 1);
   };
-  const selection = useReceiptSelection(all);
+  const selection = useReceiptSelection(all, found.shown);
   const addReceipt = useAddReceipt();
   const [filtersOpen, setFiltersOpen] = useState(false);
 
@@ -193,6 +193,7 @@ function Receipts() {
       {selecting ? (
         <ReceiptBulkBar
           count={selection.receipts.length}
+          hidden={selection.hidden}
           onAutoMatch={() => {
             autoMatch(selection.receipts);
             selection.end();

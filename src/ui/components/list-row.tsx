@@ -41,13 +41,14 @@ type Props = RowAccessibility & {
   footer?: ReactNode;
   onPress?: () => void;
   onLongPress?: () => void;
+  /** Makes the row an option to tick, instead of a button that opens something. */
   selected?: boolean;
   readOnly?: boolean;
   accessibilityLabel?: string;
 };
 
 export const ListRow = registerListRow(function ListRow(props: Props) {
-  const { title, subtitle, value, action, onPress, onLongPress, selected = false } = props;
+  const { title, subtitle, value, action, onPress, onLongPress, selected } = props;
   const isContained = use(ContainedRows);
   const press = useTap(() => onPress?.());
   const frame = [
@@ -73,12 +74,12 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
     // Around the control, since a phone doesn't clip a ripple to the corners of its own view.
     <View style={frame}>
       <Pressable
-        accessibilityRole="button"
+        accessibilityRole={selected === undefined ? 'button' : 'checkbox'}
         accessibilityLabel={props.accessibilityLabel ?? spoken}
         accessibilityActions={props.accessibilityActions}
         onAccessibilityAction={props.onAccessibilityAction}
         android_ripple={{ color: colors.border }}
-        aria-selected={selected}
+        aria-checked={selected}
         onPress={onPress && press}
         onLongPress={onLongPress}
         style={styles.row}

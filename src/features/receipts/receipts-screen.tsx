@@ -56,6 +56,8 @@ export function ReceiptsScreen() {
 function Receipts() {
   const router = useRouter();
   const all = useReceiptViews();
+  /** Nothing to search, to filter or to select yet. */
+  const isEmpty = all.length === 0;
   const [filter, setFilter] = useState<ReceiptFilter>({});
   const [onlyNotYetSubmitted, setOnlyNotYetSubmitted] = useState(false);
   const found = useMemo(
@@ -123,14 +125,15 @@ function Receipts() {
   // New options make the navigator draw all tabs again.
   const options = useMemo(
     () => ({
-      headerRight: () => (
-        <HeaderButton
-          label={selecting ? 'Done' : 'Select'}
-          onPress={selecting ? end : start}
-        />
-      ),
+      headerRight: () =>
+        isEmpty && !selecting ? null : (
+          <HeaderButton
+            label={selecting ? 'Done' : 'Select'}
+            onPress={selecting ? end : start}
+          />
+        ),
     }),
-    [end, selecting, start],
+    [end, isEmpty, selecting, start],
   );
 
   return (
@@ -149,25 +152,29 @@ function Receipts() {
           ListHeaderComponent={
             <View style={styles.header}>
               <DraftRows />
-              <Search
-                key={clearings}
-                onFocus={() => void searchTexts(all)}
-                onSearch={(text) => setFilter((newest) => ({ ...newest, text }))}
-              />
-              <FilterChips
-                filter={filter}
-                onFilter={changeFilter}
-                found={found}
-                onlyNotYetSubmitted={onlyNotYetSubmitted}
-                onNotYetSubmitted={setOnlyNotYetSubmitted}
-                onOpenSheet={() => setFiltersOpen(true)}
-              />
-              <ActiveFilterChips filter={filter} onChange={changeFilter} />
-              <SwipeHint />
+              {isEmpty ? null : (
+                <>
+                  <Search
+                    key={clearings}
+                    onFocus={() => void searchTexts(all)}
+                    onSearch={(text) => setFilter((newest) => ({ ...newest, text }))}
+                  />
+                  <FilterChips
+                    filter={filter}
+                    onFilter={changeFilter}
+                    found={found}
+                    onlyNotYetSubmitted={onlyNotYetSubmitted}
+                    onNotYetSubmitted={setOnlyNotYetSubmitted}
+                    onOpenSheet={() => setFiltersOpen(true)}
+                  />
+                  <ActiveFilterChips filter={filter} onChange={changeFilter} />
+                  <SwipeHint />
+                </>
+              )}
             </View>
           }
           ListEmptyComponent={
-            all.length === 0 ? (
+            isEmpty ? (
               <EmptyState
                 icon="receipt-outline"
                 title="No receipts yet"

@@ -1,8 +1,8 @@
+import { agendaLines } from '@/features/calendar/agenda/agenda-lines';
+import { entriesOfGrid, gridSegments, monthFacts } from '@/features/calendar/month/calendar-month';
 import { addMonths } from '../src/domain/dates/weeks-and-months';
 import { entryConflicts } from '../src/domain/shifts/booking-conflicts';
 import { placeBadges } from '../src/domain/shifts/place-badges';
-import { agendaLines } from '../src/features/calendar/agenda-lines';
-import { entriesOfGrid, gridSegments, monthFacts } from '../src/features/calendar/calendar-month';
 import { selectCalendarEntries } from '../src/store/selectors';
 import type { StoreState } from '../src/store/state';
 import { printRatios } from './ratios';

@@ -1,4 +1,4 @@
-import { suggestMatches } from '../src/domain/receipts/match-suggestions';
+import { suggestMatches } from '@/domain/receipts/matching/match-suggestions';
 import { unmatchedViews } from '../src/domain/receipts/receipt-views';
 import { upcomingGlance } from '../src/domain/shifts/next-shift';
 import { mileageTotals } from '../src/domain/tax/mileage';

@@ -1,4 +1,4 @@
-import { CalendarDebug } from '@/features/calendar/calendar-debug-screen';
+import { CalendarDebug } from '@/features/calendar/sources/calendar-debug-screen';
 import { followsTheme } from '@/ui/theme/follows-theme';
 
 export { ErrorBoundary } from '@/shell/error-boundary';

@@ -1,4 +1,4 @@
-import { CalendarFeed } from '@/features/calendar/schedule-feed';
+import { CalendarFeed } from '@/features/calendar/sources/schedule-feed';
 import { followsTheme } from '@/ui/theme/follows-theme';
 
 export { ErrorBoundary } from '@/shell/error-boundary';

@@ -1,4 +1,4 @@
-import { DraftsScreen } from '@/features/receipts/drafts-screen';
+import { DraftsScreen } from '@/features/receipts/capture/drafts-screen';
 import { followsTheme } from '@/ui/theme/follows-theme';
 
 export { ErrorBoundary } from '@/shell/error-boundary';

@@ -1,4 +1,4 @@
-import { MerchantRulesScreen } from '@/features/receipts/merchant-rules-screen';
+import { MerchantRulesScreen } from '@/features/receipts/merchant-rules/merchant-rules-screen';
 import { followsTheme } from '@/ui/theme/follows-theme';
 
 export { ErrorBoundary } from '@/shell/error-boundary';

@@ -4,7 +4,7 @@ import {
   evidencePhotoUris,
   quarantinedPhotoUris,
   referencedPhotoUris,
-} from '@/domain/receipts/unreferenced-photos';
+} from '@/domain/receipts/photos/unreferenced-photos';
 import { recordsOf } from '@/domain/storage/snapshot';
 import { clock } from '@/platform/clock';
 import { deleteUnreferencedPhotos } from '@/services/photos/photo-cleanup';

@@ -2,10 +2,10 @@ import { closeoutCandidates, isAwaitingPayment } from '@/domain/assignments/clos
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
 import { overdueInvoices } from '@/domain/billing/invoices';
 import { classifyCategory } from '@/domain/receipts/classification';
-import type { MatchContext } from '@/domain/receipts/match-suggestions';
-import { owedBalances, owedCurrencyNotes, submittedCents } from '@/domain/receipts/owed-balances';
+import type { MatchContext } from '@/domain/receipts/matching/match-suggestions';
+import { sharesByShift, sharesTotal } from '@/domain/receipts/matching/shift-shares';
+import { owedBalances, owedCurrencyNotes, submittedCents } from '@/domain/receipts/reimbursement/owed-balances';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
-import { sharesByShift, sharesTotal } from '@/domain/receipts/shift-shares';
 import type { Shift } from '@/domain/records/shift';
 import type { ReportContext } from '@/domain/reports/expense-report';
 import {

@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test';
-import { userFields } from '@/domain/receipts/field-review';
+import { userFields } from '@/domain/receipts/reading/field-review';
 import type { StoredDraft } from '@/domain/records/draft';
 import type { Receipt } from '@/domain/records/receipt';
 import { physician } from '../physician';

@@ -1,4 +1,4 @@
-import { allocationReimbursement, leastReimbursement } from '../receipts/allocations';
+import { allocationReimbursement, leastReimbursement } from '../receipts/matching/allocations';
 import type { Allocation } from '../records/allocation';
 import type { AssignmentStatus } from '../records/assignment';
 import type { Receipt, ReimbursementState } from '../records/receipt';

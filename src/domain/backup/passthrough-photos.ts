@@ -1,4 +1,4 @@
-import { isSafePhotoKey, somePhotoRef, storedPhotoKey } from '../receipts/photo-references';
+import { isSafePhotoKey, somePhotoRef, storedPhotoKey } from '../receipts/photos/photo-references';
 import type { BackupPassthrough } from '../records/cloud-backup-settings';
 import type { Snapshot } from '../storage/snapshot';
 import { BACKUP_MAX_PHOTOS, type BackupPhoto } from './backup-photos';

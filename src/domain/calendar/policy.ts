@@ -1,6 +1,6 @@
 import type { z } from 'zod';
 import { HOUR_MS, MINUTE_MS } from '../dates/durations';
-import { REVIEW_CONFIDENCE_THRESHOLD } from '../receipts/field-review';
+import { REVIEW_CONFIDENCE_THRESHOLD } from '../receipts/reading/field-review';
 import type { ShiftType } from '../records/shift';
 import { DEFAULT_FILTER_RULES } from './default-filter-rules';
 import type { CalendarPolicySchema } from './policy-schema';

@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import type { Allocation } from '../records/allocation';
 import type { Receipt } from '../records/receipt';
 import { compareText } from '../text/compare-text';
-import { allocatedCents, isUnmatched, receiptStatus } from './allocations';
+import { allocatedCents, isUnmatched, receiptStatus } from './matching/allocations';
+import { sharesByShift } from './matching/shift-shares';
+import { unmatchedReceipts } from './matching/unmatched-receipts';
 import { receiptViews, unmatchedViews } from './receipt-views';
-import { sharesByShift } from './shift-shares';
 import { allocationOf, receiptOf } from './test-records';
-import { unmatchedReceipts } from './unmatched-receipts';
 
 // These lists go on from their last version. Whatever was edited in between, they must hold what
 // they would hold if they were made anew.

@@ -11,7 +11,7 @@ import type {
 import { plural } from '../text/phrases';
 import { fuelVehicleLabel } from './fuel-vehicle';
 import { AUDITED_FIELDS, auditValues, originalValue } from './history';
-import { submissionMethodLabel } from './submission-methods';
+import { submissionMethodLabel } from './reimbursement/submission-methods';
 
 export const AUDIT_FIELD_NAME: Readonly<Record<AuditedField, string>> = {
   merchant: 'merchant',

@@ -10,7 +10,7 @@ import {
   type ReceiptOriginal,
 } from '../records/receipt';
 import type { Timestamp } from '../values/timestamp';
-import { READ_FIELDS, type ReadField } from './field-review';
+import { READ_FIELDS, type ReadField } from './reading/field-review';
 
 /** The fields whose changes are recorded, in the order in which edits of one moment are listed. */
 export const AUDITED_FIELDS = AuditedFieldSchema.options;

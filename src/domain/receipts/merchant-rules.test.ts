@@ -1,7 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import type { MerchantRule, MerchantRuleCandidate } from '../records/merchant-rule';
 import type { Receipt } from '../records/receipt';
-import { userFields } from './field-review';
 import {
   applyMerchantRule,
   findMerchantRule,
@@ -12,6 +11,7 @@ import {
   ruleFromCandidate,
   upsertMerchantRule,
 } from './merchant-rules';
+import { userFields } from './reading/field-review';
 import { NOW, receiptOf } from './test-records';
 
 const AT_H = { hospitalId: 'H' };

@@ -4,7 +4,7 @@ import type { Receipt } from '../records/receipt';
 import { foldText } from '../text/fold-text';
 import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
-import { findKnownMerchant } from './known-merchants';
+import { findKnownMerchant } from './reading/known-merchants';
 
 /** How often the same choice must be saved before it is proposed as a rule. */
 export const RULE_PROPOSAL_SAVES = 2;

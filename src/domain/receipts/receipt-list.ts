@@ -1,7 +1,7 @@
 import type { ReceiptStatus } from '../records/receipt';
 import { filterReceipts, type ReceiptFilter } from './receipt-filter';
 import type { ReceiptView } from './receipt-views';
-import { isNotYetSubmitted } from './submission';
+import { isNotYetSubmitted } from './reimbursement/submission';
 
 /** What the list of receipts shows, and what each of its switches would show. */
 export type ReceiptList = {

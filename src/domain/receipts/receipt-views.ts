@@ -8,8 +8,8 @@ import type { DateKey } from '../values/date-key';
 import { firstIndex } from '../values/first-index';
 import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
-import { allocatedCents, receiptStatus } from './allocations';
-import { unmatchedReceipts } from './unmatched-receipts';
+import { allocatedCents, receiptStatus } from './matching/allocations';
+import { unmatchedReceipts } from './matching/unmatched-receipts';
 
 /** A receipt as lists show it. */
 export type ReceiptView = Receipt & {

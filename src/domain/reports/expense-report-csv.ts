@@ -1,5 +1,5 @@
 import { dollars } from '../money/format-cents';
-import { capWarningText, type CapWarning } from '../receipts/spending-caps';
+import { capWarningText, type CapWarning } from '../receipts/reimbursement/spending-caps';
 import type { MileageTotals } from '../tax/mileage';
 import { perDiemDaysLabel } from '../tax/per-diem';
 import type { Cents } from '../values/cents';

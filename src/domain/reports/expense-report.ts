@@ -7,10 +7,10 @@ import { currencyConversion, currencyNotes } from '../money/currency-conversion'
 import { toUsd } from '../money/exchange-rates';
 import type { RateBook } from '../money/rate-book';
 import { sumCents } from '../money/sums';
-import { isWithinTravelWindow, type MatchContext } from '../receipts/match-suggestions';
-import { sharesByShift, type ShiftShare } from '../receipts/shift-shares';
-import { capWarnings, type CapWarning } from '../receipts/spending-caps';
-import { unmatchedReceipts } from '../receipts/unmatched-receipts';
+import { isWithinTravelWindow, type MatchContext } from '../receipts/matching/match-suggestions';
+import { sharesByShift, type ShiftShare } from '../receipts/matching/shift-shares';
+import { unmatchedReceipts } from '../receipts/matching/unmatched-receipts';
+import { capWarnings, type CapWarning } from '../receipts/reimbursement/spending-caps';
 import type { Assignment } from '../records/assignment';
 import type { Receipt } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';

@@ -1,8 +1,8 @@
-import { receiptShares } from '../receipts/allocations';
+import { sumCents } from '../money/sums';
+import { receiptShares } from '../receipts/matching/allocations';
 import type { Allocation } from '../records/allocation';
 import type { Receipt } from '../records/receipt';
 import type { TaxSummaryOptions } from '../records/tax-settings';
-import { sumCents } from '../money/sums';
 import type { Cents } from '../values/cents';
 
 /** The part of meal costs that may be deducted. */

@@ -1,6 +1,6 @@
 import { daysBetween } from '../dates/calendar-days';
 import { recordsAround } from '../dates/records-around';
-import { findKnownMerchant } from '../receipts/known-merchants';
+import { findKnownMerchant } from '../receipts/reading/known-merchants';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
 import { compareText } from '../text/compare-text';

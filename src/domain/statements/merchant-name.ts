@@ -1,5 +1,5 @@
 import { US_STATES } from '../places/us-states';
-import { findKnownMerchant, guessCategoryFromText } from '../receipts/known-merchants';
+import { findKnownMerchant, guessCategoryFromText } from '../receipts/reading/known-merchants';
 import type { ReceiptCategory } from '../records/receipt-category';
 import { rememberedByText } from '../values/remembered';
 

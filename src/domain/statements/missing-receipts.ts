@@ -1,5 +1,5 @@
 import { addDays } from '../dates/calendar-days';
-import { isWithinTravelWindow, LONGEST_TRAVEL_WINDOW } from '../receipts/match-suggestions';
+import { isWithinTravelWindow, LONGEST_TRAVEL_WINDOW } from '../receipts/matching/match-suggestions';
 import type { Assignment } from '../records/assignment';
 import type { CardTransaction } from '../records/card-transaction';
 import type { ExtractedFields } from '../records/draft';

@@ -2,7 +2,7 @@ import { promoteStoredPassthrough } from '../backup/promote-passthrough';
 import { pruneDeletedRecords, type DeletedRecords } from '../backup/tombstones';
 import { migrateCalendarAutoAdd } from '../calendar/auto-add';
 import { parseStoredDriveState } from '../drives/stored-drives';
-import { healAllocations } from '../receipts/rescale-allocations';
+import { healAllocations } from '../receipts/matching/rescale-allocations';
 import type { Allocation } from '../records/allocation';
 import type { Receipt } from '../records/receipt';
 import { withoutStoredEventDescriptions } from '../records/stored-event';

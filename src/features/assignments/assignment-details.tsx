@@ -3,7 +3,7 @@ import { useController } from 'react-hook-form';
 import { formatCents } from '@/domain/money/format-cents';
 import { hospitalState } from '@/domain/places/hospital-state';
 import type { UsState } from '@/domain/places/us-states';
-import { capWarnings } from '@/domain/receipts/spending-caps';
+import { capWarnings } from '@/domain/receipts/reimbursement/spending-caps';
 import type { TaxHome } from '@/domain/records/tax-settings';
 import type { ExpenseReport } from '@/domain/reports/expense-report';
 import { isAwayFromTaxHome } from '@/domain/tax/away-from-tax-home';

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { hospitalState } from '@/domain/places/hospital-state';
 import { timeZoneChoices } from '@/domain/places/hospital-time-zones';
 import { parseUsState, stateFromLocation } from '@/domain/places/locations';
-import { SUBMISSION_METHOD_CHOICES } from '@/domain/receipts/submission-methods';
+import { SUBMISSION_METHOD_CHOICES } from '@/domain/receipts/reimbursement/submission-methods';
 import type { Id } from '@/domain/values/id';
 import { clock } from '@/platform/clock';
 import { Text } from '@/platform/text';

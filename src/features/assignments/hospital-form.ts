@@ -3,7 +3,7 @@ import { parseUsState } from '@/domain/places/locations';
 import {
   submissionMethodFromChoice,
   SubmissionMethodChoiceSchema,
-} from '@/domain/receipts/submission-methods';
+} from '@/domain/receipts/reimbursement/submission-methods';
 import type { Hospital } from '@/domain/records/hospital';
 import { hasTerms, payTermsFormSchema, payTermsFormValues, payTermsFromForm } from './pay-form';
 

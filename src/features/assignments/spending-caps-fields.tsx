@@ -1,15 +1,15 @@
 import { Pressable, View } from 'react-native';
 import { formatCents } from '@/domain/money/format-cents';
-import type { CapWarning } from '@/domain/receipts/spending-caps';
+import type { CapWarning } from '@/domain/receipts/reimbursement/spending-caps';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Cents } from '@/domain/values/cents';
 import { Text } from '@/platform/text';
 import { Chip } from '@/ui/components/chip';
 import { ChipRow } from '@/ui/components/chip-row';
 import { Icon } from '@/ui/components/icon';
+import { CATEGORIES, CATEGORY_META } from '@/ui/format/receipt-categories';
 import { fieldArrayPath } from '@/ui/forms/field-binding';
 import { FormMoneyField } from '@/ui/forms/form-money-field';
-import { CATEGORIES, CATEGORY_META } from '@/ui/format/receipt-categories';
 import { colors } from '@/ui/theme/colors';
 import { pressed as whilePressed } from '@/ui/theme/surfaces';
 import { type } from '@/ui/theme/text-styles';

@@ -16,7 +16,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { FILTER_LABELS, SHIFT_TYPE_META } from './entry-looks';
-import { Legend } from './legend';
+import { Legend } from './month/legend';
 
 const FILTERS: readonly CalendarFilter[] = ['all', 'review', 'verified'];
 

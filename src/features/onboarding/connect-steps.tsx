@@ -11,8 +11,8 @@ import { ListRow } from '@/ui/components/list-row';
 import type { IconName } from '@/ui/theme/icon-name';
 import { space } from '@/ui/theme/tokens';
 import { useLargeText } from '@/ui/theme/use-text-scale';
-import { FEED_ADD_HINT, FeedLinkForm } from '../calendar/feed-link-form';
-import { useConnectCalendar, type ConnectOutcomes } from '../calendar/use-connect-calendar';
+import { FEED_ADD_HINT, FeedLinkForm } from '../calendar/sources/feed-link-form';
+import { useConnectCalendar, type ConnectOutcomes } from '../calendar/sources/use-connect-calendar';
 import { StepLayout } from './step-layout';
 
 type Way = {

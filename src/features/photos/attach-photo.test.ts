@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { PhotoPickFailure } from '@/domain/receipts/photo-pick';
+import type { PhotoPickFailure } from '@/domain/receipts/photos/photo-pick';
 import { err, ok } from '@/domain/values/result';
 import type { DialogButton } from '@/ui/feedback/dialog';
 import type { AttachPhoto } from './attach-photo';

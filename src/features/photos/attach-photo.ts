@@ -3,7 +3,7 @@ import {
   photoPickNotice,
   type PhotoPickFailure,
   type PhotoSource,
-} from '@/domain/receipts/photo-pick';
+} from '@/domain/receipts/photos/photo-pick';
 import type { Result } from '@/domain/values/result';
 import { showDialog } from '@/ui/feedback/dialog';
 import { holdEntries } from '@/ui/forms/unsaved-entries';

@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest';
-import { allocationOf, receiptOf, shiftOn } from '@/domain/receipts/test-records';
 import { receiptViews } from '@/domain/receipts/receipt-views';
+import { allocationOf, receiptOf, shiftOn } from '@/domain/receipts/test-records';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
 import { startFresh, state } from '@/store/test-store';
 import { answerDialog, useDialogSlot } from '@/ui/feedback/dialog';
 import { useToastSlot } from '@/ui/feedback/toast';
 import { autoMatch, deleteAll, dismissAll, markPaid } from './bulk-actions';
-import { linkWithUndo } from './link-receipt';
+import { linkWithUndo } from './matching/link-receipt';
 
 vi.mock('@/platform/accessibility', () => ({
   accessibility: {

@@ -1,13 +1,13 @@
-import { oneTapMatch } from '@/domain/receipts/match-suggestions';
+import { oneTapMatch } from '@/domain/receipts/matching/match-suggestions';
+import { fullAllocation, type SplitShare } from '@/domain/receipts/matching/splits';
 import type { ReceiptView } from '@/domain/receipts/receipt-views';
-import { fullAllocation, type SplitShare } from '@/domain/receipts/splits';
 import { plural } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { selectMatchContext } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
 import { settleUndo } from '@/ui/feedback/undo';
-import { promptMerchantRule } from './merchant-rule-prompt';
+import { promptMerchantRule } from './merchant-rules/merchant-rule-prompt';
 
 // What the user does with several receipts at once.
 

@@ -3,7 +3,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
 import { settleUndo } from '@/ui/feedback/undo';
-import type { ReceiptFormOutput } from './receipt-form';
+import type { ReceiptFormOutput } from './form/receipt-form';
 
 /**
  * Changes a stored receipt at once and gives its id. One that is gone stays gone, although its

@@ -28,7 +28,7 @@ import { space } from '@/ui/theme/tokens';
 import { SubmissionSheet } from '../reimbursement/submission-sheet';
 import { useAddReceipt } from './add-receipt-sheet';
 import { autoMatch, deleteAll, dismissAll, markPaid } from './bulk-actions';
-import { DraftRows } from './draft-rows';
+import { DraftRows } from './capture/draft-rows';
 import { ReceiptBulkBar, type BulkAction } from './receipt-bulk-bar';
 import { ActiveFilterChips, FilterChips } from './receipt-filter-chips';
 import { ReceiptFilterSheet } from './receipt-filter-sheet';

@@ -1,12 +1,12 @@
+import { fullAllocation } from '@/domain/receipts/matching/splits';
 import type { ReceiptView } from '@/domain/receipts/receipt-views';
-import { fullAllocation } from '@/domain/receipts/splits';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
 import { SwipeableRow } from '@/ui/components/swipeable-row';
 import { haptic } from '@/ui/feedback/haptic';
 import { settleUndo } from '@/ui/feedback/undo';
-import { dismissUnmatched } from './link-receipt';
-import { promptMerchantRule } from './merchant-rule-prompt';
+import { dismissUnmatched } from './matching/link-receipt';
+import { promptMerchantRule } from './merchant-rules/merchant-rule-prompt';
 import { ReceiptRow } from './receipt-row';
 import { useOneTapMatch } from './use-receipts';
 

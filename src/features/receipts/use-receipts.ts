@@ -5,9 +5,9 @@ import {
   suggestMatches,
   type MatchContext,
   type MatchSuggestion,
-} from '@/domain/receipts/match-suggestions';
-import type { OwedBalance } from '@/domain/receipts/owed-balances';
+} from '@/domain/receipts/matching/match-suggestions';
 import { receiptViews, unmatchedViews, type ReceiptView } from '@/domain/receipts/receipt-views';
+import type { OwedBalance } from '@/domain/receipts/reimbursement/owed-balances';
 import type { Receipt } from '@/domain/records/receipt';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Id } from '@/domain/values/id';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { preferredSubmissionMethod } from '@/domain/receipts/submission';
+import { preferredSubmissionMethod } from '@/domain/receipts/reimbursement/submission';
 import {
   SUBMISSION_METHOD_OPTIONS,
   submissionFormDefaults,
   submissionFormSchema,
-} from '@/domain/receipts/submission-methods';
+} from '@/domain/receipts/reimbursement/submission-methods';
 import type { Receipt } from '@/domain/records/receipt';
 import { plural } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';

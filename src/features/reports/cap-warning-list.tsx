@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { capWarningText, type CapWarning } from '@/domain/receipts/spending-caps';
+import { capWarningText, type CapWarning } from '@/domain/receipts/reimbursement/spending-caps';
 import { Text } from '@/platform/text';
 import { Icon } from '@/ui/components/icon';
 import { shortDate } from '@/ui/format/dates';

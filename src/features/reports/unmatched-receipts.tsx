@@ -2,7 +2,7 @@ import { useRouter } from 'expo-router';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { Receipt } from '@/domain/records/receipt';
-import { dismissUnmatched, linkWithUndo } from '@/features/receipts/link-receipt';
+import { dismissUnmatched, linkWithUndo } from '@/features/receipts/matching/link-receipt';
 import { useOneTapMatch } from '@/features/receipts/use-receipts';
 import { Button } from '@/ui/components/button';
 import { ListRow } from '@/ui/components/list-row';

@@ -12,8 +12,8 @@ import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Callout } from '@/ui/components/callout';
 import { useNow } from '@/ui/now';
-import { reconnectCopy } from '../calendar/reconnect-copy';
-import { useConnectCalendar } from '../calendar/use-connect-calendar';
+import { reconnectCopy } from '../calendar/sources/reconnect-copy';
+import { useConnectCalendar } from '../calendar/sources/use-connect-calendar';
 
 const selectSources = selector(['calendar'], ({ calendar }) => sourceConnectionsOf(calendar));
 

@@ -6,8 +6,8 @@ import { icsFeedAvailable } from '@/services/calendars/feed-connection';
 import { Button } from '@/ui/components/button';
 import { type } from '@/ui/theme/text-styles';
 import { space } from '@/ui/theme/tokens';
-import { IcsFeedConnect } from '../calendar/schedule-feed';
-import { useConnectCalendar } from '../calendar/use-connect-calendar';
+import { IcsFeedConnect } from '../calendar/sources/schedule-feed';
+import { useConnectCalendar } from '../calendar/sources/use-connect-calendar';
 
 /** The ways to connect a first calendar. */
 export function ConnectCalendar() {

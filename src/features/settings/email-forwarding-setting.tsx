@@ -1,7 +1,7 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { isEmailAddress, isSenderEntry } from '@/domain/receipts/email-senders';
+import { isEmailAddress, isSenderEntry } from '@/domain/receipts/email/email-senders';
 import { appActivity } from '@/platform/app-activity';
 import { Text } from '@/platform/text';
 import { useSession } from '@/services/session/session';

@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { currencyConversion, currencyNotes } from '@/domain/money/currency-conversion';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
-import { sharesTotal } from '@/domain/receipts/shift-shares';
+import { sharesTotal } from '@/domain/receipts/matching/shift-shares';
 import { shiftMileage } from '@/domain/shifts/shift-details';
 import { tripMiles } from '@/domain/tax/mileage';
 import { plural } from '@/domain/text/phrases';

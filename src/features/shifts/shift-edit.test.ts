@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { sharesByShift } from '@/domain/receipts/shift-shares';
+import { sharesByShift } from '@/domain/receipts/matching/shift-shares';
 import { allocationOf, receiptOf } from '@/domain/receipts/test-records';
 import type { Shift } from '@/domain/records/shift';
 import {

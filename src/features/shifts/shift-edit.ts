@@ -2,7 +2,7 @@ import type { z } from 'zod';
 import { isCalendarOwnedAllDay, shiftInstants, type DaySubject } from '@/domain/calendar/shift-days';
 import { HOUR_MS } from '@/domain/dates/durations';
 import { laterOnWall, toDateKey, wallHoursBetween } from '@/domain/dates/local-dates';
-import type { ShiftShare } from '@/domain/receipts/shift-shares';
+import type { ShiftShare } from '@/domain/receipts/matching/shift-shares';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';

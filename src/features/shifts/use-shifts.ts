@@ -1,4 +1,4 @@
-import { sharesByShift, type ShiftShare } from '@/domain/receipts/shift-shares';
+import { sharesByShift, type ShiftShare } from '@/domain/receipts/matching/shift-shares';
 import type { Shift } from '@/domain/records/shift';
 import { shiftLabelText, shiftSearchText, shiftTargetText } from '@/domain/shifts/shift-labels';
 import { foldText } from '@/domain/text/fold-text';

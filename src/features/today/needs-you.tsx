@@ -1,6 +1,6 @@
 import { plural } from '@/domain/text/phrases';
 import { Card } from '@/ui/components/card';
-import { DraftRows } from '../receipts/draft-rows';
+import { DraftRows } from '../receipts/capture/draft-rows';
 import { useDraftCounts } from '../receipts/use-receipts';
 import { AssignmentsToConfirm, ReviewRow } from '../review/review-rows';
 import { useReviewCounts } from '../review/use-review-queue';

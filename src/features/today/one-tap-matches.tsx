@@ -1,11 +1,11 @@
 import { useMemo } from 'react';
 import { formatCents as money } from '@/domain/money/format-cents';
-import { oneTapMatch } from '@/domain/receipts/match-suggestions';
+import { oneTapMatch } from '@/domain/receipts/matching/match-suggestions';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
-import { linkWithUndo } from '../receipts/link-receipt';
+import { linkWithUndo } from '../receipts/matching/link-receipt';
 import { useMatchContext, useUnmatchedReceipts } from '../receipts/use-receipts';
 import { useShiftLabel, useShiftTargetLabel } from '../shifts/use-shifts';
 

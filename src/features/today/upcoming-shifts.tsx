@@ -4,8 +4,8 @@ import { plural } from '@/domain/text/phrases';
 import { useStore } from '@/store/store';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
+import { useConnectCalendar } from '../calendar/sources/use-connect-calendar';
 import type { UpcomingShifts as Upcoming } from '../calendar/use-calendar-entries';
-import { useConnectCalendar } from '../calendar/use-connect-calendar';
 import { useReviewCounts } from '../review/use-review-queue';
 import { ShiftRow } from '../shifts/shift-row';
 

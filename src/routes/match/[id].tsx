@@ -1,4 +1,4 @@
-import { MatchScreen } from '@/features/receipts/match-screen';
+import { MatchScreen } from '@/features/receipts/matching/match-screen';
 import { followsTheme } from '@/ui/theme/follows-theme';
 
 export { ErrorBoundary } from '@/shell/error-boundary';

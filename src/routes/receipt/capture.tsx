@@ -1,4 +1,4 @@
-import { CaptureScreen } from '@/features/receipts/capture-screen';
+import { CaptureScreen } from '@/features/receipts/capture/capture-screen';
 import { followsTheme } from '@/ui/theme/follows-theme';
 
 export { ErrorBoundary } from '@/shell/error-boundary';

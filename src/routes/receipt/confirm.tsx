@@ -1,4 +1,4 @@
-import { ConfirmDraftScreen } from '@/features/receipts/confirm-draft-screen';
+import { ConfirmDraftScreen } from '@/features/receipts/capture/confirm-draft-screen';
 import { followsTheme } from '@/ui/theme/follows-theme';
 
 export { ErrorBoundary } from '@/shell/error-boundary';

@@ -1,4 +1,4 @@
-import { NewReceiptScreen } from '@/features/receipts/new-receipt-screen';
+import { NewReceiptScreen } from '@/features/receipts/form/new-receipt-screen';
 import { followsTheme } from '@/ui/theme/follows-theme';
 
 export { ErrorBoundary } from '@/shell/error-boundary';

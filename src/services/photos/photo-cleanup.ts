@@ -1,5 +1,5 @@
-import { photoKey } from '@/domain/receipts/photo-keys';
-import { orphanedPhotoKeys, type PhotoFileAge } from '@/domain/receipts/unreferenced-photos';
+import { photoKey } from '@/domain/receipts/photos/photo-keys';
+import { orphanedPhotoKeys, type PhotoFileAge } from '@/domain/receipts/photos/unreferenced-photos';
 import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { newestSetAsideTime } from '@/store/sealed-file/set-aside';

@@ -1,5 +1,5 @@
-import { PHOTO_ROOT_NAME } from '@/domain/receipts/photo-keys';
-import { isSafePhotoKey, storedPhotoKey } from '@/domain/receipts/photo-references';
+import { PHOTO_ROOT_NAME } from '@/domain/receipts/photos/photo-keys';
+import { isSafePhotoKey, storedPhotoKey } from '@/domain/receipts/photos/photo-references';
 import { files } from '@/platform/files';
 import { openBytes, sealBytes } from '@/store/sealed-file/sealing';
 

@@ -2,7 +2,7 @@ import {
   photoPickFailureFromError,
   type PhotoPickFailure,
   type PhotoSource,
-} from '@/domain/receipts/photo-pick';
+} from '@/domain/receipts/photos/photo-pick';
 import { err, ok, type Result } from '@/domain/values/result';
 import { photoPicker } from '@/platform/photo-picker';
 import { reportHandled } from '../reporting/reporter';

@@ -1,5 +1,5 @@
-import { parseReceiptText } from '@/domain/receipts/parse-receipt-text';
-import { printedLines } from '@/domain/receipts/printed-lines';
+import { parseReceiptText } from '@/domain/receipts/reading/parse-receipt-text';
+import { printedLines } from '@/domain/receipts/reading/printed-lines';
 import type { ReceiptDraft } from '@/domain/records/draft';
 import { clock, nowIso } from '@/platform/clock';
 import { textRecognition } from '@/platform/text-recognition';

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { userFields } from '@/domain/receipts/field-review';
+import { userFields } from '@/domain/receipts/reading/field-review';
 import type { StoredDraft } from '@/domain/records/draft';
 import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';

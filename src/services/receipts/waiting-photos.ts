@@ -1,5 +1,5 @@
 import type { NetworkKind } from '@/domain/network-kind';
-import { decideOcrReconnect, INITIAL_OCR_RECONNECT_STATE } from '@/domain/receipts/ocr-reconnect';
+import { decideOcrReconnect, INITIAL_OCR_RECONNECT_STATE } from '@/domain/receipts/reading/ocr-reconnect';
 import type { StoredDraft } from '@/domain/records/draft';
 import { isNetworkFailure } from '@/domain/server/network-failure';
 import { findById } from '@/domain/values/find-by-id';

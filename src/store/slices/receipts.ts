@@ -8,14 +8,14 @@ import {
   withFieldValues,
   withOriginalPhoto,
 } from '@/domain/receipts/history';
-import { rescaleAllocations } from '@/domain/receipts/rescale-allocations';
-import type { SplitShare } from '@/domain/receipts/splits';
+import { rescaleAllocations } from '@/domain/receipts/matching/rescale-allocations';
+import type { SplitShare } from '@/domain/receipts/matching/splits';
 import {
   allocationsAfterSubmission,
   withoutSubmission,
   withSubmission,
   type Submission,
-} from '@/domain/receipts/submission';
+} from '@/domain/receipts/reimbursement/submission';
 import type { Allocation } from '@/domain/records/allocation';
 import type { MerchantRuleCandidate } from '@/domain/records/merchant-rule';
 import type {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
-import type { PhotoSource } from '@/domain/receipts/photo-pick';
+import type { PhotoSource } from '@/domain/receipts/photos/photo-pick';
 import { ok } from '@/domain/values/result';
 import { attachPhotoWithNotice } from '@/features/photos/attach-photo';
 import { ReceiptPhoto } from '@/features/photos/receipt-photo';

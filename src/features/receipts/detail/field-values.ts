@@ -1,7 +1,7 @@
 import { formatDateKey } from '@/domain/dates/format-dates';
 import { formatCents } from '@/domain/money/format-cents';
 import { fuelVehicleLabel } from '@/domain/receipts/fuel-vehicle';
-import { submissionMethodLabel } from '@/domain/receipts/submission-methods';
+import { submissionMethodLabel } from '@/domain/receipts/reimbursement/submission-methods';
 import type { AuditedField, AuditValue } from '@/domain/records/receipt';
 import { CLASS_META } from '@/ui/format/badges';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { REVIEW_CONFIDENCE_THRESHOLD } from '@/domain/receipts/field-review';
 import { auditValues, rereadChanges, type RereadChange } from '@/domain/receipts/history';
+import { REVIEW_CONFIDENCE_THRESHOLD } from '@/domain/receipts/reading/field-review';
 import type { ExtractedFields } from '@/domain/records/draft';
 import type { Receipt } from '@/domain/records/receipt';
 import { Text } from '@/platform/text';

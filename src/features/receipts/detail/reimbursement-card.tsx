@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { formatDateBeside } from '@/domain/dates/format-dates';
-import { submissionMethodLabel } from '@/domain/receipts/submission-methods';
+import { submissionMethodLabel } from '@/domain/receipts/reimbursement/submission-methods';
 import type { Receipt, ReceiptStatus, ReimbursementState } from '@/domain/records/receipt';
 import type { DateKey } from '@/domain/values/date-key';
 import { Text } from '@/platform/text';

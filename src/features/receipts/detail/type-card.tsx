@@ -4,7 +4,7 @@ import { Card } from '@/ui/components/card';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { ClassificationPicker } from '@/ui/forms/classification-picker';
 import { changeReceipt } from '../change-receipt';
-import { proposeMerchantRule } from '../merchant-rule-prompt';
+import { proposeMerchantRule } from '../merchant-rules/merchant-rule-prompt';
 import { useClassificationSource } from '../use-receipts';
 
 /** How a receipt counts. What the rules say stands until the user chooses, or agrees. */

@@ -2,9 +2,9 @@ import {
   allocationReimbursement,
   allocationsFor,
   leastReimbursement,
-} from '@/domain/receipts/allocations';
+} from '@/domain/receipts/matching/allocations';
+import { replaceAllocations, type SplitShare } from '@/domain/receipts/matching/splits';
 import { relinkMerchantChoice } from '@/domain/receipts/merchant-rules';
-import { replaceAllocations, type SplitShare } from '@/domain/receipts/splits';
 import type { Allocation } from '@/domain/records/allocation';
 import type { MerchantRuleCandidate } from '@/domain/records/merchant-rule';
 import type { Receipt } from '@/domain/records/receipt';

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { EmailPartSchema } from '../../records/email-intake';
+import { summarizeEmailIntake } from './email-intake-summary';
+
+const part = (fields: object) =>
+  EmailPartSchema.parse({
+    kind: 'pdf',
+    role: 'attachment',
+    contentType: 'application/pdf',
+    size: 1,
+    depth: 0,
+    status: 'analysed',
+    ...fields,
+  });
+const skipped = (reason: string, fields: object = {}) =>
+  part({ status: 'skipped', reason, ...fields });
+const body = part({ kind: 'text', role: 'body' });
+
+test.each([
+  [[body], 'Read the email body'],
+  [[skipped('empty', { role: 'body' })], 'Nothing in this email could be read'],
+  [[skipped('too_deep', { kind: 'message' })], 'Nothing in this email could be read'],
+  [[skipped('too_large')], 'Read 0 of 1 attachment'],
+  [[part({}), skipped('empty'), part({}), body], 'Read 2 of 3 attachments and the email body'],
+])('tells what was read', (parts, read) => {
+  expect(summarizeEmailIntake({ parts, receipts: 1 })).toMatchObject({ read, receipts: null });
+});
+
+test('names the first four that were skipped and counts the others', () => {
+  const parts = [
+    skipped('too_small', { kind: 'image', filename: 'logo.png' }),
+    skipped('cap_bytes'),
+    skipped('virus', { kind: 'video', role: 'related' }),
+    skipped('unsupported_type', { kind: 'heic' }),
+    skipped('empty'),
+    skipped('alternative_body', { role: 'body' }),
+  ];
+  expect(summarizeEmailIntake({ parts, omittedParts: 2, receipts: 2 })).toEqual({
+    read: 'Read 0 of 7 attachments',
+    skipped:
+      'Skipped: logo.png (too small, likely a logo), PDF (over the per-email limit), file (not read), HEIC photo (unsupported), 3 more',
+    receipts: 'This email had 2 receipts; each is its own draft.',
+  });
+  expect(summarizeEmailIntake({ parts: [body], omittedParts: 3, receipts: 0 }).skipped).toBe(
+    'Skipped: 3 more',
+  );
+});

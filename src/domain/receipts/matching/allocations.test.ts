@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import type { Receipt } from '../../records/receipt';
+import { allocationOf, NOW, receiptOf } from '../test-records';
+import { isUnmatched, receiptShares, receiptStatus } from './allocations';
+
+const share = (amountCents: number) => allocationOf({ id: `a${amountCents}`, amountCents });
+
+test('a receipt falls into the shares of its shifts and what is left', () => {
+  const receipt = receiptOf({ amountCents: 1000, reimbursement: 'submitted' });
+  const paid = { ...share(600), reimbursement: 'reimbursed' as const };
+  const paidShare = { shiftId: 's1', amountCents: 600, reimbursement: 'reimbursed' };
+  expect(receiptShares(receipt, [paid])).toEqual([
+    paidShare,
+    { amountCents: 400, reimbursement: 'submitted' },
+  ]);
+  expect(receiptShares(receipt, [paid, share(400)])).toEqual([
+    paidShare,
+    { shiftId: 's1', amountCents: 400, reimbursement: 'submitted' },
+  ]);
+  // A receipt without shifts is one share, also when it is worth nothing or a refund.
+  for (const amountCents of [0, -500]) {
+    expect(receiptShares(receiptOf({ amountCents }), [paid].slice(1))).toEqual([
+      { amountCents, reimbursement: 'none' },
+    ]);
+  }
+});
+
+test.each<[Partial<Receipt>, number[], string, boolean]>([
+  [{}, [], 'unmatched', true],
+  [{}, [0, 0], 'unmatched', true],
+  [{ dismissedAt: NOW }, [], 'dismissed', false],
+  [{ dismissedAt: NOW }, [100], 'matched', false],
+  [{ reimbursement: 'submitted' }, [], 'submitted', true],
+  [{ reimbursement: 'reimbursed', dismissedAt: NOW }, [100], 'reimbursed', false],
+])('a receipt with %j and shares of %j is %s', (fields, amounts, status, unmatched) => {
+  const allocations = amounts.map(share);
+  expect(receiptStatus(receiptOf(fields), allocations)).toBe(status);
+  expect(isUnmatched(receiptOf(fields), allocations)).toBe(unmatched);
+});

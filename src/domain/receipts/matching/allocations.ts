@@ -1,0 +1,110 @@
+import { z } from 'zod';
+import type { Allocation } from '../../records/allocation';
+import {
+  ReimbursementStateSchema,
+  type Receipt,
+  type ReceiptStatus,
+  type ReimbursementState,
+} from '../../records/receipt';
+import { appendTo } from '../../values/append-to';
+import { CentsSchema, type Cents } from '../../values/cents';
+import { IdSchema, type Id } from '../../values/id';
+import { remembered } from '../../values/remembered';
+
+/** A part of a receipt with the state of its money; without a shift it is what no shift holds. */
+export const ReceiptShareSchema = z.object({
+  shiftId: IdSchema.optional(),
+  amountCents: CentsSchema,
+  reimbursement: ReimbursementStateSchema,
+});
+export type ReceiptShare = z.infer<typeof ReceiptShareSchema>;
+
+// Lists ask for the allocations of one receipt after the other.
+const allocationsByReceipt = remembered((allocations: readonly Allocation[]) => {
+  const lists = new Map<Id, Allocation[]>();
+  for (const allocation of allocations) appendTo(lists, allocation.receiptId, allocation);
+  return lists;
+});
+
+/** The same list each time, so that who compares lists by identity sees no change. */
+const NONE: readonly Allocation[] = [];
+
+export function allocationsFor(
+  receiptId: Id,
+  allocations: readonly Allocation[],
+): readonly Allocation[] {
+  return allocationsByReceipt(allocations).get(receiptId) ?? NONE;
+}
+
+export function allocatedCents(receiptId: Id, allocations: readonly Allocation[]): Cents {
+  return centsByReceipt(allocations).get(receiptId) ?? 0;
+}
+
+const centsByReceipt = remembered((allocations: readonly Allocation[]) => {
+  const totals = new Map<Id, Cents>();
+  for (const { receiptId, amountCents } of allocations) {
+    totals.set(receiptId, (totals.get(receiptId) ?? 0) + amountCents);
+  }
+  return totals;
+});
+
+/** A share follows its receipt until it has a state of its own. */
+export function allocationReimbursement(
+  allocation: Allocation,
+  receipt: Pick<Receipt, 'reimbursement'>,
+): ReimbursementState {
+  return allocation.reimbursement ?? receipt.reimbursement;
+}
+
+export function leastReimbursement(states: readonly ReimbursementState[]): ReimbursementState {
+  return ReimbursementStateSchema.options.find((state) => states.includes(state)) ?? 'none';
+}
+
+/** The whole receipt in parts: one for each shift, and one for what is left. */
+export function receiptShares(
+  receipt: Pick<Receipt, 'id' | 'amountCents' | 'reimbursement'>,
+  allocations: readonly Allocation[],
+): ReceiptShare[] {
+  const shares: ReceiptShare[] = allocationsFor(receipt.id, allocations).map((allocation) => ({
+    shiftId: allocation.shiftId,
+    amountCents: allocation.amountCents,
+    reimbursement: allocationReimbursement(allocation, receipt),
+  }));
+  const rest = receipt.amountCents - allocatedCents(receipt.id, allocations);
+  // A refund that belongs to no shift is a part too, although it is below zero.
+  if (rest > 0 || shares.length === 0) {
+    shares.push({ amountCents: rest, reimbursement: receipt.reimbursement });
+  }
+  return shares;
+}
+
+/** Whether the user still has to say which shift the receipt belongs to. */
+export function isUnmatched(
+  receipt: Pick<Receipt, 'id' | 'dismissedAt'>,
+  allocations: readonly Allocation[],
+): boolean {
+  return isUnmatchedIn(allocations)(receipt);
+}
+
+/** `isUnmatched` for who asks about thousands of receipts. */
+export function isUnmatchedIn(
+  allocations: readonly Allocation[],
+): (receipt: Pick<Receipt, 'id' | 'dismissedAt'>) => boolean {
+  const held = heldReceiptIds(allocations);
+  return ({ id, dismissedAt }) => !dismissedAt && !held.has(id);
+}
+
+const heldReceiptIds = remembered((allocations: readonly Allocation[]) => {
+  const ids = new Set<Id>();
+  for (const { receiptId, amountCents } of allocations) if (amountCents !== 0) ids.add(receiptId);
+  return ids;
+});
+
+export function receiptStatus(
+  receipt: Pick<Receipt, 'id' | 'dismissedAt' | 'reimbursement'>,
+  allocations: readonly Allocation[],
+): ReceiptStatus {
+  if (receipt.reimbursement !== 'none') return receipt.reimbursement;
+  if (allocatedCents(receipt.id, allocations) > 0) return 'matched';
+  return receipt.dismissedAt ? 'dismissed' : 'unmatched';
+}

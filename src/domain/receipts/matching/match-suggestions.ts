@@ -1,0 +1,182 @@
+import { hospitalIdForShift } from '../../assignments/shift-hospital';
+import { shiftsAround, type NearShift } from '../../calendar/shifts-around';
+import { daysBetween } from '../../dates/calendar-days';
+import { addressParts } from '../../places/locations';
+import type { Allocation } from '../../records/allocation';
+import type { Assignment } from '../../records/assignment';
+import type { Hospital } from '../../records/hospital';
+import type { Receipt } from '../../records/receipt';
+import type { ReceiptCategory } from '../../records/receipt-category';
+import type { Shift } from '../../records/shift';
+import { compareText } from '../../text/compare-text';
+import { containsKeywordForm, keywordForm } from '../../text/keywords';
+import { plural } from '../../text/phrases';
+import type { DateKey } from '../../values/date-key';
+import { findById } from '../../values/find-by-id';
+import type { Id } from '../../values/id';
+import { once } from '../../values/once';
+import { remembered } from '../../values/remembered';
+import { sharesByShift } from './shift-shares';
+
+/**
+ * The records in which a receipt looks for its shift. Callers keep one such object while its lists
+ * stay the same: the history of all merchants is gone through once for each.
+ */
+export type MatchContext = {
+  shifts: readonly Shift[];
+  assignments: readonly Assignment[];
+  hospitals: readonly Hospital[];
+  receipts: readonly Receipt[];
+  allocations: readonly Allocation[];
+};
+
+export type MatchSuggestion = {
+  shiftId: Id;
+  /** From 0 to 1, in hundredths. */
+  score: number;
+  /** Why, in words for the user; at least one. */
+  reasons: string[];
+};
+
+/** From this score on, a suggestion may be taken with one tap. */
+export const ONE_TAP_THRESHOLD = 0.6;
+
+/** The shift that a receipt can be given to with one tap; of a refund there is nothing to give. */
+export function oneTapMatch(
+  receipt: MatchedReceipt & Pick<Receipt, 'amountCents'>,
+  context: MatchContext,
+): Id | undefined {
+  if (receipt.amountCents <= 0) return undefined;
+  const [best] = suggestMatches(receipt, context, 1);
+  return best && best.score >= ONE_TAP_THRESHOLD ? best.shiftId : undefined;
+}
+
+/** How many days before or after the work an expense still belongs to it. */
+const TRAVEL_WINDOW_DAYS: Readonly<Record<ReceiptCategory, number>> = {
+  airfare: 3,
+  lodging: 2,
+  rental_car: 2,
+  ground: 1,
+  parking: 1,
+  fuel: 1,
+  meals: 0,
+  licensing: 0,
+  supplies: 0,
+  other: 0,
+};
+
+/** Further from the work, no expense belongs to it. */
+export const LONGEST_TRAVEL_WINDOW = Math.max(...Object.values(TRAVEL_WINDOW_DAYS));
+
+export function isWithinTravelWindow(
+  { date, category }: Pick<Receipt, 'date' | 'category'>,
+  from: DateKey,
+  to: DateKey,
+): boolean {
+  const daysOff = Math.max(0, daysBetween(date, from), daysBetween(to, date));
+  return daysOff <= TRAVEL_WINDOW_DAYS[category];
+}
+
+type MatchedReceipt = Pick<Receipt, 'id' | 'merchant' | 'date' | 'category'> &
+  Partial<Pick<Receipt, 'location' | 'rawText'>>;
+
+/** The shifts that the receipt was most likely spent for, the best first. */
+export function suggestMatches(
+  receipt: MatchedReceipt,
+  context: MatchContext,
+  limit = 3,
+): MatchSuggestion[] {
+  const window = TRAVEL_WINDOW_DAYS[receipt.category];
+  const placeText = once(() =>
+    keywordForm(`${receipt.merchant} ${receipt.location ?? ''} ${receipt.rawText ?? ''}`),
+  );
+  return shiftsAround(receipt.date, window + 1, context.shifts)
+    .map((near) => ({ near, ...rate(near, window, receipt, placeText, context) }))
+    .sort((a, b) => b.score - a.score || byNearness(a.near, b.near))
+    .slice(0, limit)
+    .map(({ near, score, reasons }) => ({ shiftId: near.shift.id, score, reasons }));
+}
+
+function rate(
+  { shift, days }: NearShift,
+  window: number,
+  receipt: MatchedReceipt,
+  placeText: () => string,
+  context: MatchContext,
+): Pick<MatchSuggestion, 'score' | 'reasons'> {
+  const hospital = findById(
+    context.hospitals,
+    hospitalIdForShift(shift, context.assignments) ?? undefined,
+  );
+  // Counted in hundredths, which add up exactly.
+  let points = basePoints(Math.abs(days), window);
+  const reasons = [whenReason(days)];
+
+  const places = [...placesOf(shift), ...(hospital ? placesOf(hospital) : [])];
+  const near = places.find(({ form }) => containsKeywordForm(placeText(), form));
+  if (near) {
+    points += 25;
+    reasons.push(`Near ${near.name}`);
+  }
+  if (hospital && wasUsedAt(hospital, receipt, context)) {
+    points += 15;
+    reasons.push(`Merchant used at ${hospital.name} before`);
+  }
+  return { score: Math.min(points, 100) / 100, reasons };
+}
+
+function basePoints(daysOff: number, window: number): number {
+  if (daysOff === 0) return 60;
+  return daysOff <= window ? 45 - 5 * daysOff : 15;
+}
+
+function whenReason(days: number): string {
+  if (days === 0) return 'During shift';
+  return `${plural(Math.abs(days), 'day')} ${days < 0 ? 'before' : 'after'} shift`;
+}
+
+/** The parts of an address or a name by which a receipt can show where it was written. */
+const placesOf = remembered((owner: Shift | Hospital) =>
+  [owner.location, 'name' in owner ? owner.name : undefined]
+    .flatMap((text) => addressParts(text))
+    .filter((part) => part.length >= 3)
+    .map((name) => ({ name, form: keywordForm(name) })),
+);
+
+function wasUsedAt(
+  hospital: Hospital,
+  { id, merchant }: MatchedReceipt,
+  context: MatchContext,
+): boolean {
+  const receiptIds = merchantHistory(context)(hospital.id).get(merchant.toLowerCase());
+  return receiptIds !== undefined && receiptIds.size > (receiptIds.has(id) ? 1 : 0);
+}
+
+/** For each merchant, the receipts that shifts at a hospital hold. Only few hospitals are asked. */
+const merchantHistory = remembered((context: MatchContext) => {
+  const histories = new Map<Id, Map<string, Set<Id>>>();
+  return (hospitalId: Id) => {
+    let history = histories.get(hospitalId);
+    if (!history) {
+      history = new Map();
+      histories.set(hospitalId, history);
+      for (const shift of context.shifts) {
+        if (hospitalIdForShift(shift, context.assignments) !== hospitalId) continue;
+        for (const { receipt } of sharesByShift(context).get(shift.id) ?? []) {
+          const merchant = receipt.merchant.toLowerCase();
+          history.set(merchant, (history.get(merchant) ?? new Set()).add(receipt.id));
+        }
+      }
+    }
+    return history;
+  };
+});
+
+function byNearness(a: NearShift, b: NearShift): number {
+  return (
+    Math.abs(a.days) - Math.abs(b.days) ||
+    Date.parse(a.shift.start) - Date.parse(b.shift.start) ||
+    compareText(a.shift.start, b.shift.start) ||
+    compareText(a.shift.id, b.shift.id)
+  );
+}

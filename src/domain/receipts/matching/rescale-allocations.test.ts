@@ -1,0 +1,95 @@
+import { describe, expect, it } from 'vitest';
+import { randomNumbers } from '../../../../tests/random-numbers';
+import { sumCents } from '../../money/sums';
+import type { Allocation } from '../../records/allocation';
+import type { Receipt } from '../../records/receipt';
+import { allocationOf, receiptOf } from '../test-records';
+import { healAllocations, rescaleAllocations } from './rescale-allocations';
+
+const receipt = (amountCents: number, fields: Partial<Receipt> = {}) =>
+  receiptOf({ amountCents, ...fields });
+
+const shares = (receiptId: string, ...amounts: number[]) =>
+  amounts.map((amountCents, i) =>
+    allocationOf({ id: `${receiptId}-${i}`, receiptId, shiftId: `s${i}`, amountCents }),
+  );
+
+const amounts = (allocations: readonly Allocation[]) => allocations.map((a) => a.amountCents);
+
+describe('changing the amount of a receipt', () => {
+  it.each([
+    ['a full split stays full', [6000, 4000], 10000, 9000, [5400, 3600]],
+    ['a part keeps its proportion', [3000], 10000, 5000, [1500]],
+    ['a half cent goes up', [150], 300, 101, [51]],
+    ['nothing is left of a refund', [500, 500], 1000, -200, [0, 0]],
+    ['shares at zero come back evenly', [0, 0], 0, 1001, [501, 500]],
+    ['a negative share weighs nothing', [-100, 1100], 1000, 2000, [0, 2000]],
+  ])('%s', (_what, before, from, to, after) => {
+    const other = shares('r2', 700);
+    const rescaled = rescaleAllocations(receipt(from), receipt(to), [
+      ...other,
+      ...shares('r1', ...before),
+    ]);
+    expect(amounts(rescaled)).toEqual([700, ...after]);
+    expect(rescaled[0]).toBe(other[0]);
+  });
+
+  it('gives the changed shares the time of the edit, and only those', () => {
+    const later = '2025-04-01T08:00:00.000Z';
+    const edited = receipt(1001, { userEditedAt: later });
+    const rescaled = rescaleAllocations(receipt(1000), edited, shares('r1', 500, 500));
+    expect(rescaled).toMatchObject([
+      { amountCents: 501, userEditedAt: later },
+      { amountCents: 500 },
+    ]);
+    expect(rescaled[1]).not.toHaveProperty('userEditedAt');
+  });
+
+  it('returns the very same list when no share changes', () => {
+    const allocations = shares('r1', 500, 500);
+    expect(rescaleAllocations(receipt(1000), receipt(1000), allocations)).toBe(allocations);
+    const elsewhere = shares('r2', 500);
+    expect(rescaleAllocations(receipt(1000), receipt(1), elsewhere)).toBe(elsewhere);
+  });
+
+  it('never gives out more than the receipt holds, nor a negative share', () => {
+    const random = randomNumbers(11);
+    for (let round = 0; round < 3000; round += 1) {
+      const from = random(100_000) - 1000;
+      const to = random(100_000) - 1000;
+      const before = Array.from({ length: 1 + random(5) }, () => random(40_000) - 100);
+      const after = amounts(
+        rescaleAllocations(receipt(from), receipt(to), shares('r1', ...before)),
+      );
+      expect(sumCents(after)).toBeLessThanOrEqual(Math.max(0, to));
+      if (sumCents(before) >= from) expect(sumCents(after)).toBe(Math.max(0, to));
+      // An unchanged amount still mends shares that were wrong before.
+      expect(Math.min(...after)).toBeGreaterThanOrEqual(0);
+    }
+  });
+});
+
+describe('healing stored shares', () => {
+  it.each([
+    [1000, [300, 900], [250, 750]],
+    [1000, [-100, 50], [0, 0]],
+    [1000, [-100, 500], [0, 400]],
+    [-500, [200], [0]],
+    [1000, [300, 300], [300, 300]],
+  ])('a receipt of %i with shares %j', (amount, before, after) => {
+    expect(amounts(healAllocations([receipt(amount)], shares('r1', ...before)))).toEqual(after);
+  });
+
+  it('leaves sound shares, and shares without a receipt, as the records they are', () => {
+    const sound = [...shares('r1', 400, 600), ...shares('gone', 99_999)];
+    expect(healAllocations([receipt(1000)], sound)).toBe(sound);
+
+    const healed = healAllocations(
+      [receipt(1000), receipt(100, { id: 'r2' })],
+      [...sound, ...shares('r2', 101)],
+    );
+    expect(amounts(healed)).toEqual([400, 600, 99_999, 100]);
+    expect(healed.slice(0, 3)).toEqual(sound);
+    expect(healed[0]).toBe(sound[0]);
+  });
+});

@@ -1,0 +1,130 @@
+import type { ReceiptCategory } from '../../records/receipt-category';
+
+export type KnownMerchant = {
+  name: string;
+  /** Recognises the merchant anywhere in a text. */
+  pattern: RegExp;
+  category: ReceiptCategory;
+  /**
+   * From where it sends receipts. E-mails from these domains are trusted, so only domains that
+   * belong to the merchant stand here, never one of a mailing service.
+   */
+  domains: readonly string[];
+};
+
+/** When several match a text, the first row wins, whatever their places in the text. */
+export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
+  {
+    name: 'Uber',
+    pattern: /\buber\b(?!\s*eats\b)/i,
+    category: 'ground',
+    domains: ['uber.com'],
+  },
+  {
+    name: 'Uber Eats',
+    pattern: /\buber\s*eats\b/i,
+    category: 'meals',
+    domains: ['ubereats.com'],
+  },
+  { name: 'Lyft', pattern: /\blyft\b/i, category: 'ground', domains: ['lyft.com'] },
+  {
+    name: 'Delta Air Lines',
+    pattern: /\bdelta\b(?!\s+(?:dental|faucet|hotels?)\b)/i,
+    category: 'airfare',
+    domains: ['delta.com'],
+  },
+  {
+    name: 'United Airlines',
+    pattern: /\bunited airlines\b/i,
+    category: 'airfare',
+    domains: ['united.com'],
+  },
+  {
+    name: 'American Airlines',
+    pattern: /\bamerican airlines\b/i,
+    category: 'airfare',
+    domains: ['aa.com'],
+  },
+  {
+    name: 'Southwest Airlines',
+    pattern: /\bsouthwest\b/i,
+    category: 'airfare',
+    domains: ['southwest.com', 'luv.southwest.com'],
+  },
+  {
+    name: 'Alaska Airlines',
+    pattern: /\balaska airlines\b/i,
+    category: 'airfare',
+    domains: ['alaskaair.com'],
+  },
+  { name: 'JetBlue', pattern: /\bjetblue\b/i, category: 'airfare', domains: ['jetblue.com'] },
+  {
+    name: 'Marriott',
+    pattern: /\b(?:marriott|courtyard|residence inn)\b/i,
+    category: 'lodging',
+    domains: ['marriott.com'],
+  },
+  {
+    name: 'Hilton',
+    pattern: /\b(?:hilton|hampton inn|home2)\b/i,
+    category: 'lodging',
+    domains: ['hilton.com'],
+  },
+  { name: 'Hyatt', pattern: /\bhyatt\b/i, category: 'lodging', domains: ['hyatt.com'] },
+  {
+    name: 'IHG',
+    pattern: /\b(?:holiday inn|ihg)\b/i,
+    category: 'lodging',
+    domains: ['ihg.com'],
+  },
+  { name: 'Airbnb', pattern: /\bairbnb\b/i, category: 'lodging', domains: ['airbnb.com'] },
+  { name: 'Expedia', pattern: /\bexpedia\b/i, category: 'lodging', domains: ['expedia.com'] },
+  { name: 'Hertz', pattern: /\bhertz\b/i, category: 'rental_car', domains: ['hertz.com'] },
+  {
+    name: 'Enterprise',
+    pattern: /\benterprise rent/i,
+    category: 'rental_car',
+    domains: ['enterprise.com'],
+  },
+  { name: 'Avis', pattern: /\bavis\b/i, category: 'rental_car', domains: ['avis.com'] },
+  {
+    name: 'National',
+    pattern: /\bnational car\b/i,
+    category: 'rental_car',
+    domains: ['nationalcar.com'],
+  },
+  { name: 'Shell', pattern: /\bshell\b/i, category: 'fuel', domains: [] },
+  { name: 'Chevron', pattern: /\bchevron\b/i, category: 'fuel', domains: [] },
+  { name: 'Exxon', pattern: /\b(?:exxon|mobil)\b/i, category: 'fuel', domains: [] },
+  { name: 'Starbucks', pattern: /\bstarbucks\b/i, category: 'meals', domains: [] },
+  { name: 'Chipotle', pattern: /\bchipotle\b/i, category: 'meals', domains: [] },
+  { name: 'DoorDash', pattern: /\bdoordash\b/i, category: 'meals', domains: ['doordash.com'] },
+];
+
+export const DEFAULT_TRUSTED_SENDER_DOMAINS: readonly string[] = KNOWN_MERCHANTS.flatMap(
+  ({ domains }) => domains,
+);
+
+export function findKnownMerchant(text: string): KnownMerchant | undefined {
+  return KNOWN_MERCHANTS.find(({ pattern }) => pattern.test(text));
+}
+
+/** Words that tell what was bought, where the merchant doesn't. The first row that matches wins. */
+const CATEGORY_WORDS: readonly (readonly [ReceiptCategory, RegExp])[] = [
+  ['lodging', /\b(?:hotel|inn|suites|lodging|room rate|night stay|check-?in)\b/i],
+  ['airfare', /\b(?:airline|flight|boarding|itinerary|fare|baggage)\b/i],
+  ['rental_car', /\b(?:rental car|car rental|rent a car)\b/i],
+  ['ground', /\b(?:taxi|cab|ride|trip fare|shuttle|train|transit)\b/i],
+  ['parking', /\b(?:parking|garage|valet)\b/i],
+  ['fuel', /\b(?:gas|fuel|unleaded|diesel|gallons?)\b/i],
+  [
+    'meals',
+    /\b(?:restaurant|cafe|coffee|grill|kitchen|bar|diner|pizza|tip|gratuity|server)\b/i,
+  ],
+  ['licensing', /\b(?:license|licensure|dea|board|credential)\b/i],
+  ['supplies', /\b(?:scrubs|stethoscope|supplies|office depot|staples)\b/i],
+];
+
+export function guessCategoryFromText(text: string): ReceiptCategory | null {
+  return CATEGORY_WORDS.find(([, words]) => words.test(text))?.[0] ?? null;
+}

@@ -1,0 +1,212 @@
+import { describe, expect, it, test } from 'vitest';
+import type { ExtractedFields } from '../../records/draft';
+import { REVIEW_CONFIDENCE_THRESHOLD } from './field-review';
+import { parseReceiptText } from './parse-receipt-text';
+
+const REFERENCE_DATE = new Date('2025-03-20T18:00:00.000Z');
+
+const read = (text: string) => parseReceiptText(text, { referenceDate: REFERENCE_DATE });
+
+/** The value of each field and how sure it is; fields that are left out were not read. */
+type Reading = { [Name in keyof ExtractedFields]?: [ExtractedFields[Name]['value'], number] };
+
+function readingOf(fields: ExtractedFields): Reading {
+  const entries = Object.entries(fields)
+    .filter(([, { value }]) => value !== null)
+    .map(([name, { value, confidence }]) => [name, [value, confidence]]);
+  return Object.fromEntries(entries) as Reading;
+}
+
+// As tills, hotels, pumps and machines print them.
+const RECEIPTS: Record<string, { text: string; reading: Reading }> = {
+  'a restaurant, tip included': {
+    text: `
+      THE   BRIDGE TAVERN
+      214 Main St, Riverton OH
+      Server: Dana        Table 12
+      03/14/2025  7:42 PM
+      1 Burger            16.50
+      1 Iced Tea           3.25
+      Subtotal            19.75
+      Sales Tax 8.25%      1.63
+      Total               21.38
+      Tip                  4.00
+      Grand Total        $25.38
+      Thank you!`,
+    reading: {
+      merchant: ['THE BRIDGE TAVERN', 0.5],
+      amountCents: [2538, 0.95],
+      taxCents: [163, 0.85],
+      date: ['2025-03-14', 0.9],
+      category: ['meals', 0.6],
+    },
+  },
+  'a restaurant with a total before and after the tip': {
+    text: 'Chipotle\nSub Total 19.75\nTax 1.63\nTotal 21.38\nTip 4.00\nTotal 25.38',
+    reading: {
+      merchant: ['Chipotle', 0.95],
+      amountCents: [2138, 0.7],
+      taxCents: [163, 0.85],
+      category: ['meals', 0.9],
+    },
+  },
+  'a supermarket that praises its savings': {
+    text: 'Order Receipt\nCorner Market\nTOTAL SAVINGS 5.10\nTOTAL TAX 0.80\nTOTAL 10.80',
+    reading: {
+      merchant: ['Corner Market', 0.5],
+      amountCents: [1080, 0.88],
+      taxCents: [80, 0.85],
+      category: ['other', 0.2],
+    },
+  },
+  'a hotel bill, paid in full': {
+    text: `
+      Courtyard Riverton     Folio 88121
+      Arrival Mar 10, 2025   Departure Mar 12, 2025
+      03/10/25 Room 411      $189.00
+      03/10/25 Occupancy Tax  $24.57
+      03/11/25 Room 411      $189.00
+      03/11/25 Occupancy Tax  $24.57
+      Total Charges          $427.14
+      03/12/25 VISA 4242    -$427.14
+      Balance Due              $0.00`,
+    reading: {
+      merchant: ['Marriott', 0.95],
+      amountCents: [42714, 0.88],
+      // That of one night.
+      taxCents: [2457, 0.7],
+      date: ['2025-03-10', 0.65],
+      category: ['lodging', 0.9],
+    },
+  },
+  'a parking garage with the hour beside the day': {
+    text: 'CITY GARAGE\nENTRY MAR 05 1742\nEXIT MAR 06 0610\nAMOUNT PAID ..... $18.00',
+    reading: {
+      merchant: ['CITY GARAGE', 0.5],
+      amountCents: [1800, 0.95],
+      category: ['parking', 0.6],
+    },
+  },
+  'a parking machine that gave change': {
+    text: 'Lot 7 Parking\n2025-03-05\nFee 18.00\nAmount Paid 20.00\nChange 2.00',
+    reading: {
+      merchant: ['Lot 7 Parking', 0.5],
+      amountCents: [2000, 0.45],
+      date: ['2025-03-05', 0.9],
+      category: ['parking', 0.6],
+    },
+  },
+  'a pump': {
+    text: `
+      SHELL OIL 57442
+      Tue Mar 4
+      1045 Main St
+      PUMP# 4  UNLEADED
+      GALLONS   12.895
+      PRICE/GAL $3.499
+      FUEL TOTAL $ 45.12
+      Call 800.555.0123`,
+    reading: {
+      merchant: ['Shell', 0.95],
+      amountCents: [4512, 0.88],
+      category: ['fuel', 0.9],
+    },
+  },
+  'a refund': {
+    text: 'Harbor Outfitters\nMarch 5th, 2025\nScrubs -45.00\nRefund total -$45.00',
+    reading: {
+      merchant: ['Harbor Outfitters', 0.5],
+      date: ['2025-03-05', 0.9],
+      category: ['supplies', 0.6],
+    },
+  },
+};
+
+test.each(Object.entries(RECEIPTS))('%s', (_what, { text, reading }) => {
+  expect(readingOf(read(text))).toEqual(reading);
+});
+
+describe('the amount', () => {
+  it.each([
+    ['Total: $ 1,250.00', 125_000, 0.88],
+    ['TOTAL (USD) 12.50', 1250, 0.88],
+    ['Total - 45.00', 4500, 0.88],
+    ['Total ------45.00', 4500, 0.88],
+    ['Balance due 80.00\nTotal 12.50', 8000, 0.9],
+    // The first total holds nothing, and the second place does not count as one.
+    ['Total 0.00\nTotal 15.00', 1500, 0.7],
+    ['Total 2 items 12.50', 1250, 0.7],
+    ['Sub-total 10.00', 1000, 0.7],
+    ['Sub. total 10.00', 1000, 0.7],
+    ['Total before tip 43.30', 4330, 0.7],
+    ['Grand total savings 5.00', 500, 0.7],
+    ['4.00 and 12.00', 1200, 0.45],
+    ['TOTAL 45.00-', null, 0],
+    ['TOTAL 45.00 CR', null, 0],
+    ['TOTAL \u221245.00', null, 0],
+    ['12 and 12.5 and 3.499 and 5.00%', null, 0],
+    ['Total l2.50', null, 0],
+    [`Total ${'9'.repeat(30)}.00`, null, 0],
+  ])('of %j', (text, value, confidence) => {
+    expect(read(text).amountCents).toEqual({ value, confidence });
+  });
+
+  it.each([
+    ['a part of the bill', 'Wine total 13.20\nTax 3.56\nAmount 46.76', false],
+    ['what is left after a deposit', 'Total 614.58\nDeposit 200.00\nBalance due 414.58', false],
+    ['a tip to be filled in', 'Total 46.76\nVisa 46.76\nTip ______\nTotal ______', false],
+    ['a tip that is part of it', 'Total 51.76\nFare 46.76\nTip 5.00\nVisa 51.76', true],
+    ['a validated parking ticket', 'Total 18.00\nValidation -8.00\nPaid 10.00', false],
+    ['a hotel bill and its payment', 'Total 189.00\nVisa 189.00-\nBalance 0.00', true],
+    ['more cash than the price', 'Total 10.80\nCash 20.00\nChange 9.20', true],
+    ['a refund by its heading', '*** REFUND ***\nTotal 45.00', false],
+    ['a refund by its last line', 'Total 45.00\nRefunded to Visa 45.00', false],
+    ['a word about refunds', 'Total 45.00\nNo refund without receipt', true],
+    ['a minus in parentheses', 'Total (45.00)', false],
+  ])('is sure only if nothing speaks against it: %s', (_what, text, isSure) => {
+    expect(read(text).amountCents.confidence >= REVIEW_CONFIDENCE_THRESHOLD).toBe(isSure);
+  });
+});
+
+test.each([
+  ['Tax 0.00', 0, 0.85],
+  ['Taxes & Fees: $12.10', 1210, 0.85],
+  ['Total incl. tax 21.65', null, 0],
+  ['State tax 2.00\nCity tax 0.50', 200, 0.7],
+  ['Room & Tax 189.00\nTotal 189.00', 18_900, 0.7],
+  ['Tax 11.5% on 200.00: 23.00', null, 0],
+  ['Tax ID 12-3456789\nVAT 3.00', 300, 0.85],
+])('the tax of %j', (text, value, confidence) => {
+  expect(read(text).taxCents).toEqual({ value, confidence });
+});
+
+test.each([
+  // A day to come is none of a receipt, and says nothing about the others.
+  ['Valid until 03/25/2025, bought 3/1/25', '2025-03-01', 0.9],
+  ['2025-03-01, posted 1 March 2025', '2025-03-01', 0.9],
+  ['3/5/25, shipped 2025-03-04', '2025-03-05', 0.65],
+  ['3/5/1999', null, 0],
+  // Fourteen minutes past eight in the evening, or a year.
+  ['EXPIRES MAR 05 2014', '2014-03-05', 0.65],
+  ['05 MAR 2014, printed 3/4/25', '2025-03-04', 0.65],
+  ['MAR 05 2025', '2025-03-05', 0.9],
+  ['Mar 5, 2014', '2014-03-05', 0.9],
+])('the date of %j', (text, value, confidence) => {
+  expect(read(text).date).toEqual({ value, confidence });
+});
+
+test('an e-mail is known by its sender, and the first known merchant wins', () => {
+  const options = { referenceDate: REFERENCE_DATE, sender: 'Lyft <no-reply@lyft.com>' };
+  expect(parseReceiptText('Marriott to airport', options).merchant.value).toBe('Lyft');
+  expect(read('Marriott to airport with Uber').merchant.value).toBe('Uber');
+  expect(readingOf(read(''))).toEqual({ category: ['other', 0.2] });
+});
+
+// A rule whose cost grows with the square of the text would outlast the time limit of a test.
+test.each(['*', ' ', 'a', '1', '-', '$', '1,', '\n', 'total ', 'tax ', 'uber ', 'mar 5 ', '1/'])(
+  'a text of 200,000 times %j says nothing',
+  (piece) => {
+    const { amountCents, taxCents, date } = readingOf(read(piece.repeat(200_000)));
+    expect({ amountCents, taxCents, date }).toEqual({});
+  },
+);

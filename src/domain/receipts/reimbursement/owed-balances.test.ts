@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import type { ReimbursementState } from '../../records/receipt';
+import { assignmentOf, hospitalOf } from '../../shifts/test-records';
+import { allocationOf, receiptOf, shiftOn } from '../test-records';
+import { owedBalances } from './owed-balances';
+
+test('each payer owes what it has not paid, an agency for all its hospitals', () => {
+  const shifts = ['A1', 'A2', 'Northstar', 'gone'].map((hospitalId) =>
+    shiftOn('2025-03-05', { id: hospitalId, hospitalId }),
+  );
+  const share = (shiftId: string, amountCents: number, reimbursement?: ReimbursementState) =>
+    allocationOf({ shiftId, amountCents, reimbursement });
+  const balances = owedBalances({
+    shifts: [...shifts, shiftOn('2025-03-05', { id: 'assigned', assignmentId: 'A' })],
+    assignments: [assignmentOf('A', { hospitalId: 'A2' })],
+    hospitals: [
+      hospitalOf('A1', { agency: 'Northstar' }),
+      hospitalOf('A2', { agency: 'northstar ' }),
+      hospitalOf('Northstar', { name: 'Northstar' }),
+    ],
+    receipts: [receiptOf(), receiptOf({ id: 'own', classification: 'personal' })],
+    allocations: [
+      share('gone', 100),
+      share('A1', 5000, 'submitted'),
+      share('A2', 700, 'reimbursed'),
+      share('assigned', 30),
+      share('Northstar', 6000),
+      allocationOf({ receiptId: 'own', amountCents: 90_000 }),
+    ],
+  });
+  const empty = { submittedCents: 0, reimbursedCents: 0 };
+  expect(balances).toEqual([
+    { ...empty, hospitalId: 'Northstar', label: 'Northstar', owedCents: 6000 },
+    {
+      hospitalId: 'A1',
+      label: 'Northstar',
+      owedCents: 5030,
+      submittedCents: 5000,
+      reimbursedCents: 700,
+    },
+    { ...empty, hospitalId: 'gone', label: 'Unassigned', owedCents: 100 },
+  ]);
+});

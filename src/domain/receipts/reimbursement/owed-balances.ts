@@ -1,0 +1,104 @@
+import { hospitalIdForShift } from '../../assignments/shift-hospital';
+import { payerKey } from '../../billing/payer-profiles';
+import { currencyConversion, currencyNotes } from '../../money/currency-conversion';
+import { toUsd } from '../../money/exchange-rates';
+import type { RateBook } from '../../money/rate-book';
+import type { Hospital } from '../../records/hospital';
+import type { Receipt } from '../../records/receipt';
+import type { Cents } from '../../values/cents';
+import { findById } from '../../values/find-by-id';
+import type { Id } from '../../values/id';
+import { remembered } from '../../values/remembered';
+import { allocationReimbursement } from '../matching/allocations';
+import type { MatchContext } from '../matching/match-suggestions';
+import { sharesByShift, type ShiftShare } from '../matching/shift-shares';
+
+type Amounts = {
+  /** What was sent to the payer is owed until it is paid. */
+  owedCents: Cents;
+  submittedCents: Cents;
+  reimbursedCents: Cents;
+};
+
+/** What one payer has to pay back, and has paid back. */
+export type OwedBalance = Amounts & {
+  /** The hospital of the first shift that counts here. */
+  hospitalId: Id | null;
+  label: string;
+};
+
+const NO_RATES: RateBook = {};
+
+/** One for each agency, and for each hospital without one; the largest debt first. */
+export function owedBalances(context: MatchContext, rates = NO_RATES): OwedBalance[] {
+  const balances = new Map<string, OwedBalance>();
+  const amountsOfShift = amountsOf(rates);
+  for (const [shiftId, shares] of sharesByShift(context)) {
+    const amounts = amountsOfShift(shares);
+    if (!amounts.isOwed) continue;
+
+    const shift = findById(context.shifts, shiftId);
+    const hospitalId = hospitalIdForShift(shift, context.assignments);
+    const hospital = findById(context.hospitals, hospitalId ?? undefined);
+    const { key, label } = hospital
+      ? payerOf(hospital)
+      : { key: `hospital ${hospitalId ?? ''}`, label: 'Unassigned' };
+    let balance = balances.get(key);
+    if (!balance) {
+      balance = { hospitalId, label, owedCents: 0, submittedCents: 0, reimbursedCents: 0 };
+      balances.set(key, balance);
+    }
+    balance.owedCents += amounts.owedCents;
+    balance.submittedCents += amounts.submittedCents;
+    balance.reimbursedCents += amounts.reimbursedCents;
+  }
+  return [...balances.values()].sort((a, b) => b.owedCents - a.owedCents);
+}
+
+/** The receipts that were handed in and wait for their money, in full. */
+export function submittedCents(receipts: readonly Receipt[], rates = NO_RATES): Cents {
+  let sum = 0;
+  for (const receipt of receipts) {
+    if (receipt.reimbursement !== 'submitted') continue;
+    const amount = toUsd(receipt, receipt.amountCents, rates);
+    if (amount.ok) sum += amount.cents;
+  }
+  return sum;
+}
+
+const payerOf = remembered(({ id, name, agency }: Hospital) => {
+  const label = agency?.trim();
+  // An agency and a hospital can have the same name.
+  return label
+    ? { key: `agency ${payerKey(label)}`, label }
+    : { key: `hospital ${id}`, label: name || 'Unassigned' };
+});
+
+/** Says which receipts the balances leave out, because their currencies have no rate. */
+export function owedCurrencyNotes(context: MatchContext, rates = NO_RATES): string[] {
+  const shares = [...sharesByShift(context).values()];
+  return currencyNotes(currencyConversion(shares.flatMap((own) => amountsOf(rates)(own).unrated)));
+}
+
+/** What the receipts of one shift come to. Few shifts change between two draws of a screen. */
+const amountsOf = remembered((rates: RateBook) =>
+  remembered((shares: readonly ShiftShare[]) => {
+    const amounts: Amounts = { owedCents: 0, submittedCents: 0, reimbursedCents: 0 };
+    const unrated: Receipt[] = [];
+    let isOwed = false;
+    for (const { allocation, receipt } of shares) {
+      if (receipt.classification !== 'reimbursable') continue;
+      const share = toUsd(receipt, allocation.amountCents, rates);
+      if (!share.ok) {
+        unrated.push(receipt);
+        continue;
+      }
+      isOwed = true;
+      const state = allocationReimbursement(allocation, receipt);
+      if (state === 'reimbursed') amounts.reimbursedCents += share.cents;
+      else amounts.owedCents += share.cents;
+      if (state === 'submitted') amounts.submittedCents += share.cents;
+    }
+    return { ...amounts, isOwed, unrated };
+  }),
+);

@@ -1,0 +1,58 @@
+import { createStore } from 'zustand/vanilla';
+import {
+  PHOTO_ATTACH_FAILED_NOTICE,
+  photoPickNotice,
+  type PhotoSource,
+} from '@/domain/receipts/photos/photo-pick';
+import type { StoredDraft } from '@/domain/records/draft';
+import { pickPhoto } from '@/services/photos/pick-photo';
+import { readingFailureText } from '@/services/receipts/read-receipt';
+import { keepPhoto, readDraft } from '@/services/receipts/waiting-photos';
+import { reportHandled } from '@/services/reporting/reporter';
+
+export type CaptureState =
+  /** The camera or the library covers the screen. */
+  | { readonly is: 'picking' }
+  | { readonly is: 'reading'; readonly draft: StoredDraft }
+  | { readonly is: 'read'; readonly draft: StoredDraft }
+  | { readonly is: 'failed'; readonly draft: StoredDraft; readonly message: string }
+  | { readonly is: 'cancelled'; readonly notice?: string };
+
+/** The way of a photo from the camera to a draft that was read. It goes on when the screen closes. */
+export function createCapture() {
+  const state = createStore<CaptureState>(() => ({ is: 'picking' }));
+  const show = (next: CaptureState) => state.setState(next, true);
+
+  async function read(draft: StoredDraft): Promise<void> {
+    show({ is: 'reading', draft });
+    try {
+      show({ is: 'read', draft: await readDraft(draft) });
+    } catch (error) {
+      const detail = { event: 'recognition', operation: 'capture' };
+      reportHandled(error, { area: 'ocr', level: 'warning', detail });
+      show({ is: 'failed', draft, message: readingFailureText(error) });
+    }
+  }
+
+  async function pick(source: PhotoSource): Promise<void> {
+    show({ is: 'picking' });
+    const picked = await pickPhoto(source);
+    if (!picked.ok) {
+      show({ is: 'cancelled', notice: photoPickNotice(source, picked.error)?.body });
+      return;
+    }
+    try {
+      await read(await keepPhoto(picked.value));
+    } catch (error) {
+      reportHandled(error, { area: 'photos', detail: { operation: 'capture' } });
+      show({ is: 'cancelled', notice: PHOTO_ATTACH_FAILED_NOTICE.body });
+    }
+  }
+
+  return {
+    state,
+    pick: (source: PhotoSource): void => void pick(source),
+    /** Reads the same photo again. */
+    retry: (draft: StoredDraft): void => void read(draft),
+  };
+}

@@ -1,0 +1,200 @@
+import { useEffect, useMemo, useState } from 'react';
+import { useStore as useZustand } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { receiptFormCurrency } from '@/domain/money/currency-picks';
+import {
+  applyMerchantRule,
+  findMerchantRule,
+  type RuleContext,
+} from '@/domain/receipts/merchant-rules';
+import { findPossibleDuplicates } from '@/domain/receipts/possible-duplicates';
+import { READ_FIELDS, userFields } from '@/domain/receipts/reading/field-review';
+import type { ExtractedFields } from '@/domain/records/draft';
+import type { Receipt } from '@/domain/records/receipt';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { holdPhotoCleanup } from '@/services/photos/photo-cleanup';
+import { photoAt } from '@/services/photos/store-photo';
+import { useStore } from '@/store/store';
+import { haptic } from '@/ui/feedback/haptic';
+import { useFormIssues } from '@/ui/forms/use-form-issues';
+import { useFormReview } from '@/ui/forms/use-form-review';
+import { useRecordForm } from '@/ui/forms/use-record-form';
+import {
+  receiptFormDefaults,
+  receiptFormExtracted,
+  receiptFormSchema,
+  reviewFromExtracted,
+  saveBlocker,
+  SUGGESTED_CLASSIFICATION_REVIEW,
+  type ReceiptFormExtras,
+  type ReceiptFormOutput,
+  type ReceiptFormValues,
+} from './receipt-form';
+
+type Options = ReceiptFormExtras & {
+  /**
+   * How the user's rules for merchants take part: "suggest" files what was read as the rule says and
+   * asks for a look; "default" follows the merchant as the user types it. Without, they don't.
+   */
+  merchantRules?: 'suggest' | 'default';
+  /** Where the receipt belongs, for rules that hold there only. */
+  ruleContext?: RuleContext;
+  /** The saved receipt that is edited; untouched fields follow it. */
+  editingId?: Id;
+};
+
+export type ReceiptFormHandle = ReturnType<typeof useReceiptForm>;
+
+/** A saved receipt as the form shows it. A type that the rules gave goes on following them. */
+function valuesOf(receipt: Receipt): ReceiptFormValues {
+  const { classification, classificationSetByUser, currency, imageUri, notes } = receipt;
+  return receiptFormDefaults(userFields(receipt), {
+    classification: classificationSetByUser ? classification : undefined,
+    currency: receiptFormCurrency(currency, useStore.getState().homeCurrency),
+    notes,
+    photo: photoAt(imageUri, undefined),
+  });
+}
+
+/** The state of the one form in which receipts are entered, confirmed and changed. */
+export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
+  const { merchantRules: mode, ruleContext, editingId } = options;
+  const receipts = useStore((state) => state.receipts);
+  const editing = findById(receipts, editingId);
+
+  const ruleFor = (merchant: string | null) =>
+    findMerchantRule(useStore.getState().merchantRules, merchant, ruleContext);
+  const suggest = (fields: ExtractedFields) => {
+    const rule = mode === 'suggest' ? ruleFor(fields.merchant.value) : undefined;
+    return { rule, fields: applyMerchantRule(fields, rule, 'suggest') };
+  };
+
+  const [opened] = useState(() => {
+    const { rule, fields } = suggest(read);
+    const { classification = rule?.classification, currency, notes, photo } = options;
+    const isSuggested = !options.classification && classification !== undefined;
+    return {
+      rule,
+      values: receiptFormDefaults(fields, {
+        classification,
+        currency: receiptFormCurrency(currency, useStore.getState().homeCurrency),
+        notes,
+        photo,
+      }),
+      flags: {
+        ...reviewFromExtracted(fields),
+        ...(isSuggested && { classification: SUGGESTED_CLASSIFICATION_REVIEW }),
+      },
+    };
+  });
+  const form = useRecordForm(receiptFormSchema, {
+    stored: editing && valuesOf(editing),
+    initial: () => opened.values,
+  });
+  const review = useFormReview(() => opened.flags);
+  const { values, issues } = useFormIssues(form, receiptFormSchema);
+  /** The rule that last had a say, for the labels that tell of it. */
+  const [rule, setRule] = useState(opened.rule);
+  const [resets, setResets] = useState(0);
+  const [storingPhoto, setStoringPhoto] = useState(false);
+
+  // A photo attached here is named by no record before the receipt is saved.
+  useEffect(holdPhotoCleanup, []);
+
+  /**
+   * The form shows until its screen has closed. As a state of the store's kind, this one changes in
+   * the same draw as the stored records do: a receipt just saved is no duplicate of itself.
+   */
+  const [done] = useState(() => createStore(() => false));
+  const isDone = useZustand(done);
+  const { merchant, amountCents, date } = values;
+  const duplicates = useMemo(
+    () =>
+      !isDone && merchant.trim() && amountCents && date
+        ? findPossibleDuplicates({ id: editingId, merchant, amountCents, date }, receipts)
+        : [],
+    [amountCents, date, editingId, isDone, merchant, receipts],
+  );
+
+  const blocker = saveBlocker(issues, review.pending.length);
+  const canSave = blocker === undefined && !storingPhoto;
+  const isUntouched = (name: 'category' | 'classification') => !form.getFieldState(name).isTouched;
+
+  // One by one: the form's own reset would forget which fields the user has touched.
+  const setFields = (fields: ExtractedFields) => {
+    const next = receiptFormExtracted(fields);
+    for (const name of READ_FIELDS) {
+      form.setValue(name, next[name], { shouldDirty: true });
+    }
+    review.reset(reviewFromExtracted(fields), ['classification']);
+    setResets((count) => count + 1);
+  };
+
+  return {
+    control: form.control,
+    values,
+    review,
+    editingId,
+    isDone,
+    /** Says that the receipt is being saved, or its draft given up. True only for the first. */
+    finish(): boolean {
+      if (done.getState()) return false;
+      done.setState(true);
+      return true;
+    },
+    /** Rises when all fields were set anew, also those whose text could not be read. */
+    resets,
+    unconfirmedCount: review.pending.length,
+    canSave,
+    saveBlocker: blocker,
+    storingPhoto,
+    setStoringPhoto,
+    duplicates,
+    edited: form.formState.isDirty,
+    fromRule: {
+      category: rule !== undefined && rule.category === values.category,
+      classification:
+        rule?.classification !== undefined && rule.classification === values.classification,
+    },
+
+    /** Hands on what the user changed, and beside it all that the form says. */
+    submit(save: (changes: Partial<ReceiptFormOutput>, all: ReceiptFormOutput) => void): void {
+      if (canSave) form.saveChanges(save)();
+      else haptic('warning');
+    },
+
+    /** Starts over with these fields. Type, currency, notes and photo stay. */
+    reset: setFields,
+
+    /** Takes in what was read of the photo meanwhile. */
+    refill(fields: ExtractedFields): void {
+      const suggested = suggest(fields);
+      const classification = suggested.rule?.classification;
+      setRule(suggested.rule);
+      setFields(suggested.fields);
+      if (!classification || !isUntouched('classification')) return;
+      form.setValue('classification', classification, { shouldDirty: true });
+      review.flagField('classification', SUGGESTED_CLASSIFICATION_REVIEW);
+    },
+
+    /**
+     * Files the receipt as the rule for the typed merchant says, and as the form began when there is
+     * none: "Uber" is a ride, and "Uber Eats" is not. What the user has picked stays.
+     */
+    applyDefaultRule(typed: string): void {
+      if (mode !== 'default') return;
+      const found = ruleFor(typed);
+      setRule(found);
+      const { category, classification } = opened.values;
+      if (isUntouched('category')) {
+        form.setValue('category', found?.category ?? category, { shouldDirty: true });
+      }
+      if (isUntouched('classification')) {
+        form.setValue('classification', found?.classification ?? classification, {
+          shouldDirty: true,
+        });
+      }
+    },
+  };
+}

@@ -26,7 +26,7 @@ export function NotFound() {
         icon="compass-outline"
         title="Nothing here"
         message="This link leads to no screen of Velno."
-        action={{ label: 'Open Velno', onPress: () => router.replace(start) }}
+        action={{ label: 'Open Velno', onPress: () => router.dismissTo(start) }}
       />
     </Screen>
   );

@@ -29,7 +29,7 @@ type FilterChipsProps = {
 export function FilterChips({ filter, onFilter, found, ...props }: FilterChipsProps) {
   const { counts, notYetSubmitted } = found;
   return (
-    <ChipRow scroll accessibilityLabel="Filter receipts">
+    <ChipRow scroll role="toolbar" accessibilityLabel="Filter receipts">
       <Chip
         label="Filters"
         icon="options-outline"

@@ -48,6 +48,15 @@ test('of changes that overlap, only the one that fails is taken back', async () 
   });
 });
 
+test('who adds more than the server keeps is told so', async () => {
+  const addresses = Array.from({ length: 11 }, (_, i) => `me${i}@gmail.com`);
+  saveForwarders(editOf([], addresses));
+  await vi.waitFor(() =>
+    expect(useDialogSlot.getState().dialog?.message).toBe('The list is full. Remove an entry first.'),
+  );
+  expect(state().forwardingAddresses).toEqual([]);
+});
+
 test('without having read the lists, nothing is saved', async () => {
   state().setTrustedSenders(['hertz.com']);
   server.breakRoute('GET /v1/me', 'drops');

@@ -130,6 +130,7 @@ export function failureText(error: unknown): string {
   if (isNetworkFailure(error)) return 'Could not reach the Velno server.';
   if (!(error instanceof ApiError)) return messageOf(error);
   if (error.invalid?.length) return `The server does not accept ${joinAnd(error.invalid)}.`;
+  if (error.code === 'validation_failed') return 'The list is full. Remove an entry first.';
   return 'The Velno server did not take the change. Try again in a few minutes.';
 }
 

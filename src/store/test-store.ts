@@ -1,6 +1,8 @@
-import { beforeEach, vi } from 'vitest';
+import { beforeEach, expect, vi } from 'vitest';
+import { mergePersistedSnapshot } from '@/domain/storage/merge-persisted-snapshot';
 import type { StoreState } from './state';
 import { ensureHydrated, initialState, useStore } from './store';
+import { storedText } from './stored-text';
 
 /** The time at which each test starts. */
 export const NOW = '2026-03-02T16:00:00.000Z';
@@ -19,7 +21,13 @@ function freeze(value: unknown): void {
   Object.values(Object.freeze(value)).forEach(freeze);
 }
 
-/** Gives every test of the file an empty store at `NOW`. */
+/** What no schema of the stored data takes: however well the app shows it, it ends in quarantine. */
+function lostAtNextStart(): readonly unknown[] {
+  const { state: stored } = JSON.parse(storedText(useStore.getState()));
+  return mergePersistedSnapshot(stored, initialState, NOW).issues;
+}
+
+/** Gives every test of the file an empty store at `NOW`, and checks that what it leaves would load. */
 export function startFresh(): void {
   beforeEach(async () => {
     await ensureHydrated();
@@ -29,6 +37,7 @@ export function startFresh(): void {
     return () => {
       unsubscribe();
       vi.useRealTimers();
+      expect(lostAtNextStart(), 'The next start would not take these over.').toEqual([]);
     };
   });
 }

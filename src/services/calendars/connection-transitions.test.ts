@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { ConnectionEvent } from '@/domain/calendar/connection/connection-state';
 import type { SourceError } from '@/domain/calendar/connection/source-errors';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
-import { startFresh, state } from '@/store/test-store';
+import { NOW, startFresh, state } from '@/store/test-store';
 import { reportHandled } from '../reporting/reporter';
 import { reportingNewHolds, transition } from './connection-transitions';
 
@@ -59,11 +59,11 @@ it('a source without a back-off is stored without the one it had', () => {
 });
 
 it('calendars that begin to wait for the user are reported together', () => {
-  const hold = { at: '', missing: 6, mirrored: 6 };
+  const hold = { at: NOW, missing: 6, mirrored: 6 };
   const calendarMirror = ['a', 'b'].map((calendarId) => ({
     provider: 'google' as const,
     calendarId,
-    seenAt: '',
+    seenAt: NOW,
     events: [],
     hold,
   }));

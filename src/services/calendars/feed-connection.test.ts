@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { secureItems } from '@/platform/secure-items';
 import { initialState, useStore } from '@/store/store';
-import { startFresh, state } from '@/store/test-store';
+import { NOW, startFresh, state } from '@/store/test-store';
 import { scheduleFeed } from '../../../tests/schedule-feed';
 import { connectIcsFeed } from './feed-connection';
 import { disconnectCalendar } from './leave-calendar';
@@ -18,7 +18,7 @@ let feeds: Record<string, string[] | number>;
 let onRequest: (url: string) => Promise<void> | void;
 
 beforeEach(async () => {
-  useStore.setState({ session: { userId: 'u', email: '', provider: 'local', signedInAt: '' } });
+  useStore.setState({ session: { userId: 'u', email: '', provider: 'local', signedInAt: NOW } });
   feeds = { [OLD]: ['a', 'b', 'c'], [NEW]: ['x'] };
   onRequest = () => {};
   vi.stubGlobal('fetch', async (url: string) => {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { receiptOf, shiftOn } from '@/domain/receipts/test-records';
 import { useStore } from '@/store/store';
-import { startFresh, state } from '@/store/test-store';
+import { NOW, startFresh, state } from '@/store/test-store';
 import { answerDialog, showDialog, useDialogSlot } from '@/ui/feedback/dialog';
 import { useToastSlot } from '@/ui/feedback/toast';
 import { linkWithUndo } from './link-receipt';
@@ -29,8 +29,8 @@ function linkTwo(): void {
   const receipts = ['r1', 'r2'].map((id) =>
     receiptOf({ id, merchant: 'Uber', category: 'meals' }),
   );
-  const merchantRules = [{ merchantKey: 'uber', category: 'ground' as const, updatedAt: '' }];
-  const hospitals = [{ id: 'h1', name: 'Alder', createdAt: '', updatedAt: '' }];
+  const merchantRules = [{ merchantKey: 'uber', category: 'ground' as const, updatedAt: NOW }];
+  const hospitals = [{ id: 'h1', name: 'Alder', createdAt: NOW, updatedAt: NOW }];
   useStore.setState({ shifts: [shift], receipts, merchantRules, hospitals });
   for (const receipt of receipts) linkWithUndo(receipt, shift.id, 'ED day');
 }

@@ -19,6 +19,16 @@ export function subscribeHydration(listener: () => void): () => void {
   return () => listeners.delete(listener);
 }
 
+const MOST_PATIENCE = 4;
+
+/**
+ * How many times its usual limit a step of loading may take. What is only slow would fail at every
+ * try, until the user is offered to go on without it: so each try has twice as long as the last.
+ */
+export function loadingPatience(): number {
+  return Math.min(2 ** held.failures, MOST_PATIENCE);
+}
+
 export function recordHydration(event: HydrationEvent): void {
   const next = reduceHydration(held, event);
   if (next === held) return;

@@ -1,5 +1,6 @@
 import { IDBFactory } from 'fake-indexeddb';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { hydrationEscapeOffered } from '@/domain/storage/hydration';
 import type { StoredState } from '@/domain/storage/stored-data';
 import { SAVED_KEYS } from './saved-keys';
 import { initialState } from './store';
@@ -123,6 +124,27 @@ describe('loading', () => {
     reads[0]?.end(storedHospital('Stored'));
     await vi.waitFor(() => expect(hydrationState().status).toBe('ready'));
     expect(useStore.getState().hospitals).toMatchObject([{ name: 'Stored' }]);
+  });
+
+  it('tries again by itself, with more time each try, until the user has a way out', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const slow = await startWithSlowReads();
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(slow.hydrationState().status).toBe('failed');
+    await vi.advanceTimersByTimeAsync(5_000 + 30_000);
+    expect(slow.hydrationState().status).toBe('loading');
+    slow.reads[1]?.end(storedHospital('Stored'));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(slow.useStore.getState().hospitals).toMatchObject([{ name: 'Stored' }]);
+
+    const broken = await startWithSlowReads();
+    for (const tries of [1, 2, 3, 3]) {
+      expect(broken.reads).toHaveLength(tries);
+      broken.reads[tries - 1]?.fail(new Error('Not now'));
+      await vi.advanceTimersByTimeAsync(5_000);
+    }
+    expect(hydrationEscapeOffered(broken.hydrationState())).toBe(true);
   });
 
   it('reads again when asked, after another file took the place of the store file', async () => {

@@ -1,9 +1,10 @@
 import { create } from 'zustand';
+import { hydrationEscapeOffered } from '@/domain/storage/hydration';
 import { mergePersistedSnapshot } from '@/domain/storage/merge-persisted-snapshot';
 import { migratePersistedStore, PERSISTED_STORE_VERSION } from '@/domain/storage/migrations';
 import { MAX_QUARANTINED_RECORDS } from '@/domain/storage/quarantine';
 import { isSnapshotRecord } from '@/domain/storage/snapshot';
-import { nowIso } from '@/platform/clock';
+import { clock, nowIso } from '@/platform/clock';
 import { createState } from './create-state';
 import { hydrationState, onRehydrateStorage, recordHydration } from './hydration';
 import { reportStoreError } from './report-store-error';
@@ -26,7 +27,8 @@ import { gatedStorage } from './write-gate';
 
 // How the user's data comes and goes:
 // - Load: `load` reads the text of the store file and lays it over the state. Only then does
-//   write-gate.ts let saves through: what is in the state before would replace what is stored.
+//   write-gate.ts let saves through: what is in the state before would replace what is stored. What
+//   fails is tried again, until the user is offered a way out.
 // - Save: every change of the state asks for one. sealed-file/encrypted-file-storage.ts waits for a
 //   quiet moment, has the text made and sealed, and puts it in the file's place in one step. What
 //   fails is tried again, and unsaved-changes.ts holds what the user has to know meanwhile.
@@ -125,7 +127,20 @@ async function load(isWanted: () => boolean): Promise<void> {
     end(useStore.getState());
   } catch (error) {
     end(undefined, error);
+    retryLater();
   }
+}
+
+const RETRY_MS = 5_000;
+
+/** The user reads that the data is still being opened, and may wait for it without a tap. */
+function retryLater(): void {
+  const failed = hydrationState();
+  if (failed.status !== 'failed' || hydrationEscapeOffered(failed)) return;
+  clock.after(RETRY_MS, () => {
+    // Unless the user has tried meanwhile.
+    if (hydrationState() === failed) void load(isFirst);
+  });
 }
 
 const isFirst = () => !isLoaded;

@@ -1,6 +1,6 @@
 import { DEFAULT_HYDRATION_POLICY } from '@/domain/storage/hydration';
 import { clock } from '@/platform/clock';
-import { hydrationState } from './hydration';
+import { hydrationState, loadingPatience } from './hydration';
 import { reportStoreError } from './report-store-error';
 import type { TextStorage } from './text-storage';
 import { withTimeout } from './time-limits';
@@ -28,7 +28,7 @@ export function gatedStorage(storage: TextStorage): TextStorage {
     getItem: (name) =>
       withTimeout(
         () => storage.getItem(name),
-        DEFAULT_HYDRATION_POLICY.readTimeoutMs,
+        DEFAULT_HYDRATION_POLICY.readTimeoutMs * loadingPatience(),
         clock,
         `read ${name}`,
       ),

@@ -62,7 +62,7 @@ test.describe('data that cannot be read', () => {
     await retry.click();
     await expect(retry).toHaveAttribute('aria-busy', 'true');
     await retry.click();
-    await expect(page.getByText('Tried 3 times · last error: error')).toBeVisible();
+    await expect(page.getByText(/^Tried \d times · last error: error$/)).toBeVisible();
 
     const downloading = page.waitForEvent('download');
     await page.getByRole('button', { name: 'Export encrypted data' }).click();

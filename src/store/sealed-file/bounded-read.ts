@@ -1,5 +1,6 @@
 import { DEFAULT_HYDRATION_POLICY } from '@/domain/storage/hydration';
 import { clock } from '@/platform/clock';
+import { loadingPatience } from '../hydration';
 import { reportStoreError } from '../report-store-error';
 import { isStepTimeout, withTimeout } from '../time-limits';
 
@@ -11,8 +12,9 @@ function stepKind(step: string): string {
 
 /** A read of a file or a secure item that fails when it takes too long. */
 export async function boundedRead<T>(step: string, read: () => Promise<T>): Promise<T> {
+  const limit = DEFAULT_HYDRATION_POLICY.stepTimeoutMs * loadingPatience();
   try {
-    return await withTimeout(read, DEFAULT_HYDRATION_POLICY.stepTimeoutMs, clock, step);
+    return await withTimeout(read, limit, clock, step);
   } catch (error) {
     if (isStepTimeout(error)) {
       reportStoreError(error, {

@@ -10,7 +10,7 @@ import { clock } from '@/platform/clock';
 import { deleteUnreferencedPhotos } from '@/services/photos/photo-cleanup';
 import { reportHandled } from '@/services/reporting/reporter';
 import type { StoreState } from '@/store/state';
-import { useStore } from '@/store/store';
+import { saveNow, useStore } from '@/store/store';
 
 /** The app has better things to do when it opens. */
 const DELAY_MS = 20_000;
@@ -18,7 +18,7 @@ const DELAY_MS = 20_000;
 let isDone = false;
 
 /** The photos that a record names, also one that was deleted and may come back. */
-export function namedPhotos(state: StoreState): string[] {
+function namedPhotos(state: StoreState): string[] {
   const deleted = (collection: string) => recordsOf(state.deletedRecords, collection);
   return [
     ...referencedPhotoUris(
@@ -32,6 +32,13 @@ export function namedPhotos(state: StoreState): string[] {
   ];
 }
 
+/** Gives the number deleted, or null when the photos have to stay for now. */
+export async function deleteUnnamedPhotos(): Promise<number | null> {
+  // What can't be saved may be lost, and the records as they are stored name other photos.
+  if (!(await saveNow())) return null;
+  return deleteUnreferencedPhotos(() => namedPhotos(useStore.getState()));
+}
+
 /** Deletes the photos that no record names, once in the life of the app. Gives what calls it off. */
 export function sweepPhotosLater(): () => void {
   let cancel = () => {};
@@ -42,15 +49,12 @@ export function sweepPhotosLater(): () => void {
   }
 
   async function sweep(): Promise<void> {
-    const deleted = await deleteUnreferencedPhotos(() => namedPhotos(useStore.getState())).catch(
-      (error: unknown) => {
-        const detail = { operation: 'cleanup' };
-        reportHandled(error, { area: 'photos', level: 'warning', detail });
-        return 0;
-      },
-    );
+    const deleted = await deleteUnnamedPhotos().catch((error: unknown) => {
+      const detail = { operation: 'cleanup' };
+      reportHandled(error, { area: 'photos', level: 'warning', detail });
+      return 0;
+    });
     if (isOff) return;
-    // Null says that something holds the photos for now.
     if (deleted === null) wait();
     else isDone = true;
   }

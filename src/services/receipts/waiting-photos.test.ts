@@ -104,6 +104,10 @@ describe('a photographed receipt', () => {
     });
     const { id, imageUri } = await capture();
     expect(before).toMatchObject([{ id, imageUri, rawText: '' }]);
+
+    // It is being saved by then, and no timer waits for a quiet moment first.
+    await keepPhoto(PICKED);
+    expect(vi.getTimerCount()).toBe(0);
   });
 });
 

@@ -6,7 +6,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { clock } from '@/platform/clock';
 import { photoPicker } from '@/platform/photo-picker';
-import { useStore } from '@/store/store';
+import { saveNow, useStore } from '@/store/store';
 import { networkState } from '../network-kind';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
 import { photoExistsAt } from '../photos/photo-files';
@@ -37,6 +37,8 @@ export async function keepPhoto(pickedUri: string): Promise<StoredDraft> {
     const photo = await storePickedPhoto(pickedUri);
     const draft = { ...photoDraft(photo.imageUri, ''), ...photo };
     useStore.getState().addDrafts([draft]);
+    // Without a quiet moment first: reading takes memory, and phones end apps for want of it.
+    void saveNow();
     return draft;
   } finally {
     release();

@@ -5,7 +5,7 @@ import { useStore } from '@/store/store';
 import { SwipeableRow } from '@/ui/components/swipeable-row';
 import { haptic } from '@/ui/feedback/haptic';
 import { settleUndo } from '@/ui/feedback/undo';
-import { dismissUnmatched } from './matching/link-receipt';
+import { dismissBySwipe, linkBySwipe } from './matching/link-receipt';
 import { promptMerchantRule } from './merchant-rules/merchant-rule-prompt';
 import { ReceiptRow } from './receipt-row';
 import { useOneTapMatch } from './use-receipts';
@@ -27,26 +27,8 @@ export function SwipeReceiptRow({ receipt, selecting, selected, onPress, onLongP
     <SwipeableRow
       id={receipt.id}
       enabled={!selecting}
-      leading={
-        match && {
-          label: 'Link',
-          icon: 'link',
-          tone: 'primary',
-          accessibilityLabel: `Link to ${match.label}`,
-          onPress: () => linkAtOnce(receipt, match.shiftId),
-        }
-      }
-      trailing={
-        isUnmatched
-          ? {
-              label: 'Dismiss',
-              icon: 'eye-off-outline',
-              tone: 'neutral',
-              accessibilityLabel: 'Dismiss, not for any assignment',
-              onPress: () => dismissUnmatched(receipt),
-            }
-          : undefined
-      }
+      leading={match && linkBySwipe(match.label, () => linkAtOnce(receipt, match.shiftId))}
+      trailing={isUnmatched ? dismissBySwipe(receipt) : undefined}
     >
       {(accessibility) => (
         <ReceiptRow

@@ -2,7 +2,7 @@ import { useRouter } from 'expo-router';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { Receipt } from '@/domain/records/receipt';
-import { dismissUnmatched, linkWithUndo } from '@/features/receipts/matching/link-receipt';
+import { dismissBySwipe, linkBySwipe, linkWithUndo } from '@/features/receipts/matching/link-receipt';
 import { useOneTapMatch } from '@/features/receipts/use-receipts';
 import { Button } from '@/ui/components/button';
 import { ListRow } from '@/ui/components/list-row';
@@ -32,27 +32,9 @@ function UnmatchedReceipt({ receipt }: { receipt: Receipt }) {
   return (
     <SwipeableRow
       id={id}
-      leading={
-        match && {
-          label: 'Link',
-          icon: 'link',
-          tone: 'primary',
-          accessibilityLabel: `Link to ${match.label}`,
-          onPress: link,
-        }
-      }
-      trailing={
-        // One that was sent already would not be found among the dismissed.
-        receipt.reimbursement === 'none'
-          ? {
-              label: 'Dismiss',
-              icon: 'eye-off-outline',
-              tone: 'neutral',
-              accessibilityLabel: 'Dismiss, not for any assignment',
-              onPress: () => dismissUnmatched(receipt),
-            }
-          : undefined
-      }
+      leading={match && linkBySwipe(match.label, link)}
+      // One that was sent already would not be found among the dismissed.
+      trailing={receipt.reimbursement === 'none' ? dismissBySwipe(receipt) : undefined}
     >
       {(accessibility) => (
         <ListRow

@@ -3,6 +3,7 @@ import type { MerchantRuleCandidate } from '@/domain/records/merchant-rule';
 import type { Receipt } from '@/domain/records/receipt';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
+import type { SwipeAction } from '@/ui/components/swipeable-row';
 import type { HapticKind } from '@/ui/feedback/haptic';
 import { runUndoable } from '@/ui/feedback/undo';
 import { promptMerchantRule } from '../merchant-rules/merchant-rule-prompt';
@@ -44,4 +45,24 @@ export function dismissUnmatched({ id, merchant }: Pick<Receipt, 'id' | 'merchan
     haptic: 'selection',
     apply: () => useStore.getState().setDismissed([id], true),
   });
+}
+
+export function linkBySwipe(shiftLabel: string, link: () => void): SwipeAction {
+  return {
+    label: 'Link',
+    icon: 'link',
+    tone: 'primary',
+    accessibilityLabel: `Link to ${shiftLabel}`,
+    onPress: link,
+  };
+}
+
+export function dismissBySwipe(receipt: Pick<Receipt, 'id' | 'merchant'>): SwipeAction {
+  return {
+    label: 'Dismiss',
+    icon: 'eye-off-outline',
+    tone: 'neutral',
+    accessibilityLabel: 'Dismiss, not for any assignment',
+    onPress: () => dismissUnmatched(receipt),
+  };
 }

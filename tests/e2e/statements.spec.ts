@@ -59,20 +59,33 @@ test('a pasted statement shows which receipts an assignment lacks', async ({ pag
 });
 
 test('what was guessed wrong of a statement can be put right', async ({ page }) => {
-  await page.getByLabel('Statement CSV').fill(
-    // Two columns of amounts, each with its own way to write a charge.
-    `Date,Description,Amount,USD
+  const paste = () =>
+    page.getByLabel('Statement CSV').fill(
+      // Two columns of amounts, each with its own way to write a charge.
+      `Date,Description,Amount,USD
 03/02/2026,HILTON,-100.00,110.00
 03/03/2026,HARBOR CAFE,-5.00,5.50
 03/04/2026,RIVER GRILL,-30.00,33.00`,
-  );
+    );
   const sign = (name: string) => page.getByRole('tab', { name });
+  const amount = page.getByRole('radiogroup', { name: 'Amount' });
+  await paste();
   await expect(sign('Negative')).toHaveAttribute('aria-selected', 'true');
   await button(page, 'Show more columns for Amount').click();
-  await page.getByRole('radiogroup', { name: 'Amount' }).getByRole('radio', { name: 'USD' }).click();
+  await amount.getByRole('radio', { name: 'USD' }).click();
   await expect(sign('Positive')).toHaveAttribute('aria-selected', 'true');
   await expect(button(page, 'Import 3 charges')).toBeEnabled();
   // What the user says of the sign counts, also in another column.
   await sign('Negative').click();
-  await expect(button(page, 'Import 3 deposits')).toBeEnabled();
+  await button(page, 'Import 3 deposits').click();
+
+  // Who sees only now that it was wrong imports the statement again.
+  await button(page, 'Import another statement').click();
+  await paste();
+  await button(page, 'Show more columns for Amount').click();
+  await amount.getByRole('radio', { name: 'USD' }).click();
+  await andSave(page, () => button(page, 'Import 3 charges').click());
+  const { transactions, deposits } = await storedState(page);
+  expect(transactions).toHaveLength(3);
+  expect(deposits).toEqual([]);
 });

@@ -3,7 +3,7 @@ import { parseCsv } from '../reports/csv';
 import { chargeSignUnclear } from './charge-signs';
 import { detectColumnMapping, statementColumns, withChargeSign } from './column-mapping';
 import { merchantFromDescription } from './merchant-name';
-import { readStatement } from './read-statement';
+import { misreadLines, readStatement } from './read-statement';
 
 const IMPORTED_AT = '2026-03-20T12:00:00.000Z';
 
@@ -266,4 +266,23 @@ test('columns can be chosen where none are found', () => {
   expect(detectColumnMapping([])).toBeNull();
   expect(statementColumns(rows, 0)).toEqual(['Total', 'Column 2', '5']);
   expect(statementColumns(rows, -1)).toEqual(['Column 1', 'Column 2', 'Column 3']);
+});
+
+test('what was imported with the wrong sign is found once the sign is right', () => {
+  const rows = parseCsv(`Date,Description,Amount
+2026-03-14,HILTON,218.50
+2026-03-15,CAFE SOL,5.00
+2026-03-15,CAFE SOL,-5.00
+2026-03-16,HERTZ,90.00`);
+  const mapping = detectColumnMapping(rows)!;
+  const right = readStatement(rows, mapping, IMPORTED_AT);
+  const wrong = readStatement(rows, withChargeSign(mapping, true), IMPORTED_AT);
+  const [hilton, , hertz] = wrong.deposits;
+  // The coffee and its refund are the same two lines either way.
+  expect(misreadLines(rows, mapping, wrong)).toEqual([hilton?.id, hertz?.id]);
+  expect(misreadLines(rows, mapping, right)).toEqual([]);
+  const [edited, ...others] = wrong.deposits.map((line) => ({ ...line, userEditedAt: IMPORTED_AT }));
+  expect(misreadLines(rows, mapping, { ...wrong, deposits: [edited!, ...others] })).toEqual([]);
+  // One of them alone may be the other side of a transfer.
+  expect(misreadLines(rows, mapping, { ...wrong, deposits: [hilton!] })).toEqual([]);
 });

@@ -3,12 +3,13 @@ import type { CardTransaction } from '../records/card-transaction';
 import type { Deposit } from '../records/deposit';
 import { foldText } from '../text/fold-text';
 import type { Cents } from '../values/cents';
+import { findById } from '../values/find-by-id';
 import { hashText } from '../values/hash-text';
 import { prefixedId, type Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
 import { cellAmount, parseStatementDates, type StatementRows } from './cells';
 import { directionOf } from './charge-signs';
-import type { ColumnMapping } from './column-mapping';
+import { withChargeSign, type ColumnMapping } from './column-mapping';
 
 export type StatementReading = {
   transactions: CardTransaction[];
@@ -42,6 +43,35 @@ export function readStatement(
     }
   }
   return { transactions, deposits, skipped: lines.length - transactions.length - deposits.length };
+}
+
+type Line = Pick<CardTransaction | Deposit, 'id' | 'userEditedAt'>;
+
+/**
+ * What an earlier import of the same statement has left with the wrong sign, pay as charges and
+ * charges as pay. It goes when the user imports the statement anew with the right one, except for
+ * what they have worked with.
+ */
+export function misreadLines(
+  rows: StatementRows,
+  mapping: ColumnMapping,
+  stored: { transactions: readonly Line[]; deposits: readonly Line[] },
+): Id[] {
+  const right = readStatement(rows, mapping, '');
+  const wrong = readStatement(rows, withChargeSign(mapping, !mapping.chargesNegative), '');
+  const rightIds = new Set([...right.transactions, ...right.deposits].map(({ id }) => id));
+  const leftAmong = (lines: readonly Line[], all: readonly Line[]) => {
+    const misread = lines.filter(({ id }) => !rightIds.has(id));
+    const left = misread.flatMap(({ id }) => findById(all, id) ?? []);
+    // A transfer stands on the statements of two accounts, once with each sign. A whole statement
+    // does not.
+    if (misread.length < 2 || left.length < misread.length) return [];
+    return left.filter(({ userEditedAt }) => !userEditedAt).map(({ id }) => id);
+  };
+  return [
+    ...leftAmong(wrong.transactions, stored.transactions),
+    ...leftAmong(wrong.deposits, stored.deposits),
+  ];
 }
 
 /** Above zero for a charge, below for money that came in, and 0 when the line tells no amount. */

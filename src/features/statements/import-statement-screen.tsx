@@ -5,7 +5,7 @@ import { pathTo } from '@/domain/paths';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import { parseCsv } from '@/domain/reports/csv';
 import { detectColumnMapping } from '@/domain/statements/column-mapping';
-import { readStatement, type StatementReading } from '@/domain/statements/read-statement';
+import { misreadLines, readStatement, type StatementReading } from '@/domain/statements/read-statement';
 import { plural } from '@/domain/text/phrases';
 import { nowIso } from '@/platform/clock';
 import { Text } from '@/platform/text';
@@ -58,8 +58,10 @@ function ImportForm({ onImported }: { onImported: (imported: Imported) => void }
 
   const problem = problemOf(text, preview);
   const save = () => {
-    if (!preview) return;
-    const { importTransactions, importDeposits } = useStore.getState();
+    if (!preview || !mapping) return;
+    const state = useStore.getState();
+    const { importTransactions, importDeposits, removeStatementLines } = state;
+    removeStatementLines(misreadLines(rows, mapping, state));
     const added = importTransactions(preview.transactions);
     const deposits = importDeposits(preview.deposits);
     onImported({ added, repeated: preview.transactions.length - added, deposits });

@@ -21,6 +21,8 @@ export type TransactionsSlice = {
   /** Gives the number of lines that were new. */
   importTransactions(imported: readonly CardTransaction[]): number;
   importDeposits(imported: readonly Deposit[]): number;
+  /** Takes back charges and deposits that were imported wrongly. */
+  removeStatementLines(lineIds: readonly Id[]): void;
   /** Notes that a charge needs no receipt. */
   ignoreTransaction(transactionId: Id): void;
   restoreTransaction(transactionId: Id): void;
@@ -61,6 +63,16 @@ export const createTransactionsSlice: CreateSlice<TransactionsSlice> = (set, get
       const { deposits, added } = mergeDeposits(get().deposits, imported);
       set({ deposits });
       return added;
+    },
+
+    removeStatementLines(lineIds) {
+      const ids = new Set(lineIds);
+      set((state) =>
+        withRemovals(state, {
+          transactions: state.transactions.filter(({ id }) => !ids.has(id)),
+          deposits: state.deposits.filter(({ id }) => !ids.has(id)),
+        }),
+      );
     },
 
     ignoreTransaction: (transactionId) => edit(transactionId, (now) => ({ ignoredAt: now })),

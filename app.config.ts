@@ -82,8 +82,8 @@ const settings = () =>
   );
 
 /**
- * The library that reads photos on the phone tells its maker of every reading: how long it took, and
- * on what phone. Without this service, it finds no way to do so.
+ * The library that reads photos on the phone tells its maker of every reading: how long it took,
+ * and on what phone. Without this service, it finds no way to do so.
  */
 const withoutReadingReports = (config: ExpoConfig) =>
   withAndroidManifest(config, (project) => {
@@ -96,8 +96,8 @@ const withoutReadingReports = (config: ExpoConfig) =>
   });
 
 /**
- * The phone's storage is asked for only where the system's camera can't do without: on Android 9 and
- * older. Expo's template and packages ask for it up to Android 12.
+ * The phone's storage is asked for only where the system's camera can't do without: on Android 9
+ * and older. Expo's template and packages ask for it up to Android 12.
  */
 const withLittleStorage = (config: ExpoConfig) =>
   withAndroidManifest(config, (project) => {

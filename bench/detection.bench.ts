@@ -105,7 +105,8 @@ printRatios(
   'Shifts among 5,000 calendar events, against JSON.parse of them',
   () => JSON.parse(all),
   {
-    'all events (350 × is 1 ms an event, the most that a phone may take)': () => detectIn(all, rules),
+    'all events (350 × is 1 ms an event, the most that a phone may take)': () =>
+      detectIn(all, rules),
     'a tenth of them': () => detectIn(tenth, rules),
     'a tenth of them, with ten times the learned rules': () => detectIn(tenth, manyRules),
   },

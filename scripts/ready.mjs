@@ -16,7 +16,9 @@ function firstProblem() {
     return `Velno needs Node.js ${LEAST.join('.')} or newer; this is ${process.versions.node}.`;
   }
   for (const file of ['app.config.ts', 'tsconfig.json', 'src/routes/_layout.tsx']) {
-    if (!existsSync(file)) return `The file ${file} is missing: git checkout ${file} brings it back.`;
+    if (!existsSync(file)) {
+      return `The file ${file} is missing: git checkout ${file} brings it back.`;
+    }
   }
   if (!existsSync('node_modules/expo')) return 'The packages are missing: run npm ci first.';
   return null;

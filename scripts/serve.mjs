@@ -17,7 +17,9 @@ const TYPES = {
 const [folder, port] = process.argv.slice(2);
 const root = resolve(folder);
 if (!existsSync(join(root, 'index.html'))) {
-  console.error(`Nothing is built in ${folder}: node scripts/build.mjs ${basename(folder)} builds it.`);
+  console.error(
+    `Nothing is built in ${folder}: node scripts/build.mjs ${basename(folder)} builds it.`,
+  );
   process.exit(1);
 }
 

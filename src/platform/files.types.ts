@@ -26,8 +26,8 @@ export interface Files {
   /** Removes a file, or a directory with all it holds. Does nothing when it is missing. */
   remove(uri: string): Promise<void>;
   /**
-   * Names of the files, not the folders, right inside the directory; none when it is missing. A name
-   * is plain text: `encodeURIComponent` makes it a part of a URI again.
+   * Names of the files, not the folders, right inside the directory; none when it is missing. A
+   * name is plain text: `encodeURIComponent` makes it a part of a URI again.
    */
   list(directoryUri: string): Promise<readonly string[]>;
   /** Names of the folders right inside the directory; none when it is missing. */

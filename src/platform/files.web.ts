@@ -18,7 +18,9 @@ async function read(uri: string): Promise<StoredFile | undefined> {
   return transact<StoredFile | undefined>('files', 'readonly', (store) => store.get(uri));
 }
 
-/** Reads the file and applies the change in one transaction, so that no reader sees it half done. */
+/**
+ * Reads the file and applies the change in one transaction, so that no reader sees it half done.
+ */
 async function change(
   uri: string,
   apply: (store: IDBObjectStore, file: StoredFile) => void,

@@ -11,7 +11,10 @@ export interface GoogleSignIn {
   readonly available: boolean;
   /** Comes before everything else, once in every process. */
   configure(options: GoogleSignInOptions): void;
-  /** Lets the user choose an account. Gives its e-mail address, or null when they changed their mind. */
+  /**
+   * Lets the user choose an account. Gives its e-mail address, or null when they changed their
+   * mind.
+   */
   signIn(): Promise<string | null>;
   /** Takes one call at a time: another one makes the first fail. */
   accessToken(): Promise<string>;

@@ -21,7 +21,10 @@ describe('hexadecimal', () => {
     expect(fromHexadecimal(ascii('ABcdEF'))).toEqual(Uint8Array.of(0xab, 0xcd, 0xef));
   });
 
-  it.each(['abc', 'ab cd ', '00zz', 'zz00', '0011zz', 'ab\n0', '0x00', 'ÿÿ'])('refuses "%s"', (text) => {
-    expect(() => fromHexadecimal(ascii(text))).toThrow();
-  });
+  it.each(['abc', 'ab cd ', '00zz', 'zz00', '0011zz', 'ab\n0', '0x00', 'ÿÿ'])(
+    'refuses "%s"',
+    (text) => {
+      expect(() => fromHexadecimal(ascii(text))).toThrow();
+    },
+  );
 });

@@ -1,8 +1,8 @@
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { createHttp, layHeaders, type HttpTransport } from './http-exchange';
 import { http } from './http';
+import { createHttp, layHeaders, type HttpTransport } from './http-exchange';
 
 const LIMITS = { silence: 20_000 };
 

@@ -1,8 +1,8 @@
 import { isSignInReturn } from './sign-in-return';
 
-// A phone runs the app once. Of several tabs, each would save its own state over that of the others,
-// so only the tab that was opened last may write. An older one starts anew, from what is stored by
-// then, as soon as it is used again.
+// A phone runs the app once. Of several tabs, each would save its own state over that of the
+// others, so only the tab that was opened last may write. An older one starts anew, from what is
+// stored by then, as soon as it is used again.
 
 const USES = ['focus', 'keydown', 'pointerdown', 'visibilitychange'] as const;
 

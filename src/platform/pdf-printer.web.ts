@@ -1,8 +1,8 @@
 import type { PdfPrinter } from './pdf-printer.types';
 
 /**
- * Goes on in a task of its own: what follows an event of the frame runs on the frame's behalf, where
- * no script may run, and the screens would never be drawn again.
+ * Goes on in a task of its own: what follows an event of the frame runs on the frame's behalf,
+ * where no script may run, and the screens would never be drawn again.
  */
 const heard = (target: EventTarget, event: string) =>
   new Promise((resolve) => {

@@ -1,6 +1,8 @@
 type Point = { readonly x: number; readonly y: number };
 
-/** A line as the recogniser finds it. What a receipt prints in one line is often several of these. */
+/**
+ * A line as the recogniser finds it. What a receipt prints in one line is often several of these.
+ */
 export type TextPiece = {
   readonly text: string;
   /** Where it stands on the photo: from the start of its upper edge around, as one reads it. */

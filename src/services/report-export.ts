@@ -48,7 +48,9 @@ export async function exportReport(
     await shareExport(file, title, format);
     return report;
   }
-  const images = await embedImages(report.rows.map(({ receiptId, imageUri }) => [receiptId, imageUri]));
+  const images = await embedImages(
+    report.rows.map(({ receiptId, imageUri }) => [receiptId, imageUri]),
+  );
   await sharePdf(title, reportToHtml(report, images, history ? storedReceipts(report) : undefined));
   return report;
 }

@@ -14,9 +14,13 @@ export type SyncSummary = {
   readonly errors: readonly string[];
 };
 
-/** Brings in everything that can come from outside, and reads the photos that wait. Never rejects. */
+/**
+ * Brings in everything that can come from outside, and reads the photos that wait. Never rejects.
+ */
 export async function syncAll(): Promise<SyncSummary> {
-  return summaryOf(await Promise.allSettled([syncCalendar(), syncEmailDrafts(), processOcrQueue()]));
+  return summaryOf(
+    await Promise.allSettled([syncCalendar(), syncEmailDrafts(), processOcrQueue()]),
+  );
 }
 
 /** Asks the server what has changed, and brings in only that. Rejects when it doesn't say. */

@@ -8,9 +8,9 @@ import { allEntriesSaved } from '@/ui/forms/unsaved-entries';
 const SOON_MS = 1_000;
 
 /**
- * The phone's script engine reckons dates in the time zone that it started in. After a flight, a day
- * that the user picks would be saved as the day before: the app has to start again, once that loses
- * nothing.
+ * The phone's script engine reckons dates in the time zone that it started in. After a flight, a
+ * day that the user picks would be saved as the day before: the app has to start again, once that
+ * loses nothing.
  */
 export function followTimeZone(): void {
   let startedIn: string | undefined;

@@ -34,7 +34,10 @@ export function UnsavedNotice({ children }: { children: ReactNode }) {
   return (
     <View style={styles.screens}>
       {changes ? (
-        <View accessibilityRole="alert" style={[styles.notice, { paddingTop: insets.top + space.sm }]}>
+        <View
+          accessibilityRole="alert"
+          style={[styles.notice, { paddingTop: insets.top + space.sm }]}
+        >
           <Callout
             tone="danger"
             title={`Nothing saved since ${since(changes)}`}

@@ -17,7 +17,13 @@ const shift: Shift = {
   updatedAt: NOW,
 };
 const share = { id: 'al1', receiptId: 'r1', shiftId: 's1', amountCents: 100, createdAt: NOW };
-const line = { id: 't1', date: '2026-02-20', description: 'INN', amountCents: 100, importedAt: NOW };
+const line = {
+  id: 't1',
+  date: '2026-02-20',
+  description: 'INN',
+  amountCents: 100,
+  importedAt: NOW,
+};
 const provider: CalendarProviderId = 'google';
 const calendar = { provider, calendarId: 'work' };
 

@@ -4,7 +4,11 @@ import { overdueInvoices } from '@/domain/billing/invoices';
 import { classifyCategory } from '@/domain/receipts/classification';
 import type { MatchContext } from '@/domain/receipts/matching/match-suggestions';
 import { sharesByShift, sharesTotal } from '@/domain/receipts/matching/shift-shares';
-import { owedBalances, owedCurrencyNotes, submittedCents } from '@/domain/receipts/reimbursement/owed-balances';
+import {
+  owedBalances,
+  owedCurrencyNotes,
+  submittedCents,
+} from '@/domain/receipts/reimbursement/owed-balances';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
 import type { ReportContext } from '@/domain/reports/expense-report';

@@ -67,7 +67,8 @@ test('a shift gets the assignment that is made for it, and no other new one', as
 test('a corrected rate is still paid per day', async ({ page }) => {
   await open(page, MARCH, (state) => {
     for (const hospital of state.hospitals) hospital.pay = { rateCents: 8500, unit: 'hour' };
-    for (const assignment of state.assignments) assignment.pay = { rateCents: 120_000, unit: 'day' };
+    for (const assignment of state.assignments)
+      assignment.pay = { rateCents: 120_000, unit: 'day' };
     return state;
   });
   const rate = page.getByLabel('Rate per day');
@@ -125,7 +126,8 @@ test('an assignment is closed out step by step, and one tap is one step', async 
 
 test('the amount due says which receipts it leaves out', async ({ page }) => {
   await open(page, FEBRUARY, (state) => {
-    for (const receipt of state.receipts) if (receipt.merchant === 'Hertz') receipt.currency = 'CAD';
+    for (const receipt of state.receipts)
+      if (receipt.merchant === 'Hertz') receipt.currency = 'CAD';
     return state;
   });
   await expect(page.getByText('$1,218.99')).toBeVisible();

@@ -79,7 +79,12 @@ test('a day and a night of one title both count', async ({ context, page }) => {
   const state = physician(TODAY);
   const today = state.shifts.find(({ start }) => start > TODAY);
   if (!today) throw new Error('The physician has no shift today');
-  const night = { ...today, id: 'night', start: today.end, end: `${TODAY.slice(0, 8)}11T12:00:00Z` };
+  const night = {
+    ...today,
+    id: 'night',
+    start: today.end,
+    end: `${TODAY.slice(0, 8)}11T12:00:00Z`,
+  };
   await storeState(context, { ...state, shifts: [...state.shifts, { ...night, type: 'night' }] });
   await page.goto('/calendar');
   const both = 'Lakeshore General, Day shift, Verified. Lakeshore General, Night shift, Verified';

@@ -29,7 +29,10 @@ test('years of shifts wait where they were while another screen covers them', as
   await expect.poll(() => shift.boundingBox()).toEqual(before);
 });
 
-test('a list that gets shorter while it is covered shows what is left', async ({ context, page }) => {
+test('a list that gets shorter while it is covered shows what is left', async ({
+  context,
+  page,
+}) => {
   await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
   await storeState(context, physician(TODAY, 1));
   await page.goto('/receipts');

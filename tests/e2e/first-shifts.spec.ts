@@ -18,7 +18,9 @@ async function tap(page: Page, ...names: (string | RegExp)[]): Promise<number> {
 
 const TO_CONNECT = ['Continue without an account', 'Get started', 'Skip for now'];
 
-/** Serves the feed of a scheduling app, with two nights in it. The first answers may be failures. */
+/**
+ * Serves the feed of a scheduling app, with two nights in it. The first answers may be failures.
+ */
 async function serveFeed(context: BrowserContext, failures: boolean[] = []): Promise<void> {
   const night = (day: number) =>
     `BEGIN:VEVENT\r\nUID:${day}\r\nSUMMARY:ER night shift\r\n` +

@@ -44,7 +44,9 @@ test('a field that grows stays above the buttons', async ({ page }) => {
   await button(page, 'Get started').click();
   const hospitals = page.getByLabel('Hospitals you work at');
   await hospitals.click();
-  await hospitals.fill('Lakeshore General Hospital, St. Mary Regional Center, Alder Medical Center,');
+  await hospitals.fill(
+    'Lakeshore General Hospital, St. Mary Regional Center, Alder Medical Center,',
+  );
   const bottomOf = async () => {
     const box = await hospitals.boundingBox();
     return box ? box.y + box.height : NaN;
@@ -75,7 +77,13 @@ test('under large text, neither a failure nor the way on is out of sight', async
     return `${date}T00:00:00Z`;
   };
   const name = 'Locum assignment at Alder Medical Center';
-  const block = { id: 'block', title: name, startDate: inDays(20), endDate: inDays(27), allDay: true };
+  const block = {
+    id: 'block',
+    title: name,
+    startDate: inDays(20),
+    endDate: inDays(27),
+    allDay: true,
+  };
   await phoneHas({ permission: 'granted', events: { phone: [block] } });
   await button(page, "Use my phone's calendar").click();
   const heading = await title(page, 'Confirm assignment').boundingBox();

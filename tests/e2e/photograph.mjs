@@ -1,4 +1,5 @@
-// Pictures of the app's screens with a physician's data, light and dark, at standard and large text:
+// Pictures of the app's screens with a physician's data, light and dark, at standard and large
+// text:
 //   node tests/e2e/photograph.mjs PATH [PATH ...]
 //     [--today 2026-03-10] [--months 6] [--width 360] [--height 844] [--out FOLDER]
 import { mkdtempSync, rmSync } from 'node:fs';

@@ -1,7 +1,9 @@
 import { expect, test } from '@playwright/test';
 import { htmlPage, tableHtml } from '@/domain/reports/html-page';
 
-test('a table on paper breaks between words, and only a word that fits nowhere', async ({ page }) => {
+test('a table on paper breaks between words, and only a word that fits nowhere', async ({
+  page,
+}) => {
   // A letter page between its margins.
   await page.setViewportSize({ width: 752, height: 900 });
   const title = 'Locum ED 7a-7p, Lakeshore General (Dr. Anders)';
@@ -10,11 +12,14 @@ test('a table on paper breaks between words, and only a word that fits nowhere',
   await page.setContent(htmlPage(tableHtml([cells, link], 1)));
 
   const lines = (text: string) =>
-    page.getByText(text, { exact: true }).first().evaluate((cell) => {
-      const words = document.createRange();
-      words.selectNodeContents(cell);
-      return words.getClientRects().length;
-    });
+    page
+      .getByText(text, { exact: true })
+      .first()
+      .evaluate((cell) => {
+        const words = document.createRange();
+        words.selectNodeContents(cell);
+        return words.getClientRects().length;
+      });
   expect([await lines('rental_car'), await lines('reimbursable'), await lines('$390.50')]).toEqual([
     1, 1, 1,
   ]);

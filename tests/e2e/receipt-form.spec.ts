@@ -48,7 +48,12 @@ test('a receipt is entered by hand, filed by the rules for its merchant, and sav
   await andSave(page, () => save(page).dblclick());
   const [saved, ...others] = await receipts(page);
   expect(others).toHaveLength(before);
-  expect(saved).toMatchObject({ merchant: 'Uber', amountCents: 2317, date: TODAY, source: 'manual' });
+  expect(saved).toMatchObject({
+    merchant: 'Uber',
+    amountCents: 2317,
+    date: TODAY,
+    source: 'manual',
+  });
   expect((await storedState(page)).allocations).toContainEqual(
     expect.objectContaining({ receiptId: saved?.id, shiftId: SHIFT, amountCents: 2317 }),
   );

@@ -42,7 +42,9 @@ test('a receipt is a tap away from its shift, and back', async ({ context, page 
 
   await button(page, 'Link to ED day shift · Lakeshore General · Mar 2').click();
   await expect(shown(page, 'Matched')).toBeVisible();
-  await page.getByRole('button', { name: /^ED day shift · Lakeshore General · Mar 2, \$417.55/ }).click();
+  await page
+    .getByRole('button', { name: /^ED day shift · Lakeshore General · Mar 2, \$417.55/ })
+    .click();
   await page.getByRole('button', { name: /^Hertz, Mar 2, \$417.55/ }).click();
   await button(page, 'Unlink all').click();
   await expect(
@@ -110,10 +112,14 @@ test('a receipt is claimed, corrected and deleted, and no late Undo gets in the 
 
   await button(page, 'Revert Amount to original').click();
   await expect(heading(page, 'History · 6')).toBeVisible();
-  await expect(page.getByLabel('Amount changed from $653.70 to $603.70 by You, just now')).toBeVisible();
+  await expect(
+    page.getByLabel('Amount changed from $653.70 to $603.70 by You, just now'),
+  ).toBeVisible();
   await button(page, 'Unlink all').click();
   // It was sent, so it is not back among those to match.
-  await expect(shown(page, 'Unlinked from ED day shift · Lakeshore General · Mar 2.')).toBeVisible();
+  await expect(
+    shown(page, 'Unlinked from ED day shift · Lakeshore General · Mar 2.'),
+  ).toBeVisible();
   await radio(page, 'Personal').click();
   // Long before its time is over.
   await expect(undo(page)).toHaveCount(0, { timeout: 2_000 });

@@ -60,7 +60,10 @@ test('a shift that the calendar has called off or moved says so in every list', 
   await expect(row('Sun, Mar 22')).not.toContainText('in calendar');
 });
 
-test('a shift shows what it pays and its own share of what was spent', async ({ context, page }) => {
+test('a shift shows what it pays and its own share of what was spent', async ({
+  context,
+  page,
+}) => {
   const data = physician(TODAY, 1);
   const [shift, other] = data.shifts;
   const [receipt] = data.receipts;

@@ -1,6 +1,8 @@
 import { expect, test } from '@playwright/test';
 
-test('a shift begins and ends, and the day with it, while the screen is shown', async ({ page }) => {
+test('a shift begins and ends, and the day with it, while the screen is shown', async ({
+  page,
+}) => {
   await page.clock.install({ time: new Date('2025-03-05T22:30:00-06:00') });
   await page.goto('/now');
   const says = (text: string) => expect(page.getByText(text)).toBeVisible();

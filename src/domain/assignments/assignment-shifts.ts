@@ -14,7 +14,9 @@ export function coveringAssignment(
   );
 }
 
-/** Those that a shift of that day may belong to first: on whose days it is, or which are nearest. */
+/**
+ * Those that a shift of that day may belong to first: on whose days it is, or which are nearest.
+ */
 export function nearestFirst(assignments: readonly Assignment[], day: DateKey): Assignment[] {
   const distance = ({ startDate, endDate }: Assignment) =>
     Math.max(0, daysBetween(day, startDate), daysBetween(endDate, day));

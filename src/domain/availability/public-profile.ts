@@ -40,8 +40,8 @@ export const OpenWeeksSchema = z
 export type OpenWeeks = z.infer<typeof OpenWeeksSchema>;
 
 /**
- * What recruiters see of an availability profile. Strict, so that no name, city or exact date of the
- * user can reach them by mistake.
+ * What recruiters see of an availability profile. Strict, so that no name, city or exact date of
+ * the user can reach them by mistake.
  */
 export const PublicAvailabilityProfileSchema = z.strictObject({
   specialty: SpecialtySchema,

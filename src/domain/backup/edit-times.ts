@@ -13,7 +13,9 @@ export function recordEditTime(record: SnapshotRecord): number {
   return Math.max(timeOf(changedAt), timeOf(record.deletedAt), timeOf(record.ignoredAt));
 }
 
-/** Above 0 when the first of two versions of a record was edited later, 0 when both were at once. */
+/**
+ * Above 0 when the first of two versions of a record was edited later, 0 when both were at once.
+ */
 export function compareEdits(
   first: SnapshotRecord,
   second: SnapshotRecord,

@@ -12,8 +12,8 @@ import { presentFields } from '../values/present-fields';
 import { roundToTenth } from '../values/round-to-tenth';
 
 // Work without a rate has no price; it is never priced at nothing. Whoever prices work takes the
-// terms from `effectivePay`, where a rate of 0 counts as missing. A shift of whole days has no price
-// by the hour either: its midnights say nothing about how long was worked.
+// terms from `effectivePay`, where a rate of 0 counts as missing. A shift of whole days has no
+// price by the hour either: its midnights say nothing about how long was worked.
 
 /** The unit as written after a rate. */
 export const PAY_UNIT_ABBREVIATIONS: Readonly<Record<PayUnit, string>> = {
@@ -36,8 +36,8 @@ export function payUnits(shift: DaySubject, unit: PayUnit): number | undefined {
   if (unit === 'hour') {
     return wholeDays(shift) ? undefined : Math.max(0, hoursBetween(shift.start, shift.end));
   }
-  // Days go by the clock on the wall: a 24-hour shift in the night in which the clocks go back lasts
-  // 25 hours and is still one day.
+  // Days go by the clock on the wall: a 24-hour shift in the night in which the clocks go back
+  // lasts 25 hours and is still one day.
   const { start, end } = shiftInstants(shift);
   return payUnitsForHours(wallHoursBetween(start, end), unit);
 }

@@ -101,8 +101,9 @@ export function reviewedCandidate(candidate: CandidateShift): CandidateShift {
 }
 
 /**
- * Without a hospital or an assignment that the user has deleted since it was inferred. An assignment
- * that has moved to another hospital since is out as well: pay must never be booked there.
+ * Without a hospital or an assignment that the user has deleted since it was inferred. An
+ * assignment that has moved to another hospital since is out as well: pay must never be booked
+ * there.
  */
 export function withStoredPlaces<Inferred extends { inference?: ShiftInference }>(
   candidate: Inferred,

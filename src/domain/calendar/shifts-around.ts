@@ -31,8 +31,8 @@ function daysFrom({ from, to }: DateRange, date: DateKey): number {
   return date > to ? daysBetween(to, date) : 0;
 }
 
-// Lists of receipts ask for the shifts around thousands of dates. So the shifts are sorted once, and
-// the few near a date are found without looking at the others.
+// Lists of receipts ask for the shifts around thousands of dates. So the shifts are sorted once,
+// and the few near a date are found without looking at the others.
 
 type Span = {
   shift: Shift;

@@ -107,8 +107,9 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
 let checkedRows: readonly CityTimeZone[] | undefined;
 
 /**
- * The rows that hold on this phone: one whose time-zone data lacks a zone loses that row and nothing
- * else. Checked on first use, since asking the platform about zones would slow the app's start.
+ * The rows that hold on this phone: one whose time-zone data lacks a zone loses that row and
+ * nothing else. Checked on first use, since asking the platform about zones would slow the app's
+ * start.
  */
 export function cityTimeZones(): readonly CityTimeZone[] {
   checkedRows ??= CITY_TIME_ZONE_ROWS.flatMap(

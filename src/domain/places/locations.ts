@@ -50,8 +50,8 @@ export function stateFromLocation(location?: string): UsState | undefined {
 }
 
 /**
- * What stands between the commas and line ends of an address. Maps and calendars add the country, as
- * in "Springfield, MO 65804, USA": that says nothing about where a place lies, and is left out.
+ * What stands between the commas and line ends of an address. Maps and calendars add the country,
+ * as in "Springfield, MO 65804, USA": that says nothing about where a place lies, and is left out.
  */
 export function addressParts(address = ''): string[] {
   return address

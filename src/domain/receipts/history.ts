@@ -149,8 +149,8 @@ export function revertableFields(receipt: Receipt): AuditedField[] {
 }
 
 /**
- * The fields that a user may put back. While a receipt counts as not sent, its way and day of sending
- * are not among them: with a day of sending, every later claim would leave the receipt out.
+ * The fields that a user may put back. While a receipt counts as not sent, its way and day of
+ * sending are not among them: with a day of sending, every later claim would leave the receipt out.
  */
 export function offeredReverts(receipt: Receipt): AuditedField[] {
   const fields = revertableFields(receipt);

@@ -70,7 +70,9 @@ export const FolioParseSchema = storedObject({
   lines: z.array(ReceiptLineSchema),
   unmatched: z.array(UnmatchedReceiptLineSchema),
   totals: FolioTotalsSchema,
-  /** Whether the folio states a total or a balance, and all that it states agrees with the lines. */
+  /**
+   * Whether the folio states a total or a balance, and all that it states agrees with the lines.
+   */
   balanced: z.boolean(),
 });
 export type FolioParse = z.infer<typeof FolioParseSchema>;

@@ -56,7 +56,9 @@ export const COMMON_COSTS: readonly CommonCost[] = [
   },
 ];
 
-/** The common costs that a receipt tells of. Remembered, as it searches all the text that was read. */
+/**
+ * The common costs that a receipt tells of. Remembered, as it searches all the text that was read.
+ */
 export const costsMentioned = remembered(
   ({ merchant, notes, rawText }: Receipt): readonly CommonCostKind[] => {
     const text = [merchant, notes, rawText].filter(Boolean).join(' ');

@@ -13,8 +13,8 @@ export const RECURRING_CADENCE_LABELS: Readonly<Record<RecurringCadence, string>
 const PERIOD_MONTHS: Readonly<Record<RecurringCadence, number>> = { monthly: 1, yearly: 12 };
 
 /**
- * The due date so many periods after the anchor. A cost of the 31st falls on the last day of shorter
- * months and returns to the 31st after them.
+ * The due date so many periods after the anchor. A cost of the 31st falls on the last day of
+ * shorter months and returns to the 31st after them.
  */
 export function recurringDueDate(
   anchor: DateKey,

@@ -24,8 +24,8 @@ export function scrubReport(
 }
 
 /**
- * Never fails, whatever was thrown. An error whose message may hold the user's data names another one
- * to be reported in its place, as `reportedAs`.
+ * Never fails, whatever was thrown. An error whose message may hold the user's data names another
+ * one to be reported in its place, as `reportedAs`.
  */
 export function scrubError(
   thrown: unknown,

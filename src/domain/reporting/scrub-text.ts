@@ -9,7 +9,8 @@ const WEB_ADDRESS = /:\/\/|^[^a-z0-9]*www\.|[a-z0-9-]\.[a-z]{2,}\/|%40/i;
  * The user's own files, whose names tell about the user. Names hold blanks, so a path goes on to
  * what the system writes after one: ": ", a tab or the end of the line.
  */
-const USER_FILE = /(^|[^a-z0-9])\/(?:data\/(?:user|user_de|data)|storage|sdcard)\/.*?(?=: |\t|$)/gim;
+const USER_FILE =
+  /(^|[^a-z0-9])\/(?:data\/(?:user|user_de|data)|storage|sdcard)\/.*?(?=: |\t|$)/gim;
 /** Links that write to somebody or lead to a place. Whoever made one may not have encoded it. */
 const PERSONAL_LINK = /\b(?:mailto|tel|sms|smsto|geo):(?=\S).*/gi;
 const EMAIL = /[A-Za-z0-9_.!#$%&'*+/=?^{|}~`\u0080-\uffff-]@/;

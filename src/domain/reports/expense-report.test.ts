@@ -110,7 +110,11 @@ describe('the report of an assignment', () => {
 
   test('holds what lies around it: loose receipts, drives, the allowance and the caps', () => {
     expect(report.unmatched.map(({ id }) => id)).toEqual(['flight']);
-    expect(report.mileage.map(({ tripId }) => tripId)).toEqual(['shift-gone', 'loose', 'with-shift']);
+    expect(report.mileage.map(({ tripId }) => tripId)).toEqual([
+      'shift-gone',
+      'loose',
+      'with-shift',
+    ]);
     // 3 × 24.6 miles, each 17.84 dollars.
     expect(report.totals.mileage).toEqual({ trips: 3, miles: 73.8, deductionCents: 5352 });
     // 51 + 68 + 51 dollars.

@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { FormatVersionSchema } from '../backup/format-version';
 import { BACKUP_BLOB_MAX_BYTES, BACKUP_MAX_PHOTOS, BlobIdSchema } from '../backup/backup-photos';
+import { FormatVersionSchema } from '../backup/format-version';
 import { BASE64_PATTERN, base64Length } from '../values/base64';
 import { TimestampSchema } from '../values/timestamp';
 

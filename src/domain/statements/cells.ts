@@ -16,8 +16,8 @@ export function parseStatementDate(text: string): DateKey | null {
 }
 
 /**
- * The dates of a column. Outside the US the day comes first: where one line says "14/3/26", "5/3/26"
- * is a day of March too.
+ * The dates of a column. Outside the US the day comes first: where one line says "14/3/26",
+ * "5/3/26" is a day of March too.
  */
 export function parseStatementDates(cells: readonly string[]): (DateKey | null)[] {
   const dates = cells.map(parseStatementDate);

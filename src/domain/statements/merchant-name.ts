@@ -3,7 +3,9 @@ import { findKnownMerchant, guessCategoryFromText } from '../receipts/reading/kn
 import type { ReceiptCategory } from '../records/receipt-category';
 import { rememberedByText } from '../values/remembered';
 
-/** Banks write some dozens of characters. No rule here may cost seconds on a text that is longer. */
+/**
+ * Banks write some dozens of characters. No rule here may cost seconds on a text that is longer.
+ */
 const LONGEST_READ = 500;
 
 /** How often the rules are applied again to what they left. */

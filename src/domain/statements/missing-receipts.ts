@@ -1,5 +1,8 @@
 import { addDays } from '../dates/calendar-days';
-import { isWithinTravelWindow, LONGEST_TRAVEL_WINDOW } from '../receipts/matching/match-suggestions';
+import {
+  isWithinTravelWindow,
+  LONGEST_TRAVEL_WINDOW,
+} from '../receipts/matching/match-suggestions';
 import type { Assignment } from '../records/assignment';
 import type { CardTransaction } from '../records/card-transaction';
 import type { ExtractedFields } from '../records/draft';
@@ -8,7 +11,8 @@ import { categoryFromDescription, merchantFromDescription } from './merchant-nam
 
 /**
  * Of charges without a receipt, the earliest first, those that an assignment explains, on the way
- * there included. Each of a hundred assignments asks, so only the charges of its days are looked at.
+ * there included. Each of a hundred assignments asks, so only the charges of its days are looked
+ * at.
  */
 export function missingReceiptCandidates(
   unmatched: readonly CardTransaction[],

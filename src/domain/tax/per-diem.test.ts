@@ -86,7 +86,9 @@ test.each<[string, string, string, PerDiemSettings, [string, string] | undefined
 test('without an allowance or without days there is none', () => {
   const days = { startDate: '2026-03-02', endDate: '2026-03-04' };
   expect(perDiemSummary({ ...days, perDiem: { enabled: false } })).toBeNull();
-  expect(perDiemSummary({ perDiem: on, startDate: '2026-03-04', endDate: '2026-03-02' })).toBeNull();
+  expect(
+    perDiemSummary({ perDiem: on, startDate: '2026-03-04', endDate: '2026-03-02' }),
+  ).toBeNull();
   const year = { from: '2027-01-01', to: '2027-12-31' };
   expect(perDiemSummary({ ...days, perDiem: on }, undefined, year)).toBeNull();
 });

@@ -1,6 +1,6 @@
 /**
- * The letters and accents of a text apart from each other. Sorting the accents of one letter takes a
- * time that grows with their square, and a title from outside can hold 100,000: so a long text is
+ * The letters and accents of a text apart from each other. Sorting the accents of one letter takes
+ * a time that grows with their square, and a title from outside can hold 100,000: so a long text is
  * taken apart in slices.
  */
 export function decomposed(text: string): string {

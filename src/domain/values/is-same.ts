@@ -1,4 +1,6 @@
-/** Whether two values of records or forms say the same. A field that is absent equals an unset one. */
+/**
+ * Whether two values of records or forms say the same. A field that is absent equals an unset one.
+ */
 export function isSame(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
   if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;

@@ -139,7 +139,10 @@ function awayTexts(
     return { value, caption: 'Marked manually; used in the work-by-state report.' };
   }
   if (!taxHome.state) {
-    return { value: 'Auto', caption: 'Set your tax home in Settings to detect this automatically.' };
+    return {
+      value: 'Auto',
+      caption: 'Set your tax home in Settings to detect this automatically.',
+    };
   }
   if (!state) {
     return { value: 'Auto', caption: 'Add the hospital’s state to detect this automatically.' };

@@ -4,7 +4,11 @@ import { assignmentOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records'
 import { findById } from '@/domain/values/find-by-id';
 import { useStore } from '@/store/store';
 import { saveAssignmentEdit, type AssignmentEdit } from './assignment-edit';
-import { assignmentFormDefaults, assignmentFormSchema, type AssignmentForm } from './assignment-form';
+import {
+  assignmentFormDefaults,
+  assignmentFormSchema,
+  type AssignmentForm,
+} from './assignment-form';
 import { hospitalFormValues } from './hospital-form';
 
 const RULES = { reimbursableCategories: ['lodging'], taxDeductibleCategories: ['meals'] } as const;
@@ -74,7 +78,10 @@ test('a title that the app made follows the dates, one of the user’s stays', (
 test('an assignment without rules of its own takes over those of its hospital', () => {
   useStore.setState({ hospitals: [{ ...alder, rules: { ...RULES } as never }] });
   const rules = save('block', { reimbursable: ['lodging', 'meals'] })?.rules;
-  expect(rules).toEqual({ reimbursableCategories: ['lodging', 'meals'], taxDeductibleCategories: [] });
+  expect(rules).toEqual({
+    reimbursableCategories: ['lodging', 'meals'],
+    taxDeductibleCategories: [],
+  });
   expect(save('block', { notes: 'Gate 4' })?.rules).toBe(rules);
 });
 
@@ -106,7 +113,10 @@ test('a hospital changed in place keeps what the form didn’t change, a new one
     { id: 'alder', name: 'Alder West', agency: 'Came meanwhile' },
   ]);
 
-  const added = save('new', { hospitalMode: 'add', hospital: { ...hospitalBefore, name: 'Cedar' } });
+  const added = save('new', {
+    hospitalMode: 'add',
+    hospital: { ...hospitalBefore, name: 'Cedar' },
+  });
   const { hospitals } = useStore.getState();
   expect(findById(hospitals, added?.hospitalId)?.name).toBe('Cedar');
   expect(added?.title).toBe('Cedar · 03-02–03-08');

@@ -37,9 +37,15 @@ export function saveAssignmentEdit(edit: AssignmentEdit): void {
 
   const { hospitals, globalRules, saveAssignment, saveShift } = useStore.getState();
   const hospital = findById(hospitals, hospitalId);
-  const { hospitalMode: _mode, hospital: _hospital, reimbursable, ...fields } = stored ? changes : all;
+  const {
+    hospitalMode: _mode,
+    hospital: _hospital,
+    reimbursable,
+    ...fields
+  } = stored ? changes : all;
   // A title that the app made names the old dates or the old hospital after a change of them.
-  const isOwnTitle = fields.title !== undefined || !stored || !hasMadeTitle(stored, before.hospitals);
+  const isOwnTitle =
+    fields.title !== undefined || !stored || !hasMadeTitle(stored, before.hospitals);
   saveAssignment({
     ...(stored ?? { startDate: all.startDate, endDate: all.endDate, status: 'active' }),
     ...fields,

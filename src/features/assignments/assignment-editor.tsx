@@ -27,8 +27,8 @@ import { AssignmentShifts } from './assignment-shifts';
 import { HospitalPicker } from './hospital-fields';
 import { PayCard } from './pay-card';
 import { assignmentPayFromForm } from './pay-form';
-import { useCloseoutSummary } from './use-assignments';
 import { useAssignmentForm, type AssignmentStart } from './use-assignment-form';
+import { useCloseoutSummary } from './use-assignments';
 
 type Params = { id: string; startDate?: string; shiftId?: string };
 

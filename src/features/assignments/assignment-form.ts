@@ -81,7 +81,9 @@ export const assignmentFormSchema = fieldsSchema
     spendingCaps: spendingCapsFromForm(spendingCaps),
   }));
 
-/** The amounts that the form shows. One typed before a choice hid it must not keep it from saving. */
+/**
+ * The amounts that the form shows. One typed before a choice hid it must not keep it from saving.
+ */
 function shownAmounts(
   form: z.output<typeof fieldsSchema>,
 ): { path: string[]; cents: Cents | null }[] {

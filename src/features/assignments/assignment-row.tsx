@@ -11,7 +11,10 @@ import { shortDate } from '@/ui/format/dates';
 type Props = { assignment: Assignment; onPress: () => void };
 
 /** An assignment in a list: where and when it is, and what was spent for its shifts. */
-export const AssignmentRow = registerListRow(function AssignmentRow({ assignment, onPress }: Props) {
+export const AssignmentRow = registerListRow(function AssignmentRow({
+  assignment,
+  onPress,
+}: Props) {
   const { id, title, hospitalId, startDate, endDate } = assignment;
   const hospital = useStore(({ hospitals }) => findById(hospitals, hospitalId)?.name);
   const cents = useStore((state) => selectAssignmentSpending(state).get(id) ?? 0);

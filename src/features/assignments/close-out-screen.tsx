@@ -257,7 +257,10 @@ function ReportCards({ report, toSend = false }: ReportCardsProps) {
               label: 'Scan a receipt',
               icon: 'camera-outline',
               onPress: () =>
-                router.push({ pathname: pathTo('receipt', 'capture'), params: { source: 'camera' } }),
+                router.push({
+                  pathname: pathTo('receipt', 'capture'),
+                  params: { source: 'camera' },
+                }),
             }}
           />
         )}

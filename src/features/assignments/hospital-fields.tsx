@@ -81,7 +81,11 @@ function HospitalFields({ editor }: { editor: AssignmentFormState }) {
   const { location, state, timeZone } = values.hospital;
   const cityState = stateFromLocation(location);
   const isUnknownState = state.trim() !== '' && !parseUsState(state);
-  const isUnreadable = useIsUnreadable(control, 'hospital.pay.rateCents', 'hospital.pay.callRateCents');
+  const isUnreadable = useIsUnreadable(
+    control,
+    'hospital.pay.rateCents',
+    'hospital.pay.callRateCents',
+  );
   const zones = timeZoneChoices(
     { state: hospitalState(hospital), location, deviceZone: clock.timeZone() },
     timeZone,

@@ -55,7 +55,8 @@ export function stepBack(status: AssignmentStatus): ReimbursementStep | undefine
   const to = previousStatus(status);
   if (!to || to === 'closed') return undefined;
   return {
-    label: to === 'active' ? 'Reopen for close out' : `Move back to ${ASSIGNMENT_STATUS_META[to].label}`,
+    label:
+      to === 'active' ? 'Reopen for close out' : `Move back to ${ASSIGNMENT_STATUS_META[to].label}`,
     to,
     message: BACK_MESSAGES[to],
     haptic: 'selection',

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import { closeoutSummary, type CloseoutSummary } from '@/domain/assignments/close-out';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
+import { closeoutSummary, type CloseoutSummary } from '@/domain/assignments/close-out';
 import type { InvoiceStatusRow } from '@/domain/billing/invoices';
 import type { Assignment } from '@/domain/records/assignment';
 import type { DateKey } from '@/domain/values/date-key';

@@ -43,7 +43,9 @@ import { NextShiftCard } from './next-shift-card';
 import { shiftReviewActions } from './shift-review-actions';
 import { LOCALE_WEEK_START } from './week-start';
 
-/** The user's shifts and the events that may be some: a month of them, and a list of a part of it. */
+/**
+ * The user's shifts and the events that may be some: a month of them, and a list of a part of it.
+ */
 export function CalendarScreen() {
   const router = useRouter();
   const today = useToday();

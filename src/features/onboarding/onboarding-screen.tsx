@@ -42,8 +42,8 @@ function addShiftsByHand(): void {
 }
 
 /**
- * What a new user sees first. Every step can be left without doing anything. Each is a screen of its
- * own on top of the last, so that it moves as screens do, and back is a step back.
+ * What a new user sees first. Every step can be left without doing anything. Each is a screen of
+ * its own on top of the last, so that it moves as screens do, and back is a step back.
  */
 export function OnboardingScreen() {
   useReviewPresence();

@@ -70,7 +70,10 @@ test('dismissing leaves out what has its shift, and can be undone', () => {
     'matched',
   ]);
   press('Undo');
-  expect(selected('dinner', 'taxi').map(({ status }) => status)).toEqual(['unmatched', 'unmatched']);
+  expect(selected('dinner', 'taxi').map(({ status }) => status)).toEqual([
+    'unmatched',
+    'unmatched',
+  ]);
   dismissAll(selected('hotel'));
   expect(title()).toBe('Nothing to dismiss');
 });

@@ -17,7 +17,8 @@ export function changeReceipt(
   const receipt = findById(receipts, receiptId);
   if (!receipt) return undefined;
   settleUndo();
-  // A save names these. What it leaves out stays too: a type that the rules gave goes on following them.
+  // A save names these. What it leaves out stays too: a type that the rules gave goes on following
+  // them.
   const { id, merchant, amountCents, date, category, source } = receipt;
   return saveReceipt({ id, merchant, amountCents, date, category, source, ...changes });
 }

@@ -9,8 +9,8 @@ import {
 } from '@/domain/receipts/receipt-filter';
 import type { ReceiptList } from '@/domain/receipts/receipt-list';
 import type { DateKey } from '@/domain/values/date-key';
-import { ChipRow } from '@/ui/components/chip-row';
 import { Chip } from '@/ui/components/chip';
+import { ChipRow } from '@/ui/components/chip-row';
 import { STATUS_META } from '@/ui/format/badges';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { useToday } from '@/ui/now';

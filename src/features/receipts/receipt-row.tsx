@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { formatDateBeside } from '@/domain/dates/format-dates';
-import { formatCents as money } from '@/domain/money/format-cents';
 import { needsUsdRate } from '@/domain/money/exchange-rates';
+import { formatCents as money } from '@/domain/money/format-cents';
 import type { ReceiptView } from '@/domain/receipts/receipt-views';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
@@ -35,7 +35,11 @@ export const ReceiptRow = registerListRow(function ReceiptRow(props: Props) {
   const { icon, label } = CATEGORY_META[category];
   const tick = selected ? 'checkmark-circle' : 'ellipse-outline';
   const amount = money(amountCents, currency);
-  const details = [formatDateBeside(date, today), label, ...(needsRate ? ['Rate needed'] : [])].join(' · ');
+  const details = [
+    formatDateBeside(date, today),
+    label,
+    ...(needsRate ? ['Rate needed'] : []),
+  ].join(' · ');
   return (
     <ListRow
       {...row}

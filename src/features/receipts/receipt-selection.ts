@@ -5,7 +5,9 @@ import { haptic } from '@/ui/feedback/haptic';
 
 const NONE: ReadonlySet<Id> = new Set();
 
-/** The receipts that the user picks for one action on all of them, also those that a filter hides. */
+/**
+ * The receipts that the user picks for one action on all of them, also those that a filter hides.
+ */
 export function useReceiptSelection(all: readonly ReceiptView[], shown: readonly ReceiptView[]) {
   const [started, setStarted] = useState(false);
   const [ids, setIds] = useState(NONE);

@@ -1,6 +1,9 @@
 import { useMemo } from 'react';
 import { formatCents as money } from '@/domain/money/format-cents';
-import { receiptCapWarning, type CappedReceipt } from '@/domain/receipts/reimbursement/spending-caps';
+import {
+  receiptCapWarning,
+  type CappedReceipt,
+} from '@/domain/receipts/reimbursement/spending-caps';
 import type { Receipt } from '@/domain/records/receipt';
 import { gsaRatesCaption, perDiemForDate } from '@/domain/tax/per-diem';
 import { useStore } from '@/store/store';

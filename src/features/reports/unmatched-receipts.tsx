@@ -11,7 +11,9 @@ import { shortDate } from '@/ui/format/dates';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { useCapped } from './capped-list';
 
-/** The receipts that a report lacks. Those that clearly belong to a shift are linked with one tap. */
+/**
+ * The receipts that a report lacks. Those that clearly belong to a shift are linked with one tap.
+ */
 export function UnmatchedReceipts({ receipts }: { receipts: readonly Receipt[] }) {
   const { shown, toggle } = useCapped(receipts);
   return (

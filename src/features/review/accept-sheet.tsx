@@ -8,12 +8,12 @@ import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Sheet } from '@/ui/components/sheet';
+import { SheetBody } from '@/ui/components/sheet-body';
 import { entrySpan } from '@/ui/format/spans';
 import { type } from '@/ui/theme/text-styles';
 import { useAssignmentChoices } from '../assignments/use-assignments';
 import { AssignmentPicker } from './assignment-picker';
 import { InferredFields } from './inferred-fields';
-import { SheetBody } from '@/ui/components/sheet-body';
 
 type Props = {
   /** An event that may be a shift. The sheet shows while there is one. */

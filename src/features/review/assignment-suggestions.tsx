@@ -79,7 +79,9 @@ function SuggestionCard({ suggestion, onCreate, onAttach }: CardProps) {
     <Card>
       {datesChanged ? <Badge label="Dates changed" tone="warn" icon="calendar-outline" /> : null}
       <View style={styles.texts}>
-        <Text style={styles.headline}>{`${hospital?.name ?? event.title} · ${eventSpan(event)}`}</Text>
+        <Text style={styles.headline}>
+          {`${hospital?.name ?? event.title} · ${eventSpan(event)}`}
+        </Text>
         <Text style={type.small}>
           {datesChanged
             ? 'This block now runs outside its assignment. The assignment is unchanged until you confirm.'

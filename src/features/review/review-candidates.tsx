@@ -20,7 +20,9 @@ import { NothingToReview } from './nothing-to-review';
 import { readReviewQueue, useReviewPresence, useReviewQueue } from './use-review-queue';
 
 type Props = {
-  /** The user has decided about all that was shown, or wants to go on; `added` shifts came of it. */
+  /**
+   * The user has decided about all that was shown, or wants to go on; `added` shifts came of it.
+   */
   onDone: (added: number) => void;
 };
 

@@ -14,11 +14,11 @@ import { Button } from '@/ui/components/button';
 import { Chip } from '@/ui/components/chip';
 import { ChipRow } from '@/ui/components/chip-row';
 import { Sheet } from '@/ui/components/sheet';
+import { SheetBody } from '@/ui/components/sheet-body';
 import { TextField } from '@/ui/forms/text-field';
 import { type } from '@/ui/theme/text-styles';
 import { useAssignmentChoices } from '../assignments/use-assignments';
 import { AssignmentPicker } from './assignment-picker';
-import { SheetBody } from '@/ui/components/sheet-body';
 
 type Props = {
   suggestion: AssignmentSuggestion;

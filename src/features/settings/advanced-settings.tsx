@@ -11,7 +11,10 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useTitleLines } from '@/ui/theme/use-text-scale';
-import { ShiftFilterSetting, type ShiftFilterHandle } from '../calendar/sources/shift-filter-setting';
+import {
+  ShiftFilterSetting,
+  type ShiftFilterHandle,
+} from '../calendar/sources/shift-filter-setting';
 import { useRememberedIgnores } from '../calendar/sources/use-remembered-ignores';
 
 /** What few ever need, closed until asked for. */

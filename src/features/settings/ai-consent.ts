@@ -10,9 +10,9 @@ let wish: boolean | null = null;
 let changes = 0;
 
 /**
- * Lets the server read receipts with AI, or forbids it. The switch shows the wish at once. The server
- * hears one at a time, so that the last one is what it keeps, and a wish that is no longer the newest
- * changes nothing here.
+ * Lets the server read receipts with AI, or forbids it. The switch shows the wish at once. The
+ * server hears one at a time, so that the last one is what it keeps, and a wish that is no longer
+ * the newest changes nothing here.
  */
 export function saveAiConsent(enabled: boolean): void {
   const { aiConsent, setAiConsent } = useStore.getState();

@@ -81,15 +81,18 @@ test('a reading leaves the consent alone that the user has given meanwhile', asy
 
 const FORWARDERS = 'PUT /v1/me/forwarding-addresses';
 
-test.each(['GET /v1/me', FORWARDERS])('who leaves during %s takes the change along', async (step) => {
-  server.breakRoute(step, 'waits');
-  saveForwarders(editOf([], ['me@gmail.com']));
-  await asked(step);
-  state().setSession({ userId: 'other', email: '', provider: 'local', signedInAt: NOW });
-  state().setForwardingAddresses({ forwardingAddresses: [], pendingForwardingAddresses: [] });
-  server.mendRoutes();
-  // Whatever is left to do comes before another reading.
-  await readForwarding();
-  expect(server.calls.includes(FORWARDERS)).toBe(step === FORWARDERS);
-  expect(state().forwardingAddresses).toEqual(server.state.me.forwardingAddresses);
-});
+test.each(['GET /v1/me', FORWARDERS])(
+  'who leaves during %s takes the change along',
+  async (step) => {
+    server.breakRoute(step, 'waits');
+    saveForwarders(editOf([], ['me@gmail.com']));
+    await asked(step);
+    state().setSession({ userId: 'other', email: '', provider: 'local', signedInAt: NOW });
+    state().setForwardingAddresses({ forwardingAddresses: [], pendingForwardingAddresses: [] });
+    server.mendRoutes();
+    // Whatever is left to do comes before another reading.
+    await readForwarding();
+    expect(server.calls.includes(FORWARDERS)).toBe(step === FORWARDERS);
+    expect(state().forwardingAddresses).toEqual(server.state.me.forwardingAddresses);
+  },
+);

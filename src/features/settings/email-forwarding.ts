@@ -3,15 +3,15 @@ import type { MeResponse } from '@/domain/server/account-settings';
 import { isNetworkFailure } from '@/domain/server/network-failure';
 import { joinAnd } from '@/domain/text/phrases';
 import { reportHandled } from '@/services/reporting/reporter';
-import { ApiError } from '@/services/server/api-error';
 import { api } from '@/services/server/api';
+import { ApiError } from '@/services/server/api-error';
 import { useStore } from '@/store/store';
 import { messageOf } from '@/store/time-limits';
 import { showDialog } from '@/ui/feedback/dialog';
 import { expectAiConsent } from './ai-consent';
 
-// The server keeps whole lists, and so does each phone of the user: a list that was saved from an old
-// copy would wipe out what was added elsewhere. So a save is a change, made to the newest list.
+// The server keeps whole lists, and so does each phone of the user: a list that was saved from an
+// old copy would wipe out what was added elsewhere. So a save is a change, made to the newest list.
 
 type Settings = Pick<
   MeResponse,

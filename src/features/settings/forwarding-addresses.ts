@@ -1,8 +1,8 @@
 import { HOUR_MS } from '@/domain/dates/durations';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { clock } from '@/platform/clock';
-import { ApiError } from '@/services/server/api-error';
 import { api } from '@/services/server/api';
+import { ApiError } from '@/services/server/api-error';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
 import {

@@ -55,7 +55,10 @@ function save(changes: Partial<ReturnType<typeof shiftFormSchema.parse>>, seen?:
 
 test('a save changes what was changed in the form, and what follows from it', () => {
   useStore.setState({ shifts: [{ ...stored, title: 'Moved by a sync' }] });
-  expect(save({ notes: undefined })).toMatchObject({ title: 'Moved by a sync', hospitalId: 'alder' });
+  expect(save({ notes: undefined })).toMatchObject({
+    title: 'Moved by a sync',
+    hospitalId: 'alder',
+  });
   expect(save({ assignmentId: 'birch-block' })).toMatchObject({ hospitalId: 'birch' });
   expect(save({ assignmentId: undefined })).toMatchObject({ hospitalId: 'birch' });
   expect(save({ title: '' })?.title).toBe('Birch');

@@ -1,5 +1,9 @@
 import type { z } from 'zod';
-import { isCalendarOwnedAllDay, shiftInstants, type DaySubject } from '@/domain/calendar/shift-days';
+import {
+  isCalendarOwnedAllDay,
+  shiftInstants,
+  type DaySubject,
+} from '@/domain/calendar/shift-days';
 import { HOUR_MS } from '@/domain/dates/durations';
 import { laterOnWall, toDateKey, wallHoursBetween } from '@/domain/dates/local-dates';
 import type { ShiftShare } from '@/domain/receipts/matching/shift-shares';
@@ -60,13 +64,14 @@ export function hospitalIdWith(
 }
 
 type ShiftFields = z.output<typeof shiftFormSchema>;
+type Places = { assignments: readonly Assignment[]; hospitals: readonly Hospital[] };
 
 /** The shift as it is to be stored; of a new one everything is a change. */
 export function editedShift(
   stored: Shift | undefined,
   changes: Partial<ShiftFields>,
   all: ShiftFields,
-  { assignments, hospitals }: { assignments: readonly Assignment[]; hospitals: readonly Hospital[] },
+  { assignments, hospitals }: Places,
 ): Omit<Shift, 'id' | 'createdAt' | 'updatedAt'> {
   const assignment = findById(assignments, all.assignmentId);
   const hospitalId = hospitalIdWith(assignment, stored);
@@ -95,7 +100,9 @@ export function editedShift(
 
 /** Whether only the old times made the shift what it is: "Day shift", for instance. */
 function isTypeOutdated(stored: Shift, times: Times): boolean {
-  return isMoved(stored, times) && stored.type === typeByTime(stored, isCalendarOwnedAllDay(stored));
+  return (
+    isMoved(stored, times) && stored.type === typeByTime(stored, isCalendarOwnedAllDay(stored))
+  );
 }
 
 /**

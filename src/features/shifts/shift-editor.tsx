@@ -80,7 +80,8 @@ export function EditShiftScreen() {
   const remove = () => {
     const { deleteShift, confirmShiftChange } = useStore.getState();
     setLast(subject);
-    // The last change may have taken a receipt from this shift: undone later, it would give it back.
+    // The last change may have taken a receipt from this shift: undone later, it would give it
+    // back.
     settleUndo();
     deleteShift(id);
     confirmShiftChange(id);
@@ -121,7 +122,12 @@ function ShiftEditor({ shift, cancelled = false, start: asked = {}, onDelete }: 
 
   const hospitalId = hospitalIdWith(findById(assignments, assignmentId), shift);
   const span = useMemo(
-    () => ({ ...editedTimes(shift, { start, end }), shiftId: id, location: location.trim(), hospitalId }),
+    () => ({
+      ...editedTimes(shift, { start, end }),
+      shiftId: id,
+      location: location.trim(),
+      hospitalId,
+    }),
     [end, hospitalId, id, location, shift, start],
   );
   const conflicts = useSpanConflicts(span);
@@ -245,7 +251,10 @@ function useNewAssignment(
   return (start, shiftId) => {
     before.current = useStore.getState().assignments;
     const startDate = timestampToDateKey(start);
-    router.push({ pathname: pathTo('assignment', 'new'), params: { startDate, ...(shiftId && { shiftId }) } });
+    router.push({
+      pathname: pathTo('assignment', 'new'),
+      params: { startDate, ...(shiftId && { shiftId }) },
+    });
   };
 }
 

@@ -27,7 +27,9 @@ import { StatementLineRow } from './statement-line-row';
 /** What an import has added. */
 type Imported = { added: number; repeated: number; deposits: number };
 
-/** Takes in the statement of a card or an account, and shows which of its charges lack a receipt. */
+/**
+ * Takes in the statement of a card or an account, and shows which of its charges lack a receipt.
+ */
 export function ImportStatementScreen() {
   const [imported, setImported] = useState<Imported | null>(null);
   return imported ? (
@@ -162,7 +164,9 @@ function PreviewCard({ title, lines }: PreviewCardProps) {
 function ImportResult({ added, repeated, deposits, onAgain }: Imported & { onAgain: () => void }) {
   const leave = useLeave(pathTo('settings'));
   const assignments = useStore((state) => state.assignments);
-  const missing = useMissingReceipts(assignments)?.filter(({ candidates }) => candidates.length > 0);
+  const missing = useMissingReceipts(assignments)?.filter(
+    ({ candidates }) => candidates.length > 0,
+  );
   const summary = [
     `${plural(added, 'new charge')} imported`,
     ...(repeated > 0 ? [`${repeated} already imported`] : []),
@@ -179,11 +183,7 @@ function ImportResult({ added, repeated, deposits, onAgain }: Imported & { onAga
       </Text>
       {missing ? null : <SkeletonRows label="Looking for missing receipts" />}
       {missing?.map(({ assignment, candidates }) => (
-        <MissingReceiptsCard
-          key={assignment.id}
-          title={assignment.title}
-          candidates={candidates}
-        />
+        <MissingReceiptsCard key={assignment.id} title={assignment.title} candidates={candidates} />
       ))}
       {missing?.length === 0 ? (
         <EmptyState

@@ -4,7 +4,10 @@ import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import { unmatchedTransactions } from '@/domain/statements/match-transactions';
-import { categoryFromDescription, merchantFromDescription } from '@/domain/statements/merchant-name';
+import {
+  categoryFromDescription,
+  merchantFromDescription,
+} from '@/domain/statements/merchant-name';
 import { missingReceiptCandidates } from '@/domain/statements/missing-receipts';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
@@ -76,10 +79,7 @@ function MissingReceipt({ charge }: { charge: CardTransaction }) {
   const add = () =>
     router.push({ pathname: pathTo('receipt', 'new'), params: { transactionId: id } });
   return (
-    <StatementLineRow
-      line={charge}
-      icon={CATEGORY_META[categoryFromDescription(description)].icon}
-    >
+    <StatementLineRow line={charge} icon={CATEGORY_META[categoryFromDescription(description)].icon}>
       <Button
         label="Add receipt"
         accessibilityLabel={`Add receipt for ${merchant}`}

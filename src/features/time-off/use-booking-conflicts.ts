@@ -13,8 +13,8 @@ import type { Id } from '@/domain/values/id';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 
-// What bookings collide with is never stored: a change of the time off or of the travel buffer shows
-// everywhere at once.
+// What bookings collide with is never stored: a change of the time off or of the travel buffer
+// shows everywhere at once.
 
 export type ConflictsById = ReadonlyMap<Id, readonly BookingConflict[]>;
 

@@ -59,8 +59,8 @@ export const deviceCalendarProvider: CalendarProvider = {
 
   async listEvents(calendarIds, { from, to }) {
     await assertPermission();
-    // The phone lists no events for a calendar that it no longer has, as for an empty one. Taken for
-    // empty, it would call off all of the user's shifts.
+    // The phone lists no events for a calendar that it no longer has, as for an empty one. Taken
+    // for empty, it would call off all of the user's shifts.
     const present = new Set((await readCalendars()).map(({ id }) => id));
     const fetchCalendar = async (calendarId: string) => {
       if (!present.has(calendarId)) throw new SourceFailure({ kind: 'calendar_gone' }, LABEL);

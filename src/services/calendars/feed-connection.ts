@@ -1,8 +1,8 @@
+import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import {
   describeIcsFeedUrlError,
   normalizeIcsFeedUrl,
 } from '@/domain/calendar/feeds/feed-link';
-import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { calendarMultiSourceAvailable } from '@/domain/calendar/switches';
 import { saveNow, useStore } from '@/store/store';
 import { reportHandledAs } from '../reporting/reporter';

@@ -1,3 +1,4 @@
+import type { SourceError } from '@/domain/calendar/connection/source-errors';
 import { familiarEvents } from '@/domain/calendar/feeds/familiar-events';
 import { icsFeedHost, normalizeIcsFeedUrl } from '@/domain/calendar/feeds/feed-link';
 import {
@@ -10,7 +11,6 @@ import {
 } from '@/domain/calendar/feeds/feed-reply';
 import { icsContentHash } from '@/domain/calendar/feeds/feed-text';
 import { parseIcsFeed, type IcsFeed, type IcsParseError } from '@/domain/calendar/feeds/parse-feed';
-import type { SourceError } from '@/domain/calendar/connection/source-errors';
 import { CALENDAR_POLICY } from '@/domain/calendar/policy';
 import {
   fetchCalendarsIsolated,

@@ -24,9 +24,9 @@ import { isSyncDue } from './connection-transitions';
 import { sourceVersion } from './source-versions';
 
 /**
- * Longer than even a slow source takes for all of its pages. Requests end in time by themselves, but
- * the phone's own calendar and its key store may not answer either, and no sync could begin again
- * then until the app was restarted.
+ * Longer than even a slow source takes for all of its pages. Requests end in time by themselves,
+ * but the phone's own calendar and its key store may not answer either, and no sync could begin
+ * again then until the app was restarted.
  */
 const PATIENCE_MS = 10 * MINUTE_MS;
 

@@ -45,13 +45,19 @@ export const serverRecognizer: TextRecognizer = {
   },
 };
 
-/** The device reads first. A photo leaves it only when that finds nothing and the user allows it. */
+/**
+ * The device reads first. A photo leaves it only when that finds nothing and the user allows it.
+ */
 export const defaultRecognizer: TextRecognizer = {
   async recognize(photoUri) {
     if (!(await photoExistsAt(photoUri))) throw new Error(NO_PHOTO);
     const onDevice = await deviceRecognizer.recognize(photoUri).catch((error: unknown) => {
       const event = textRecognition.supported ? 'recognition' : 'modelUnavailable';
-      reportHandled(error, { area: 'ocr', level: 'warning', detail: { event, operation: 'device' } });
+      reportHandled(error, {
+        area: 'ocr',
+        level: 'warning',
+        detail: { event, operation: 'device' },
+      });
       return { text: '' };
     });
     if (onDevice.text.trim() !== '') return onDevice;
@@ -68,8 +74,8 @@ export const defaultRecognizer: TextRecognizer = {
 };
 
 /**
- * Why a reading failed, in words for the user. What the server says is for programs, or a whole page
- * of some proxy.
+ * Why a reading failed, in words for the user. What the server says is for programs, or a whole
+ * page of some proxy.
  */
 export function readingFailureText(error: unknown): string {
   const isOurs = error instanceof Error && !(error instanceof ApiError);

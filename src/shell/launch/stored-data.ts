@@ -44,7 +44,10 @@ export async function exportEncryptedData(): Promise<void> {
   if (exported.error === 'none') {
     showDialog('Nothing to export', 'There is no stored data file on this device.');
   } else {
-    showDialog("Couldn't export", 'The file could not be shared. Your data is still on this device.');
+    showDialog(
+      "Couldn't export",
+      'The file could not be shared. Your data is still on this device.',
+    );
   }
 }
 

@@ -381,8 +381,14 @@ describe('set-aside copies', () => {
 
     await app.files.writeText(app.encryptedFileFor(copy), 'ff'.repeat(60));
     expect(await app.restoreSetAsideStore(copy, AT)).toEqual({ ok: false, error: 'unreadable' });
-    expect(await app.restoreSetAsideStore(`${copy}-9`, AT)).toEqual({ ok: false, error: 'missing' });
-    expect(await app.restoreSetAsideStore(STORE, AT)).toEqual({ ok: false, error: 'not-set-aside' });
+    expect(await app.restoreSetAsideStore(`${copy}-9`, AT)).toEqual({
+      ok: false,
+      error: 'missing',
+    });
+    expect(await app.restoreSetAsideStore(STORE, AT)).toEqual({
+      ok: false,
+      error: 'not-set-aside',
+    });
     await app.save(envelope('goes on'));
     expect(await app.getItem(STORE)).toBe(envelope('goes on'));
   });

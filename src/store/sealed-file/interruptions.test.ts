@@ -95,7 +95,10 @@ describe.each([...FAULTS, NO_ANSWER])('when the device %s', { timeout: 60_000 },
         const key = await secureItems.get('velno.store.key.v1');
         await secureItems.set('pellorn.store.key.v1', key ?? '', 'afterFirstUnlock');
         await secureItems.remove('velno.store.key.v1');
-        await files.move(process.encryptedFileFor(STORE), process.encryptedFileFor('pellorn-state'));
+        await files.move(
+          process.encryptedFileFor(STORE),
+          process.encryptedFileFor('pellorn-state'),
+        );
       },
       (process) => process.tryToLoad(),
       async (next) => expect(await next.load()).toBe(data),

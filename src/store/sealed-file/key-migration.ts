@@ -40,7 +40,9 @@ async function attempt<T>(
   }
 }
 
-/** Copies the value to the current name. The legacy one goes only when the copy reads back whole. */
+/**
+ * Copies the value to the current name. The legacy one goes only when the copy reads back whole.
+ */
 async function copyAndVerify(
   store: ValueStore,
   { legacy, current }: KeyRename,

@@ -76,8 +76,8 @@ async function setAsideStores(): Promise<readonly SetAsideFile[]> {
 
 /**
  * Up to when something was saved in a file that isn't in use any more: a copy of the store, or a
- * file that no key opens yet. In milliseconds; minus infinity without such a file. Rejects when they
- * can't be listed: whoever deletes what they may refer to must not take that for "none".
+ * file that no key opens yet. In milliseconds; minus infinity without such a file. Rejects when
+ * they can't be listed: whoever deletes what they may refer to must not take that for "none".
  */
 export async function newestSetAsideTime(): Promise<number> {
   const copies = (await setAsideStores()).map(({ setAsideAt }) => Date.parse(setAsideAt));

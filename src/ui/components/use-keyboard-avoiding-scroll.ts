@@ -9,9 +9,9 @@ import { useLatestCallback } from './use-latest-callback';
 type Covered = { readonly top: number; readonly overlap: number };
 
 /**
- * Keeps the text field with focus above the on-screen keyboard, and in view while it grows. The container holds the scroll area
- * and what stands below it, and takes `inset` as its bottom padding. The scroll area leaves the
- * keyboard to this alone: the system's own insets stay off.
+ * Keeps the text field with focus above the on-screen keyboard, and in view while it grows. The
+ * container holds the scroll area and what stands below it, and takes `inset` as its bottom
+ * padding. The scroll area leaves the keyboard to this alone: the system's own insets stay off.
  */
 export function useKeyboardAvoidingScroll(enabled: boolean) {
   const containerRef = useRef<View>(null);

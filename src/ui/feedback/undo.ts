@@ -15,8 +15,9 @@ type PendingUndo = {
 let pending: PendingUndo | null = null;
 
 /**
- * Lets the last change stand: its "Undo" goes, and what waited for that runs. For whatever changes a
- * stored receipt at once, before it does: "Undo" would otherwise offer to take back the wrong thing.
+ * Lets the last change stand: its "Undo" goes, and what waited for that runs. For whatever changes
+ * a stored receipt at once, before it does: "Undo" would otherwise offer to take back the wrong
+ * thing.
  */
 export function settleUndo(): void {
   if (!pending) return;

@@ -2,7 +2,12 @@ import { expect, it } from 'vitest';
 import { z } from 'zod';
 import { changedFields, followRecord } from './record-changes';
 
-const before = { notes: 'Gate 4', pay: { rate: 100, unit: 'hour' }, caps: [{ meal: 'Lunch' }], away: true };
+const before = {
+  notes: 'Gate 4',
+  pay: { rate: 100, unit: 'hour' },
+  caps: [{ meal: 'Lunch' }],
+  away: true,
+};
 
 it('follows the record wherever the form still shows it', () => {
   const now = { notes: 'Gate 5', pay: { rate: 120, unit: 'day' }, caps: [], away: true };
@@ -13,7 +18,12 @@ it('follows the record wherever the form still shows it', () => {
     ['caps', []],
   ]);
 
-  const edited = { ...before, notes: '', pay: { rate: 150, unit: 'hour' }, caps: [{ meal: 'Dinner' }] };
+  const edited = {
+    ...before,
+    notes: '',
+    pay: { rate: 150, unit: 'hour' },
+    caps: [{ meal: 'Dinner' }],
+  };
   expect(followRecord(before, now, edited)).toEqual([['pay.unit', 'day']]);
 });
 

@@ -6,7 +6,8 @@ type Fields = Readonly<Record<string, unknown>>;
 const isGroup = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-const namesOf = (...groups: readonly object[]) => new Set(groups.flatMap((group) => Object.keys(group)));
+const namesOf = (...groups: readonly object[]) =>
+  new Set(groups.flatMap((group) => Object.keys(group)));
 
 /**
  * Which fields of a form take a new value now that its record has changed: those that still show

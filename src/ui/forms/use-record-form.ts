@@ -40,7 +40,12 @@ export function useRecordForm<Values extends FieldValues, Output extends object>
     record.current = { values: stored, isStored: true };
     if (isSame(before, stored)) return;
     const followed = followRecord(before, stored, form.getValues());
-    form.reset(stored, { keepValues: true, keepErrors: true, keepTouched: true, keepIsSubmitted: true });
+    form.reset(stored, {
+      keepValues: true,
+      keepErrors: true,
+      keepTouched: true,
+      keepIsSubmitted: true,
+    });
     for (const [name, value] of followed) {
       form.setValue(name as FieldPath<Values>, value as never, { shouldDirty: true });
     }

@@ -9,7 +9,9 @@ import { type } from '@/ui/theme/text-styles';
 
 const STEPS = ['Active', 'Approved', 'Paid', 'Closed'];
 
-/** One button takes the place of the last, and another opens an editor that closes when it saves. */
+/**
+ * One button takes the place of the last, and another opens an editor that closes when it saves.
+ */
 export default function OneTapPage() {
   const router = useRouter();
   const hospitals = useStore((state) => state.hospitals);
@@ -28,7 +30,11 @@ export default function OneTapPage() {
         {STEPS[step]}, {hospitals.length} hospitals
       </Text>
       {next ? <Button key={next} label={`Mark ${next}`} onPress={() => setStep(step + 1)} /> : null}
-      <Button label="New hospital" variant="secondary" onPress={() => router.push('/one-tap-editor')} />
+      <Button
+        label="New hospital"
+        variant="secondary"
+        onPress={() => router.push('/one-tap-editor')}
+      />
       <Button
         label={busy ? 'Sending' : `Sent ${sent} times`}
         variant="secondary"

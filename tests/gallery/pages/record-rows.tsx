@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { allocationOf, receiptOf } from '@/domain/receipts/test-records';
 import type { ReceiptView } from '@/domain/receipts/receipt-views';
+import { allocationOf, receiptOf } from '@/domain/receipts/test-records';
 import { allDayShiftOf, shiftOf } from '@/domain/shifts/test-records';
 import { perDiemSummary } from '@/domain/tax/per-diem';
 import { ReceiptRow } from '@/features/receipts/receipt-row';

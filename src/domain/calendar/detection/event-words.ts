@@ -37,8 +37,8 @@ export function withoutClockTimes(text: string): string {
 const HOLIDAY = /\bmemorial\s+(?:day|weekend)\b/gi;
 
 /**
- * Leaves out the holiday, which would name every Memorial Hospital. Written "Memorial day shift", it
- * is the day shift there.
+ * Leaves out the holiday, which would name every Memorial Hospital. Written "Memorial day shift",
+ * it is the day shift there.
  */
 export function withoutHoliday(title: string): string {
   return title.replace(HOLIDAY, (found, at: number) =>

@@ -25,7 +25,9 @@ const WRITTEN = /^(\d{4})-?(\d\d)-?(\d\d)(?:T(\d\d):?(\d\d):?(\d\d)?(Z)?)?$/i;
 // `Date.UTC` takes the year 1, with which some programs begin a time zone, for 1901.
 const CALENDAR_CYCLE_MS = 146_097 * DAY_MS;
 
-/** Reads "20250303", "20250303T070000" and "20250303T130000Z"; nothing when there is no such day. */
+/**
+ * Reads "20250303", "20250303T070000" and "20250303T130000Z"; nothing when there is no such day.
+ */
 export function readTime(text: string, zone: FeedZone): FeedTime | undefined {
   const [, year, month, day, hour, minute, second, utc] = WRITTEN.exec(text.trim()) ?? [];
   if (!year || !month || !day) return undefined;

@@ -132,8 +132,8 @@ function readCalendar(calendar: IcsComponent, reader: TimeReader, reading: Readi
 }
 
 /**
- * Names an occurrence within its series, for good: by its instant, whatever zone that is written in.
- * Where the feed names no zone, the clock's time must do, or a flight would give every shift
+ * Names an occurrence within its series, for good: by its instant, whatever zone that is written
+ * in. Where the feed names no zone, the clock's time must do, or a flight would give every shift
  * another name.
  */
 function occurrenceKey(written: FeedTime, series: FeedTime = written): string {

@@ -160,7 +160,9 @@ function dayFilter(rule: RecurrenceRule, start: number): (unit: number) => boole
   };
 }
 
-/** Whether one of the numbers names a place, counted from the start or, below zero, from the end. */
+/**
+ * Whether one of the numbers names a place, counted from the start or, below zero, from the end.
+ */
 function isNth(numbers: readonly number[], fromStart: number, fromEnd: number): boolean {
   return numbers.includes(fromStart) || numbers.includes(-fromEnd);
 }

@@ -1,7 +1,10 @@
 import { isKnownTimeZone } from '../../places/time-zones';
 import { WINDOWS_ZONES } from './windows-zones';
 
-/** What Windows shows of a zone, after the offset in front: "(UTC-06:00) Central Time (US & Canada)". */
+/**
+ * What Windows shows of a zone, after the offset in front: "(UTC-06:00) Central Time (US &
+ * Canada)".
+ */
 const DISPLAY_NAMES: Readonly<Record<string, string>> = {
   'eastern time (us & canada)': 'America/New_York',
   'central time (us & canada)': 'America/Chicago',

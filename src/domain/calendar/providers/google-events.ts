@@ -15,7 +15,9 @@ const OptionalText = z.string().nullish();
 export const GoogleEventTimeSchema = z.looseObject({ dateTime: OptionalText, date: OptionalText });
 type GoogleEventTime = z.infer<typeof GoogleEventTimeSchema>;
 
-/** An event as Google Calendar lists it. Of a cancelled one, little more than the id may be left. */
+/**
+ * An event as Google Calendar lists it. Of a cancelled one, little more than the id may be left.
+ */
 export const GoogleEventSchema = z.looseObject({
   id: z.string(),
   status: OptionalText,

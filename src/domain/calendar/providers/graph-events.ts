@@ -95,7 +95,9 @@ export async function collectGraphPages<Item>(options: {
   return ok({ items, pages: seen.size, truncated: false });
 }
 
-/** Graph writes times without a zone and with more decimals than a date can read; they are in UTC. */
+/**
+ * Graph writes times without a zone and with more decimals than a date can read; they are in UTC.
+ */
 export function graphInstant(dateTime: string): Timestamp {
   return toTimestamp(new Date(`${dateTime.slice(0, 19)}Z`));
 }

@@ -5,8 +5,9 @@ import type { Id } from '../../values/id';
 
 /**
  * The shifts that a receipt of this date can be given to, each once: the suggested ones, those of
- * its days, then all others by month, the nearest month first. A flight booked weeks ahead finds its
- * shift without a search, also among the shifts of ten years. `shifts` are in order of their start.
+ * its days, then all others by month, the nearest month first. A flight booked weeks ahead finds
+ * its shift without a search, also among the shifts of ten years. `shifts` are in order of their
+ * start.
  */
 export function shiftChoices(
   date: DateKey,

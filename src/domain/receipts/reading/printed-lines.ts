@@ -14,8 +14,8 @@ const OFF_LINE = 0.5;
 const LONG = 3;
 
 /**
- * The text of a receipt in the lines in which it was printed. Recognisers give a label and its amount
- * as two pieces when there is a gap between them, and often all labels before all amounts.
+ * The text of a receipt in the lines in which it was printed. Recognisers give a label and its
+ * amount as two pieces when there is a gap between them, and often all labels before all amounts.
  */
 export function printedLines(pieces: readonly PrintedPiece[]): string[] {
   const tilt = tiltOf(pieces);

@@ -167,7 +167,9 @@ function Receipts({ entry }: { entry: CalendarEntry }) {
   );
 }
 
-/** A shift has the colour of its bar in the month grid, and what may be one has that as its frame. */
+/**
+ * A shift has the colour of its bar in the month grid, and what may be one has that as its frame.
+ */
 function stripOf({ verification, confidenceDropped }: CalendarEntry, badge?: PlaceBadge) {
   if (verification === 'ignored') return styles.ignoredStrip;
   if (verification === 'detected' || confidenceDropped) return undefined;
@@ -200,6 +202,11 @@ const styles = themedStyles(() => ({
   cancelled: { textDecorationLine: 'line-through', color: colors.muted },
   marks: { gap: space.xs, paddingTop: space.xs },
   receipts: { alignItems: 'flex-end' },
-  receiptLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: space.sm },
+  receiptLine: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'baseline',
+    columnGap: space.sm,
+  },
   actions: { paddingHorizontal: space.md, paddingBottom: space.md },
 }));

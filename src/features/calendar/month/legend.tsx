@@ -28,7 +28,9 @@ export function Legend({ showIgnored, only }: Props) {
         <View key={state} style={styles.item}>
           <View style={styles.swatch}>
             <SpanBar verification={state} place={colors.primary} height={14}>
-              {state === 'changed' ? <Icon name="alert" size={11} color={colors.onPrimary} /> : null}
+              {state === 'changed' ? (
+                <Icon name="alert" size={11} color={colors.onPrimary} />
+              ) : null}
             </SpanBar>
           </View>
           <Text style={type.small}>{VERIFICATION_META[state].label}</Text>

@@ -15,7 +15,8 @@ type Edge = 'end' | 'break' | 'none';
 /** What a day's piece of a span looks like at its left and right. */
 export function barEdges({ span, position }: SpanSegment, day: DateKey): [left: Edge, right: Edge] {
   const beginsOn = (first: DateKey) => span.entries.some(({ from }) => from === first);
-  const edge = (isEnd: boolean, next: DateKey) => (isEnd ? 'end' : beginsOn(next) ? 'break' : 'none');
+  const edge = (isEnd: boolean, next: DateKey) =>
+    isEnd ? 'end' : beginsOn(next) ? 'break' : 'none';
   return [
     edge(position === 'start' || position === 'single', day),
     edge(position === 'end' || position === 'single', addDays(day, 1)),

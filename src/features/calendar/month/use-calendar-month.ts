@@ -11,7 +11,9 @@ import { useCalendarEntries, useExpectedPay, usePlaceBadges } from '../use-calen
 import { LOCALE_WEEK_START } from '../week-start';
 import { entriesOfGrid, monthFacts } from './calendar-month';
 
-/** What the calendar shows, and says about a month. The filter narrows only what grid and list show. */
+/**
+ * What the calendar shows, and says about a month. The filter narrows only what grid and list show.
+ */
 export function useCalendarMonth(month: DateKey, filter: CalendarFilter) {
   const showIgnored = useStore((state) => state.showIgnoredEntries);
   const all = useCalendarEntries(showIgnored);

@@ -40,7 +40,9 @@ export function ShiftFilterSetting({ ref }: { ref?: Ref<ShiftFilterHandle> }) {
       haptic('warning');
       return;
     }
-    if (hours.data !== useStore.getState().filterRules[name]) setFilterRules({ [name]: hours.data });
+    if (hours.data !== useStore.getState().filterRules[name]) {
+      setFilterRules({ [name]: hours.data });
+    }
     form.setValue(name, String(hours.data), { shouldDirty: true });
   };
 

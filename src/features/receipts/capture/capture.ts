@@ -18,7 +18,9 @@ export type CaptureState =
   | { readonly is: 'failed'; readonly draft: StoredDraft; readonly message: string }
   | { readonly is: 'cancelled'; readonly notice?: string };
 
-/** The way of a photo from the camera to a draft that was read. It goes on when the screen closes. */
+/**
+ * The way of a photo from the camera to a draft that was read. It goes on when the screen closes.
+ */
 export function createCapture() {
   const state = createStore<CaptureState>(() => ({ is: 'picking' }));
   const show = (next: CaptureState) => state.setState(next, true);

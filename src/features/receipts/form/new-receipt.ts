@@ -15,7 +15,9 @@ import type { StoreState } from '@/store/state';
 const text = z.string().optional().catch(undefined);
 const photo = z.string().refine(isOwnPhoto).optional().catch(undefined);
 
-/** What the path of the screen says. Links can say anything: what doesn't hold counts as not said. */
+/**
+ * What the path of the screen says. Links can say anything: what doesn't hold counts as not said.
+ */
 const ParamsSchema = z.object({
   /** The saved receipt to edit. */
   id: text,

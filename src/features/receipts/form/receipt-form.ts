@@ -86,7 +86,9 @@ export function receiptFormDefaults(
   };
 }
 
-/** Marks every value that a machine read. Those read with doubt stand out, and must be confirmed. */
+/**
+ * Marks every value that a machine read. Those read with doubt stand out, and must be confirmed.
+ */
 export function reviewFromExtracted(fields: ExtractedFields): ReviewEntries {
   const read = READ_FIELDS.filter(
     (name) => fields[name].value !== null && fields[name].confidence < 1,

@@ -34,8 +34,8 @@ import {
 
 type Options = ReceiptFormExtras & {
   /**
-   * How the user's rules for merchants take part: "suggest" files what was read as the rule says and
-   * asks for a look; "default" follows the merchant as the user types it. Without, they don't.
+   * How the user's rules for merchants take part: "suggest" files what was read as the rule says
+   * and asks for a look; "default" follows the merchant as the user types it. Without, they don't.
    */
   merchantRules?: 'suggest' | 'default';
   /** Where the receipt belongs, for rules that hold there only. */
@@ -179,8 +179,8 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
     },
 
     /**
-     * Files the receipt as the rule for the typed merchant says, and as the form began when there is
-     * none: "Uber" is a ride, and "Uber Eats" is not. What the user has picked stays.
+     * Files the receipt as the rule for the typed merchant says, and as the form began when there
+     * is none: "Uber" is a ride, and "Uber Eats" is not. What the user has picked stays.
      */
     applyDefaultRule(typed: string): void {
       if (mode !== 'default') return;

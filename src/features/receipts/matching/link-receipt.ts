@@ -20,7 +20,9 @@ export function linkWithUndo(
   relinkWithUndo(receipt.id, shares, `${receipt.merchant} linked to ${shiftLabel}`);
 }
 
-/** Gives the receipt to these shifts in place of those that it has; to none, it is unmatched again. */
+/**
+ * Gives the receipt to these shifts in place of those that it has; to none, it is unmatched again.
+ */
 export function relinkWithUndo(
   receiptId: Id,
   shares: readonly SplitShare[],

@@ -8,7 +8,11 @@ import { formatCents } from '@/domain/money/format-cents';
 import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
 import { receiptStatus } from '@/domain/receipts/matching/allocations';
-import { fullAllocation, toggleSplitShift, type SplitShare } from '@/domain/receipts/matching/splits';
+import {
+  fullAllocation,
+  toggleSplitShift,
+  type SplitShare,
+} from '@/domain/receipts/matching/splits';
 import type { Receipt, ReceiptStatus } from '@/domain/records/receipt';
 import { plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
@@ -32,12 +36,7 @@ import { dismissUnmatched, relinkWithUndo } from './link-receipt';
 import { NoShifts, useShiftChoices } from './match-choices';
 import { MatchRow } from './match-row';
 import { DISMISS, NothingToLink } from './nothing-to-link';
-import {
-  splitFormChanged,
-  splitFormDefaults,
-  splitFormSchema,
-  type SplitForm,
-} from './split-form';
+import { splitFormChanged, splitFormDefaults, splitFormSchema, type SplitForm } from './split-form';
 
 /** A receipt, and how it is split by now. */
 type Subject = {
@@ -131,7 +130,9 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
   const listed = unlisted.length > 0 ? [...choices.shiftIds, ...unlisted] : choices.shiftIds;
   const shiftLabel = useShiftLabel();
 
-  /** The list gets lower when the keyboard comes, and may leave the amount being typed behind it. */
+  /**
+   * The list gets lower when the keyboard comes, and may leave the amount being typed behind it.
+   */
   const list = useRef<FlashListRef<Id>>(null);
   const edited = useRef<Id | null>(null);
   const showEdited = () => {

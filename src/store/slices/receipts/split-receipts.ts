@@ -20,8 +20,8 @@ export type Splits = ReadonlyMap<Id, readonly SplitShare[]>;
 type SplitChange = Pick<StoreState, 'receipts' | 'allocations' | 'merchantRuleCandidates'>;
 
 /**
- * Gives receipts new shares in place of those that they have. The proposal is the last merchant rule
- * that this has made likely; with `countChoice` off, nothing is learned.
+ * Gives receipts new shares in place of those that they have. The proposal is the last merchant
+ * rule that this has made likely; with `countChoice` off, nothing is learned.
  */
 export function splitReceipts(
   state: StoreState,

@@ -29,7 +29,10 @@ class TextRecognitionModule : Module() {
 
 private const val CODE = "ERR_TEXT_RECOGNITION"
 
-/** The lines of all blocks. A block is a paragraph to the recogniser, and means nothing on a receipt. */
+/**
+ * The lines of all blocks. A block is a paragraph to the recogniser, and means nothing on a
+ * receipt.
+ */
 private fun piecesOf(text: Text): List<Map<String, Any>> =
   text.textBlocks.flatMap { it.lines }.map { line ->
     mapOf(

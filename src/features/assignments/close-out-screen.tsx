@@ -14,6 +14,7 @@ import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
+import { RecordNotFound } from '@/ui/components/record-not-found';
 import { ROW_INSET } from '@/ui/components/row-size';
 import { Screen } from '@/ui/components/screen';
 import { ASSIGNMENT_STATUS_META } from '@/ui/format/badges';
@@ -43,17 +44,7 @@ import { useCloseoutSummary } from './use-assignments';
 export function CloseOutScreen() {
   const { id } = useLocalSearchParams<{ id: string }>();
   const summary = useCloseoutSummary(id);
-  if (!summary) {
-    return (
-      <Screen>
-        <EmptyState
-          icon="briefcase-outline"
-          title="Assignment not found"
-          message="It may have been deleted."
-        />
-      </Screen>
-    );
-  }
+  if (!summary) return <RecordNotFound kind="assignment" />;
   return summary.assignment.status === 'active' ? (
     <CloseOut {...summary} />
   ) : (

@@ -11,10 +11,10 @@ import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Card } from '@/ui/components/card';
-import { EmptyState } from '@/ui/components/empty-state';
 import { HeaderButton } from '@/ui/components/header-button';
 import { Icon } from '@/ui/components/icon';
 import { ListRow } from '@/ui/components/list-row';
+import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { entrySpan } from '@/ui/format/spans';
 import { useLeave } from '@/ui/navigation/use-leave';
@@ -41,17 +41,7 @@ export function ShiftDetailScreen() {
   const [last, setLast] = useState<Subject>();
   const subject = last ?? (entry && stored && { shift: stored, entry });
 
-  if (!subject) {
-    return (
-      <Screen centered>
-        <EmptyState
-          icon="calendar-clear-outline"
-          title="Shift not found"
-          message="It may have been deleted or removed from your calendar."
-        />
-      </Screen>
-    );
-  }
+  if (!subject) return <RecordNotFound kind="shift" />;
 
   const close = () => {
     setLast(subject);

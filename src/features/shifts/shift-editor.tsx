@@ -16,7 +16,7 @@ import { createId } from '@/store/edits/records';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Callout } from '@/ui/components/callout';
-import { EmptyState } from '@/ui/components/empty-state';
+import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { showDialog } from '@/ui/feedback/dialog';
 import { showToast } from '@/ui/feedback/toast';
@@ -65,17 +65,7 @@ export function EditShiftScreen() {
   const [last, setLast] = useState<Subject>();
   const subject = last ?? (entry && stored && { shift: stored, cancelled: entry.cancelled });
 
-  if (!subject) {
-    return (
-      <Screen>
-        <EmptyState
-          icon="calendar-clear-outline"
-          title="Shift not found"
-          message="It may have been deleted or removed from your calendar."
-        />
-      </Screen>
-    );
-  }
+  if (!subject) return <RecordNotFound kind="shift" />;
 
   const remove = () => {
     const { deleteShift, confirmShiftChange } = useStore.getState();

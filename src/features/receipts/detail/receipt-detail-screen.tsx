@@ -12,8 +12,8 @@ import { useStore } from '@/store/store';
 import { Badge } from '@/ui/components/badge';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
-import { EmptyState } from '@/ui/components/empty-state';
 import { HeaderButton } from '@/ui/components/header-button';
+import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { showDialog } from '@/ui/feedback/dialog';
 import { settleUndo } from '@/ui/feedback/undo';
@@ -44,17 +44,7 @@ export function ReceiptDetailScreen() {
   const [last, setLast] = useState<Subject>();
   const subject = last ?? (receipt && status && { receipt, status });
 
-  if (!subject) {
-    return (
-      <Screen centered>
-        <EmptyState
-          icon="receipt-outline"
-          title="Receipt not found"
-          message="It may have been deleted."
-        />
-      </Screen>
-    );
-  }
+  if (!subject) return <RecordNotFound kind="receipt" />;
 
   const remove = () => {
     setLast(subject);

@@ -21,7 +21,7 @@ import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
-import { EmptyState } from '@/ui/components/empty-state';
+import { RecordNotFound } from '@/ui/components/record-not-found';
 import { RecyclingList } from '@/ui/components/recycling-list';
 import { Screen } from '@/ui/components/screen';
 import { SearchField } from '@/ui/forms/search-field';
@@ -67,17 +67,7 @@ export function MatchScreen() {
   const [last] = useState(() => createStore<{ subject?: Subject }>(() => ({})));
   const subject = useZustand(last).subject ?? stored;
 
-  if (!subject) {
-    return (
-      <Screen centered>
-        <EmptyState
-          icon="receipt-outline"
-          title="Receipt not found"
-          message="It may have been deleted."
-        />
-      </Screen>
-    );
-  }
+  if (!subject) return <RecordNotFound kind="receipt" />;
   const close = (change: () => void) => {
     last.setState({ subject });
     change();

@@ -1,0 +1,30 @@
+import type { IconName } from '../theme/icon-name';
+import { EmptyState } from './empty-state';
+import { Screen } from './screen';
+
+const TEXTS = {
+  assignment: {
+    icon: 'briefcase-outline',
+    title: 'Assignment not found',
+    message: 'It may have been deleted.',
+  },
+  receipt: {
+    icon: 'receipt-outline',
+    title: 'Receipt not found',
+    message: 'It may have been deleted.',
+  },
+  shift: {
+    icon: 'calendar-clear-outline',
+    title: 'Shift not found',
+    message: 'It may have been deleted or removed from your calendar.',
+  },
+} as const satisfies Record<string, { icon: IconName; title: string; message: string }>;
+
+/** What a screen shows when its record was deleted, here or on another phone. */
+export function RecordNotFound({ kind }: { kind: keyof typeof TEXTS }) {
+  return (
+    <Screen centered>
+      <EmptyState {...TEXTS[kind]} />
+    </Screen>
+  );
+}

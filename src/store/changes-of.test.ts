@@ -1,22 +1,15 @@
 import { expect, test } from 'vitest';
+import { allocationOf } from '@/domain/receipts/test-records';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
-import type { Shift } from '@/domain/records/shift';
+import { shiftOf } from '@/domain/shifts/test-records';
 import type { StoreState } from './state';
 import { useStore } from './store';
 import { NOW, startFresh, state } from './test-store';
 
 startFresh();
 
-const shift: Shift = {
-  id: 's1',
-  title: 'Day shift',
-  start: '2026-02-10T13:00:00.000Z',
-  end: '2026-02-11T01:00:00.000Z',
-  source: 'google',
-  createdAt: NOW,
-  updatedAt: NOW,
-};
-const share = { id: 'al1', receiptId: 'r1', shiftId: 's1', amountCents: 100, createdAt: NOW };
+const shift = shiftOf('s1', '2026-02-10 07:00', '2026-02-10 19:00', { source: 'google' });
+const share = allocationOf({ id: 'al1', amountCents: 100 });
 const line = {
   id: 't1',
   date: '2026-02-20',

@@ -1,19 +1,11 @@
 import { expect, test } from 'vitest';
-import { allocationOf, NOW, receiptOf } from '../receipts/test-records';
+import { allocationOf, receiptOf } from '../receipts/test-records';
 import type { Receipt, ReimbursementState } from '../records/receipt';
-import type { Shift } from '../records/shift';
+import { shiftOf } from '../shifts/test-records';
 import { assignmentReimbursementChange } from './assignment-reimbursement';
 
-const shift = (id: string, assignmentId: string): Shift => ({
-  id,
-  createdAt: NOW,
-  updatedAt: NOW,
-  assignmentId,
-  title: 'ED',
-  start: NOW,
-  end: '2025-03-05T22:00:00.000Z',
-  source: 'manual',
-});
+const shift = (id: string, assignmentId: string) =>
+  shiftOf(id, '2025-03-05 07:00', '2025-03-05 19:00', { assignmentId });
 
 const receipt = (id: string, fields: Partial<Receipt> = {}) => receiptOf({ id, ...fields });
 

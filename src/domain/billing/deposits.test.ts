@@ -1,12 +1,8 @@
 import { describe, expect, it, test } from 'vitest';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
-import {
-  confirmDepositIn,
-  mergeDeposits,
-  setDepositDismissedIn,
-  settleInvoices,
-} from './deposits';
+import { assignmentOf } from '../shifts/test-records';
+import { confirmDepositIn, mergeDeposits, setDepositDismissedIn, settleInvoices } from './deposits';
 
 const NOW = '2025-03-05T10:00:00.000Z';
 
@@ -22,15 +18,7 @@ function deposit(id: string, fields: Partial<Deposit> = {}): Deposit {
 }
 
 function assignmentWith(...invoices: Partial<Invoice>[]): Assignment {
-  return {
-    id: 'a1',
-    createdAt: NOW,
-    updatedAt: NOW,
-    hospitalId: 'h1',
-    title: 'March block',
-    startDate: '2025-03-01',
-    endDate: '2025-03-31',
-    status: 'active',
+  return assignmentOf('a1', {
     invoices: invoices.map((invoice, i) => ({
       id: `i${i}`,
       amountCents: 100_000,
@@ -38,7 +26,7 @@ function assignmentWith(...invoices: Partial<Invoice>[]): Assignment {
       dueOn: '2025-03-01',
       ...invoice,
     })),
-  };
+  });
 }
 
 const paying = (invoiceId: string, amountCents: number) => ({

@@ -17,6 +17,7 @@ import {
   uneditedConfidentAccepts,
 } from './auto-add';
 import { CALENDAR_POLICY, type AutoAddPolicy } from './policy';
+import { candidateOf, eventOf } from './test-world/records';
 
 const NOW = '2025-03-05T10:00:00.000Z';
 const POLICY: AutoAddPolicy = { ...CALENDAR_POLICY.autoAdd, enabled: true };
@@ -30,27 +31,12 @@ function candidate(
   changes: Partial<CandidateShift> = {},
   event: Partial<CalendarEvent> = {},
 ): CandidateShift {
-  return {
-    id: `cand_${externalId}`,
-    event: {
-      provider: 'google',
-      externalId,
-      calendarId: 'c1',
-      title: 'Night',
-      start: NOW,
-      end: NOW,
-      allDay: false,
-      status: 'confirmed',
-      updated: NOW,
-      ...event,
-    },
+  return candidateOf(eventOf({ externalId, calendarId: 'c1', ...event }), {
     score: 0.9,
-    reasons: [],
     inference: { type: sure('night'), hospitalId: sure('h1'), assignmentId: unsure('a1') },
     status: 'accepted',
-    discoveredAt: NOW,
     ...changes,
-  };
+  });
 }
 
 function shift(externalId: string, changes: Partial<Shift> = {}): Shift {

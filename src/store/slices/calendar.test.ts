@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { blockOf } from '@/domain/calendar/test-world/records';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import type { Shift } from '@/domain/records/shift';
 import { useStore } from '../store';
@@ -88,18 +89,7 @@ test('a suggested assignment is made once, or widens one that exists', () => {
   const suggestion = (id: string, startDate: string, endDateExclusive: string) =>
     ({
       id,
-      event: {
-        provider: 'google',
-        calendarId: 'work',
-        externalId: id,
-        title: 'Waco block',
-        start: `${startDate}T06:00:00.000Z`,
-        end: `${endDateExclusive}T06:00:00.000Z`,
-        allDay: true,
-        dates: { startDate, endDateExclusive },
-        status: 'confirmed',
-        updated: NOW,
-      },
+      event: blockOf(startDate, endDateExclusive, { externalId: id, title: 'Waco block' }),
       reasons: [],
       status: 'pending',
       discoveredAt: NOW,

@@ -1,8 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
-import type { Assignment } from '@/domain/records/assignment';
 import type { StoredDraft } from '@/domain/records/draft';
-import type { Hospital } from '@/domain/records/hospital';
-import type { Shift } from '@/domain/records/shift';
+import { assignmentOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
 import { useStore } from '../store';
 import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 import type { ReceiptInput } from './receipts';
@@ -18,26 +16,14 @@ const lodging: ReceiptInput = {
   source: 'manual',
 };
 
-const tracked = { createdAt: NOW, updatedAt: NOW };
-const hospital: Hospital = { ...tracked, id: 'h1', name: 'Harbour Hospital' };
-const assignment: Assignment = {
-  ...tracked,
-  id: 'a1',
+const hospital = hospitalOf('h1', { name: 'Harbour Hospital' });
+const assignment = assignmentOf('a1', {
   hospitalId: 'h1',
-  title: 'February block',
   startDate: '2026-02-01',
   endDate: '2026-02-28',
-  status: 'active',
-};
-const shift = (id: string, assignmentId?: string): Shift => ({
-  ...tracked,
-  id,
-  title: 'Day shift',
-  start: '2026-02-10T13:00:00.000Z',
-  end: '2026-02-11T01:00:00.000Z',
-  source: 'manual',
-  assignmentId,
 });
+const shift = (id: string, assignmentId?: string) =>
+  shiftOf(id, '2026-02-10 07:00', '2026-02-10 19:00', { assignmentId });
 
 function withShifts(): void {
   const shifts = [shift('s1', 'a1'), shift('s2')];

@@ -4,7 +4,7 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
 import { reconcileCalendar } from '../reconcile-calendar';
 import type { EventEvaluation } from '../sync-records';
-import { contextAt, stateOf } from '../test-world/records';
+import { blockOf, contextAt, stateOf } from '../test-world/records';
 import {
   acceptedSuggestion,
   blockEvaluationOf,
@@ -18,21 +18,8 @@ import {
 
 const NOW = '2026-03-01T12:00:00.000Z';
 
-function block(startDate: string, endDateExclusive: string, fields: Partial<CalendarEvent> = {}) {
-  return {
-    provider: 'google',
-    externalId: 'e1',
-    calendarId: 'c1',
-    title: 'Tampa block',
-    start: `${startDate}T06:00:00.000Z`,
-    end: `${endDateExclusive}T06:00:00.000Z`,
-    allDay: true,
-    dates: { startDate, endDateExclusive },
-    status: 'confirmed',
-    updated: NOW,
-    ...fields,
-  } satisfies CalendarEvent;
-}
+const block = (from: string, until: string, fields: Partial<CalendarEvent> = {}) =>
+  blockOf(from, until, { calendarId: 'c1', updated: NOW, ...fields });
 
 const evaluation: EventEvaluation = {
   isCandidate: true,
@@ -97,13 +84,23 @@ describe('reading an event as an assignment block', () => {
 
   it('looks again at rejected events, but not at those without any sign of work', () => {
     expect(blockEvaluationOf(() => rejected)(event)).toBeUndefined();
-    expect(blockEvaluationOf(() => rejected, () => inference)(event)).toEqual({
+    expect(
+      blockEvaluationOf(
+        () => rejected,
+        () => inference,
+      )(event),
+    ).toEqual({
       ...rejected,
       reasons: ['Several all-day days at one of your hospitals', 'All day'],
       inference,
     });
     const hopeless = { ...rejected, score: 0 };
-    expect(blockEvaluationOf(() => hopeless, () => inference)(event)).toBeUndefined();
+    expect(
+      blockEvaluationOf(
+        () => hopeless,
+        () => inference,
+      )(event),
+    ).toBeUndefined();
   });
 
   it('asks no second time about an event that the user ignored', () => {

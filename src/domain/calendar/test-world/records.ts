@@ -30,6 +30,22 @@ export function eventOf(fields: Partial<CalendarEvent> = {}): CalendarEvent {
   };
 }
 
+/** An all-day event over several days, as calendars show an assignment. */
+export function blockOf(
+  startDate: string,
+  endDateExclusive: string,
+  fields: Partial<CalendarEvent> = {},
+): CalendarEvent {
+  return eventOf({
+    title: 'Tampa block',
+    start: `${startDate}T06:00:00.000Z`,
+    end: `${endDateExclusive}T06:00:00.000Z`,
+    allDay: true,
+    dates: { startDate, endDateExclusive },
+    ...fields,
+  });
+}
+
 export function candidateOf(
   event: CalendarEvent,
   fields: Partial<CandidateShift> = {},

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { candidateOf, eventOf } from '@/domain/calendar/test-world/records';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import { useStore } from '../../store';
@@ -6,32 +7,15 @@ import { LATER, NOW, setClock, startFresh, state } from '../../test-store';
 
 startFresh();
 
-function event(externalId: string, fields: Partial<CalendarEvent> = {}): CalendarEvent {
-  return {
-    provider: 'google',
-    calendarId: 'work',
+const event = (externalId: string, fields: Partial<CalendarEvent> = {}) =>
+  eventOf({
     externalId,
-    title: 'ER shift',
     start: '2026-03-10T13:00:00.000Z',
     end: '2026-03-11T01:00:00.000Z',
-    allDay: false,
-    status: 'confirmed',
-    updated: '2026-03-01T00:00:00.000Z',
     ...fields,
-  };
-}
-
-function candidate(id: string, fields: Partial<CandidateShift> = {}): CandidateShift {
-  return {
-    id,
-    event: event(id),
-    score: 0.9,
-    reasons: [],
-    status: 'pending',
-    discoveredAt: NOW,
-    ...fields,
-  };
-}
+  });
+const candidate = (id: string, fields: Partial<CandidateShift> = {}) =>
+  candidateOf(event(id), { id, ...fields });
 
 const inference: CandidateShift['inference'] = {
   hospitalId: { value: 'h1', confidence: 0.9, reason: '', needsReview: false },
@@ -58,11 +42,13 @@ describe('accepting candidates', () => {
     expect(state().extractionRules).toEqual([]);
     state().acceptCandidates(['chosen'], assignmentId);
 
-    expect(places()).toEqual([['a1', 'h1'], [undefined, 'h1'], ['a2', 'h2']]);
-    expect(state().detectionLearning.steps).toBe(3);
-    expect(state().extractionRules).toMatchObject([
-      { effect: { assignmentId, hospitalId: 'h2' } },
+    expect(places()).toEqual([
+      ['a1', 'h1'],
+      [undefined, 'h1'],
+      ['a2', 'h2'],
     ]);
+    expect(state().detectionLearning.steps).toBe(3);
+    expect(state().extractionRules).toMatchObject([{ effect: { assignmentId, hospitalId: 'h2' } }]);
     expect(state().candidates).toMatchObject(
       ['inferred', 'none', 'chosen'].map((id) => ({ id, status: 'accepted', userEditedAt: NOW })),
     );
@@ -74,7 +60,10 @@ describe('accepting candidates', () => {
     review(candidate('e1', { inference }), candidate('e2', { inference }));
     state().acceptCandidates(['e1']);
     state().acceptCandidates(['e2'], 'a1');
-    expect(places()).toEqual([[undefined, 'h1'], [undefined, 'h1']]);
+    expect(places()).toEqual([
+      [undefined, 'h1'],
+      [undefined, 'h1'],
+    ]);
   });
 
   it('places none at an assignment that has moved to another hospital', () => {

@@ -2,13 +2,13 @@ import { useRouter } from 'expo-router';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { Receipt } from '@/domain/records/receipt';
-import { dismissBySwipe, linkBySwipe, linkWithUndo } from '@/features/receipts/matching/link-receipt';
-import { useOneTapMatch } from '@/features/receipts/use-receipts';
 import { Button } from '@/ui/components/button';
 import { ListRow } from '@/ui/components/list-row';
 import { SwipeableRow } from '@/ui/components/swipeable-row';
 import { shortDate } from '@/ui/format/dates';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
+import { dismissBySwipe, linkBySwipe, linkWithUndo } from '../receipts/matching/link-receipt';
+import { useOneTapMatch } from '../receipts/use-receipts';
 import { useCapped } from './capped-list';
 
 /**

@@ -1,6 +1,9 @@
 import type { ErrorBoundaryProps } from 'expo-router';
-import { use, type ComponentType } from 'react';
+import { Suspense, use, useEffect, type ComponentType } from 'react';
+import { ActivityIndicator } from 'react-native';
 import { clock } from '@/platform/clock';
+import { Screen } from '@/ui/components/screen';
+import { colors } from '@/ui/theme/colors';
 import { ErrorBoundary } from './error-boundary';
 import routeNames from './route-names';
 
@@ -15,31 +18,23 @@ const firstRoutes = (
   require as unknown as { context(folder: string, deep: boolean, pattern: RegExp): RouteFiles }
 ).context('../routes', true, /^\.\/((\(tabs\)\/)?(_layout|index)|sign-in)\.tsx$/);
 
-let fetched: Promise<RouteFiles> | undefined;
+let later: RouteFiles | undefined;
+let fetching: Promise<RouteFiles> | undefined;
 
 function fetchLaterRoutes(): Promise<RouteFiles> {
-  if (fetched) return fetched;
-  const fetching = import('./later-routes').then(({ laterRoutes }) => laterRoutes);
-  fetched = fetching;
-  fetching.then(
-    // So marked, React reads it at once and draws no empty screen first.
-    (value) => Object.assign(fetching, { status: 'fulfilled', value }),
-    // React asks again for what has failed, and then shows it with `TryAgain`.
-    () => undefined,
-  );
+  fetching ??= import('./later-routes').then(({ laterRoutes }) => (later = laterRoutes));
   return fetching;
 }
 
+/** Only now: React asks twice for what has failed, and gives up when it is the same promise. */
 function forgetFailure(): void {
-  fetched = undefined;
+  fetching = undefined;
 }
 
-function TryAgain({ retry, ...props }: ErrorBoundaryProps) {
-  const fetchAndRetry = () => {
-    forgetFailure();
-    return retry();
-  };
-  return <ErrorBoundary {...props} retry={fetchAndRetry} />;
+function LaterError(props: ErrorBoundaryProps) {
+  // The next screen that opens asks for the code again, and so does the next try of this one.
+  useEffect(forgetFailure, [props.error]);
+  return <ErrorBoundary {...props} />;
 }
 
 const laterFiles = new Map<string, RouteFile>();
@@ -47,14 +42,27 @@ const laterFiles = new Map<string, RouteFile>();
 function laterRoute(name: string): RouteFile {
   let file = laterFiles.get(name);
   if (!file) {
-    const LaterScreen = (props: object) => {
-      const { default: Screen } = use(fetchLaterRoutes())(name);
+    const Fetched = (props: object) => {
+      const { default: Screen } = (later ?? use(fetchLaterRoutes()))(name);
       return <Screen {...props} />;
     };
-    file = { default: LaterScreen, ErrorBoundary: TryAgain };
+    const LaterScreen = (props: object) => (
+      <Suspense fallback={<Fetching />}>
+        <Fetched {...props} />
+      </Suspense>
+    );
+    file = { default: LaterScreen, ErrorBoundary: LaterError };
     laterFiles.set(name, file);
   }
   return file;
+}
+
+function Fetching() {
+  return (
+    <Screen centered>
+      <ActivityIndicator aria-label="Loading" color={colors.primary} size="large" />
+    </Screen>
+  );
 }
 
 const SOON_MS = 500;

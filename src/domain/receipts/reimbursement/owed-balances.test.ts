@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { ReimbursementState } from '../../records/receipt';
 import { assignmentOf, hospitalOf } from '../../shifts/test-records';
 import { allocationOf, receiptOf, shiftOn } from '../test-records';
-import { owedBalances } from './owed-balances';
+import { owedBalances, owedCurrencyNotes } from './owed-balances';
 
 test('each payer owes what it has not paid, an agency for all its hospitals', () => {
   const shifts = ['A1', 'A2', 'Northstar', 'gone'].map((hospitalId) =>
@@ -40,4 +40,17 @@ test('each payer owes what it has not paid, an agency for all its hospitals', ()
     },
     { ...empty, hospitalId: 'gone', label: 'Unassigned', owedCents: 100 },
   ]);
+});
+
+test('a payer stays when no rate tells what it owes, and a note says what is missing', () => {
+  const context = {
+    shifts: [shiftOn('2025-03-05', { id: 'S', hospitalId: 'A1' })],
+    assignments: [],
+    hospitals: [hospitalOf('A1', { name: 'Charité' })],
+    receipts: [receiptOf({ currency: 'EUR', date: '2025-03-05' })],
+    allocations: [allocationOf({ shiftId: 'S', amountCents: 5000 })],
+  };
+  expect(owedBalances(context)).toMatchObject([{ label: 'Charité', owedCents: 0 }]);
+  expect(owedCurrencyNotes(context)).toEqual([expect.stringContaining('EUR 2025')]);
+  expect(owedBalances(context, { usdRates: { EUR: 1.1 } })).toMatchObject([{ owedCents: 5500 }]);
 });

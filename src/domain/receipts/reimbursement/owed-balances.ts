@@ -88,12 +88,12 @@ const amountsOf = remembered((rates: RateBook) =>
     let isOwed = false;
     for (const { allocation, receipt } of shares) {
       if (receipt.classification !== 'reimbursable') continue;
+      isOwed = true;
       const share = toUsd(receipt, allocation.amountCents, rates);
       if (!share.ok) {
         unrated.push(receipt);
         continue;
       }
-      isOwed = true;
       const state = allocationReimbursement(allocation, receipt);
       if (state === 'reimbursed') amounts.reimbursedCents += share.cents;
       else amounts.owedCents += share.cents;

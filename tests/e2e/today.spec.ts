@@ -55,3 +55,34 @@ test('a calendar that lost its access says so where the day begins', async ({ co
   await page.goto('/');
   await expect(page.getByRole('button', { name: /^Reconnect Google Calendar/ })).toBeVisible();
 });
+
+test('moves on with the shifts, also when one ends before another that began earlier', async ({
+  context,
+  page,
+}) => {
+  const data = physician(TODAY);
+  const [day] = data.shifts.filter(({ start }) => start.startsWith(TODAY));
+  if (!day) throw new Error('The physician works today.');
+  const end = `${TODAY}T18:00:00.000Z`;
+  const call = { ...day, id: 'call', title: 'Telehealth call', start: `${TODAY}T15:00:00.000Z`, end };
+  await storeState(context, { ...data, shifts: [...data.shifts, call] });
+  await page.goto('/');
+  const upcoming = page.getByRole('button', { name: 'Telehealth call' });
+  await expect(upcoming).toBeVisible();
+  await context.clock.runFor('02:01:00');
+  await expect(upcoming).toHaveCount(0);
+  await expect(page.getByRole('button', { name: /^Next shift\. Now/ })).toBeVisible();
+  await context.clock.runFor('06:00:00');
+  await expect(page.getByRole('button', { name: /^Next shift\. Tomorrow/ })).toBeVisible();
+});
+
+test('who never closes an assignment still finds the next shifts', async ({ context, page }) => {
+  const data = physician(TODAY);
+  const assignments = data.assignments.map((one) => ({ ...one, status: 'active' }));
+  await storeState(context, { ...data, assignments });
+  await page.goto('/');
+  const toClose = page.getByRole('button', { name: /ready to close out/ });
+  await expect(toClose).toHaveCount(5);
+  await page.getByRole('button', { name: 'Show all 12' }).click();
+  await expect(toClose).toHaveCount(12);
+});

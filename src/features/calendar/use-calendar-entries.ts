@@ -66,7 +66,9 @@ export function useUpcomingGlance(limit: number): UpcomingShifts {
     const stored = upcoming.flatMap(({ shiftId }) => findById(shifts, shiftId) ?? []);
     return { ...(hero && { hero }), upcoming: stored };
   }, [entries, limit, now, shifts]);
-  useNowMovesAt(glance.hero?.entry.start, glance.hero?.entry.end);
+  // Of two shifts at a time, the one that began later can end first.
+  const ends = glance.upcoming.map(({ end }) => end);
+  useNowMovesAt(glance.hero?.entry.start, glance.hero?.entry.end, ...ends);
   return glance;
 }
 

@@ -39,6 +39,6 @@ it('says why there is no photo', async () => {
   vi.mocked(keepPhoto).mockRejectedValueOnce(new Error('No space left'));
   await startCapture().reaches({
     is: 'cancelled',
-    notice: 'Something went wrong saving it. Try again.',
+    notice: "Couldn't attach the photo. Something went wrong saving it. Try again.",
   });
 });

@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla';
 import {
   PHOTO_ATTACH_FAILED_NOTICE,
   photoPickNotice,
+  type PhotoPickNotice,
   type PhotoSource,
 } from '@/domain/receipts/photos/photo-pick';
 import type { StoredDraft } from '@/domain/records/draft';
@@ -17,6 +18,10 @@ export type CaptureState =
   | { readonly is: 'read'; readonly draft: StoredDraft }
   | { readonly is: 'failed'; readonly draft: StoredDraft; readonly message: string }
   | { readonly is: 'cancelled'; readonly notice?: string };
+
+/** The title belongs to it: "Try again in a moment." alone doesn't say that no photo was kept. */
+const noticeText = (notice: PhotoPickNotice | null) =>
+  notice ? `${notice.title}. ${notice.body}` : undefined;
 
 /**
  * The way of a photo from the camera to a draft that was read. It goes on when the screen closes.
@@ -40,14 +45,14 @@ export function createCapture() {
     show({ is: 'picking' });
     const picked = await pickPhoto(source);
     if (!picked.ok) {
-      show({ is: 'cancelled', notice: photoPickNotice(source, picked.error)?.body });
+      show({ is: 'cancelled', notice: noticeText(photoPickNotice(source, picked.error)) });
       return;
     }
     try {
       await read(await keepPhoto(picked.value));
     } catch (error) {
       reportHandled(error, { area: 'photos', detail: { operation: 'capture' } });
-      show({ is: 'cancelled', notice: PHOTO_ATTACH_FAILED_NOTICE.body });
+      show({ is: 'cancelled', notice: noticeText(PHOTO_ATTACH_FAILED_NOTICE) });
     }
   }
 

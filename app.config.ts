@@ -1,5 +1,5 @@
 import type { ExpoConfig } from 'expo/config';
-import { withAndroidManifest } from 'expo/config-plugins';
+import { AndroidConfig, withAndroidManifest } from 'expo/config-plugins';
 
 // The gallery of UI components is built from the same code with another folder of routes.
 const ROUTES = { app: 'src/routes', gallery: 'tests/gallery/routes' };
@@ -109,6 +109,20 @@ const withLittleStorage = (config: ExpoConfig) =>
     return project;
   });
 
+/** Settings of the phone that the user may change while something is typed but not saved. */
+const LIVE_SETTINGS = ['fontScale', 'fontWeightAdjustment', 'density', 'locale', 'layoutDirection'];
+
+/**
+ * Screens take over new settings as they are. Android doesn't know, and would open the app anew from
+ * its first screen, without what was typed.
+ */
+const withLastingScreens = (config: ExpoConfig) =>
+  withAndroidManifest(config, (project) => {
+    const { $: screens } = AndroidConfig.Manifest.getMainActivityOrThrow(project.modResults);
+    screens['android:configChanges'] = [screens['android:configChanges'], ...LIVE_SETTINGS].join('|');
+    return project;
+  });
+
 const config = (): ExpoConfig => ({
   name: 'Velno',
   slug: 'velno',
@@ -151,4 +165,4 @@ const config = (): ExpoConfig => ({
   extra: settings(),
 });
 
-export default () => withLittleStorage(withoutReadingReports(config()));
+export default () => withLastingScreens(withLittleStorage(withoutReadingReports(config())));

@@ -76,7 +76,7 @@ function Receipts() {
   const [filtersOpen, setFiltersOpen] = useState(false);
 
   const list = useRef<FlashListRef<ReceiptView>>(null);
-  const { data, animating } = useListLayoutAnimation(found.shown, list);
+  const { data, animating } = useListLayoutAnimation(found.shown, list, filter.text);
   const { hidden, scrollHandlers } = useFabHideOnScroll(found.shown);
   const fabClearance = useFabClearance();
 

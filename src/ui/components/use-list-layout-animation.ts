@@ -13,17 +13,23 @@ interface AnimatedList {
 /**
  * Swaps the data of a list so that its cells fade and glide to their new places. `data` must be a
  * new list only when its content has changed. Gives what the list is to show now, and whether its
- * cells are to be animated.
+ * cells are to be animated. What was found for other `words` shows at once: to move each cell takes
+ * longer than to type the next letter.
  */
 export function useListLayoutAnimation<Item>(
   data: readonly Item[],
   list: RefObject<AnimatedList | null>,
+  words = '',
 ): { readonly data: readonly Item[]; readonly animating: boolean } {
   const still = useReducedMotion();
   const [shown, setShown] = useState(data);
+  const [shownWords, setShownWords] = useState(words);
   const [animating, setAnimating] = useState(false);
 
-  if (data !== shown) {
+  if (words !== shownWords) {
+    setShownWords(words);
+    setShown(data);
+  } else if (data !== shown) {
     if (still || shown.length === 0) setShown(data);
     // The old data stays for one more draw, in which every cell gets its animations.
     else if (!animating) setAnimating(true);

@@ -1,7 +1,7 @@
 import { z } from 'zod';
+import { restoredAvailabilityProfile } from '../availability/restored-availability';
 import { migrateCalendarAutoAdd } from '../calendar/auto-add';
 import { withoutStoredEventDescriptions } from '../records/stored-event';
-import { restoredAvailabilityProfile } from '../restored-availability';
 import { listOf, recordsOf, type Snapshot, type SnapshotRecord } from '../storage/snapshot';
 import {
   BACKUP_COLLECTION_KEYS,

@@ -1,8 +1,8 @@
+import { restoredAvailabilityProfile } from '../availability/restored-availability';
 import {
   AvailabilityProfileSchema,
   type AvailabilityProfile,
 } from '../records/availability-profile';
-import { restoredAvailabilityProfile } from '../restored-availability';
 import type { Snapshot } from '../storage/snapshot';
 import type { Timestamp } from '../values/timestamp';
 import { stableJson } from './stable-json';

@@ -1,4 +1,4 @@
-import { cmeFeeReceipt } from '@/domain/cme-fee-receipt';
+import { cmeFeeReceipt } from '@/domain/receipts/cme-fee-receipt';
 import type { CmeActivity, CmeActivityInput } from '@/domain/records/cme-activity';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';

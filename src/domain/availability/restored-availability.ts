@@ -1,4 +1,4 @@
-import type { AvailabilityProfile } from './records/availability-profile';
+import type { AvailabilityProfile } from '../records/availability-profile';
 
 /** Whether the server holds a copy of the profile, or may still hold one. */
 export function isAvailabilityProfileShared(profile: AvailabilityProfile): boolean {

@@ -1,5 +1,5 @@
-import type { CmeActivity } from './records/cme-activity';
-import type { Receipt } from './records/receipt';
+import type { CmeActivity } from '../records/cme-activity';
+import type { Receipt } from '../records/receipt';
 
 /** The receipt that records an activity's fee. */
 export function cmeFeeReceipt(

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
+import { ListRow } from '@/ui/components/list-row';
 import { Sheet } from '@/ui/components/sheet';
 import { useSheetChoice } from '@/ui/components/use-sheet-choice';
 import { colors } from '@/ui/theme/colors';
@@ -15,12 +16,12 @@ const ACTIONS = [
   { action: 'submitted', label: 'Mark submitted', icon: 'paper-plane-outline' },
   { action: 'paid', label: 'Mark paid', icon: 'checkmark-done-outline' },
   { action: 'dismiss', label: 'Dismiss', icon: 'eye-off-outline' },
-  { action: 'delete', label: 'Delete', icon: 'trash-outline', variant: 'danger' },
+  { action: 'delete', label: 'Delete', icon: 'trash-outline', destructive: true },
 ] as const satisfies readonly {
   action: string;
   label: string;
   icon: IconName;
-  variant?: 'danger';
+  destructive?: true;
 }[];
 
 export type BulkAction = (typeof ACTIONS)[number]['action'];
@@ -66,12 +67,12 @@ export function ReceiptBulkBar({ count, hidden, onAutoMatch, onAction }: Props) 
         />
       </View>
       <Sheet {...sheet} title={selected}>
-        {ACTIONS.map(({ action, label, icon, ...look }) => (
-          <Button
+        {ACTIONS.map(({ action, label, ...look }) => (
+          <ListRow
             key={action}
-            label={label}
-            icon={icon}
-            variant={'variant' in look ? look.variant : 'secondary'}
+            {...look}
+            title={label}
+            right={false}
             onPress={() => choose(action)}
           />
         ))}

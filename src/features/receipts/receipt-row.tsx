@@ -44,7 +44,7 @@ export const ReceiptRow = registerListRow(function ReceiptRow(props: Props) {
     <ListRow
       {...row}
       icon={selecting ? tick : icon}
-      selected={selecting ? selected : undefined}
+      ticked={selecting ? selected : undefined}
       title={merchant}
       value={amount}
       footer={<Details text={details} status={status} isLong={needsRate} />}

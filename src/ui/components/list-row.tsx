@@ -41,21 +41,27 @@ type Props = RowAccessibility & {
   footer?: ReactNode;
   onPress?: () => void;
   onLongPress?: () => void;
-  /** Makes the row an option to tick, instead of a button that opens something. */
+  /** It is the one that was chosen. */
   selected?: boolean;
+  /** Makes the row an option to tick, instead of a button that opens something. */
+  ticked?: boolean;
   readOnly?: boolean;
+  /** It deletes what it names. */
+  destructive?: boolean;
   accessibilityLabel?: string;
 };
 
+const ONWARD_SIZE = 18;
+
 export const ListRow = registerListRow(function ListRow(props: Props) {
-  const { title, subtitle, value, action, onPress, onLongPress, selected } = props;
+  const { title, subtitle, value, action, onPress, onLongPress, selected, ticked } = props;
   const isContained = use(ContainedRows);
   const press = useTap(() => onPress?.());
   const frame = [
     styles.frame,
     action !== undefined && styles.withAction,
     isContained ? styles.contained : styles.card,
-    selected && styles.selected,
+    (selected || ticked) && styles.selected,
   ];
 
   if (!onPress && !onLongPress) {
@@ -74,12 +80,13 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
     // Around the control, since a phone doesn't clip a ripple to the corners of its own view.
     <View style={frame}>
       <Pressable
-        accessibilityRole={selected === undefined ? 'button' : 'checkbox'}
+        accessibilityRole={ticked === undefined ? 'button' : 'checkbox'}
         accessibilityLabel={props.accessibilityLabel ?? spoken}
         accessibilityActions={props.accessibilityActions}
         onAccessibilityAction={props.onAccessibilityAction}
         android_ripple={{ color: colors.border }}
-        aria-checked={selected}
+        aria-selected={selected}
+        aria-checked={ticked}
         onPress={onPress && press}
         onLongPress={onLongPress}
         style={styles.row}
@@ -104,7 +111,11 @@ function RowContent({ title, subtitle, value, footer, ...props }: Props) {
       <View style={styles.texts}>
         <View style={!large && styles.sideBySide}>
           <Text
-            style={[styles.title, !large && styles.besideValue]}
+            style={[
+              styles.title,
+              !large && styles.besideValue,
+              props.destructive && styles.destructiveTitle,
+            ]}
             numberOfLines={isCut ? titleLines : undefined}
           >
             {keepDots(title)}
@@ -118,20 +129,31 @@ function RowContent({ title, subtitle, value, footer, ...props }: Props) {
         ) : null}
         {footer}
       </View>
-      {props.right ??
-        (props.onPress && !props.action ? (
-          <Icon name="chevron-forward" size={18} color={colors.textTertiary} />
-        ) : null)}
+      {props.right ?? (props.onPress && !props.action ? <Onward {...props} /> : null)}
     </>
   );
 }
 
-function Leading({ leading, icon, readOnly }: Pick<Props, 'leading' | 'icon' | 'readOnly'>) {
+/** A row to tick leads nowhere. The room stays, or its texts would wrap anew. */
+function Onward({ ticked }: Pick<Props, 'ticked'>) {
+  if (ticked !== undefined) return <View style={styles.onward} />;
+  return <Icon name="chevron-forward" size={ONWARD_SIZE} color={colors.textTertiary} />;
+}
+
+type LeadingProps = Pick<Props, 'leading' | 'icon' | 'readOnly' | 'destructive'>;
+
+function Leading({ leading, icon, readOnly, destructive }: LeadingProps) {
   if (leading) return leading;
   if (!icon) return null;
   return (
-    <View style={[styles.tile, readOnly && styles.readOnlyTile]}>
-      <Icon name={icon} size={20} color={readOnly ? colors.muted : colors.primary} />
+    <View
+      style={[styles.tile, readOnly && styles.readOnlyTile, destructive && styles.destructiveTile]}
+    >
+      <Icon
+        name={icon}
+        size={20}
+        color={destructive ? colors.danger : readOnly ? colors.muted : colors.primary}
+      />
     </View>
   );
 }
@@ -152,9 +174,12 @@ const styles = themedStyles(() => ({
     backgroundColor: colors.primarySoft,
   },
   readOnlyTile: { backgroundColor: colors.bg },
+  destructiveTile: { backgroundColor: colors.dangerSoft },
+  onward: { width: ONWARD_SIZE },
   texts: { flex: 1, gap: 2 },
   sideBySide: { flexDirection: 'row', gap: space.md },
   title: { fontSize: 16, fontWeight: '600', color: colors.ink },
+  destructiveTitle: { color: colors.danger },
   besideValue: { flex: 1 },
   value: { textAlign: 'right' },
 }));

@@ -3,6 +3,7 @@ import { addDays, daysBetween, isValidDateKey, isWithin } from './calendar-days'
 import {
   formatDateKey,
   formatDateRange,
+  formatDateRangeBeside,
   formatMonthYear,
   formatShortDateKey,
 } from './format-dates';
@@ -92,6 +93,14 @@ test.each([
   ['2024-12-30', '2025-01-02', 'Dec 30, 2024 – Jan 2, 2025'],
 ])('%s to %s reads "%s"', (from, to, text) => {
   expect(formatDateRange(from, to)).toBe(text);
+});
+
+test.each([
+  ['2025-03-05', '2025-03-09', 'Mar 5 – Mar 9'],
+  ['2024-03-05', '2024-03-09', 'Mar 5 – Mar 9, 2024'],
+  ['2024-12-30', '2025-01-02', 'Dec 30, 2024 – Jan 2, 2025'],
+])('in 2025, %s to %s reads "%s"', (from, to, text) => {
+  expect(formatDateRangeBeside(from, to, '2025-06-01')).toBe(text);
 });
 
 test('periods carry their label', () => {

@@ -55,6 +55,13 @@ export function formatDateTime(at: Timestamp): string {
   return `${formatDateKey(timestampToDateKey(at))}, ${formatTime(at)}`;
 }
 
+/** "Mar 5 – Mar 9" beside another date of their year, else with the year. */
+export function formatDateRangeBeside(from: DateKey, to: DateKey, other: DateKey): string {
+  const isSameYear = [from, to].every((key) => key.slice(0, 4) === other.slice(0, 4));
+  if (!isSameYear) return formatDateRange(from, to);
+  return `${formatShortDateKey(from)} – ${formatShortDateKey(to)}`;
+}
+
 /** "Mon – Wed", or "Mon" for one day. */
 export function formatWeekdayRange(from: DateKey, to: DateKey): string {
   const [first, last] = [from, to].map((key) => WEEKDAYS[weekdayOf(key)] ?? key);

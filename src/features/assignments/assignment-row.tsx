@@ -1,3 +1,4 @@
+import { formatDateRangeBeside } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import type { Assignment } from '@/domain/records/assignment';
 import { keepTogether } from '@/domain/text/phrases';
@@ -6,7 +7,7 @@ import { selectAssignmentSpending } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
-import { shortDate } from '@/ui/format/dates';
+import { useToday } from '@/ui/now';
 
 type Props = { assignment: Assignment; onPress: () => void };
 
@@ -18,7 +19,8 @@ export const AssignmentRow = registerListRow(function AssignmentRow({
   const { id, title, hospitalId, startDate, endDate } = assignment;
   const hospital = useStore(({ hospitals }) => findById(hospitals, hospitalId)?.name);
   const cents = useStore((state) => selectAssignmentSpending(state).get(id) ?? 0);
-  const dates = keepTogether(`${shortDate(startDate)} – ${shortDate(endDate)}`);
+  const today = useToday();
+  const dates = keepTogether(formatDateRangeBeside(startDate, endDate, today));
   return (
     <ListRow
       icon="briefcase-outline"

@@ -17,6 +17,7 @@ import { ListRow } from '@/ui/components/list-row';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { entrySpan } from '@/ui/format/spans';
+import { useToday } from '@/ui/now';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
@@ -72,6 +73,7 @@ export function ShiftDetailScreen() {
 }
 
 function Summary({ shift, entry }: Subject) {
+  const today = useToday();
   const kind = entry.shiftType && SHIFT_TYPE_META[entry.shiftType];
   const facts = [kind?.label, entry.allDay ? undefined : formatHours(shiftHours(shift))];
   const text = facts.filter(Boolean).join(' · ');
@@ -87,7 +89,7 @@ function Summary({ shift, entry }: Subject) {
             <Text style={type.small}>{text}</Text>
           </View>
         ) : null}
-        <Text style={styles.span}>{entrySpan(entry)}</Text>
+        <Text style={styles.span}>{entrySpan(entry, today)}</Text>
       </View>
     </Card>
   );

@@ -1,5 +1,10 @@
 import { MINUTE_MS } from '@/domain/dates/durations';
-import { formatDateKey, formatShortDateKey, formatTime } from '@/domain/dates/format-dates';
+import {
+  formatDateBeside,
+  formatDateKey,
+  formatShortDateKey,
+  formatTime,
+} from '@/domain/dates/format-dates';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { weekdayOf } from '@/domain/dates/weeks-and-months';
 import type { DateKey } from '@/domain/values/date-key';
@@ -74,10 +79,10 @@ export function weekdayDate(date: DateKey): string {
   return `${weekday(date)}, ${formatDateKey(date)}`;
 }
 
-/** "Mon, Mar 3, 7:00 PM" */
-export function dayTime(at: Timestamp): string {
+/** "Mon, Mar 3, 7:00 PM"; with the year when it isn't that of a date given beside it. */
+export function dayTime(at: Timestamp, beside?: DateKey): string {
   const day = timestampToDateKey(at);
-  return `${weekday(day)}, ${shortDate(day)}, ${time(at)}`;
+  return `${weekday(day)}, ${formatDateBeside(day, beside ?? day)}, ${time(at)}`;
 }
 
 /** How long ago: "just now", "5m ago", "2d ago"; "never" without a time. */

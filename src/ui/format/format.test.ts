@@ -13,6 +13,8 @@ const end = at('2025-03-04T07:00');
 
 it('writes dates and times in the phone’s zone', () => {
   expect(dayTime(start)).toBe('Mon, Mar 3, 7:00 PM');
+  expect(dayTime(start, '2025-12-31')).toBe('Mon, Mar 3, 7:00 PM');
+  expect(dayTime(start, '2026-01-01')).toBe('Mon, Mar 3, 2025, 7:00 PM');
   expect(longDate(start)).toBe('March 3, 2025');
   expect([time(at('2025-03-03T00:05')), time(at('2025-03-03T12:00'))]).toEqual([
     '12:05 AM',

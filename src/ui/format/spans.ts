@@ -21,9 +21,9 @@ function endTime(start: Timestamp, end: Timestamp): string {
   return keepTogether(days > 0 ? `${time(end)} +${days}` : time(end));
 }
 
-/** "Mon, Mar 3, 7:00 PM – 7:00 AM +1" */
-export function shiftSpan(start: Timestamp, end: Timestamp): string {
-  return `${dayTime(start)} – ${endTime(start, end)}`;
+/** "Mon, Mar 3, 7:00 PM – 7:00 AM +1"; the day is written as by `dayTime`. */
+export function shiftSpan(start: Timestamp, end: Timestamp, beside?: DateKey): string {
+  return `${dayTime(start, beside)} – ${endTime(start, end)}`;
 }
 
 /** "7:00 PM – 7:00 AM +1" */
@@ -43,8 +43,9 @@ export function allDaySpan(from: DateKey, to: DateKey): string {
   return `All day · ${formatDateRange(from, to)}`;
 }
 
-export function entrySpan(entry: EntryTimes): string {
-  return entry.allDay ? allDaySpan(entry.from, entry.to) : shiftSpan(entry.start, entry.end);
+export function entrySpan(entry: EntryTimes, beside?: DateKey): string {
+  const { start, end, from, to, allDay } = entry;
+  return allDay ? allDaySpan(from, to) : shiftSpan(start, end, beside);
 }
 
 /** The span of an entry listed under a day, which needs no date of its own when it starts there. */

@@ -18,11 +18,13 @@ import { StalledLaunch } from './launch/stalled-launch';
 import { useLaunchPhase } from './launch/use-launch-phase';
 import { useOpenGroup } from './open-group';
 import { Providers } from './providers';
+import { saveBeforeCrash } from './save-before-crash';
 import { useErrorReportingScreen } from './screen-name';
 import { UnsavedNotice } from './unsaved-notice';
 
 splash.keep();
 installErrorReporting();
+saveBeforeCrash();
 followTimeZone();
 
 /** The one component above every screen. */

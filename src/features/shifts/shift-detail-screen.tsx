@@ -14,6 +14,7 @@ import { Card } from '@/ui/components/card';
 import { HeaderButton } from '@/ui/components/header-button';
 import { Icon } from '@/ui/components/icon';
 import { ListRow } from '@/ui/components/list-row';
+import { NotesCard } from '@/ui/components/notes-card';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { entrySpan } from '@/ui/format/spans';
@@ -65,7 +66,7 @@ export function ShiftDetailScreen() {
       <PastShiftNoticeBanner shiftId={id} />
       <Summary {...subject} />
       <Details {...subject} />
-      <Notes text={subject.shift.notes} />
+      <NotesCard notes={subject.shift.notes} />
       <ShiftReceiptsCard shiftId={id} />
       <ShiftMileageCard shiftId={id} />
     </Screen>
@@ -127,18 +128,6 @@ function Details({ shift }: Subject) {
         estimate={shiftPayEstimate(shift, assignments, hospitals)}
         onEdit={edit}
       />
-    </Card>
-  );
-}
-
-function Notes({ text = '' }: { text?: string }) {
-  const notes = text.trim();
-  if (!notes) return null;
-  return (
-    <Card title="Notes">
-      <Text selectable style={type.body}>
-        {notes}
-      </Text>
     </Card>
   );
 }

@@ -51,7 +51,6 @@ export async function removeEncryptedFile(storedName: string): Promise<void> {
   await files.remove(encryptedFileFor(storedName));
 }
 
-/** The names of all stored files. */
 export async function encryptedFileNames(): Promise<readonly string[]> {
   const names = await files.list(files.documentDirectory);
   return names

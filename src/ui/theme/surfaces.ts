@@ -15,7 +15,6 @@ export const surface = themed(() => ({
   borderColor: colors.border,
 }));
 
-/** The track colours of a switch. */
 export const switchTrack = themed(() => ({ true: colors.primary, false: colors.textTertiary }));
 
 /** Laid over a control while a finger is on it: a card, or a text or icon without a background. */

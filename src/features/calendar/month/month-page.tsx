@@ -29,7 +29,6 @@ type Props = MonthPageProps & {
   sizes: GridSizes;
 };
 
-/** The weeks of one month. */
 export const MonthPage = memo(function MonthPage({ month, entries, weekStart, ...props }: Props) {
   const { today, selected, left, width, ...rest } = props;
   const weeks = useMemo(() => monthWeeks(month, weekStart), [month, weekStart]);

@@ -54,6 +54,15 @@ export function ShiftFilterSetting({ ref }: { ref?: Ref<ShiftFilterHandle> }) {
     },
   }));
 
+  const wordsField = (name: keyof typeof lists, label: string) => (
+    <FormTokenField
+      ref={lists[name]}
+      control={control}
+      name={name}
+      label={label}
+      onChange={(words) => setFilterRules({ [name]: words })}
+    />
+  );
   const hoursField = (name: HoursField, label: string) => (
     <View style={styles.half}>
       <FormTextField
@@ -69,27 +78,9 @@ export function ShiftFilterSetting({ ref }: { ref?: Ref<ShiftFilterHandle> }) {
 
   return (
     <View style={styles.fields}>
-      <FormTokenField
-        ref={lists.includeKeywords}
-        control={control}
-        name="includeKeywords"
-        label="Shift keywords"
-        onChange={(includeKeywords) => setFilterRules({ includeKeywords })}
-      />
-      <FormTokenField
-        ref={lists.excludeKeywords}
-        control={control}
-        name="excludeKeywords"
-        label="Never a shift"
-        onChange={(excludeKeywords) => setFilterRules({ excludeKeywords })}
-      />
-      <FormTokenField
-        ref={lists.locationKeywords}
-        control={control}
-        name="locationKeywords"
-        label="Location hints"
-        onChange={(locationKeywords) => setFilterRules({ locationKeywords })}
-      />
+      {wordsField('includeKeywords', 'Shift keywords')}
+      {wordsField('excludeKeywords', 'Never a shift')}
+      {wordsField('locationKeywords', 'Location hints')}
       <View style={styles.row}>
         {hoursField('minDurationHours', 'Min hours')}
         {hoursField('maxDurationHours', 'Max hours')}

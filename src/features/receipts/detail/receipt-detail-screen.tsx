@@ -11,8 +11,8 @@ import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Badge } from '@/ui/components/badge';
 import { Button } from '@/ui/components/button';
-import { Card } from '@/ui/components/card';
 import { HeaderButton } from '@/ui/components/header-button';
+import { NotesCard } from '@/ui/components/notes-card';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { showDialog } from '@/ui/feedback/dialog';
@@ -80,13 +80,7 @@ export function ReceiptDetailScreen() {
       <ReceiptVehicleCard receipt={subject.receipt} />
       <ReimbursementCard {...subject} />
       {imageUri ? <ReceiptPhotoView key={imageUri} uri={imageUri} /> : null}
-      {notes ? (
-        <Card title="Notes" mode="content">
-          <Text selectable style={type.body}>
-            {notes}
-          </Text>
-        </Card>
-      ) : null}
+      <NotesCard notes={notes} />
       <ReceiptHistory receipt={subject.receipt} />
       <Button
         label="Delete receipt"

@@ -5,5 +5,5 @@ export async function startInSettings(page: Page): Promise<void> {
   await page.goto('/');
   await page.getByRole('button', { name: 'Continue without an account' }).click();
   await page.getByRole('button', { name: 'Skip setup' }).click();
-  await page.getByRole('tab', { name: 'Settings' }).click();
+  await page.getByRole('tab', { name: 'Settings', exact: true }).click();
 }

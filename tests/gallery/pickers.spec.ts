@@ -41,9 +41,11 @@ test('finds any currency, and says so only when there is none', async ({ page })
 
 test('keeps lists in the order of the options, or of the picks', async ({ page }) => {
   await page.getByRole('checkbox', { name: '8h' }).click();
-  await page.getByRole('checkbox', { name: 'Parking' }).click();
-  await page.getByRole('checkbox', { name: 'Meals' }).click();
-  await page.getByRole('checkbox', { name: 'Lodging' }).click();
+  // Settings have several groups of the same categories, which only their names tell apart.
+  const paidBack = page.getByRole('group', { name: 'Paid back to you' });
+  await paidBack.getByRole('checkbox', { name: 'Parking' }).click();
+  await paidBack.getByRole('checkbox', { name: 'Meals' }).click();
+  await paidBack.getByRole('checkbox', { name: 'Lodging' }).click();
   expect(await values(page)).toMatchObject({
     lengths: ['8h', '24h'],
     paidBack: ['parking', 'meals'],

@@ -113,13 +113,14 @@ const withLittleStorage = (config: ExpoConfig) =>
 const LIVE_SETTINGS = ['fontScale', 'fontWeightAdjustment', 'density', 'locale', 'layoutDirection'];
 
 /**
- * Screens take over new settings as they are. Android doesn't know, and would open the app anew from
- * its first screen, without what was typed.
+ * Screens take over new settings as they are. Android doesn't know, and would open the app anew
+ * from its first screen, without what was typed.
  */
 const withLastingScreens = (config: ExpoConfig) =>
   withAndroidManifest(config, (project) => {
     const { $: screens } = AndroidConfig.Manifest.getMainActivityOrThrow(project.modResults);
-    screens['android:configChanges'] = [screens['android:configChanges'], ...LIVE_SETTINGS].join('|');
+    const usual = screens['android:configChanges'];
+    screens['android:configChanges'] = [usual, ...LIVE_SETTINGS].join('|');
     return project;
   });
 

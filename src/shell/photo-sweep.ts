@@ -39,7 +39,9 @@ export async function deleteUnnamedPhotos(): Promise<number | null> {
   return deleteUnreferencedPhotos(() => namedPhotos(useStore.getState()));
 }
 
-/** Deletes the photos that no record names, once in the life of the app. Gives what calls it off. */
+/**
+ * Deletes the photos that no record names, once in the life of the app. Gives what calls it off.
+ */
 export function sweepPhotosLater(): () => void {
   let cancel = () => {};
   let isOff = false;

@@ -7,7 +7,9 @@ import { storedState, storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
 
-/** A stay and a dinner during the February assignment, a ride that has its receipt, and some pay. */
+/**
+ * A stay and a dinner during the February assignment, a ride that has its receipt, and some pay.
+ */
 const STATEMENT = `Transaction Date,Post Date,Description,Type,Amount
 02/03/2026,02/04/2026,HILTON DULUTH,Sale,-218.50
 02/05/2026,02/06/2026,SQ *HARBOR CAFE DULUTH MN,Sale,-5.75

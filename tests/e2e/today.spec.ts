@@ -64,7 +64,13 @@ test('moves on with the shifts, also when one ends before another that began ear
   const [day] = data.shifts.filter(({ start }) => start.startsWith(TODAY));
   if (!day) throw new Error('The physician works today.');
   const end = `${TODAY}T18:00:00.000Z`;
-  const call = { ...day, id: 'call', title: 'Telehealth call', start: `${TODAY}T15:00:00.000Z`, end };
+  const call = {
+    ...day,
+    id: 'call',
+    title: 'Telehealth call',
+    start: `${TODAY}T15:00:00.000Z`,
+    end,
+  };
   await storeState(context, { ...data, shifts: [...data.shifts, call] });
   await page.goto('/');
   const upcoming = page.getByRole('button', { name: 'Telehealth call' });

@@ -281,7 +281,10 @@ test('what was imported with the wrong sign is found once the sign is right', ()
   // The coffee and its refund are the same two lines either way.
   expect(misreadLines(rows, mapping, wrong)).toEqual([hilton?.id, hertz?.id]);
   expect(misreadLines(rows, mapping, right)).toEqual([]);
-  const [edited, ...others] = wrong.deposits.map((line) => ({ ...line, userEditedAt: IMPORTED_AT }));
+  const [edited, ...others] = wrong.deposits.map((line) => ({
+    ...line,
+    userEditedAt: IMPORTED_AT,
+  }));
   expect(misreadLines(rows, mapping, { ...wrong, deposits: [edited!, ...others] })).toEqual([]);
   // One of them alone may be the other side of a transfer.
   expect(misreadLines(rows, mapping, { ...wrong, deposits: [hilton!] })).toEqual([]);

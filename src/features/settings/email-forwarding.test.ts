@@ -52,7 +52,9 @@ test('who adds more than the server keeps is told so', async () => {
   const addresses = Array.from({ length: 11 }, (_, i) => `me${i}@gmail.com`);
   saveForwarders(editOf([], addresses));
   await vi.waitFor(() =>
-    expect(useDialogSlot.getState().dialog?.message).toBe('The list is full. Remove an entry first.'),
+    expect(useDialogSlot.getState().dialog?.message).toBe(
+      'The list is full. Remove an entry first.',
+    ),
   );
   expect(state().forwardingAddresses).toEqual([]);
 });

@@ -5,7 +5,11 @@ import { pathTo } from '@/domain/paths';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import { parseCsv } from '@/domain/reports/csv';
 import { detectColumnMapping } from '@/domain/statements/column-mapping';
-import { misreadLines, readStatement, type StatementReading } from '@/domain/statements/read-statement';
+import {
+  misreadLines,
+  readStatement,
+  type StatementReading,
+} from '@/domain/statements/read-statement';
 import { plural } from '@/domain/text/phrases';
 import { nowIso } from '@/platform/clock';
 import { Text } from '@/platform/text';

@@ -1,5 +1,8 @@
 import type { NetworkKind } from '@/domain/network-kind';
-import { decideOcrReconnect, INITIAL_OCR_RECONNECT_STATE } from '@/domain/receipts/reading/ocr-reconnect';
+import {
+  decideOcrReconnect,
+  INITIAL_OCR_RECONNECT_STATE,
+} from '@/domain/receipts/reading/ocr-reconnect';
 import type { StoredDraft } from '@/domain/records/draft';
 import { isNetworkFailure } from '@/domain/server/network-failure';
 import { findById } from '@/domain/values/find-by-id';
@@ -16,8 +19,9 @@ import { ApiError, InvalidResponseError } from '../server/api-error';
 import { draftFromPhoto, photoDraft } from './read-receipt';
 
 /*
- * A photo that can't be read for now, without a network for instance, waits as a draft. It is read as
- * soon as that may work: after a while, when the phone is online again, and whenever the app syncs.
+ * A photo that can't be read for now, without a network for instance, waits as a draft. It is read
+ * as soon as that may work: after a while, when the phone is online again, and whenever the app
+ * syncs.
  */
 
 /** Whether reading a photo may work later. */
@@ -165,7 +169,9 @@ async function readWaiting(id: Id): Promise<'read' | 'failed' | 'later' | 'gone'
   }
 }
 
-/** Reads the waiting photos when the phone is online again, until the returned function is called. */
+/**
+ * Reads the waiting photos when the phone is online again, until the returned function is called.
+ */
 export function watchOcrReconnect(): () => void {
   let state = INITIAL_OCR_RECONNECT_STATE;
   const observe = (kind: NetworkKind) => {

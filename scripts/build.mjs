@@ -1,4 +1,4 @@
-// Builds into dist/: node scripts/build.mjs web|gallery|android
+// Builds into dist/: node scripts/build.mjs web|gallery|android|phone
 import { spawnSync } from 'node:child_process';
 import { assertConfiguration } from './configuration.mjs';
 import { gatherWebFiles } from './web-files.mjs';
@@ -7,6 +7,13 @@ const TARGETS = {
   web: { platform: 'web', routes: 'app' },
   gallery: { platform: 'web', routes: 'gallery' },
   android: { platform: 'android', routes: 'app' },
+  // The app as tests/phone runs it.
+  phone: {
+    platform: 'android',
+    routes: 'app',
+    options: ['--no-bytecode', '--no-minify'],
+    settings: { EXPO_OVERRIDE_METRO_CONFIG: 'tests/phone/metro.config.js' },
+  },
 };
 
 const name = process.argv[2];
@@ -21,13 +28,23 @@ const env = {
   EXPO_OFFLINE: '1',
   EXPO_NO_TELEMETRY: '1',
   VELNO_ROUTES: target.routes,
+  ...target.settings,
   ...(name === 'web' && gatherWebFiles()),
 };
 assertConfiguration(env);
 
+const { platform, options = [] } = target;
 const { status } = spawnSync(
   process.execPath,
-  ['node_modules/expo/bin/cli', 'export', '-p', target.platform, '--output-dir', `dist/${name}`],
+  [
+    'node_modules/expo/bin/cli',
+    'export',
+    '-p',
+    platform,
+    '--output-dir',
+    `dist/${name}`,
+    ...options,
+  ],
   { env, stdio: 'inherit' },
 );
 process.exit(status ?? 1);

@@ -1,4 +1,5 @@
-// All tests: types, lint, unit tests, then the built app and the gallery in a real browser.
+// All tests: types, lint, unit tests, the built app and the gallery in a real browser, and the
+// Android app on a stand-in of a phone.
 import { spawnSync } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -10,6 +11,7 @@ assertReady();
 const reports = mkdtempSync(join(tmpdir(), 'velno-tests-'));
 const unitReport = join(reports, 'unit.json');
 const browserReport = join(reports, 'browser.json');
+const phoneReport = join(reports, 'phone.json');
 
 /** Many times what the unit tests take on a busy machine. */
 const UNIT_TESTS_LIMIT_MS = 240_000;
@@ -17,13 +19,13 @@ const UNIT_TESTS_LIMIT_MS = 240_000;
 const failed = [];
 
 /** Runs a command and tells whether it went well. A quiet one is heard only when it fails. */
-function step(name, command, args, { quiet = false, timeout } = {}) {
+function step(name, command, args, { quiet = false, timeout, report } = {}) {
   console.log(`\n== ${name}`);
   const run = () =>
     spawnSync(command, args, {
       stdio: quiet ? 'pipe' : 'inherit',
       encoding: 'utf8',
-      env: { ...process.env, VELNO_REPORT: browserReport },
+      env: { ...process.env, ...(report && { VELNO_REPORT: report }) },
       timeout,
       killSignal: 'SIGKILL',
     });
@@ -59,8 +61,12 @@ step(
   { timeout: UNIT_TESTS_LIMIT_MS },
 );
 const built = [build('Build of the web app', 'web'), build('Build of the gallery', 'gallery')];
-if (built.every(Boolean)) step('Browser tests', 'npx', ['playwright', 'test']);
-else failed.push('Browser tests (not run)');
+if (built.every(Boolean)) {
+  step('Browser tests', 'npx', ['playwright', 'test'], { report: browserReport });
+} else {
+  failed.push('Browser tests (not run)');
+}
+step('Phone tests', 'npx', ['playwright', 'test', '-c', 'tests/phone'], { report: phoneReport });
 
 const count = { passed: 0, failed: 0, skipped: 0 };
 const read = (file) => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : null);
@@ -70,11 +76,10 @@ if (unit) {
   count.failed += unit.numFailedTests;
   count.skipped += unit.numPendingTests;
 }
-const browser = read(browserReport);
-if (browser) {
-  count.passed += browser.stats.expected + browser.stats.flaky;
-  count.failed += browser.stats.unexpected;
-  count.skipped += browser.stats.skipped;
+for (const { stats } of [read(browserReport), read(phoneReport)].filter(Boolean)) {
+  count.passed += stats.expected + stats.flaky;
+  count.failed += stats.unexpected;
+  count.skipped += stats.skipped;
 }
 rmSync(reports, { recursive: true, force: true });
 

@@ -1,0 +1,94 @@
+import { expect, test } from '@playwright/test';
+import { readdirSync } from 'node:fs';
+import { physician } from '../physician';
+import { Phone, TODAY } from './phone';
+
+let phone: Phone;
+
+test.beforeEach(() => {
+  phone = new Phone();
+});
+
+test.afterEach(async () => {
+  await phone.throwAway();
+  expect(phone.faults).toEqual([]);
+});
+
+test('a new user walks the first steps, and the app knows them when it starts again', async () => {
+  await phone.start();
+  // The app tells that it has started. If it didn't, it would be silent about failures too.
+  await expect.poll(phone.reportCount).toBeGreaterThan(0);
+  await phone.press('Continue without an account');
+  await phone.shows('Get paid back for every shift');
+  await phone.press('Get started');
+  await phone.shows('Help us spot your shifts');
+  await phone.type('Hospitals you work at', 'Lakeshore General');
+  await phone.press('Continue');
+  await phone.shows('Start with your calendar');
+  await phone.press('Skip setup');
+  await phone.shows('Today');
+  await expect.poll(() => phone.stored().onboarded).toBe(true);
+  expect(JSON.stringify(phone.stored())).toContain('Lakeshore General');
+
+  await phone.start();
+  await phone.shows('Today');
+});
+
+const state = physician(TODAY, 6);
+
+/** Whose id stands in the paths of a folder. */
+const RECORDS: Readonly<Record<string, readonly { readonly id: string }[]>> = {
+  shift: state.shifts,
+  assignment: state.assignments,
+  closeout: state.assignments,
+  receipt: state.receipts,
+  match: state.receipts,
+};
+
+const paths = readdirSync('src/routes', { recursive: true, encoding: 'utf8' })
+  .filter((file) => file.endsWith('.tsx') && !/(^|\/)[_+]/.test(file))
+  .map((file) => `/${file.replaceAll('\\', '/').replace(/\.tsx$/, '')}`)
+  .map((path) => path.replace('/(tabs)', '').replace(/\/index$/, '') || '/')
+  .map((path) => {
+    const id = RECORDS[path.split('/')[1] ?? '']?.at(-3)?.id ?? '';
+    return path.replace('[id]', encodeURIComponent(id));
+  });
+
+/** Of no use to a user with an account and a Google calendar: their paths lead elsewhere. */
+const CLOSED = ['/auth', '/calendar-debug', '/calendar-feed', '/onboarding', '/sign-in'];
+
+test('every screen opens with the data of a physician', async () => {
+  phone.store(state);
+  await phone.start();
+  await phone.shows('Today');
+  let before = await phone.text();
+  for (const path of paths) {
+    await phone.open(path);
+    const text = await phone.text();
+    expect(text, path).not.toContain('Something went wrong');
+    if (!CLOSED.includes(path)) expect(text, path).not.toBe(before);
+    expect(phone.faults, path).toEqual([]);
+    before = text;
+  }
+});
+
+test('what is saved on the way to the background is there when the app starts again', async () => {
+  phone.store(state);
+  await phone.start();
+  await phone.shows('Today');
+  await phone.open('/shift/new');
+  await phone.type('Title', 'Extra shift');
+  await phone.press('Add shift');
+  await phone.leave();
+  const added = () => phone.stored().shifts.find(({ title }) => title === 'Extra shift');
+  await expect.poll(added).toBeDefined();
+  const path = `/shift/${encodeURIComponent(added()?.id ?? '')}`;
+  await phone.comeBack();
+  await phone.open(path);
+  await phone.shows('Extra shift');
+
+  await phone.start();
+  await phone.shows('Today');
+  await phone.open(path);
+  await phone.shows('Extra shift');
+});

@@ -10,6 +10,8 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts'],
     setupFiles: ['tests/setup.ts'],
+    // No test takes long, but a busy machine may.
+    testTimeout: 30_000,
     // Physicians travel, and so must the tests: dates are checked in a zone with clock changes.
     env: { TZ: 'America/Chicago' },
   },

@@ -147,7 +147,12 @@ test('a photo that nobody can read is kept until a receipt has it', async ({ con
   await kept.click();
   await expect(page.getByLabel('Receipt photo')).toBeVisible();
   await expect(page.getByText('Add merchant, amount and date to save.')).toBeVisible();
-  await page.getByRole('button', { name: 'Discard draft' }).click();
+  const discard = page.getByRole('button', { name: 'Discard draft' });
+  await discard.click();
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await kept.click();
+  await expect(page.getByLabel('Receipt photo')).toBeVisible();
+  await discard.click();
 
   await scan(page, 'Scan a receipt', []);
   await expect(page.getByText(/Your photo is saved/)).toBeVisible({ timeout: 40_000 });

@@ -34,6 +34,21 @@ const receipt = (id: string) => state().receipts.find((stored) => stored.id === 
 const edits = (id: string) =>
   receipt(id)?.history?.map(({ field, from, to, by }) => [field, from, to, by]);
 
+const read = <Value>(value: Value) => ({ value, confidence: 1 });
+const draft: StoredDraft = {
+  id: 'draft_1',
+  source: 'camera',
+  receivedAt: NOW,
+  rawText: 'HARBOUR INN 12.50',
+  fields: {
+    merchant: read('Harbour Inn'),
+    amountCents: read(1_250),
+    taxCents: read(null),
+    date: read('2026-02-10'),
+    category: read('lodging'),
+  },
+};
+
 describe('saving a receipt', () => {
   it('a new one is first in the list, filed by the rules, and keeps its first version', () => {
     state().saveReceipt(lodging);
@@ -58,20 +73,6 @@ describe('saving a receipt', () => {
   });
 
   it('one made from a draft remembers what was read, and uses the draft up', () => {
-    const read = <Value>(value: Value) => ({ value, confidence: 1 });
-    const draft: StoredDraft = {
-      id: 'draft_1',
-      source: 'camera',
-      receivedAt: NOW,
-      rawText: 'HARBOUR INN 12.50',
-      fields: {
-        merchant: read('Harbour Inn'),
-        amountCents: read(1_250),
-        taxCents: read(null),
-        date: read('2026-02-10'),
-        category: read('lodging'),
-      },
-    };
     state().addDrafts([draft]);
     const input = { ...lodging, amountCents: 1_520, notes: 'Two nights', draftId: 'draft_1' };
     const id = state().saveReceipt(input);
@@ -299,4 +300,15 @@ test('of the consumed drafts the last 500 are remembered, and all of recurring c
   for (let i = 0; i < 501; i += 1) state().consumeDraft(`draft_${i}`);
   expect(state().consumedDraftIds).toHaveLength(501);
   expect(state().consumedDraftIds.slice(0, 2)).toEqual(['autoadd:acep:2024', 'draft_1']);
+});
+
+test('a discarded draft comes back whole, as if it had never gone', () => {
+  state().addDrafts([draft]);
+  const before = state();
+  state().consumeDraft(draft.id);
+  expect(state().drafts).toEqual([]);
+  state().restoreDraft(draft);
+  expect(state().drafts).toEqual(before.drafts);
+  expect(state().consumedDraftIds).toEqual([]);
+  expect(state().deletedRecords.drafts).toEqual([]);
 });

@@ -14,6 +14,7 @@ import { Button } from '@/ui/components/button';
 import { Callout } from '@/ui/components/callout';
 import { Card } from '@/ui/components/card';
 import { Screen } from '@/ui/components/screen';
+import { runUndoable } from '@/ui/feedback/undo';
 import { NEEDS_RECEIPT_META, UNVERIFIED_SENDER_META } from '@/ui/format/badges';
 import { shortDate } from '@/ui/format/dates';
 import { useLeave } from '@/ui/navigation/use-leave';
@@ -72,7 +73,12 @@ function ConfirmDraft({ draft, isStored }: { draft: StoredDraft; isStored: boole
 
   const discard = () => {
     if (!form.finish()) return;
-    useStore.getState().consumeDraft(draft.id);
+    const { consumeDraft, restoreDraft } = useStore.getState();
+    runUndoable({
+      message: 'Draft discarded',
+      apply: () => consumeDraft(draft.id),
+      onUndo: () => restoreDraft(draft),
+    });
     leave();
   };
   return (

@@ -1,7 +1,7 @@
 import type { StoredDraft } from '@/domain/records/draft';
 import { isAutoAddDraftId } from '@/domain/recurring/due-dates';
 import type { Id } from '@/domain/values/id';
-import { without, withRemovals, withReplaced } from '../../edits/records';
+import { upsert, without, withRemovals, withReplaced } from '../../edits/records';
 import type { CreateSlice } from '../../slice';
 
 export type DraftsSlice = {
@@ -12,6 +12,8 @@ export type DraftsSlice = {
   /** Leaves out drafts that are here or were consumed. */
   addDrafts(drafts: readonly StoredDraft[]): void;
   consumeDraft(draftId: Id): void;
+  /** Takes back that a draft was discarded. */
+  restoreDraft(draft: StoredDraft): void;
   /** Replaces the draft with this one's id, if there still is one. */
   updateDraft(draft: StoredDraft): void;
 };
@@ -35,6 +37,16 @@ export const createDraftsSlice: CreateSlice<DraftsSlice> = (set, get) => ({
         consumedDraftIds: latestIds([...state.consumedDraftIds, draftId]),
       }),
     ),
+
+  restoreDraft: (draft) =>
+    set(({ drafts, consumedDraftIds, deletedRecords }) => ({
+      drafts: upsert(drafts, draft),
+      consumedDraftIds: consumedDraftIds.filter((id) => id !== draft.id),
+      deletedRecords: {
+        ...deletedRecords,
+        drafts: (deletedRecords.drafts ?? []).filter(({ id }) => id !== draft.id),
+      },
+    })),
 
   updateDraft: (draft) => set(({ drafts }) => ({ drafts: withReplaced(drafts, [draft]) })),
 });

@@ -11,7 +11,7 @@ const parse = () => JSON.parse(text);
 
 const now = new Date().toISOString();
 const empty = { deletedRecords: {}, quarantinedRecords: [], receipts: [], allocations: [] };
-const receipts = STORED_DATA.receipts.each;
+const receipts = STORED_DATA.receipts.each();
 const sample = stored.receipts.slice(0, 1_500);
 
 printRatios('Loading ten years of records, against JSON.parse of their text', parse, {

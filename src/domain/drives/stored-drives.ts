@@ -1,21 +1,8 @@
-import {
-  DetectedDriveSchema,
-  DriveConfirmationSchema,
-  DrivePlaceSchema,
-  RouteRuleChoiceSchema,
-  type DetectedDrive,
-  type DrivePlace,
-} from '../records/drive';
+import type { DetectedDrive, DrivePlace } from '../records/drive';
 import { checkedList } from '../storage/checked-values';
 import type { PersistedStateIssue } from '../storage/quarantine';
+import { DRIVE_STATE_SCHEMAS } from '../storage/stored-data';
 import { notAmong } from '../values/merge-by-id';
-
-export const DRIVE_STATE_SCHEMAS = {
-  drives: DetectedDriveSchema,
-  driveConfirmations: DriveConfirmationSchema,
-  drivePlaces: DrivePlaceSchema,
-  driveRouteChoices: RouteRuleChoiceSchema,
-};
 
 /** Takes out of a stored state whatever of its drives could not be read. */
 export function parseStoredDriveState(stored: { readonly [key: string]: unknown }): {

@@ -16,13 +16,16 @@ export function faultOf(schema: z.ZodType, value: unknown): string | undefined {
 export function checkedList(
   key: string,
   value: unknown,
-  schemas: readonly z.ZodType[],
+  schemasOf: readonly (() => z.ZodType)[],
   issues: PersistedStateIssue[],
 ): unknown[] | undefined {
   if (!Array.isArray(value)) {
     issues.push({ key, message: 'Expected an array', value });
     return undefined;
   }
+  if (value.length === 0) return value;
+
+  const schemas = schemasOf.map((schemaOf) => schemaOf());
   const checks = schemas.map(quickCheck);
   if (value.every((element) => checks.every((check) => check(element)))) return value;
 

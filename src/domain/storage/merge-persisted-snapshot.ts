@@ -29,7 +29,7 @@ export function mergePersistedSnapshot<State extends MergeBase>(
 ): { state: State; issues: PersistedStateIssue[] } {
   if (stored === undefined || stored === null) return { state: current, issues: [] };
 
-  const parsed = parsePersistedState(withoutStoredEventDescriptions(stored));
+  const parsed = parsePersistedState(withoutStoredEventDescriptions(stored), current);
   const drives = parseStoredDriveState(parsed.state);
   const issues = [...parsed.issues, ...drives.issues];
 

@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import { z } from 'zod';
-import { DRIVE_STATE_SCHEMAS } from '../drives/stored-drives';
 import { quickCheck } from './quick-check';
-import { PERSISTED_COLLECTION_SCHEMAS, PERSISTED_SETTING_SCHEMAS } from './stored-data';
+import {
+  DRIVE_STATE_SCHEMAS,
+  PERSISTED_COLLECTION_SCHEMAS,
+  PERSISTED_SETTING_SCHEMAS,
+} from './stored-data';
 
 // The times of a timesheet must fit each other, which is left to its schema.
 const { timesheets: _timesheets, ...collections } = PERSISTED_COLLECTION_SCHEMAS;
@@ -11,7 +14,7 @@ const SCHEMAS: [string, z.ZodType][] = Object.entries({
   ...collections,
   ...PERSISTED_SETTING_SCHEMAS,
   ...DRIVE_STATE_SCHEMAS,
-});
+}).map(([key, schemaOf]) => [key, schemaOf()]);
 
 const TEXTS = [
   '2026-03-02T16:00:00.000Z',

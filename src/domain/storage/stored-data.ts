@@ -67,12 +67,16 @@ import { TripSchema } from '../records/trip';
 import { DeviceRegistrationResponseSchema } from '../server/device-registration';
 import { ThemePreferenceSchema } from '../theme/color-scheme';
 import { IdSchema } from '../values/id';
+import { once } from '../values/once';
 import { TimestampSchema } from '../values/timestamp';
 import { PersistedStateIssueSchema } from './quarantine';
 
+/** Made when it is first needed: all of them together take a good part of the app's start. */
+type SchemaOf = () => z.ZodType;
+
 /** A list, checked element by element: one that can't be read costs no other. */
 type StoredList = {
-  readonly each: z.ZodType;
+  readonly each: SchemaOf;
   /** A merge goes by the rule; "union" joins the entries of both sides. */
   readonly backup: MergeRule | 'union' | 'none';
   /** Removed records leave a tombstone, or a merge with an older copy would bring them back. */
@@ -83,7 +87,7 @@ type StoredList = {
 
 /** A value that is sound or unsound as a whole; without a schema it is taken as it was stored. */
 type StoredSetting = {
-  readonly whole: z.ZodType | 'unchecked';
+  readonly whole: SchemaOf | 'unchecked';
   /**
    * A merge takes the value of the side that was edited last, or keeps this phone's unless that is
    * still `unset`. "own rule" is one of `mergeSnapshots`.
@@ -100,110 +104,110 @@ type StoredSetting = {
  */
 export const STORED_DATA = {
   // The user's records.
-  hospitals: { each: HospitalSchema, backup: bothStay, tombstones: true },
-  assignments: { each: AssignmentSchema, backup: bothStay, tombstones: true },
+  hospitals: { each: () => HospitalSchema, backup: bothStay, tombstones: true },
+  assignments: { each: () => AssignmentSchema, backup: bothStay, tombstones: true },
   // Deleted shifts stay in their list.
-  shifts: { each: ShiftSchema, backup: mergeShifts },
-  receipts: { each: ReceiptSchema, backup: mergeReceipts, tombstones: true },
-  trips: { each: TripSchema, backup: bothStay, tombstones: true },
-  timeOff: { each: TimeOffSchema, backup: bothStay, tombstones: true },
-  credentials: { each: CredentialSchema, backup: bothStay, tombstones: true },
-  cmeActivities: { each: CmeActivitySchema, backup: bothStay, tombstones: true },
-  timesheets: { each: TimesheetSchema, backup: bothStay, tombstones: true },
-  offers: { each: OfferSchema, backup: bothStay, tombstones: true },
-  transactions: { each: CardTransactionSchema, backup: mergeStatementLines, tombstones: true },
-  deposits: { each: DepositSchema, backup: mergeStatementLines, tombstones: true },
-  invoiceContacts: { each: InvoiceContactSchema, backup: currentStays, tombstones: true },
-  payerProfiles: { each: PayerBillingProfileSchema, backup: mergePayerProfiles, tombstones: true },
-  allocations: { each: AllocationSchema, backup: currentStays, tombstones: true },
-  drafts: { each: StoredDraftSchema, backup: currentStays, tombstones: true },
-  candidates: { each: CandidateShiftSchema, backup: currentStays, tombstones: true },
-  ignorePatterns: { each: IgnorePatternSchema, backup: currentStays, tombstones: true },
-  extractionRules: { each: ExtractionRuleSchema, backup: mergeExtractionRules },
-  merchantRules: { each: MerchantRuleSchema, backup: mergeMerchantRules, tombstones: true },
+  shifts: { each: () => ShiftSchema, backup: mergeShifts },
+  receipts: { each: () => ReceiptSchema, backup: mergeReceipts, tombstones: true },
+  trips: { each: () => TripSchema, backup: bothStay, tombstones: true },
+  timeOff: { each: () => TimeOffSchema, backup: bothStay, tombstones: true },
+  credentials: { each: () => CredentialSchema, backup: bothStay, tombstones: true },
+  cmeActivities: { each: () => CmeActivitySchema, backup: bothStay, tombstones: true },
+  timesheets: { each: () => TimesheetSchema, backup: bothStay, tombstones: true },
+  offers: { each: () => OfferSchema, backup: bothStay, tombstones: true },
+  transactions: { each: () => CardTransactionSchema, backup: mergeStatementLines, tombstones: true },
+  deposits: { each: () => DepositSchema, backup: mergeStatementLines, tombstones: true },
+  invoiceContacts: { each: () => InvoiceContactSchema, backup: currentStays, tombstones: true },
+  payerProfiles: { each: () => PayerBillingProfileSchema, backup: mergePayerProfiles, tombstones: true },
+  allocations: { each: () => AllocationSchema, backup: currentStays, tombstones: true },
+  drafts: { each: () => StoredDraftSchema, backup: currentStays, tombstones: true },
+  candidates: { each: () => CandidateShiftSchema, backup: currentStays, tombstones: true },
+  ignorePatterns: { each: () => IgnorePatternSchema, backup: currentStays, tombstones: true },
+  extractionRules: { each: () => ExtractionRuleSchema, backup: mergeExtractionRules },
+  merchantRules: { each: () => MerchantRuleSchema, backup: mergeMerchantRules, tombstones: true },
   merchantRuleCandidates: {
-    each: MerchantRuleCandidateSchema,
+    each: () => MerchantRuleCandidateSchema,
     backup: mergeMerchantRules,
     tombstones: true,
   },
-  recurringSeries: { each: RecurringSeriesSchema, backup: currentStays },
+  recurringSeries: { each: () => RecurringSeriesSchema, backup: currentStays },
 
   // What was done or shown once, by id or key.
-  consumedDraftIds: { each: IdSchema, backup: 'union' },
-  closeoutNoticeIds: { each: IdSchema, backup: 'union' },
-  overdueNoticeIds: { each: IdSchema, backup: 'union' },
-  retirementReminderKeys: { each: z.string(), backup: 'union' },
-  dismissedDeductionIds: { each: IdSchema, backup: 'union' },
-  timesheetNoticeKeys: { each: z.string(), backup: 'union' },
+  consumedDraftIds: { each: () => IdSchema, backup: 'union' },
+  closeoutNoticeIds: { each: () => IdSchema, backup: 'union' },
+  overdueNoticeIds: { each: () => IdSchema, backup: 'union' },
+  retirementReminderKeys: { each: () => z.string(), backup: 'union' },
+  dismissedDeductionIds: { each: () => IdSchema, backup: 'union' },
+  timesheetNoticeKeys: { each: () => z.string(), backup: 'union' },
 
   // Settings that phones share.
-  filterRules: { whole: ShiftFilterRulesSchema, backup: 'last edited', stamped: true },
-  calendarAutoAdd: { whole: CalendarAutoAddSettingsSchema, backup: 'last edited' },
-  globalRules: { whole: ReimbursementRulesSchema, backup: 'last edited', stamped: true },
-  taxOptions: { whole: TaxSummaryOptionsSchema, backup: 'last edited', stamped: true },
-  taxHome: { whole: TaxHomeSchema, backup: 'last edited', stamped: true },
-  taxHomeRecord: { whole: taxHomeRecordSchema, backup: 'last edited', stamped: true },
-  retirementInputs: { whole: retirementInputsSchema, backup: 'last edited', stamped: true },
-  travelBufferHours: { whole: TravelBufferHoursSchema, backup: 'last edited', stamped: true },
-  detectionLearning: { whole: DetectionLearningSchema, backup: 'last edited' },
+  filterRules: { whole: () => ShiftFilterRulesSchema, backup: 'last edited', stamped: true },
+  calendarAutoAdd: { whole: () => CalendarAutoAddSettingsSchema, backup: 'last edited' },
+  globalRules: { whole: () => ReimbursementRulesSchema, backup: 'last edited', stamped: true },
+  taxOptions: { whole: () => TaxSummaryOptionsSchema, backup: 'last edited', stamped: true },
+  taxHome: { whole: () => TaxHomeSchema, backup: 'last edited', stamped: true },
+  taxHomeRecord: { whole: () => taxHomeRecordSchema, backup: 'last edited', stamped: true },
+  retirementInputs: { whole: () => retirementInputsSchema, backup: 'last edited', stamped: true },
+  travelBufferHours: { whole: () => TravelBufferHoursSchema, backup: 'last edited', stamped: true },
+  detectionLearning: { whole: () => DetectionLearningSchema, backup: 'last edited' },
   billingIdentity: {
-    whole: BillingIdentitySchema.nullable(),
+    whole: () => BillingIdentitySchema.nullable(),
     backup: { unset: null },
     stamped: true,
   },
   reminderTemplate: {
-    whole: EmailTemplateSchema,
+    whole: () => EmailTemplateSchema,
     backup: { unset: DEFAULT_REMINDER_TEMPLATE },
     stamped: true,
   },
-  availabilityProfile: { whole: AvailabilityProfileSchema, backup: 'own rule' },
-  settingStamps: { whole: SettingStampsSchema, backup: 'own rule' },
+  availabilityProfile: { whole: () => AvailabilityProfileSchema, backup: 'own rule' },
+  settingStamps: { whole: () => SettingStampsSchema, backup: 'own rule' },
 
   // What concerns this phone and its accounts.
-  session: { whole: SessionSchema.nullable(), backup: 'none' },
-  account: { whole: DeviceRegistrationResponseSchema.nullable(), backup: 'none' },
-  onboarded: { whole: z.boolean(), backup: 'none' },
-  cloudBackup: { whole: CloudBackupSettingsSchema, backup: 'none' },
-  calendar: { whole: CalendarConnectionSchema, backup: 'none' },
-  availabilityRules: { whole: EventAvailabilityRulesSchema, backup: 'none' },
-  calendarMirror: { each: CalendarMirrorSchema, backup: 'none' },
-  assignmentSuggestions: { each: AssignmentSuggestionSchema, backup: 'none' },
-  changedShiftIds: { each: IdSchema, backup: 'none' },
-  pastShiftNotices: { each: PastShiftNoticeSchema, backup: 'none' },
-  agendaView: { whole: CalendarViewPrefsSchema.shape.agendaView, backup: 'none' },
-  showIgnoredEntries: { whole: CalendarViewPrefsSchema.shape.showIgnoredEntries, backup: 'none' },
-  trustedSenders: { each: z.string(), backup: 'none' },
-  forwardingAddresses: { each: z.string(), backup: 'none' },
-  pendingForwardingAddresses: { each: z.string(), backup: 'none' },
-  aiConsent: { whole: z.boolean(), backup: 'none' },
-  intakeSummaryEmails: { whole: z.boolean(), backup: 'none' },
+  session: { whole: () => SessionSchema.nullable(), backup: 'none' },
+  account: { whole: () => DeviceRegistrationResponseSchema.nullable(), backup: 'none' },
+  onboarded: { whole: () => z.boolean(), backup: 'none' },
+  cloudBackup: { whole: () => CloudBackupSettingsSchema, backup: 'none' },
+  calendar: { whole: () => CalendarConnectionSchema, backup: 'none' },
+  availabilityRules: { whole: () => EventAvailabilityRulesSchema, backup: 'none' },
+  calendarMirror: { each: () => CalendarMirrorSchema, backup: 'none' },
+  assignmentSuggestions: { each: () => AssignmentSuggestionSchema, backup: 'none' },
+  changedShiftIds: { each: () => IdSchema, backup: 'none' },
+  pastShiftNotices: { each: () => PastShiftNoticeSchema, backup: 'none' },
+  agendaView: { whole: () => CalendarViewPrefsSchema.shape.agendaView, backup: 'none' },
+  showIgnoredEntries: { whole: () => CalendarViewPrefsSchema.shape.showIgnoredEntries, backup: 'none' },
+  trustedSenders: { each: () => z.string(), backup: 'none' },
+  forwardingAddresses: { each: () => z.string(), backup: 'none' },
+  pendingForwardingAddresses: { each: () => z.string(), backup: 'none' },
+  aiConsent: { whole: () => z.boolean(), backup: 'none' },
+  intakeSummaryEmails: { whole: () => z.boolean(), backup: 'none' },
   appLockEnabled: { whole: 'unchecked', backup: 'none' },
-  appLockTimeout: { whole: AppLockTimeoutSchema, backup: 'none' },
-  hapticsEnabled: { whole: z.boolean(), backup: 'none' },
-  crashReportsEnabled: { whole: z.boolean(), backup: 'none' },
-  themePreference: { whole: ThemePreferenceSchema, backup: 'none' },
-  homeCurrency: { whole: CurrencyCodeSchema, backup: 'none' },
-  lastAgingNoticeAt: { whole: z.string().nullable(), backup: 'none' },
-  timesheetNudgesEnabled: { whole: z.boolean(), backup: 'none' },
-  notificationInbox: { each: InboxItemSchema, backup: 'none' },
-  notificationPreferences: { whole: NotificationPreferencesSchema, backup: 'none' },
-  notificationsSince: { whole: TimestampSchema, backup: 'none' },
-  notificationSuppressedKeys: { each: z.string(), backup: 'none' },
+  appLockTimeout: { whole: () => AppLockTimeoutSchema, backup: 'none' },
+  hapticsEnabled: { whole: () => z.boolean(), backup: 'none' },
+  crashReportsEnabled: { whole: () => z.boolean(), backup: 'none' },
+  themePreference: { whole: () => ThemePreferenceSchema, backup: 'none' },
+  homeCurrency: { whole: () => CurrencyCodeSchema, backup: 'none' },
+  lastAgingNoticeAt: { whole: () => z.string().nullable(), backup: 'none' },
+  timesheetNudgesEnabled: { whole: () => z.boolean(), backup: 'none' },
+  notificationInbox: { each: () => InboxItemSchema, backup: 'none' },
+  notificationPreferences: { whole: () => NotificationPreferencesSchema, backup: 'none' },
+  notificationsSince: { whole: () => TimestampSchema, backup: 'none' },
+  notificationSuppressedKeys: { each: () => z.string(), backup: 'none' },
   seenHints: { whole: 'unchecked', backup: 'none' },
-  recentSearches: { each: RecentSearchSchema, backup: 'none' },
-  feedbackDraft: { whole: z.string(), backup: 'none' },
-  sampleSeed: { whole: SampleSeedSchema.nullable(), backup: 'none' },
+  recentSearches: { each: () => RecentSearchSchema, backup: 'none' },
+  feedbackDraft: { whole: () => z.string(), backup: 'none' },
+  sampleSeed: { whole: () => SampleSeedSchema.nullable(), backup: 'none' },
 
   // Where the user drove.
-  drives: { each: DetectedDriveSchema, backup: 'none', secret: true },
-  driveConfirmations: { each: DriveConfirmationSchema, backup: 'none', secret: true },
-  drivePlaces: { each: DrivePlaceSchema, backup: 'none', secret: true },
-  driveRouteChoices: { each: RouteRuleChoiceSchema, backup: 'none', secret: true },
+  drives: { each: () => DetectedDriveSchema, backup: 'none', secret: true },
+  driveConfirmations: { each: () => DriveConfirmationSchema, backup: 'none', secret: true },
+  drivePlaces: { each: () => DrivePlaceSchema, backup: 'none', secret: true },
+  driveRouteChoices: { each: () => RouteRuleChoiceSchema, backup: 'none', secret: true },
 
   // Tombstones, by collection. Loading checks each with its collection's schema, and a backup
   // carries them among the collection's records.
   deletedRecords: { whole: 'unchecked', backup: 'none' },
-  quarantinedRecords: { each: PersistedStateIssueSchema, backup: 'none' },
+  quarantinedRecords: { each: () => PersistedStateIssueSchema, backup: 'none' },
 } satisfies { readonly [key: string]: StoredList | StoredSetting };
 
 type StoredData = typeof STORED_DATA;
@@ -211,9 +215,9 @@ export type StoredKey = keyof StoredData;
 
 /** The state as its schemas take it. What the store holds must fit, or the next start loses it. */
 export type StoredState = {
-  [Key in StoredKey]: StoredData[Key] extends { each: infer Schema extends z.ZodType }
+  [Key in StoredKey]: StoredData[Key] extends { each: () => infer Schema extends z.ZodType }
     ? z.input<Schema>[]
-    : StoredData[Key] extends { whole: infer Schema extends z.ZodType }
+    : StoredData[Key] extends { whole: () => infer Schema extends z.ZodType }
       ? z.input<Schema>
       : unknown;
 };
@@ -243,9 +247,11 @@ const rows: readonly (readonly [StoredKey, StoredList | StoredSetting])[] = STOR
   (key) => [key, STORED_DATA[key]],
 );
 
-function listSchemas(isSecret: boolean): Readonly<Record<string, z.ZodType>> {
+type Schemas = Readonly<Record<string, SchemaOf>>;
+
+function listSchemas(isSecret: boolean): Schemas {
   const schemas = rows.flatMap(([key, row]) =>
-    'each' in row && (row.secret ?? false) === isSecret ? [[key, row.each]] : [],
+    'each' in row && (row.secret ?? false) === isSecret ? [[key, once(row.each)]] : [],
   );
   return Object.fromEntries(schemas);
 }
@@ -257,9 +263,9 @@ export const PERSISTED_COLLECTION_SCHEMAS = listSchemas(false);
 export const DRIVE_STATE_SCHEMAS = listSchemas(true);
 
 /** Stored values that are sound or unsound as a whole. */
-export const PERSISTED_SETTING_SCHEMAS: Readonly<Record<string, z.ZodType>> = Object.fromEntries(
+export const PERSISTED_SETTING_SCHEMAS: Schemas = Object.fromEntries(
   rows.flatMap(([key, row]) =>
-    'whole' in row && row.whole !== 'unchecked' ? [[key, row.whole]] : [],
+    'whole' in row && row.whole !== 'unchecked' ? [[key, once(row.whole)]] : [],
   ),
 );
 

@@ -2,12 +2,13 @@ import type { CalendarEvent, EventKey } from '../records/calendar-event';
 import type { MirroredEvent, SnapshotCalendar } from '../records/calendar-mirror';
 import { once } from '../values/once';
 import { lastSeenByKey, mirrorKeyOf, unreadCalendars } from './calendar-mirror';
-import { groupEvents, PLAIN_IDENTITY, speakingCopies } from './engine/event-groups';
-import { linkSources } from './engine/identities';
+import { groupEvents, PLAIN_IDENTITY, speakingCopies } from './engine/copies/event-groups';
+import { linkSources } from './engine/copies/link-sources';
+import { doubleShifts, reconcileGroup } from './engine/fetched-events';
+import type { HeldCalendars } from './engine/mass-removals';
 import { knownIdentities, withIdentities } from './engine/next-mirror';
-import { cancelShift, doubleShifts, reconcileGroup, settleVanished } from './engine/record-updates';
 import { patchOf, startRun, storedRecordsOf } from './engine/sync-run';
-import { planRemovals, type HeldCalendars } from './engine/vanished-events';
+import { cancelShift, planRemovals, settleVanished } from './engine/vanished-events';
 import {
   CALENDAR_POLICY,
   DEFAULT_FROZEN_PAST_POLICY,
@@ -24,10 +25,13 @@ import type { RunContext, SyncPatch, SyncState } from './sync-records';
 // exactly one identity (its shift, candidate and block suggestion together) and stays there until
 // it vanishes or that gives it up; looks decide only about events that are new.
 //
-// Each module in `engine/` is a step of a run: `identities` tells which event is which, with
-// `event-copies` for those that are new; `vanished-events` and `moved-events` what became of the
-// missing ones, `event-groups` which copy speaks; `record-updates` takes each event into its
-// records, with `shift-updates` and `event-review`; `next-mirror` remembers what was seen.
+// A run goes through the modules in `engine/` in this order:
+// - `copies/` tells which events of several sources are one, and which of them to believe;
+// - `vanished-events` decides about those that are missing, with `moved-events` for what they may
+//   have gone on as, and `mass-removals` for whether to ask first;
+// - `fetched-events` takes each of the others into its records: what a shift takes over is decided
+//   in `shift-updates`, and what the user is asked about in `event-review`;
+// - `next-mirror` remembers what was seen.
 // `sync-run` holds what a run knows and changes.
 //
 // Its words: a copy is an event as one calendar shows it; a group holds all copies of one event. An

@@ -9,8 +9,8 @@ import { priorDetectionModel, type DetectionModel } from './detection/detection-
 import { decidingRule, fieldEffectOf } from './detection/extraction-rules';
 import { inferShift, withRuleEffect } from './detection/infer-shift';
 import { learnedModel } from './detection/learning';
+import { diffSnapshot, guardVerdict } from './engine/mass-removals';
 import { nextMirror } from './engine/next-mirror';
-import { diffSnapshot, guardVerdict } from './engine/vanished-events';
 import { CALENDAR_POLICY, startHoursOfType, type CalendarPolicy } from './policy';
 import { rejectedBlockOf } from './review/assignment-suggestions';
 import type { EventEvaluation, GuardVerdict, PlacedEvent } from './sync-records';

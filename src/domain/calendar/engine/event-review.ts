@@ -19,7 +19,7 @@ import {
 } from '../review/assignment-suggestions';
 import { candidateToShift, restoredToReview, toCandidate } from '../review/candidates';
 import type { EventEvaluation, SyncState } from '../sync-records';
-import type { EventGroup } from './event-groups';
+import type { EventGroup } from './copies/event-groups';
 import type { SyncRun } from './sync-run';
 
 /** An event without a shift: it may wait for review, or look like a whole assignment. */

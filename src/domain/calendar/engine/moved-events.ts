@@ -21,8 +21,8 @@ import {
 } from '../event-links';
 import { SAME, valuesOf } from '../review/source-conflicts';
 import type { MissingEvent } from '../sync-records';
-import type { EventGroup } from './event-groups';
-import type { HeldCalendars } from './vanished-events';
+import type { EventGroup } from './copies/event-groups';
+import type { HeldCalendars } from './mass-removals';
 
 /** A vanished event that goes on as another one, as when a calendar was written anew. */
 export type Move = MoveTarget & { from: MissingEvent; shift: Shift };

@@ -9,7 +9,7 @@ import { appendTo } from '../../values/append-to';
 import { mirroredEventOf, mirrorKeyOf } from '../calendar-mirror';
 import type { IdentityPort } from '../reconcile-ports';
 import type { MissingEvent } from '../sync-records';
-import type { HeldCalendars } from './vanished-events';
+import type { HeldCalendars } from './mass-removals';
 
 /**
  * The mirror after a run. A held calendar keeps its last complete read, so that the next run

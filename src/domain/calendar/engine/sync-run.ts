@@ -27,7 +27,7 @@ import type {
   SyncPatch,
   SyncState,
 } from '../sync-records';
-import type { SpeakingCopy } from './event-groups';
+import type { SpeakingCopy } from './copies/event-groups';
 import { autoAdderFor, type AutoAdder } from './event-review';
 
 /** The slices of the policy that a run goes by. */

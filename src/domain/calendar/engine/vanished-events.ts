@@ -1,36 +1,26 @@
-import { HOUR_MS } from '../../dates/durations';
 import { identityOf, type CalendarProviderId } from '../../records/calendar-event';
 import type {
   CalendarMirror,
   CalendarSnapshot,
   MirroredEvent,
-  MirrorHold,
-  MirrorRelease,
   SnapshotCalendar,
-  SyncWindow,
 } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { once } from '../../values/once';
-import {
-  absenceMeansRemoval,
-  eventEndMs,
-  mirrorKeyOf,
-  placedIn,
-  unreadCalendars,
-} from '../calendar-mirror';
+import { mirrorKeyOf, placedIn, unreadCalendars } from '../calendar-mirror';
 import { identityOfEvent, identityOfPlaced, isStanding } from '../event-links';
 import { isFrozen } from '../frozen-past';
-import { CALENDAR_POLICY, type FrozenPastPolicy, type MassRemovalGuardPolicy } from '../policy';
+import type { FrozenPastPolicy } from '../policy';
 import type { IdentityPort, MirrorPort } from '../reconcile-ports';
-import type {
-  CalendarDiff,
-  GuardVerdict,
-  MissingEvent,
-  PlacedEvent,
-  SyncState,
-} from '../sync-records';
-import type { EventGroup } from './event-groups';
+import { withdrawnSuggestion } from '../review/assignment-suggestions';
+import { cancelledPastNotice } from '../review/past-notices';
+import type { MissingEvent, PlacedEvent, SyncState } from '../sync-records';
+import type { EventGroup } from './copies/event-groups';
+import { withdrawCandidates, withdrawnCandidate } from './event-review';
+import { guardRemovals, type HeldCalendars } from './mass-removals';
 import { draggedEvents, findMoves, planMoves, type Move, type Relink } from './moved-events';
+import { linkedShift, tombstone } from './shift-updates';
+import type { SyncRun } from './sync-run';
 
 /** What the events that vanished from completely read calendars mean. */
 export type RemovalPlan = {
@@ -201,106 +191,6 @@ function fatesOf(
   };
 }
 
-/** Finds what the completely read calendars held before and no longer hold. */
-export function diffSnapshot(
-  mirror: readonly CalendarMirror[],
-  snapshot: CalendarSnapshot,
-  isPresent: (provider: CalendarProviderId, externalId: string) => boolean,
-  takesPart: (event: MirroredEvent, calendar: CalendarMirror) => boolean,
-): CalendarDiff[] {
-  const read = new Set(
-    snapshot.calendars.filter(({ provider }) => absenceMeansRemoval(provider)).map(mirrorKeyOf),
-  );
-  return mirror
-    .filter((calendar) => read.has(mirrorKeyOf(calendar)))
-    .map((calendar) => {
-      const compared = calendar.events.filter(
-        (event) => insideWindow(event, snapshot.window) && takesPart(event, calendar),
-      );
-      const missing = compared
-        .filter((event) => !isPresent(calendar.provider, event.externalId))
-        .map((event) => placedIn(calendar, event));
-      return { mirror: calendar, mirrored: compared.length, missing };
-    });
-}
-
-/**
- * Whether the window covers the event whole. Sources differ on events that reach over its edges,
- * and an all-day event may be read in any time zone, so both are never taken for removed.
- */
-export function insideWindow(event: MirroredEvent, window: SyncWindow): boolean {
-  const { dates } = event;
-  const startMs =
-    dates === undefined ? Date.parse(event.start) : Date.parse(dates.startDate) - 14 * HOUR_MS;
-  const endMs = dates === undefined ? Date.parse(event.end) : eventEndMs(event) + 12 * HOUR_MS;
-  return startMs >= Date.parse(window.from) && endMs <= Date.parse(window.to);
-}
-
-export const MASS_REMOVAL_GUARD = CALENDAR_POLICY.sync.massRemoval;
-
-/**
- * Whether so many missing events can be believed. A source that answers with an empty calendar
- * must not cancel a month of work, so the user is asked when most events vanish together.
- */
-export function guardVerdict(
-  removals: number,
-  mirrored: number,
-  release: MirrorRelease | undefined,
-  policy: MassRemovalGuardPolicy = MASS_REMOVAL_GUARD,
-): GuardVerdict {
-  if (release !== undefined) return release;
-  const most = removals >= policy.minRemovals && removals > mirrored * policy.maxShare;
-  return most ? 'hold' : 'apply';
-}
-
-/** By `mirrorKeyOf`: how many events each held calendar lost, and of how many. */
-export type HeldCalendars = ReadonlyMap<string, Pick<MirrorHold, 'missing' | 'mirrored'>>;
-
-/**
- * Holds the calendars that lost most of their events, and removes what is gone from the others. The
- * past is judged apart: the user's answer to a hold says nothing of it.
- */
-function guardRemovals(
-  mirrorPort: MirrorPort,
-  living: readonly CalendarDiff[],
-  past: readonly CalendarDiff[],
-  isGone: (missing: MissingEvent) => boolean,
-): { held: HeldCalendars; tombstones: MissingEvent[]; pastRemovals: MissingEvent[] } {
-  const held = new Map<string, Pick<MirrorHold, 'missing' | 'mirrored'>>();
-  const tombstones = living.flatMap((diff) => {
-    const gone = diff.missing.filter(isGone);
-    const { missing, mirrored } = countedFor(diff, gone.length, past, isGone);
-    const verdict = mirrorPort.guard(missing, mirrored, diff.mirror.hold?.release);
-    if (verdict === 'hold') held.set(mirrorKeyOf(diff.mirror), { missing, mirrored });
-    return verdict === 'apply' ? gone : [];
-  });
-  const pastRemovals = past.flatMap(({ mirror, mirrored, missing }) => {
-    if (held.has(mirrorKeyOf(mirror))) return [];
-    const gone = missing.filter(isGone);
-    return mirrorPort.guard(gone.length, mirrored, undefined) === 'apply' ? gone : [];
-  });
-  return { held, tombstones, pastRemovals };
-}
-
-/**
- * What the guard counts. While a hold waits for its answer, events that meanwhile slid into the
- * past still count: otherwise the hold would shrink day by day and apply itself.
- */
-function countedFor(
-  { mirror, mirrored }: CalendarDiff,
-  missing: number,
-  pastDiffs: readonly CalendarDiff[],
-  isGone: (missing: MissingEvent) => boolean,
-): Pick<MirrorHold, 'missing' | 'mirrored'> {
-  const past = pastDiffs.find((diff) => diff.mirror === mirror);
-  const waits = mirror.hold !== undefined && mirror.hold.release === undefined;
-  if (!waits || missing === 0 || past === undefined) return { missing, mirrored };
-  return {
-    missing: missing + past.missing.filter(isGone).length,
-    mirrored: mirrored + past.mirrored,
-  };
-}
-
 /**
  * Finds the events that went on as events of held calendars. The mirror doesn't take those in yet,
  * so the old ones must stay there: else nobody would notice should both be gone when the hold ends.
@@ -320,4 +210,87 @@ function awaitedEvents(
     .filter((calendar) => known.has(mirrorKeyOf(calendar)))
     .flatMap((calendar) => calendar.events.map((event) => placedIn(calendar, event)))
     .filter((event) => !fetched.has(event.key) && groupOf(event)?.copies.every(isHeld) === true);
+}
+
+/** Settles the records whose events vanished, as was planned. */
+export function settleVanished(run: SyncRun, plan: RemovalPlan, identity: IdentityPort): void {
+  const nameOf = ({ provider, event }: MissingEvent) =>
+    identity.identityOf(provider, event.externalId);
+  for (const missing of plan.tombstones) removeEvent(run, missing, nameOf(missing));
+  for (const missing of plan.pastRemovals) tellPastRemoval(run, nameOf(missing));
+  for (const missing of plan.kept) {
+    const copies = identity.unreadCopiesOf?.(missing.provider, missing.event.externalId) ?? [];
+    const shift = run.stored.shifts.get(nameOf(missing));
+    if (shift === undefined) keepInReview(run, missing, copies);
+    else keepShift(run, shift, missing, copies);
+  }
+  withdrawCandidates(run, plan.outlived);
+}
+
+export function cancelShift({ changes, context, policy }: SyncRun, shift: Shift | undefined): void {
+  const cancelled = tombstone(shift, context.now, policy.frozenPast);
+  if (cancelled === undefined) return;
+  changes.updatedShifts.push(cancelled);
+  changes.notify(cancelled.id, 'cancelled');
+}
+
+/** Takes back what stood for an event that is gone from its calendar. */
+function removeEvent(run: SyncRun, missing: MissingEvent, identity: string): void {
+  const { changes, context, policy, stored } = run;
+  const { now } = context;
+  cancelShift(run, stored.shifts.get(identity));
+  for (const name of new Set([identity, identityOfPlaced(missing)])) {
+    if (stored.shifts.has(name)) continue;
+    const candidate = stored.candidates.get(name);
+    const suggestion = stored.suggestions.get(name);
+    const withdrawn = candidate && withdrawnCandidate(candidate, now, policy.frozenPast);
+    const dismissed = suggestion && withdrawnSuggestion(suggestion, now, policy.frozenPast);
+    if (withdrawn !== undefined) changes.updatedCandidates.push(withdrawn);
+    if (dismissed !== undefined) changes.updatedSuggestions.push(dismissed);
+  }
+}
+
+/** Tells that the event of a past shift is gone; the shift itself is history and stays. */
+function tellPastRemoval({ changes, context, policy, stored }: SyncRun, identity: string): void {
+  const shift = stored.shifts.get(identity);
+  if (shift === undefined || !isFrozen(shift, context.now, policy.frozenPast)) return;
+  const notice = cancelledPastNotice(shift, context.now);
+  if (notice !== undefined) changes.pastNotices.push(notice);
+}
+
+/** The shift goes on with the copies, and must know them should they be all that is left. */
+function keepShift(
+  run: SyncRun,
+  shift: Shift,
+  missing: MissingEvent,
+  copies: readonly PlacedEvent[],
+): void {
+  const { changes, context, policy } = run;
+  withdrawCandidates(run, [identityOfPlaced(missing)]);
+  if (isFrozen(shift, context.now, policy.frozenPast)) return;
+  const keys = copies.map(({ key }) => key);
+  const update = linkedShift(shift, keys, context.now);
+  if (update !== undefined) changes.updatedShifts.push(update.shift);
+}
+
+/** The candidate goes on as a copy, unless that has one of its own. */
+function keepInReview(
+  { changes, stored }: SyncRun,
+  missing: MissingEvent,
+  [copy]: readonly PlacedEvent[],
+): void {
+  const candidate = stored.candidates.get(identityOfPlaced(missing));
+  if (candidate?.status !== 'pending' || copy === undefined) return;
+  if (stored.candidates.get(identityOfPlaced(copy))?.status === 'pending') {
+    changes.updatedCandidates.push({ ...candidate, status: 'removed' });
+    return;
+  }
+  const { provider, calendarId, event } = copy;
+  const { identity: _linked, ...values } = event;
+  const { status, updated } = candidate.event;
+  const allDay = event.dates !== undefined;
+  changes.updatedCandidates.push({
+    ...candidate,
+    event: { ...values, provider, calendarId, allDay, status, updated },
+  });
 }

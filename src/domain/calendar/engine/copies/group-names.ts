@@ -1,16 +1,16 @@
-import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
-import type { CalendarEvent, CalendarProviderId, EventKey } from '../../records/calendar-event';
-import type { MirroredEvent } from '../../records/calendar-mirror';
-import type { CandidateShift } from '../../records/candidate-shift';
-import type { Shift } from '../../records/shift';
-import { compareText } from '../../text/compare-text';
-import type { DateKey } from '../../values/date-key';
-import { mirroredEventOf } from '../calendar-mirror';
-import { endedOf, identityOfEvent } from '../event-links';
-import type { SourceDedupePolicy } from '../policy';
-import type { SyncState } from '../sync-records';
-import type { EventLooks } from './event-copies';
-import { shiftsByIdentity } from './sync-run';
+import type { AssignmentSuggestion } from '../../../records/assignment-suggestion';
+import type { CalendarEvent, CalendarProviderId, EventKey } from '../../../records/calendar-event';
+import type { MirroredEvent } from '../../../records/calendar-mirror';
+import type { CandidateShift } from '../../../records/candidate-shift';
+import type { Shift } from '../../../records/shift';
+import { compareText } from '../../../text/compare-text';
+import type { DateKey } from '../../../values/date-key';
+import { mirroredEventOf } from '../../calendar-mirror';
+import { endedOf, identityOfEvent } from '../../event-links';
+import type { SourceDedupePolicy } from '../../policy';
+import type { SyncState } from '../../sync-records';
+import type { EventLooks } from './alike-events';
+import { shiftsByIdentity } from '../sync-run';
 
 /** What may give a group of copies its name. */
 export type Anchor = {

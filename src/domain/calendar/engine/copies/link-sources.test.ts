@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
-import type { CalendarEvent } from '../../records/calendar-event';
-import { reconcileSources } from '../reconcile-calendar';
-import { applySyncPatch, type SyncedCollections } from '../sync-patch';
-import type { SyncPatch, SyncState } from '../sync-records';
+import type { CalendarEvent } from '../../../records/calendar-event';
+import { reconcileSources } from '../../reconcile-calendar';
+import { applySyncPatch, type SyncedCollections } from '../../sync-patch';
+import type { SyncPatch, SyncState } from '../../sync-records';
 import {
   candidateOf,
   contextAt,
@@ -13,8 +13,8 @@ import {
   shiftOf,
   snapshotOf,
   stateOf,
-} from '../test-world/records';
-import { linkSources } from './identities';
+} from '../../test-world/records';
+import { linkSources } from './link-sources';
 
 const WORK = { provider: 'google', calendarId: 'work' } as const;
 const FEED = { provider: 'ics', calendarId: 'feed' } as const;

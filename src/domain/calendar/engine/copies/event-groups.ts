@@ -3,13 +3,13 @@ import {
   identityOf,
   type CalendarEvent,
   type EventKey,
-} from '../../records/calendar-event';
-import type { MirroredEvent } from '../../records/calendar-mirror';
-import type { Shift } from '../../records/shift';
-import { mirroredEventOf } from '../calendar-mirror';
-import { identityOfEvent, isOfSource, mergeLinks } from '../event-links';
-import type { IdentityPort } from '../reconcile-ports';
-import { sameValues, valuesOf } from '../review/source-conflicts';
+} from '../../../records/calendar-event';
+import type { MirroredEvent } from '../../../records/calendar-mirror';
+import type { Shift } from '../../../records/shift';
+import { mirroredEventOf } from '../../calendar-mirror';
+import { identityOfEvent, isOfSource, mergeLinks } from '../../event-links';
+import type { IdentityPort } from '../../reconcile-ports';
+import { sameValues, valuesOf } from '../../review/source-conflicts';
 
 /** All fetched copies of one event. */
 export type EventGroup = {

@@ -1,14 +1,14 @@
-import { HOUR_MS, MINUTE_MS } from '../../dates/durations';
-import { identityOf, type CalendarEvent } from '../../records/calendar-event';
-import type { CalendarMirror, MirroredEvent } from '../../records/calendar-mirror';
-import { appendTo } from '../../values/append-to';
-import type { DateKey } from '../../values/date-key';
-import { mirroredEventOf } from '../calendar-mirror';
-import { matchWords } from '../detection/event-words';
-import type { SourceDedupePolicy } from '../policy';
-import type { KnownEvents } from './identities';
+import { HOUR_MS, MINUTE_MS } from '../../../dates/durations';
+import { identityOf, type CalendarEvent } from '../../../records/calendar-event';
+import type { CalendarMirror, MirroredEvent } from '../../../records/calendar-mirror';
+import { appendTo } from '../../../values/append-to';
+import type { DateKey } from '../../../values/date-key';
+import { mirroredEventOf } from '../../calendar-mirror';
+import { matchWords } from '../../detection/event-words';
+import type { SourceDedupePolicy } from '../../policy';
+import type { KnownEvents } from './link-sources';
 import { sourceOf, type IdentityGroups } from './identity-groups';
-import { looksOf } from './stored-anchors';
+import { looksOf } from './group-names';
 
 /** What an event says that it may be recognised by. */
 export type EventLooks = Omit<MirroredEvent, 'externalId'>;

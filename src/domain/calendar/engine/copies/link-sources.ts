@@ -1,24 +1,24 @@
-import { addDays, isValidDateKey } from '../../dates/calendar-days';
+import { addDays, isValidDateKey } from '../../../dates/calendar-days';
 import {
   eventKey,
   identityOf,
   type CalendarEvent,
   type EventKey,
-} from '../../records/calendar-event';
+} from '../../../records/calendar-event';
 import type {
   CalendarMirror,
   CalendarSnapshot,
   MirroredEvent,
   SnapshotCalendar,
-} from '../../records/calendar-mirror';
-import type { DateKey } from '../../values/date-key';
-import { once } from '../../values/once';
-import { mirroredEventKey, mirrorKeyOf, placedIn } from '../calendar-mirror';
-import { identityOfEvent } from '../event-links';
-import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
-import type { IdentityPort } from '../reconcile-ports';
-import type { PlacedEvent, SyncState } from '../sync-records';
-import { uniteByLooks } from './event-copies';
+} from '../../../records/calendar-mirror';
+import type { DateKey } from '../../../values/date-key';
+import { once } from '../../../values/once';
+import { mirroredEventKey, mirrorKeyOf, placedIn } from '../../calendar-mirror';
+import { identityOfEvent } from '../../event-links';
+import { CALENDAR_POLICY, type SourceDedupePolicy } from '../../policy';
+import type { IdentityPort } from '../../reconcile-ports';
+import type { PlacedEvent, SyncState } from '../../sync-records';
+import { uniteByLooks } from './alike-events';
 import { speaksBefore } from './event-groups';
 import { IdentityGroups } from './identity-groups';
 import {
@@ -27,7 +27,7 @@ import {
   sourceRank,
   type Anchor,
   type StoredAnchor,
-} from './stored-anchors';
+} from './group-names';
 
 // Sources lag behind each other, so the old copy of one shift may look just like the new one of the
 // next. What belongs together is therefore written down, in the links of a shift and in the mirror,

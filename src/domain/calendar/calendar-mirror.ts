@@ -1,6 +1,12 @@
-import type { AllDayRange, CalendarEvent, CalendarProviderId } from '../records/calendar-event';
+import type {
+  AllDayRange,
+  CalendarEvent,
+  CalendarProviderId,
+  EventKey,
+} from '../records/calendar-event';
 import type { CalendarMirror, MirroredEvent, SnapshotCalendar } from '../records/calendar-mirror';
 import { compareText } from '../text/compare-text';
+import { remembered } from '../values/remembered';
 import { assertNever } from '../values/result';
 import { eventAllDayRange } from './shift-days';
 import type { CalendarFailure, PlacedEvent } from './sync-records';
@@ -35,13 +41,15 @@ export function eventEndMs(record: { end: string; dates?: AllDayRange | undefine
 }
 
 /** Every mirrored event by its event key. */
-export function lastSeenByKey(mirror: readonly CalendarMirror[]): Map<string, MirroredEvent> {
-  const lastSeen = new Map<string, MirroredEvent>();
-  for (const calendar of mirror) {
-    for (const event of calendar.events) lastSeen.set(mirroredEventKey(calendar, event), event);
-  }
-  return lastSeen;
-}
+export const lastSeenByKey = remembered(
+  (mirror: readonly CalendarMirror[]): ReadonlyMap<EventKey, MirroredEvent> => {
+    const lastSeen = new Map<EventKey, MirroredEvent>();
+    for (const calendar of mirror) {
+      for (const event of calendar.events) lastSeen.set(mirroredEventKey(calendar, event), event);
+    }
+    return lastSeen;
+  },
+);
 
 /** Whether an event that a source no longer lists is gone from the calendar. */
 export function absenceMeansRemoval(provider: CalendarProviderId): boolean {
@@ -93,10 +101,16 @@ export function unreadCalendars(
 ): CalendarMirror[] {
   const readKeys = new Set(read.map(mirrorKeyOf));
   return mirror.filter(
-    (calendar) =>
-      !readKeys.has(mirrorKeyOf(calendar)) &&
-      (selectedIds.length === 0 || selectedIds.includes(calendar.calendarId)),
+    (calendar) => !readKeys.has(mirrorKeyOf(calendar)) && isSelected(calendar, selectedIds),
   );
+}
+
+/** Whether the user reads a calendar; no choice means all. */
+export function isSelected(
+  { calendarId }: SnapshotCalendar,
+  selectedIds: readonly string[],
+): boolean {
+  return selectedIds.length === 0 || selectedIds.includes(calendarId);
 }
 
 /** Takes a source's records out of the mirror, to be put back should its new link fail. */

@@ -8,6 +8,11 @@ export function identityOfEvent(event: Pick<CalendarEvent, 'provider' | 'externa
   return identityOf(event.provider, event.externalId);
 }
 
+/** The source is the first part of an identity. */
+export function sourceOf(identity: string): string {
+  return identity.slice(0, identity.indexOf(':') + 1);
+}
+
 export function identityOfPlaced({ provider, event }: PlacedEvent): string {
   return identityOf(provider, event.externalId);
 }

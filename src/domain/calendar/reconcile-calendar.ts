@@ -1,23 +1,15 @@
-import type { CalendarEvent, EventKey } from '../records/calendar-event';
-import type { MirroredEvent, SnapshotCalendar } from '../records/calendar-mirror';
-import { once } from '../values/once';
-import { lastSeenByKey, mirrorKeyOf, unreadCalendars } from './calendar-mirror';
+import type { CalendarEvent } from '../records/calendar-event';
+import type { SnapshotCalendar } from '../records/calendar-mirror';
+import { mirrorKeyOf } from './calendar-mirror';
 import { groupEvents, PLAIN_IDENTITY, speakingCopies } from './engine/copies/event-groups';
 import { linkSources } from './engine/copies/link-sources';
 import { doubleShifts, reconcileGroup } from './engine/fetched-events';
-import type { HeldCalendars } from './engine/mass-removals';
+import { hearEvents } from './engine/heard-events';
 import { knownIdentities, withIdentities } from './engine/next-mirror';
 import { patchOf, startRun, storedRecordsOf } from './engine/sync-run';
 import { cancelShift, planRemovals, settleVanished } from './engine/vanished-events';
-import {
-  CALENDAR_POLICY,
-  DEFAULT_FROZEN_PAST_POLICY,
-  DEFAULT_PAST_CHANGE_NOTICE_POLICY,
-  type AutoAddPolicy,
-  type CalendarPolicy,
-  type FrozenPastPolicy,
-  type PastChangeNoticePolicy,
-} from './policy';
+import { isFrozen } from './frozen-past';
+import { CALENDAR_POLICY, type CalendarPolicy } from './policy';
 import { defaultPorts, type ReconcilePorts, type RunPorts } from './reconcile-ports';
 import type { RunContext, SyncPatch, SyncState } from './sync-records';
 
@@ -26,9 +18,10 @@ import type { RunContext, SyncPatch, SyncState } from './sync-records';
 // it vanishes or that gives it up; looks decide only about events that are new.
 //
 // A run goes through the modules in `engine/` in this order:
+// - `heard-events` passes over what a calendar says, or keeps silent about, for other reasons than
+//   the user's work; `followed-events` finds the events that only got another id;
 // - `copies/` tells which events of several sources are one, and which of them to believe;
-// - `vanished-events` decides about those that are missing, with `moved-events` for what they may
-//   have gone on as, and `mass-removals` for whether to ask first;
+// - `vanished-events` decides about those that are missing, `mass-removals` whether to ask first;
 // - `fetched-events` takes each of the others into its records: what a shift takes over is decided
 //   in `shift-updates`, and what the user is asked about in `event-review`;
 // - `next-mirror` remembers what was seen.
@@ -51,15 +44,7 @@ export function reconcileCalendar(
   ports: ReconcilePorts = {},
   policy: CalendarPolicy = CALENDAR_POLICY,
 ): SyncPatch {
-  return reconcileWithPorts(
-    events,
-    state,
-    context,
-    { ...defaultPorts(policy), ...ports },
-    policy.sync.frozenPast,
-    policy.sync.pastChangeNotice,
-    policy.autoAdd,
-  );
+  return reconcile(events, state, context, { ...defaultPorts(policy), ...ports }, policy);
 }
 
 /**
@@ -74,11 +59,10 @@ export function reconcileSources(
   ports: ReconcilePorts = {},
   policy: CalendarPolicy = CALENDAR_POLICY,
 ): SyncPatch {
-  const identity = linkSources(events, { ...state, connected }, policy.sync.dedupe);
   // A calendar that nobody reads any more is not waited for.
   const calendarIds = connected.map(({ calendarId }) => calendarId);
-  const read = { ...state, rules: { ...state.rules, calendarIds } };
-  return reconcileCalendar(events, read, context, { identity, ...ports }, policy);
+  const read = { ...state, connected, rules: { ...state.rules, calendarIds } };
+  return reconcile(events, read, context, { ...defaultPorts(policy), ...ports }, policy);
 }
 
 /** Looks for copies in other sources only where there can be any. */
@@ -105,9 +89,7 @@ function spansSources(state: SyncState, connected: readonly SnapshotCalendar[]):
     providers.size > 1 ||
     state.shifts.some(
       (shift) =>
-        shift.externalId !== undefined &&
-        shift.source !== 'manual' &&
-        !providers.has(shift.source),
+        shift.externalId !== undefined && shift.source !== 'manual' && !providers.has(shift.source),
     ) ||
     [...state.candidates, ...(state.assignmentSuggestions ?? [])].some(
       (record) => !providers.has(record.event.provider),
@@ -116,63 +98,44 @@ function spansSources(state: SyncState, connected: readonly SnapshotCalendar[]):
 }
 
 /** One run, step by step. */
-function reconcileWithPorts(
-  events: readonly CalendarEvent[],
-  state: SyncState,
+function reconcile(
+  fetched: readonly CalendarEvent[],
+  before: SyncState,
   context: RunContext,
   ports: RunPorts,
-  frozenPast: FrozenPastPolicy = DEFAULT_FROZEN_PAST_POLICY,
-  pastChangeNotice: PastChangeNoticePolicy = DEFAULT_PAST_CHANGE_NOTICE_POLICY,
-  autoAdd: AutoAddPolicy = CALENDAR_POLICY.autoAdd,
+  { autoAdd, sync }: CalendarPolicy,
 ): SyncPatch {
   const { now } = context;
-  const { mirror, snapshot } = state;
-  const identity = ports.identity ?? PLAIN_IDENTITY;
+  const { events, state, undecided } = hearEvents(fetched, before, now);
+  const copies = state.connected && linkSources(events, state, sync.dedupe);
+  const identity = ports.identity ?? copies ?? PLAIN_IDENTITY;
+  const groups = groupEvents(events, identity);
+
   const stored = storedRecordsOf(state);
-
-  // What vanished comes first: an event that looks new may be the one that a shift goes on as. All
-  // events count here, also those of calendars that are then held.
   const plan = planRemovals(
-    ports.mirror,
     state,
-    groupEvents(events, identity),
-    (name) => stored.shifts.get(name),
-    now,
-    frozenPast,
+    groups,
+    ports.mirror,
     identity,
+    (name) => stored.shifts.get(name),
+    (record) => isFrozen(record, now, sync.frozenPast),
   );
-
   // Nothing that a held calendar says is believed before the user has answered.
   const believed = events.filter((event) => !plan.held.has(mirrorKeyOf(event)));
-  const lastSeen = lastSeenByKey(mirror ?? []);
-  const unread = once(() => unreadEvents(state, plan.held));
-  const run = startRun(state, context, ports, { frozenPast, pastChangeNotice, autoAdd }, {
-    stored,
-    lastSeen,
-    speakingCopy: speakingCopies(believed, lastSeen, unread, identity.rank),
-  });
-  const groups = groupEvents(believed, identity);
-  for (const group of groups) {
-    if (plan.deferred.has(group.identity)) continue;
-    reconcileGroup(run, group, plan.relinks.get(group.identity));
+  const known = plan.held.size === 0 ? groups : groupEvents(believed, identity);
+
+  const speakingCopy = speakingCopies(believed, state, plan.held, identity.rank);
+  const policy = { ...sync, autoAdd };
+  const run = startRun(state, before, context, ports, policy, { stored, speakingCopy });
+  for (const group of known) {
+    if (!undecided.has(group.identity)) reconcileGroup(run, group);
   }
-  for (const shift of doubleShifts(run, groups)) cancelShift(run, shift);
+  for (const shift of doubleShifts(run, known)) cancelShift(run, shift);
   settleVanished(run, plan, identity);
 
+  const { mirror, snapshot } = state;
   const patch = patchOf(run.changes);
-  if (mirror !== undefined && snapshot !== undefined) {
-    const { held, awaited } = plan;
-    const next = ports.mirror.advance(mirror, events, snapshot, held, now, awaited);
-    patch.mirror = withIdentities(next, identity.leaderOf ?? knownIdentities(mirror));
-  }
-  return patch;
-}
-
-/** The events that are taken to be where they were, for want of a calendar that says so or not. */
-function unreadEvents(
-  { mirror = [], rules, snapshot }: SyncState,
-  held: HeldCalendars,
-): Map<EventKey, MirroredEvent> {
-  const read = snapshot?.calendars.filter((calendar) => !held.has(mirrorKeyOf(calendar))) ?? [];
-  return lastSeenByKey(unreadCalendars(mirror, read, rules.calendarIds));
+  if (mirror === undefined || snapshot === undefined) return patch;
+  const next = ports.mirror.advance(mirror, events, snapshot, plan.held, now);
+  return { ...patch, mirror: withIdentities(next, identity.leaderOf ?? knownIdentities(mirror)) };
 }

@@ -45,4 +45,19 @@ describe('the patch of a sync', () => {
     expect(after(edited).shifts).toEqual([{ ...edited, sourceState: 'cancelled' }]);
     expect(after(shift).candidates).toEqual([candidate]);
   });
+
+  it('takes what the user refused along to the event that theirs goes on as', () => {
+    const deleted = { ...shift, deletedAt: '2025-02-20T00:00:00.000Z' };
+    const ignored = candidateOf(event, { status: 'ignored', ignoredBy: 'user' });
+    const patch: SyncPatch = {
+      ...nothing,
+      updatedShifts: [{ ...deleted, externalId: 'g2' }],
+      updatedCandidates: [{ ...ignored, event: { ...event, externalId: 'g2' } }],
+    };
+    const after = applySyncPatch({ ...stored, shifts: [deleted], candidates: [ignored] }, patch);
+    expect(after).toMatchObject({
+      shifts: patch.updatedShifts,
+      candidates: patch.updatedCandidates,
+    });
+  });
 });

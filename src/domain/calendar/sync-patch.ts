@@ -69,9 +69,11 @@ function merged<Record extends { id: string }>(
 
 /** What the user decided while the sync was fetching stays decided. */
 function candidateAfter(stored: CandidateShift, update: CandidateShift): CandidateShift {
-  const accepted = stored.status === 'accepted' && update.status !== 'accepted';
-  const ignored = stored.status === 'ignored' && stored.ignoredBy !== 'detection';
-  return accepted || ignored ? stored : update;
+  const isDecided =
+    stored.status === 'accepted' ||
+    (stored.status === 'ignored' && stored.ignoredBy !== 'detection');
+  const isSame = stored.status === update.status && stored.ignoredBy === update.ignoredBy;
+  return isDecided && !isSame ? stored : update;
 }
 
 /**
@@ -79,15 +81,16 @@ function candidateAfter(stored: CandidateShift, update: CandidateShift): Candida
  * sync only what no later one would tell again: its place in the calendar, and a cancellation.
  */
 function shiftAfter(stored: Shift, update: Shift): Shift {
-  if (stored.deletedAt !== undefined) return stored;
-  if (stored.userEditedAt === update.userEditedAt && stored.confirmedAt === update.confirmedAt) {
-    return update;
-  }
+  const isUntouched = (['userEditedAt', 'confirmedAt', 'deletedAt'] as const).every(
+    (field) => stored[field] === update[field],
+  );
+  if (isUntouched) return update;
+  const isCancelled = update.sourceState === 'cancelled' && stored.deletedAt === undefined;
   return {
     ...stored,
     ...(update.externalId !== undefined && { externalId: update.externalId }),
     ...(update.calendarId !== undefined && { calendarId: update.calendarId }),
     ...(update.sourceLinks !== undefined && { sourceLinks: update.sourceLinks }),
-    ...(update.sourceState === 'cancelled' && { sourceState: update.sourceState }),
+    ...(isCancelled && { sourceState: update.sourceState }),
   };
 }

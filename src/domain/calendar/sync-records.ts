@@ -7,6 +7,7 @@ import {
   MirroredEventSchema,
   type CalendarMirror,
   type CalendarSnapshot,
+  type SnapshotCalendar,
 } from '../records/calendar-mirror';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { IgnorePattern } from '../records/ignore-pattern';
@@ -84,6 +85,8 @@ export type SyncState = {
   mirror?: readonly CalendarMirror[];
   snapshot?: CalendarSnapshot;
   autoAdd?: boolean;
+  /** Every calendar that the user reads; given where several sources may show one shift. */
+  connected?: readonly SnapshotCalendar[];
 };
 
 /** The time of a run and its maker of new ids. */

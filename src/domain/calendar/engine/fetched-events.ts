@@ -2,30 +2,17 @@ import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
-import {
-  identityOfEvent,
-  identityOfPlaced,
-  identityOfShift,
-  isStanding,
-  ownEventKey,
-  ownEventKeys,
-} from '../event-links';
+import { identityOfEvent, identityOfShift, isStanding, ownEventKeys } from '../event-links';
 import { isFrozen } from '../frozen-past';
 import { pastChangeNotice, settlesPastNotices } from '../review/past-notices';
 import { identitiesOf, type EventGroup } from './copies/event-groups';
 import { confidenceDrop, reviewEvent, withdrawCandidates } from './event-review';
-import type { Relink } from './moved-events';
 import { linkedShift, reconcileShift } from './shift-updates';
 import type { SyncRun } from './sync-run';
 
 /** Takes one fetched event, with all its copies, into the records that stand for it. */
-export function reconcileGroup(run: SyncRun, group: EventGroup, relink: Relink | undefined): void {
+export function reconcileGroup(run: SyncRun, group: EventGroup): void {
   const identities = identitiesOf(group);
-  if (relink !== undefined) {
-    followToNewEvent(run, group, relink);
-    withdrawCandidates(run, identities);
-    return;
-  }
   const shifts = identities.flatMap((identity) => run.stored.shifts.get(identity) ?? []);
   if (shifts.length === 0) {
     reviewEvent(run, group);
@@ -82,22 +69,6 @@ function tellPastChange(
   }
 }
 
-function followToNewEvent(run: SyncRun, group: EventGroup, { shift, from, to }: Relink): void {
-  const { changes, context, policy, stored } = run;
-  const { now } = context;
-  const update = reconcileShift(shift, group, now, policy.frozenPast, from.event);
-  const followed = update?.shift ?? { ...shift, updatedAt: now };
-  changes.updatedShifts.push(followed);
-  changes.notify(shift.id, update?.notice ?? 'moved');
-
-  // The candidate goes along, so that an undo still finds it and its old event may come back.
-  const accepted = stored.candidates.get(identityOfPlaced(from));
-  if (accepted?.status !== 'accepted') return;
-  const candidate = { ...accepted, event: to };
-  changes.updatedCandidates.push(candidate);
-  dropConfidence(run, followed, candidate, group.event);
-}
-
 function dropConfidence(
   run: SyncRun,
   shift: Shift,
@@ -111,20 +82,16 @@ function dropConfidence(
   changes.notify(shift.id, 'changed');
 }
 
-/**
- * What the shift last saw of the event. A copy that is new to the shift has told it nothing yet; an
- * event that was dragged to another calendar was last seen in the old one.
- */
+/** What the shift last saw of the event; a copy that is new to it has told it nothing yet. */
 function lastSeenOf(
   { lastSeen }: SyncRun,
   shift: Shift,
   event: CalendarEvent,
 ): MirroredEvent | undefined {
   const key = eventKey(event);
-  if (identityOfShift(shift) !== identityOfEvent(event)) {
-    return shift.sourceLinks?.includes(key) === true ? lastSeen.get(key) : undefined;
-  }
-  return lastSeen.get(key) ?? lastSeen.get(ownEventKey(shift) ?? key);
+  const isKnown =
+    identityOfShift(shift) === identityOfEvent(event) || shift.sourceLinks?.includes(key) === true;
+  return isKnown ? lastSeen.get(key) : undefined;
 }
 
 /**
@@ -137,10 +104,13 @@ export function doubleShifts(
   { lastSeen, stored }: SyncRun,
   groups: readonly EventGroup[],
 ): Shift[] {
-  const copies = groups.flatMap((group) => group.copies.map((copy) => ({ copy, group })));
-  const groupOf = new Map(copies.map(({ copy, group }) => [eventKey(copy), group]));
-  const fetched = new Set(copies.map(({ copy }) => identityOfEvent(copy)));
-
+  // Most shifts know no other event than their own.
+  const linked = [...stored.shifts.values()].filter(
+    (shift) => isStanding(shift) && (shift.sourceLinks?.length ?? 0) > 1,
+  );
+  if (linked.length === 0) return [];
+  const groupOf = new Map(groups.flatMap((group) => group.keys.map((key) => [key, group])));
+  const fetched = new Set(groups.flatMap(({ copies }) => copies.map(identityOfEvent)));
   const hasEvent = (shift: Shift) =>
     fetched.has(identityOfShift(shift) ?? '') ||
     ownEventKeys(shift).some((key) => lastSeen.has(key));
@@ -150,7 +120,5 @@ export function doubleShifts(
       .flatMap(identitiesOf)
       .map((identity) => stored.shifts.get(identity))
       .some((other) => other !== undefined && other !== shift && isStanding(other));
-  return [...stored.shifts.values()].filter(
-    (shift) => isStanding(shift) && !hasEvent(shift) && isReplaced(shift),
-  );
+  return linked.filter((shift) => !hasEvent(shift) && isReplaced(shift));
 }

@@ -65,6 +65,15 @@ export function guardVerdict(
   return most ? 'hold' : 'apply';
 }
 
+export type GuardedRemovals = {
+  /** Calendars that lost so much that the user is asked first. */
+  held: HeldCalendars;
+  /** Vanished events whose records are taken back. */
+  tombstones: MissingEvent[];
+  /** Vanished events of the frozen past, which only notices tell of. */
+  pastRemovals: MissingEvent[];
+};
+
 /** By `mirrorKeyOf`: how many events each held calendar lost, and of how many. */
 export type HeldCalendars = ReadonlyMap<string, Pick<MirrorHold, 'missing' | 'mirrored'>>;
 
@@ -73,23 +82,23 @@ export type HeldCalendars = ReadonlyMap<string, Pick<MirrorHold, 'missing' | 'mi
  * past is judged apart: the user's answer to a hold says nothing of it.
  */
 export function guardRemovals(
-  mirrorPort: MirrorPort,
-  living: readonly CalendarDiff[],
+  port: MirrorPort,
+  ahead: readonly CalendarDiff[],
   past: readonly CalendarDiff[],
   isGone: (missing: MissingEvent) => boolean,
-): { held: HeldCalendars; tombstones: MissingEvent[]; pastRemovals: MissingEvent[] } {
+): GuardedRemovals {
   const held = new Map<string, Pick<MirrorHold, 'missing' | 'mirrored'>>();
-  const tombstones = living.flatMap((diff) => {
+  const tombstones = ahead.flatMap((diff) => {
     const gone = diff.missing.filter(isGone);
     const { missing, mirrored } = countedFor(diff, gone.length, past, isGone);
-    const verdict = mirrorPort.guard(missing, mirrored, diff.mirror.hold?.release);
+    const verdict = port.guard(missing, mirrored, diff.mirror.hold?.release);
     if (verdict === 'hold') held.set(mirrorKeyOf(diff.mirror), { missing, mirrored });
     return verdict === 'apply' ? gone : [];
   });
   const pastRemovals = past.flatMap(({ mirror, mirrored, missing }) => {
     if (held.has(mirrorKeyOf(mirror))) return [];
     const gone = missing.filter(isGone);
-    return mirrorPort.guard(gone.length, mirrored, undefined) === 'apply' ? gone : [];
+    return port.guard(gone.length, mirrored, undefined) === 'apply' ? gone : [];
   });
   return { held, tombstones, pastRemovals };
 }

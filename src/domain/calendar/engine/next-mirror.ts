@@ -3,17 +3,19 @@ import type {
   CalendarMirror,
   CalendarSnapshot,
   MirroredEvent,
+  SnapshotCalendar,
 } from '../../records/calendar-mirror';
 import { compareText } from '../../text/compare-text';
 import { appendTo } from '../../values/append-to';
-import { mirroredEventOf, mirrorKeyOf } from '../calendar-mirror';
+import { mirroredEventKey, mirroredEventOf, mirrorKeyOf } from '../calendar-mirror';
+import { identityOfEvent, identityOfPlaced } from '../event-links';
 import type { IdentityPort } from '../reconcile-ports';
-import type { MissingEvent } from '../sync-records';
+import type { Succession } from './followed-events';
 import type { HeldCalendars } from './mass-removals';
 
 /**
  * The mirror after a run. A held calendar keeps its last complete read, so that the next run
- * compares with it again; `awaited` are vanished events that the next run must still see.
+ * compares with it again.
  */
 export function nextMirror(
   mirror: readonly CalendarMirror[],
@@ -21,7 +23,6 @@ export function nextMirror(
   snapshot: CalendarSnapshot,
   held: HeldCalendars,
   seenAt: string,
-  awaited: readonly MissingEvent[] = [],
 ): CalendarMirror[] {
   const records = new Map(mirror.map((record) => [mirrorKeyOf(record), record]));
   const fetched = eventsByCalendar(events);
@@ -41,14 +42,41 @@ export function nextMirror(
       continue;
     }
     const { provider, calendarId } = calendar;
-    const stillAwaited = awaited.filter((missing) => mirrorKeyOf(missing) === key);
     const living = (fetched.get(key) ?? []).filter(({ status }) => status !== 'cancelled');
-    const seen = [...stillAwaited.map(({ event }) => event), ...living.map(mirroredEventOf)];
-    records.set(key, { provider, calendarId, seenAt, events: byExternalId(seen) });
+    const seen = byExternalId(living.map(mirroredEventOf));
+    records.set(key, { provider, calendarId, seenAt, events: seen });
   }
   return [...records]
     .sort(([a], [b]) => compareText(a, b))
     .map(([, record]) => record);
+}
+
+/** The mirror with each lost event where its successor is, but as it was last seen. */
+export function withMovedEntries(
+  mirror: readonly CalendarMirror[],
+  read: readonly SnapshotCalendar[],
+  successions: readonly Succession[],
+): CalendarMirror[] {
+  const left = new Set(successions.map(({ from }) => from.key));
+  const names = new Map(
+    successions.map(({ from, to }) => [identityOfPlaced(from), identityOfEvent(to)]),
+  );
+  const arrived = new Map<string, MirroredEvent[]>();
+  for (const { from, to } of successions) {
+    appendTo(arrived, mirrorKeyOf(to), { ...from.event, externalId: to.externalId });
+  }
+  const known = new Set(mirror.map(mirrorKeyOf));
+  const added = read
+    .filter((calendar) => !known.has(mirrorKeyOf(calendar)) && arrived.has(mirrorKeyOf(calendar)))
+    .map((calendar) => ({ ...calendar, seenAt: '', events: [] }));
+  return [...mirror, ...added].map((calendar) => {
+    const stayed = calendar.events.filter((event) => !left.has(mirroredEventKey(calendar, event)));
+    const events = [...(arrived.get(mirrorKeyOf(calendar)) ?? []), ...stayed].map((event) => {
+      const name = event.identity && names.get(event.identity);
+      return name ? { ...event, identity: name } : event;
+    });
+    return { ...calendar, events: byExternalId(events) };
+  });
 }
 
 /** Writes down which events are copies of one, for when their looks no longer say so. */

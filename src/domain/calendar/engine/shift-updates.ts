@@ -33,14 +33,14 @@ export function reconcileShift(
   lastSeen: MirroredEvent | undefined,
 ): ShiftUpdate | undefined {
   if (shift.deletedAt !== undefined || isFrozen(shift, now, frozenPast)) return undefined;
-  const { sourceConflicts: known = [], ...rest } = shift;
-  const stamps = { ...withLinks(shift, keys), updatedAt: now };
   const wasCancelled = shift.sourceState === 'cancelled';
+  const stamped = () => ({ ...shift, ...withLinks(shift, keys), updatedAt: now });
   if (event.status === 'cancelled') {
     if (wasCancelled) return undefined;
-    return { shift: { ...shift, ...stamps, sourceState: 'cancelled' }, notice: 'cancelled' };
+    return { shift: { ...stamped(), sourceState: 'cancelled' }, notice: 'cancelled' };
   }
 
+  const { sourceConflicts: known = [] } = shift;
   const { conflicts, edited, taken } = compareWithEvent(shift, event, lastSeen);
   const { dates } = mirroredEventOf(event);
   const lacksDates =
@@ -52,7 +52,8 @@ export function reconcileShift(
     return linkedShift(shift, keys, now);
   }
 
-  const followed = follow({ ...rest, ...stamps, ...stateAfter(shift, conflicts) }, event, taken);
+  const { sourceConflicts: _settled, ...rest } = stamped();
+  const followed = follow({ ...rest, ...stateAfter(shift, conflicts) }, event, taken);
   const dated = lacksDates || retimes(taken) ? withSourceDates(followed, dates) : followed;
   if (!conflicts.every((conflict) => known.some((one) => isSameConflict(one, conflict)))) {
     return { shift: dated, notice: 'changed' };

@@ -8,6 +8,7 @@ import type { Shift } from '../../records/shift';
 import { DEFAULT_EVENT_AVAILABILITY_RULES } from '../../records/shift-filter';
 import { withStoredEvent } from '../../records/stored-event';
 import { lastById } from '../../values/merge-by-id';
+import { lastSeenByKey } from '../calendar-mirror';
 import type { DetectionContext } from '../detection/detection-context';
 import { endedOf, identityOfEvent, identityOfShift } from '../event-links';
 import type { AutoAddPolicy, FrozenPastPolicy, PastChangeNoticePolicy } from '../policy';
@@ -55,16 +56,19 @@ type Evaluators = {
   readBlock: BlockReader;
 };
 
+/** `before` is the state as it was stored, before its records followed their events. */
 export function startRun(
   state: SyncState,
+  before: SyncState,
   context: RunContext,
   ports: RunPorts,
   policy: RunPolicy,
-  known: Pick<SyncRun, 'stored' | 'lastSeen' | 'speakingCopy'>,
+  known: Pick<SyncRun, 'stored' | 'speakingCopy'>,
 ): SyncRun {
   return {
     ...known,
     ...evaluatorsOf(ports, detectionContextOf(state)),
+    lastSeen: lastSeenByKey(state.mirror ?? []),
     context,
     policy,
     addAutomatically: autoAdderFor(
@@ -75,7 +79,7 @@ export function startRun(
       policy.autoAdd,
       ports.ruleAnchor,
     ),
-    changes: noChanges(state.linkedShiftIds),
+    changes: changesSince(before, state),
   };
 }
 
@@ -176,15 +180,16 @@ type RunChanges = {
   notify: (shiftId: string, kind: SyncNoticeKind) => void;
 };
 
-function noChanges(linkedShiftIds: ReadonlySet<string> | undefined): RunChanges {
+function changesSince(before: SyncState, state: SyncState): RunChanges {
+  const { assignmentSuggestions, candidates, linkedShiftIds, shifts } = state;
   const notices: SyncNotice[] = [];
   return {
     newCandidates: [],
-    updatedCandidates: [],
-    updatedShifts: [],
+    updatedCandidates: changedAmong(candidates, before.candidates),
+    updatedShifts: changedAmong(shifts, before.shifts),
     autoAddedShifts: [],
     newSuggestions: [],
-    updatedSuggestions: [],
+    updatedSuggestions: changedAmong(assignmentSuggestions, before.assignmentSuggestions),
     notices,
     pastNotices: [],
     settledPastShifts: [],
@@ -193,6 +198,10 @@ function noChanges(linkedShiftIds: ReadonlySet<string> | undefined): RunChanges 
       notices.push({ shiftId, kind, hasLinkedReceipts });
     },
   };
+}
+
+function changedAmong<Item>(items: readonly Item[] = [], before: readonly Item[] = []): Item[] {
+  return items.filter((item, index) => item !== before[index]);
 }
 
 export function patchOf(changes: RunChanges): SyncPatch {

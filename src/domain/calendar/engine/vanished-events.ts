@@ -1,39 +1,22 @@
 import { identityOf, type CalendarProviderId } from '../../records/calendar-event';
-import type {
-  CalendarMirror,
-  CalendarSnapshot,
-  MirroredEvent,
-  SnapshotCalendar,
-} from '../../records/calendar-mirror';
+import type { CalendarMirror, MirroredEvent } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { once } from '../../values/once';
-import { mirrorKeyOf, placedIn, unreadCalendars } from '../calendar-mirror';
+import { unreadCalendars } from '../calendar-mirror';
 import { identityOfEvent, identityOfPlaced, isStanding } from '../event-links';
 import { isFrozen } from '../frozen-past';
-import type { FrozenPastPolicy } from '../policy';
 import type { IdentityPort, MirrorPort } from '../reconcile-ports';
 import { withdrawnSuggestion } from '../review/assignment-suggestions';
 import { cancelledPastNotice } from '../review/past-notices';
 import type { MissingEvent, PlacedEvent, SyncState } from '../sync-records';
 import type { EventGroup } from './copies/event-groups';
 import { withdrawCandidates, withdrawnCandidate } from './event-review';
-import { guardRemovals, type HeldCalendars } from './mass-removals';
-import { draggedEvents, findMoves, planMoves, type Move, type Relink } from './moved-events';
+import { guardRemovals, type GuardedRemovals } from './mass-removals';
 import { linkedShift, tombstone } from './shift-updates';
 import type { SyncRun } from './sync-run';
 
 /** What the events that vanished from completely read calendars mean. */
-export type RemovalPlan = {
-  /** Calendars that lost so much that the user is asked first. */
-  held: HeldCalendars;
-  tombstones: MissingEvent[];
-  /** By the identity of the group that the shift follows to. */
-  relinks: Map<string, Relink>;
-  /** Groups left alone because a move to them waits for a held calendar. */
-  deferred: Set<string>;
-  /** Vanished events that the next run must see again: held calendars have their new ones. */
-  awaited: MissingEvent[];
-  pastRemovals: MissingEvent[];
+export type RemovalPlan = GuardedRemovals & {
   /** Vanished events whose records go on with copies in sources that weren't read. */
   kept: MissingEvent[];
   /** The identities of those for whose copies another record speaks. */
@@ -41,76 +24,34 @@ export type RemovalPlan = {
 };
 
 /**
- * Finds out which events vanished, which of them went on as new ones, what became of the others,
- * and whether so much is gone that the user must be asked: each step builds on the one before.
+ * Finds out which events vanished, what became of each, and whether so much is gone that the user
+ * must be asked first.
  */
 export function planRemovals(
-  mirrorPort: MirrorPort,
-  state: Pick<SyncState, 'mirror' | 'snapshot' | 'rules'>,
+  state: SyncState,
   groups: readonly EventGroup[],
-  shiftOf: (identity: string) => Shift | undefined,
-  now: string,
-  frozenPast: FrozenPastPolicy,
+  port: MirrorPort,
   identity: IdentityPort,
+  shiftOf: (identity: string) => Shift | undefined,
+  isHistory: (record: Shift | MirroredEvent) => boolean,
 ): RemovalPlan {
-  const { mirror, rules, snapshot } = state;
-  if (mirror === undefined || snapshot === undefined) return nothingVanished();
-
-  const nameOf = ({ provider, event }: Pick<MissingEvent, 'provider' | 'event'>) =>
-    identity.identityOf(provider, event.externalId);
+  const { mirror, snapshot } = state;
+  if (mirror === undefined || snapshot === undefined) {
+    return { held: new Map(), tombstones: [], pastRemovals: [], kept: [], outlived: [] };
+  }
   // An event's end may differ from its shift's, and only the shift's says whether it is history.
   const isPast = (event: MirroredEvent, { provider }: CalendarMirror) =>
-    isFrozen(shiftOf(nameOf({ provider, event })) ?? event, now, frozenPast);
-  const isThere = presenceTest(groups, mirror, snapshot, rules.calendarIds);
-  const isListed = listingTest(groups, now);
-  const past = mirrorPort.diff(
-    mirror,
-    snapshot,
-    isThere,
-    (event, calendar) => isListed(event, calendar) && isPast(event, calendar),
-  );
-  const living = mirrorPort.diff(
-    mirror,
-    snapshot,
-    isThere,
-    (event, calendar) => isListed(event, calendar) && !isPast(event, calendar),
-  );
+    isHistory(shiftOf(identity.identityOf(provider, event.externalId)) ?? event);
+  const isThere = presenceTest(groups, state);
+  const past = port.diff(mirror, snapshot, isThere, isPast);
+  const ahead = port.diff(mirror, snapshot, isThere, (event, calendar) => !isPast(event, calendar));
 
-  const vanished = living.flatMap(({ missing }) => missing);
-  const moves = findMoves(vanished, groups, nameOf, shiftOf, mirror);
-  const fateOf = fatesOf(groups, moves, shiftOf, identity);
-  const removals = guardRemovals(mirrorPort, living, past, (event) => fateOf(event) === 'gone');
-
-  const groupsByName = new Map(groups.map((group) => [group.identity, group]));
-  const groupOf = (missing: MissingEvent) => groupsByName.get(nameOf(missing));
-  const { relinks, deferred, awaited } = planMoves(moves, removals.held, groupOf);
-  const unread = unreadCalendars(mirror, snapshot.calendars, rules.calendarIds);
-  const dragged = draggedEvents(unread, groups, shiftOf)
-    .map((group) => group.identity)
-    .filter((name) => !relinks.has(name));
+  const fateOf = fatesOf(groups, shiftOf, identity);
+  const vanished = ahead.flatMap(({ missing }) => missing);
   return {
-    ...removals,
-    relinks,
-    deferred: new Set([...deferred, ...dragged]),
-    awaited: [
-      ...awaited,
-      ...awaitedEvents(removals.held, mirror, snapshot.calendars, groups, groupOf),
-    ],
+    ...guardRemovals(port, ahead, past, (event) => fateOf(event) === 'gone'),
     kept: vanished.filter((event) => fateOf(event) === 'kept'),
     outlived: vanished.filter((event) => fateOf(event) === 'outlived').map(identityOfPlaced),
-  };
-}
-
-function nothingVanished(): RemovalPlan {
-  return {
-    held: new Map(),
-    tombstones: [],
-    relinks: new Map(),
-    deferred: new Set(),
-    awaited: [],
-    pastRemovals: [],
-    kept: [],
-    outlived: [],
   };
 }
 
@@ -120,16 +61,15 @@ function nothingVanished(): RemovalPlan {
  */
 function presenceTest(
   groups: readonly EventGroup[],
-  mirror: readonly CalendarMirror[],
-  snapshot: CalendarSnapshot,
-  selectedIds: readonly string[],
+  { mirror = [], rules, snapshot }: SyncState,
 ): (provider: CalendarProviderId, externalId: string) => boolean {
   const fetched = new Set(groups.flatMap(({ copies }) => copies.map(identityOfEvent)));
   const unread = once(
     () =>
       new Set(
-        unreadCalendars(mirror, snapshot.calendars, selectedIds).flatMap(({ provider, events }) =>
-          events.map(({ externalId }) => identityOf(provider, externalId)),
+        unreadCalendars(mirror, snapshot?.calendars ?? [], rules.calendarIds).flatMap(
+          ({ events, provider }) =>
+            events.map(({ externalId }) => identityOf(provider, externalId)),
         ),
       ),
   );
@@ -137,23 +77,6 @@ function presenceTest(
     const identity = identityOf(provider, externalId);
     return fetched.has(identity) || unread().has(identity);
   };
-}
-
-/**
- * Whether a calendar would list an event if it were still there. Many schedule feeds leave out what
- * has begun or is over, and that must not cancel the shifts that were worked. Only a feed that still
- * lists an event from before this one keeps its past. Occurrences don't count, as a series stays in
- * a feed with all of its past.
- */
-function listingTest(
-  groups: readonly EventGroup[],
-  now: string,
-): (event: MirroredEvent, calendar: CalendarMirror) => boolean {
-  const feedStart = groups
-    .flatMap(({ copies }) => copies)
-    .filter(({ provider, recurringEventId }) => provider === 'ics' && !recurringEventId)
-    .reduce((earliest, { end }) => Math.min(earliest, Date.parse(end)), Date.parse(now));
-  return ({ start }, { provider }) => provider !== 'ics' || Date.parse(start) >= feedStart;
 }
 
 /**
@@ -167,19 +90,16 @@ type Fate = 'gone' | 'followed' | 'kept' | 'outlived';
 
 function fatesOf(
   groups: readonly EventGroup[],
-  moves: readonly Move[],
   shiftOf: (identity: string) => Shift | undefined,
   identity: IdentityPort,
 ): (missing: MissingEvent) => Fate {
   const present = new Set(groups.map((group) => group.identity));
-  const movedShifts = new Set(moves.map(({ shift }) => shift.id));
   return (missing) => {
     const { provider, event } = missing;
     const name = identity.identityOf(provider, event.externalId);
-    const shift = shiftOf(name);
-    if (shift !== undefined && movedShifts.has(shift.id)) return 'outlived';
     if (present.has(name)) return name === identityOfPlaced(missing) ? 'followed' : 'outlived';
     if (!identity.heldElsewhere(provider, event.externalId)) return 'gone';
+    const shift = shiftOf(name);
     const isFree = (copy: PlacedEvent) => {
       const other = shiftOf(identityOfPlaced(copy));
       return other === undefined || other === shift || !isStanding(other);
@@ -189,27 +109,6 @@ function fatesOf(
     // Another record follows what is left: this shift has no event any more.
     return shift === undefined ? 'outlived' : 'gone';
   };
-}
-
-/**
- * Finds the events that went on as events of held calendars. The mirror doesn't take those in yet,
- * so the old ones must stay there: else nobody would notice should both be gone when the hold ends.
- */
-function awaitedEvents(
-  held: HeldCalendars,
-  mirror: readonly CalendarMirror[],
-  read: readonly SnapshotCalendar[],
-  groups: readonly EventGroup[],
-  groupOf: (missing: MissingEvent) => EventGroup | undefined,
-): MissingEvent[] {
-  if (held.size === 0) return [];
-  const isHeld = (calendar: SnapshotCalendar) => held.has(mirrorKeyOf(calendar));
-  const fetched = new Set(groups.flatMap(({ keys }) => keys));
-  const known = new Set(read.filter((calendar) => !isHeld(calendar)).map(mirrorKeyOf));
-  return mirror
-    .filter((calendar) => known.has(mirrorKeyOf(calendar)))
-    .flatMap((calendar) => calendar.events.map((event) => placedIn(calendar, event)))
-    .filter((event) => !fetched.has(event.key) && groupOf(event)?.copies.every(isHeld) === true);
 }
 
 /** Settles the records whose events vanished, as was planned. */

@@ -24,8 +24,10 @@ describe('accepting candidates', () => {
 
   it('makes a new shift of an event that came back after its shift had followed another', () => {
     const followed = { ...shift, externalId: 'g2' };
-    expect(shiftsToAccept([candidate], [followed], NOW)).toMatchObject([
-      { id: 'shift_google_g1_2', externalId: 'g1' },
-    ]);
+    const added = { id: 'shift_google_g1_2', externalId: 'g1' };
+    expect(shiftsToAccept([candidate], [followed], NOW)).toMatchObject([added]);
+    // On another phone, the id may be that of an event which the shift never had.
+    const parted = { ...followed, sourceLinks: ['google:work:g2'] };
+    expect(shiftsToAccept([candidate], [parted], NOW)).toMatchObject([added]);
   });
 });

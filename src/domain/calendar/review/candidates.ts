@@ -135,12 +135,8 @@ export function deletedShiftsToAccept(
 }
 
 /** A shift that followed its event to a new one keeps its id, though the old event may return. */
-function hasLeft(shift: Shift, event: CalendarEvent): boolean {
-  return (
-    shift.externalId !== undefined &&
-    shift.externalId !== event.externalId &&
-    shift.sourceLinks?.includes(eventKey(event)) === true
-  );
+function hasLeft({ externalId }: Shift, event: CalendarEvent): boolean {
+  return externalId !== undefined && externalId !== event.externalId;
 }
 
 function freeId(id: string, taken: ReadonlyMap<string, Shift>): string {

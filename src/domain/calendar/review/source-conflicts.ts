@@ -72,7 +72,7 @@ function sameTime(field: 'start' | 'end', a: SourceValues, b: SourceValues): boo
   const dayOfA = a.days?.[field];
   const dayOfB = b.days?.[field];
   if (dayOfA !== undefined && dayOfB !== undefined) return dayOfA === dayOfB;
-  return Date.parse(a[field]) === Date.parse(b[field]);
+  return a[field] === b[field] || Date.parse(a[field]) === Date.parse(b[field]);
 }
 
 export function sameValues(a: SourceValues, b: SourceValues): boolean {

@@ -84,6 +84,8 @@ export class History {
       [0.5, () => this.passDays()],
       [0.5, () => this.answerHolds()],
       [0.5, () => this.connect()],
+      [0.3, () => this.trimSchedules()],
+      [0.2, () => this.renewPhoneCalendars()],
       [5, () => this.sync()],
     ];
     const total = actions.reduce((sum, [weight]) => sum + weight, 0);
@@ -208,6 +210,31 @@ export class History {
     const provider = this.random.pick(this.sources)!;
     this.log.push(`publish ${provider}`);
     this.world.publish(provider);
+  }
+
+  private trimSchedules(): void {
+    this.log.push('schedules list only what is ahead');
+    this.world.listsOnlyNext = true;
+  }
+
+  /** The phone's account is connected once more, or all is restored on another phone. */
+  private async renewPhoneCalendars(): Promise<void> {
+    const { world } = this;
+    const isOtherPhone = this.random.next() < 0.5;
+    // What became of an event since its shift was edited, only the mirror knows.
+    const isEdited = this.stored.shifts.some(({ userEditedAt }) => userEditedAt !== undefined);
+    if (!this.sources.includes('device') || (isOtherPhone && isEdited)) return;
+    this.left.clear();
+    world.publishAll();
+    await this.read(this.connected, []);
+    await this.read(this.connected, []);
+
+    this.log.push(isOtherPhone ? 'restore on another phone' : "connect the phone's account again");
+    world.renewPhoneCalendars(isOtherPhone);
+    if (isOtherPhone) this.stored.calendarMirror = [];
+    world.publishAll();
+    world.calendars.forEach((calendar) => world.forget(calendar));
+    await this.read(this.connected, []);
   }
 
   private passDays(): void {

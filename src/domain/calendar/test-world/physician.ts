@@ -51,7 +51,7 @@ export class Physician {
       faults.push(`${id} is at the time of another job than ${job.name}`);
     }
     const isCancelled = shift.sourceState === 'cancelled' && before.sourceState !== 'cancelled';
-    const isUnmoved = job.version === 0 && !job.wasDragged;
+    const isUnmoved = !job.isStranger && !job.wasDragged;
     if (isCancelled && !job.isOff && isUnmoved && !this.sawGap) {
       faults.push(`${id} was cancelled, but ${job.name} is on`);
     }
@@ -77,7 +77,7 @@ export class Physician {
     // While an event seemed to be gone, a copy may have been accepted in its place.
     const wasMissing = this.sawGap || job.wasSeenApart || (job.wasDragged && job.version === 0);
     const faults = wasMissing ? [] : others.map(({ id }) => `${name} is ${id} too`);
-    if (shift !== undefined && this.deleted.has(job) && job.version === 0) {
+    if (shift !== undefined && this.deleted.has(job) && !job.isStranger) {
       faults.push(`${name} was deleted and came back as ${shift.id}`);
     }
     if (job.isOff) {
@@ -93,12 +93,13 @@ export class Physician {
   }
 
   private faultsWithoutShift(job: Job, waiting: number, hadShift: boolean): string[] {
-    const { name, version } = job;
+    const { isStranger, name, version, wasDragged } = job;
     const isWanted = !this.unwanted.has(job);
     const faults: string[] = [];
     // What is unwanted comes up for review again when its event was made anew.
     if (waiting > 1 || (isWanted && waiting === 0)) faults.push(`${name} waits ${waiting} times`);
-    if (hadShift && isWanted && version === 0) faults.push(`${name} lost its shift`);
+    const isNew = version > 0 && (isStranger || wasDragged || this.sawGap);
+    if (hadShift && isWanted && !isNew) faults.push(`${name} lost its shift`);
     return faults;
   }
 

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../dates/durations';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type {
   CalendarMirror,
@@ -8,9 +9,10 @@ import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { mirroredEventOf, mirrorKeyOf } from '../calendar-mirror';
 import { CALENDAR_POLICY } from '../policy';
+import { reconcileCalendar } from '../reconcile-calendar';
 import type { ReconcilePorts } from '../reconcile-ports';
 import { candidateToShift } from '../review/candidates';
-import type { RunContext, SyncState } from '../sync-records';
+import type { RunContext, SyncPatch, SyncState } from '../sync-records';
 
 // Records for the tests of this folder. Everything happens around noon of 1 March 2025, UTC.
 export const NOW = '2025-03-01T12:00:00.000Z';
@@ -59,6 +61,16 @@ export function candidateOf(
     discoveredAt: '2025-02-01T00:00:00.000Z',
     ...fields,
   };
+}
+
+/** The same event as another one of that many days later. */
+export function daysLater(
+  event: CalendarEvent,
+  days: number,
+  fields: Partial<CalendarEvent> = {},
+): CalendarEvent {
+  const later = (text: string) => new Date(Date.parse(text) + days * DAY_MS).toISOString();
+  return { ...event, start: later(event.start), end: later(event.end), ...fields };
 }
 
 /** The shift that the user made of an event. */
@@ -115,3 +127,14 @@ export const EVERY_EVENT_IS_A_SHIFT: ReconcilePorts = {
       : { isCandidate: true, score: 0.8, reasons: [] },
   infer: () => ({}),
 };
+
+/** A run that read the calendars to their end, and of others what changed. */
+export function syncOf(
+  events: readonly CalendarEvent[],
+  state: Partial<SyncState>,
+  calendars: readonly SnapshotCalendar[],
+  now: string = NOW,
+): SyncPatch {
+  const read = stateOf({ ...state, snapshot: snapshotOf(calendars) });
+  return reconcileCalendar(events, read, contextAt(now), EVERY_EVENT_IS_A_SHIFT);
+}

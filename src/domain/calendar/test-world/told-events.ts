@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../dates/durations';
 import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
 import type { Job } from './world';
 
@@ -7,6 +8,8 @@ import type { Job } from './world';
  */
 export class ToldEvents {
   private readonly byJob = new Map<Job, Map<CalendarProviderId, CalendarEvent>>();
+  /** When a source told of a job for the first time, or as of a new event. */
+  private readonly newAt = new Map<Job, number>();
 
   constructor(
     private readonly jobs: readonly Job[],
@@ -14,9 +17,11 @@ export class ToldEvents {
     private readonly lacksUids: boolean,
   ) {}
 
-  add(job: Job, event: CalendarEvent): void {
+  add(job: Job, event: CalendarEvent, nowMs: number): void {
     const told = this.byJob.get(job) ?? new Map<CalendarProviderId, CalendarEvent>();
-    const isNew = told.get(event.provider)?.externalId !== event.externalId;
+    const last = told.get(event.provider);
+    const isNew = last?.externalId !== event.externalId;
+    if (isNew && last !== undefined && !isRenewal(job, event, last)) job.isStranger = true;
     const others = [...told.values()].filter(({ provider }) => provider !== event.provider);
     const isKnown = others.some((other) => isRecognisable(job, event, other));
     const isLikeAnother = [...this.byJob].some(
@@ -25,7 +30,14 @@ export class ToldEvents {
         event.iCalUID === undefined &&
         [...events.values()].some(({ start }) => start === event.start),
     );
-    if (isNew && others.length > 0 && (!isKnown || isLikeAnother)) this.confuse(job);
+    if (isNew) {
+      this.newAt.set(job, nowMs);
+      if (others.length > 0 && (!isKnown || isLikeAnother)) this.confuse(job);
+    } else if (event.start !== last?.start) {
+      // Nobody knows which of the two sources is late.
+      const news = [...this.byJob.keys()].filter((one) => this.newAt.get(one) === nowMs);
+      if (isLikeAnother) news.forEach((one) => this.confuse(one));
+    }
     this.byJob.set(job, told.set(event.provider, event));
   }
 
@@ -54,4 +66,14 @@ function isRecognisable({ series }: Job, event: CalendarEvent, other: CalendarEv
     event.title === other.title &&
     (event.start === other.start || (hasSameUid && series === undefined))
   );
+}
+
+/** Whether an event that was made anew can be known as the one that it was. */
+function isRenewal({ series }: Job, event: CalendarEvent, last: CalendarEvent): boolean {
+  const apartMs = Math.abs(Date.parse(event.start) - Date.parse(last.start));
+  if (event.iCalUID !== undefined && event.iCalUID === last.iCalUID) {
+    return series === undefined || apartMs < DAY_MS / 2;
+  }
+  const isPlaced = event.iCalUID === undefined || event.calendarId === last.calendarId;
+  return isPlaced && apartMs === 0 && event.title === last.title && event.end === last.end;
 }

@@ -26,6 +26,8 @@ export type Job = {
   /** Counts how often its calendar event was deleted and made anew. */
   version: number;
   wasDragged: boolean;
+  /** Its event was made anew and says so little of what it said that nobody can know it again. */
+  isStranger: boolean;
   /** Two sources told of it for the first time as if it were two jobs. */
   wasSeenApart: boolean;
   startMs: number;
@@ -71,6 +73,10 @@ export class World {
   /** What each calendar said when it was last read, for sources that then tell only changes. */
   private readonly cursors = new Map<string, CalendarEvent[]>();
   private readonly told: ToldEvents;
+  /** The schedules that others show leave out what has begun, as if it had been called off. */
+  listsOnlyNext = false;
+  /** A phone numbers its events, and numbers them afresh when its calendars are made anew. */
+  private firstNumber = 0;
 
   constructor(
     public random: Random,
@@ -112,6 +118,7 @@ export class World {
         calendarId,
         version: 0,
         wasDragged: false,
+        isStranger: false,
         wasSeenApart: false,
         startMs: 0,
         hours,
@@ -177,10 +184,25 @@ export class World {
     }
   }
 
+  /** On another phone, an event may have the number that another one had before. */
+  renewPhoneCalendars(isOtherPhone: boolean): void {
+    this.firstNumber += isOtherPhone ? 1 : 1000;
+    this.calendars.forEach((calendar, index) => {
+      if (calendar.provider !== 'device') return;
+      const calendarId = `${roleOf(calendar)} ${this.firstNumber}`;
+      this.calendars[index] = { ...calendar, calendarId };
+    });
+  }
+
   /** Brings the copies that a source shows up to date. */
   publish(provider: CalendarProviderId): void {
-    const calendar = { provider, calendarId: copyIn(provider) };
-    const living = this.living().map((job) => this.eventIn(calendar, job));
+    const calendar = this.calendars.find(
+      (one) => one.provider === provider && roleOf(one) === copyIn(provider),
+    );
+    if (calendar === undefined) return;
+    const living = this.living()
+      .filter(({ startMs }) => !this.listsOnlyNext || startMs >= this.nowMs)
+      .map((job) => this.eventIn(calendar, job));
     // Some feeds go on listing what was called off.
     const off = this.jobs.filter(({ isOff, hours }) => isOff && provider === 'ics' && hours === 12);
     this.published.set(provider, [
@@ -197,7 +219,7 @@ export class World {
     const result = this.answerOf(calendar);
     for (const event of result.events) {
       const job = this.jobOf(event);
-      if (job !== undefined && event.status !== 'cancelled') this.told.add(job, event);
+      if (job !== undefined && event.status !== 'cancelled') this.told.add(job, event, this.nowMs);
     }
     return result;
   }
@@ -209,14 +231,15 @@ export class World {
 
   /** A calendar is read to its end, or only what changed since it was last read. */
   private answerOf(calendar: SnapshotCalendar): { events: CalendarEvent[]; isComplete: boolean } {
-    const { calendarId, provider } = calendar;
+    const { provider } = calendar;
+    const role = roleOf(calendar);
     const { from, to } = this.window();
     const isInside = ({ start, end }: CalendarEvent) => end > from && start < to;
-    if (calendarId === copyIn(provider)) {
+    if (role === copyIn(provider)) {
       return { events: (this.published.get(provider) ?? []).filter(isInside), isComplete: true };
     }
     const events = this.living()
-      .filter((job) => job.calendarId === calendarId)
+      .filter((job) => job.calendarId === role)
       .map((job) => this.eventIn(calendar, job))
       .filter(isInside);
     const before = this.cursors.get(mirrorKeyOf(calendar));
@@ -252,10 +275,10 @@ export class World {
     return this.jobsByStart.get(Date.parse(start))?.has(job) === true;
   }
 
-  /** Feeds leave out what has begun, so that nobody can tell what became of it. */
+  /** Where calendars leave out what has begun, nobody can tell what became of it. */
   mayBeLeftOut(job: Job): boolean {
     const times = [...this.jobsByStart].filter(([, jobs]) => jobs.has(job));
-    return this.sources.includes('ics') && times.some(([startMs]) => startMs < this.nowMs);
+    return times.some(([startMs]) => startMs < this.nowMs);
   }
 
   living(): Job[] {
@@ -304,6 +327,7 @@ export class World {
     const dates = { startDate: start.slice(0, 10), endDateExclusive: end.slice(0, 10) };
     const ids: Partial<Record<CalendarProviderId, string>> = {
       ics: series === undefined ? uid : `${uid}#${firstMs}`,
+      device: `job${this.jobs.indexOf(job) + this.firstNumber}v${version}`,
     };
     const event: CalendarEvent = {
       ...calendar,
@@ -325,6 +349,11 @@ export class World {
     const stamp = parseInt(hashText([eventKey(event), title, start].join()), 36);
     return { ...event, updated: iso(stamp % 1e12) };
   }
+}
+
+/** What a calendar is for, whichever phone it is on. */
+function roleOf({ calendarId, provider }: SnapshotCalendar): string {
+  return provider === 'device' ? calendarId.replace(/ \d+$/, '') : calendarId;
 }
 
 /** The calendar of a source that only shows what is planned elsewhere. */

@@ -5,10 +5,10 @@ import { appendTo } from '../../../values/append-to';
 import type { DateKey } from '../../../values/date-key';
 import { mirroredEventOf } from '../../calendar-mirror';
 import { matchWords } from '../../detection/event-words';
+import { sourceOf } from '../../event-links';
 import type { SourceDedupePolicy } from '../../policy';
-import type { KnownEvents } from './link-sources';
-import { sourceOf, type IdentityGroups } from './identity-groups';
 import { looksOf } from './group-names';
+import type { IdentityGroups, KnownEvents } from './link-sources';
 
 /** What an event says that it may be recognised by. */
 export type EventLooks = Omit<MirroredEvent, 'externalId'>;
@@ -17,10 +17,8 @@ export type EventLooks = Omit<MirroredEvent, 'externalId'>;
 type EventCopy = {
   identity: string;
   source: string;
-  title: string;
-  start: string | number;
-  timeKey: string;
   uid: string;
+  looks: EventLooks;
 };
 
 /** Decides about the events that aren't linked yet. */
@@ -31,13 +29,35 @@ export function uniteByLooks(
   since: DateKey,
   dedupe: SourceDedupePolicy,
 ): void {
-  const { anchors, fetched, present, seen, vanished } = known;
-  const lastCopies = new Map<string, EventCopy>();
-  const lastCopyOf = (identity: string): EventCopy => {
-    const copy = lastCopies.get(identity) ?? copyOf(identity, seen.get(identity)!, dedupe);
-    lastCopies.set(identity, copy);
-    return copy;
-  };
+  const { present, seen } = known;
+  const { changed, copies } = presentCopies(groups, known);
+  const isShared = sharedUids(copies, known);
+
+  // What was seen belongs to the event that it looked like then, not now.
+  if (changed.length > 0) {
+    const before = (identity: string) => copyOf(identity, seen.get(identity)!);
+    const beside = seenBeside(changed, seen, mirror).map(before);
+    uniteAlike(groups, changed.map(before), beside, isShared, dedupe);
+  }
+
+  groups.isThere = (identity) => present.has(identity);
+  uniteAlike(groups, copies, copies, isShared, dedupe);
+
+  const unknown = copies.filter(({ identity }) =>
+    groups.presentWith(identity).every((copy) => !seen.has(copy)),
+  );
+  if (unknown.length === 0) return;
+  const lost = lostRecords(groups, known, since);
+  const isLost = new Set(lost.map(({ identity }) => identity));
+  groups.isThere = (identity) => present.has(identity) || isLost.has(identity);
+  uniteAlike(groups, lost, unknown, isShared, dedupe);
+}
+
+/** The events that are there, and the identities of those that changed or vanished. */
+function presentCopies(
+  groups: IdentityGroups,
+  { anchors, fetched, present, seen, vanished }: KnownEvents,
+): { copies: EventCopy[]; changed: string[] } {
   // An event that wasn't fetched matters as long as a record stands for it.
   const recorded = new Set<string>();
   anchors.forEach((_anchor, identity) => recorded.add(groups.rootOf(identity)));
@@ -46,39 +66,30 @@ export function uniteByLooks(
   present.forEach((identity) => {
     const event = fetched.get(identity);
     const last = seen.get(identity);
-    if (event === undefined) {
-      if (recorded.has(groups.rootOf(identity))) copies.push(lastCopyOf(identity));
-    } else if (last !== undefined && isAsSeen(event, last)) {
-      copies.push(lastCopyOf(identity));
-    } else {
-      copies.push(copyOf(identity, mirroredEventOf(event), dedupe));
-      if (last !== undefined) changed.push(identity);
+    if (event !== undefined) {
+      copies.push(copyOf(identity, mirroredEventOf(event)));
+      if (last !== undefined && !isAsSeen(event, last)) changed.push(identity);
+    } else if (last !== undefined && recorded.has(groups.rootOf(identity))) {
+      copies.push(copyOf(identity, last));
     }
   });
-  const isShared = sharedUids(copies, known);
+  return { copies, changed };
+}
 
-  // What was seen belongs to the event that it looked like then, not now.
-  if (changed.length > 0) {
-    const beside = seenBeside(changed, seen, mirror);
-    uniteAlike(groups, changed.map(lastCopyOf), beside.map(lastCopyOf), isShared, dedupe);
-  }
-
-  groups.isThere = (identity) => present.has(identity);
-  uniteAlike(groups, copies, copies, isShared, dedupe);
-
-  // A record whose events are all gone, as when the user left their source, goes on with new ones.
-  const unknown = copies.filter(({ identity }) =>
-    groups.presentWith(identity).every((copy) => !seen.has(copy)),
-  );
-  if (unknown.length === 0) return;
-  const lost = new Map(
-    [...anchors].filter(([identity]) => groups.presentWith(identity).length === 0),
-  );
-  const records = [...lost].flatMap(([identity, anchor]) =>
-    looksOf(anchor, seen.get(identity), since).map((looks) => copyOf(identity, looks, dedupe)),
-  );
-  groups.isThere = (identity) => present.has(identity) || lost.has(identity);
-  uniteAlike(groups, records, unknown, isShared, dedupe);
+/** The records whose events are all gone, as when the user left their source. */
+function lostRecords(
+  groups: IdentityGroups,
+  { anchors, present, seen }: KnownEvents,
+  since: DateKey,
+): EventCopy[] {
+  const lost: EventCopy[] = [];
+  anchors.forEach((anchor, identity) => {
+    if (present.has(identity) || groups.presentWith(identity).length > 0) return;
+    for (const looks of looksOf(anchor, seen.get(identity), since)) {
+      lost.push(copyOf(identity, looks));
+    }
+  });
+  return lost;
 }
 
 /** What other sources had at the times of the events: only that can have looked like them. */
@@ -116,13 +127,10 @@ function isAsSeen(event: CalendarEvent, seen: MirroredEvent): boolean {
   );
 }
 
-/**
- * Tells the copies whose UIDs don't say which event is meant: the occurrences of a series share
- * theirs, and an event that was made anew in its source is followed as such.
- */
+/** Tells the copies whose UIDs don't say which event is meant, as occurrences share theirs. */
 function sharedUids(
   copies: readonly EventCopy[],
-  { fetched, seen, vanished }: KnownEvents,
+  { fetched }: KnownEvents,
 ): (copy: EventCopy) => boolean {
   const shared = new Set<string>();
   const found = new Set<string>();
@@ -135,28 +143,21 @@ function sharedUids(
   fetched.forEach(({ iCalUID, recurringEventId }) => {
     if (iCalUID !== undefined && recurringEventId !== undefined) shared.add(iCalUID.trim());
   });
-  const lost = new Set<string>();
-  vanished.forEach((identity) => {
-    const uid = seen.get(identity)?.iCalUID?.trim();
-    if (uid !== undefined) lost.add(`${sourceOf(identity)}${uid}`);
-  });
-  return ({ identity, source, uid }) =>
-    shared.has(uid) || (lost.has(`${source}${uid}`) && !seen.has(identity));
+  return ({ uid }) => shared.has(uid);
 }
 
-function copyOf(
-  identity: string,
-  looks: EventLooks,
-  dedupe: SourceDedupePolicy,
-): EventCopy {
-  const { dates, end, iCalUID = '', title } = looks;
-  const roundMs = dedupe.fingerprint.roundMinutes * MINUTE_MS;
-  const start = dates?.startDate ?? instantOf(looks.start);
-  const timeKey =
-    dates === undefined
-      ? `t:${rounded(start, roundMs)}/${rounded(instantOf(end), roundMs)}`
-      : `d:${start}/${dates.endDateExclusive}`;
-  return { identity, source: sourceOf(identity), title, start, timeKey, uid: iCalUID.trim() };
+function copyOf(identity: string, looks: EventLooks): EventCopy {
+  return { identity, source: sourceOf(identity), uid: looks.iCalUID?.trim() ?? '', looks };
+}
+
+function startOf({ looks: { dates, start } }: EventCopy): string | number {
+  return dates?.startDate ?? instantOf(start);
+}
+
+/** The same for events at about one time. */
+function timeKeyOf({ looks: { dates, end, start } }: EventCopy, roundMs: number): string {
+  if (dates !== undefined) return `d:${dates.startDate}/${dates.endDateExclusive}`;
+  return `t:${rounded(instantOf(start), roundMs)}/${rounded(instantOf(end), roundMs)}`;
 }
 
 function instantOf(text: string): number | string {
@@ -183,20 +184,21 @@ function uniteAlike(
   dedupe: SourceDedupePolicy,
 ): void {
   const uniteAll = (pairs: readonly AlikePair[]) => {
-    for (const [a, b] of pairs) {
-      if (groups.mayUnite(a.identity, b.identity)) groups.unite(a.identity, b.identity);
-    }
+    for (const [a, b] of pairs) groups.uniteAlike(a.identity, b.identity);
   };
   const uidKeyOf = (copy: EventCopy) => {
     if (copy.uid === '') return undefined;
-    return isShared(copy) ? `${copy.uid}@${copy.start}` : copy.uid;
+    return isShared(copy) ? `${copy.uid}@${startOf(copy)}` : copy.uid;
   };
   uniteAll(alikePairs(copies, others, uidKeyOf, dedupe));
 
   const sources = new Set([...copies, ...others].map(({ source }) => source)).size;
   const single = (copy: EventCopy) => !groups.isFull(copy.identity, sources);
-  const timeKeyOf = ({ timeKey }: EventCopy) => timeKey;
-  let open = alikePairs(copies.filter(single), others.filter(single), timeKeyOf, dedupe);
+  const roundMs = dedupe.fingerprint.roundMinutes * MINUTE_MS;
+  const timeKey = (copy: EventCopy) => timeKeyOf(copy, roundMs);
+  const rest = copies.filter(single);
+  const otherRest = copies === others ? rest : others.filter(single);
+  let open = alikePairs(rest, otherRest, timeKey, dedupe);
   for (;;) {
     open = open.filter(([a, b]) => groups.mayUnite(a.identity, b.identity));
     if (open.length === 0) return;
@@ -232,7 +234,9 @@ function alikePairs(
     const key = keyOf(copy);
     if (key === undefined) continue;
     for (const other of byKey.get(key) ?? []) {
-      if (sameCopy(copy, other, dedupe)) pairs.push([copy, other]);
+      // Among themselves, each pair would come twice.
+      const isTwin = copies === others && copy.source > other.source;
+      if (!isTwin && sameCopy(copy, other, dedupe)) pairs.push([copy, other]);
     }
   }
   return pairs;
@@ -241,10 +245,11 @@ function alikePairs(
 /** Two events of one source are never the same event, however alike they are. */
 function sameCopy(a: EventCopy, b: EventCopy, dedupe: SourceDedupePolicy): boolean {
   if (a.source === b.source) return false;
-  if (a.uid !== '' && a.uid === b.uid && a.start === b.start) return true;
+  if (a.uid !== '' && a.uid === b.uid && startOf(a) === startOf(b)) return true;
+  const [title, other] = [a.looks.title, b.looks.title];
   return (
-    a.title === b.title ||
-    jaccard(new Set(matchWords(a.title)), new Set(matchWords(b.title))) >=
+    title === other ||
+    jaccard(new Set(matchWords(title)), new Set(matchWords(other))) >=
       dedupe.fingerprint.minTitleJaccard
   );
 }

@@ -4,12 +4,19 @@ import {
   type CalendarEvent,
   type EventKey,
 } from '../../../records/calendar-event';
-import type { MirroredEvent } from '../../../records/calendar-mirror';
 import type { Shift } from '../../../records/shift';
-import { mirroredEventOf } from '../../calendar-mirror';
+import { once } from '../../../values/once';
+import {
+  lastSeenByKey,
+  mirroredEventOf,
+  mirrorKeyOf,
+  unreadCalendars,
+} from '../../calendar-mirror';
 import { identityOfEvent, isOfSource, mergeLinks } from '../../event-links';
 import type { IdentityPort } from '../../reconcile-ports';
 import { sameValues, valuesOf } from '../../review/source-conflicts';
+import type { SyncState } from '../../sync-records';
+import type { HeldCalendars } from '../mass-removals';
 
 /** All fetched copies of one event. */
 export type EventGroup = {
@@ -74,16 +81,21 @@ export type SpeakingCopy = (
 /**
  * Sources lag behind each other, and most runs fetch only the changes of one of them. So what a
  * copy says counts when it is new; a copy that is still as it was last seen must not undo what
- * another one brought in the meantime. `unread` are the events that are taken to be where they
- * were, because their calendars weren't read.
+ * another one brought in the meantime.
  */
 export function speakingCopies(
   events: readonly CalendarEvent[],
-  lastSeen: ReadonlyMap<EventKey, MirroredEvent>,
-  unread: () => ReadonlyMap<EventKey, MirroredEvent>,
+  { mirror = [], rules, snapshot }: SyncState,
+  held: HeldCalendars,
   rank: IdentityPort['rank'],
 ): SpeakingCopy {
+  const lastSeen = lastSeenByKey(mirror);
   const fetched = new Set(events.map(eventKey));
+  // The events that are taken to be where they were, for want of a calendar that says so or not.
+  const unread = once(() => {
+    const read = snapshot?.calendars.filter((calendar) => !held.has(mirrorKeyOf(calendar))) ?? [];
+    return lastSeenByKey(unreadCalendars(mirror, read, rules.calendarIds));
+  });
   const livesOn = (key: EventKey) => !fetched.has(key) && unread().has(key);
   const isNews = (copy: CalendarEvent) => {
     const seen = lastSeen.get(eventKey(copy));

@@ -9,11 +9,12 @@ import { mirroredEventOf } from '../../calendar-mirror';
 import { endedOf, identityOfEvent } from '../../event-links';
 import type { SourceDedupePolicy } from '../../policy';
 import type { SyncState } from '../../sync-records';
-import type { EventLooks } from './alike-events';
 import { shiftsByIdentity } from '../sync-run';
+import type { EventLooks } from './alike-events';
+import type { IdentityGroups, KnownEvents } from './link-sources';
 
 /** What may give a group of copies its name. */
-export type Anchor = {
+type Anchor = {
   identity: string;
   provider: CalendarProviderId;
   /** A shift comes before a candidate, a suggestion and a fetched event. */
@@ -35,7 +36,7 @@ export type StoredAnchor = Anchor & {
  * Orders anchors by who gives the name first. A shift that ended comes before a fetched event, so
  * that this isn't taken for a new one; but not before a record that came up since.
  */
-export function anchorOrder(a: Anchor, b: Anchor, dedupe: SourceDedupePolicy): number {
+function anchorOrder(a: Anchor, b: Anchor, dedupe: SourceDedupePolicy): number {
   return (
     Number(a.tier === 3) - Number(b.tier === 3) ||
     Math.sign(a.ended) - Math.sign(b.ended) ||
@@ -83,9 +84,55 @@ export function anchorsOf(
 
 /** What the user ignored stands: else its event would come back under another source's name. */
 function isWithdrawn(record: CandidateShift | AssignmentSuggestion): boolean {
-  return (
-    record.status === 'removed' || ('ignoredBy' in record && record.ignoredBy === 'detection')
-  );
+  return record.status === 'removed' || ('ignoredBy' in record && record.ignoredBy === 'detection');
+}
+
+/** By the events that aren't called as their group: its name. */
+export function namesOf(
+  groups: IdentityGroups,
+  { anchors, fetched, vanished }: KnownEvents,
+  dedupe: SourceDedupePolicy,
+): Map<string, string> {
+  const best = new Map<string, Anchor>();
+  const offer = (anchor: Anchor) => {
+    const root = groups.rootOf(anchor.identity);
+    const other = best.get(root);
+    if (other === undefined || anchorOrder(anchor, other, dedupe) < 0) best.set(root, anchor);
+  };
+  anchors.forEach(offer);
+  fetched.forEach(({ provider }, identity) => {
+    if (!anchors.has(identity)) offer({ identity, provider, tier: 3, ended: 0 });
+  });
+  const names = new Map<string, string>();
+  const name = (identity: string) => {
+    const group = best.get(groups.rootOf(identity))?.identity ?? identity;
+    if (group !== identity) names.set(identity, group);
+  };
+  fetched.forEach((_event, identity) => name(identity));
+  vanished.forEach((identity) => {
+    // What vanished with a shift of its own is that shift's, whichever other one knows it too.
+    const own = anchors.get(identity);
+    if (own?.tier !== 0 || own.ended === 2) name(identity);
+  });
+  return names;
+}
+
+/** By the copies of an event: the one that the mirror names them after. */
+export function leadersOf(
+  groups: IdentityGroups,
+  { present, seen, vanished }: KnownEvents,
+): Map<string, string> {
+  const leaders = new Map<string, string>();
+  const note = (identity: string) => {
+    const leader = groups.leaderOf(identity);
+    if (leader !== identity) leaders.set(identity, leader);
+  };
+  present.forEach(note);
+  // The user may come back to a source that was left.
+  seen.forEach((_event, identity) => {
+    if (!present.has(identity) && !vanished.has(identity)) note(identity);
+  });
+  return leaders;
 }
 
 /**

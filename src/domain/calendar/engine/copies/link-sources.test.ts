@@ -157,9 +157,36 @@ describe('a source that lags behind', () => {
   });
 
   it.each<[string, (readonly [number[], number[]])[], number[]]>([
-    ['for a sync', [[[11, 12, 13], before], [[11, 12, 13], [11, 12, 13]]], [11, 12, 13]],
-    ['for long', [[[11, 12, 13], before], [[12, 13, 14], before]], [12, 13, 14]],
-    ['behind a trade', [[[11, 10, 12], before], [[11, 10, 12], [11, 10, 12]]], [11, 10, 12]],
+    [
+      'for a sync',
+      [
+        [[11, 12, 13], before],
+        [
+          [11, 12, 13],
+          [11, 12, 13],
+        ],
+      ],
+      [11, 12, 13],
+    ],
+    [
+      'for long',
+      [
+        [[11, 12, 13], before],
+        [[12, 13, 14], before],
+      ],
+      [12, 13, 14],
+    ],
+    [
+      'behind a trade',
+      [
+        [[11, 10, 12], before],
+        [
+          [11, 10, 12],
+          [11, 10, 12],
+        ],
+      ],
+      [11, 10, 12],
+    ],
   ])('%s leaves like shifts and what waits on their own days', (_case, times, days) => {
     const shifts = feedOf(before).map((event) => shiftOf(event));
     const accepted = syncEach({ shifts, candidates: [] }, times);

@@ -9,32 +9,21 @@ import type {
   CalendarMirror,
   CalendarSnapshot,
   MirroredEvent,
-  SnapshotCalendar,
 } from '../../../records/calendar-mirror';
 import type { DateKey } from '../../../values/date-key';
 import { once } from '../../../values/once';
 import { mirroredEventKey, mirrorKeyOf, placedIn } from '../../calendar-mirror';
-import { identityOfEvent } from '../../event-links';
+import { identityOfEvent, sourceOf } from '../../event-links';
 import { CALENDAR_POLICY, type SourceDedupePolicy } from '../../policy';
 import type { IdentityPort } from '../../reconcile-ports';
 import type { PlacedEvent, SyncState } from '../../sync-records';
 import { uniteByLooks } from './alike-events';
 import { speaksBefore } from './event-groups';
-import { IdentityGroups } from './identity-groups';
-import {
-  anchorOrder,
-  anchorsOf,
-  sourceRank,
-  type Anchor,
-  type StoredAnchor,
-} from './group-names';
+import { anchorsOf, leadersOf, namesOf, sourceRank, type StoredAnchor } from './group-names';
 
 // Sources lag behind each other, so the old copy of one shift may look just like the new one of the
 // next. What belongs together is therefore written down, in the links of a shift and in the mirror,
 // and looks are asked only where nothing is.
-
-/** `connected` lists every calendar that the user reads, also those that this run didn't. */
-type LinkedState = SyncState & { connected?: readonly SnapshotCalendar[] };
 
 /** All events that a run knows of, by their own identities. */
 export type KnownEvents = {
@@ -54,7 +43,7 @@ export type KnownEvents = {
  */
 export function linkSources(
   events: readonly CalendarEvent[],
-  state: LinkedState,
+  state: SyncState,
   dedupe: SourceDedupePolicy = CALENDAR_POLICY.sync.dedupe,
 ): IdentityPort {
   const known = knownEvents(events, state);
@@ -79,8 +68,7 @@ export function linkSources(
     leaderOf: (identity) => leaders.get(identity) ?? identity,
     rank: ({ provider }) => sourceRank(provider, dedupe),
     heldElsewhere: (provider, externalId) => remains.has(identityOf(provider, externalId)),
-    unreadCopiesOf: (provider, externalId) =>
-      remains.get(identityOf(provider, externalId)) ?? [],
+    unreadCopiesOf: (provider, externalId) => remains.get(identityOf(provider, externalId)) ?? [],
   };
 }
 
@@ -114,54 +102,6 @@ function uniteLinked(
   }
 }
 
-/** By the events that aren't called as their group: its name. */
-function namesOf(
-  groups: IdentityGroups,
-  { anchors, fetched, vanished }: KnownEvents,
-  dedupe: SourceDedupePolicy,
-): Map<string, string> {
-  const best = new Map<string, Anchor>();
-  const offer = (anchor: Anchor) => {
-    const root = groups.rootOf(anchor.identity);
-    const other = best.get(root);
-    if (other === undefined || anchorOrder(anchor, other, dedupe) < 0) best.set(root, anchor);
-  };
-  anchors.forEach(offer);
-  fetched.forEach(({ provider }, identity) => {
-    if (!anchors.has(identity)) offer({ identity, provider, tier: 3, ended: 0 });
-  });
-  const names = new Map<string, string>();
-  const name = (identity: string) => {
-    const group = best.get(groups.rootOf(identity))?.identity ?? identity;
-    if (group !== identity) names.set(identity, group);
-  };
-  fetched.forEach((_event, identity) => name(identity));
-  vanished.forEach((identity) => {
-    // What vanished with a shift of its own is that shift's, whichever other one knows it too.
-    const own = anchors.get(identity);
-    if (own?.tier !== 0 || own.ended === 2) name(identity);
-  });
-  return names;
-}
-
-/** By the copies of an event: the one that the mirror names them after. */
-function leadersOf(
-  groups: IdentityGroups,
-  { present, seen, vanished }: KnownEvents,
-): Map<string, string> {
-  const leaders = new Map<string, string>();
-  const note = (identity: string) => {
-    const leader = groups.leaderOf(identity);
-    if (leader !== identity) leaders.set(identity, leader);
-  };
-  present.forEach(note);
-  // The user may come back to a source that was left.
-  seen.forEach((_event, identity) => {
-    if (!present.has(identity) && !vanished.has(identity)) note(identity);
-  });
-  return leaders;
-}
-
 /** By the vanished events of which there are copies elsewhere: those that weren't fetched. */
 function remainsOf(
   groups: IdentityGroups,
@@ -192,7 +132,7 @@ function calendarsByEvent(
 
 function knownEvents(
   events: readonly CalendarEvent[],
-  { connected, mirror, snapshot, ...records }: LinkedState,
+  { connected, mirror, snapshot, ...records }: SyncState,
 ): KnownEvents {
   const present = new Set<string>();
   const fetched = new Map<string, CalendarEvent>();
@@ -235,4 +175,77 @@ function firstDayOf(
   if (snapshot !== undefined) starts.push(snapshot.window.from.slice(0, 10));
   const first = starts.reduce((earliest, day) => (day < earliest ? day : earliest), '9999-12-31');
   return isValidDateKey(first) ? addDays(first, -3) : '';
+}
+
+/** Which events are one. Two that a source shows at the same time never are. */
+export class IdentityGroups {
+  private readonly parents = new Map<string, string>();
+  /** The events of each group, by its root; an event that is alone has no entry. */
+  private readonly members = new Map<string, readonly string[]>();
+
+  /** Which events are there at the time that is looked at. */
+  isThere: (identity: string) => boolean = () => true;
+
+  /** `isAccepted` tells the events of which there is a shift that is to take place. */
+  constructor(private readonly isAccepted: (identity: string) => boolean) {}
+
+  rootOf(identity: string): string {
+    let root = identity;
+    for (let up = this.parents.get(root); up !== undefined; up = this.parents.get(root)) root = up;
+    if (root !== identity) this.parents.set(identity, root);
+    return root;
+  }
+
+  /** The events that are there and are one with this one, itself included. */
+  presentWith(identity: string): string[] {
+    return this.membersOf(identity).filter(this.isThere);
+  }
+
+  /** The event that stands for all copies of one: any, but the same for each of them. */
+  leaderOf(identity: string): string {
+    return this.members.get(this.rootOf(identity))?.find(this.isThere) ?? identity;
+  }
+
+  /** Whether each of so many sources has its copy already. */
+  isFull(identity: string, sources: number): boolean {
+    const members = this.members.get(this.rootOf(identity));
+    return members !== undefined && members.filter(this.isThere).length === sources;
+  }
+
+  /** Looks never make one event of two that the user accepted as two shifts. */
+  mayUnite(a: string, b: string): boolean {
+    if (this.rootOf(a) === this.rootOf(b)) return false;
+    const events = this.presentWith(a);
+    const others = this.presentWith(b);
+    return (
+      !clash(events, others) && !(events.some(this.isAccepted) && others.some(this.isAccepted))
+    );
+  }
+
+  /** Unites what looks like one. */
+  uniteAlike(a: string, b: string): void {
+    if (this.mayUnite(a, b)) this.join(a, b);
+  }
+
+  /** Unites what is known to be one, unless that can't be. */
+  unite(a: string, b: string): void {
+    if (this.rootOf(a) === this.rootOf(b)) return;
+    if (!clash(this.presentWith(a), this.presentWith(b))) this.join(a, b);
+  }
+
+  private join(a: string, b: string): void {
+    const root = this.rootOf(a);
+    const joining = this.rootOf(b);
+    this.members.set(root, [...this.membersOf(root), ...this.membersOf(joining)]);
+    this.parents.set(joining, root);
+  }
+
+  private membersOf(identity: string): readonly string[] {
+    const root = this.rootOf(identity);
+    return this.members.get(root) ?? [root];
+  }
+}
+
+function clash(events: readonly string[], others: readonly string[]): boolean {
+  return events.some((event) => others.some((other) => sourceOf(other) === sourceOf(event)));
 }

@@ -1,0 +1,297 @@
+import { HOUR_MS } from '../../dates/durations';
+import {
+  eventKey,
+  identityOf,
+  type CalendarEvent,
+  type EventKey,
+} from '../../records/calendar-event';
+import type { MirroredEvent, SnapshotCalendar } from '../../records/calendar-mirror';
+import type { Shift } from '../../records/shift';
+import { appendTo } from '../../values/append-to';
+import {
+  isSelected,
+  lastSeenByKey,
+  mirroredEventKey,
+  mirroredEventOf,
+  mirrorKeyOf,
+  placedIn,
+  unreadCalendars,
+} from '../calendar-mirror';
+import {
+  endedOf,
+  identityOfEvent,
+  identityOfPlaced,
+  identityOfShift,
+  withLinks,
+} from '../event-links';
+import { SAME, sameValues, valuesOf } from '../review/source-conflicts';
+import type { PlacedEvent, SyncState } from '../sync-records';
+import { knownIdentities, withMovedEntries } from './next-mirror';
+
+// Records know an event by the id that its calendar gives it. That id changes when a scheduler
+// deletes the event and makes it anew, when a phone drags it to another calendar, and when an
+// account is connected once more. So the records and the mirror go along first, and all later steps
+// see one event that may have changed.
+
+/** An event that is no more where it was last seen, and the one that it goes on as. */
+export type Succession = { from: PlacedEvent; to: CalendarEvent };
+
+/** Whether an event that a calendar held is gone from there. */
+export type LossTest = (
+  calendar: SnapshotCalendar,
+  event: Pick<MirroredEvent, 'externalId'>,
+) => boolean;
+
+/** The state with its records and its mirror at the events that theirs go on as. */
+export function followEvents(
+  events: readonly CalendarEvent[],
+  state: SyncState,
+  isLost: LossTest,
+  now: string,
+): SyncState {
+  const successions = findSuccessions(events, state, isLost);
+  if (successions.length === 0) return state;
+
+  const renewed = successions.filter(
+    ({ from, to }) => identityOfPlaced(from) !== identityOfEvent(to),
+  );
+  const byIdentity = new Map(renewed.map(({ from, to }) => [identityOfPlaced(from), to]));
+  const byKey = new Map(renewed.map(({ from, to }) => [from.key, eventKey(to)]));
+  const taken = new Set(renewed.map(({ to }) => identityOfEvent(to)));
+
+  const followedShift = (shift: Shift): Shift => {
+    const to = byIdentity.get(identityOfShift(shift) ?? '');
+    const keys = shift.sourceLinks?.flatMap((key) => byKey.get(key) ?? []) ?? [];
+    if (to === undefined && keys.length === 0) return shift;
+    const { calendarId, externalId } = to ?? shift;
+    const place = to === undefined ? {} : { calendarId, externalId };
+    return { ...shift, ...place, ...withLinks(shift, keys), updatedAt: now };
+  };
+  const followed = <Item extends { event: CalendarEvent }>(record: Item): Item => {
+    const to = byIdentity.get(identityOfEvent(record.event));
+    if (to === undefined) return record;
+    const { calendarId, externalId, iCalUID } = to;
+    const uid = iCalUID === undefined ? {} : { iCalUID };
+    return { ...record, event: { ...record.event, calendarId, externalId, ...uid } };
+  };
+  const { assignmentSuggestions, mirror = [], snapshot } = state;
+  return {
+    ...state,
+    shifts: state.shifts.map(followedShift),
+    candidates: state.candidates.map((candidate) =>
+      candidate.status === 'pending' && taken.has(identityOfEvent(candidate.event))
+        ? { ...candidate, status: 'removed' }
+        : followed(candidate),
+    ),
+    ...(assignmentSuggestions && { assignmentSuggestions: assignmentSuggestions.map(followed) }),
+    mirror: withMovedEntries(mirror, snapshot?.calendars ?? [], successions),
+  };
+}
+
+/** Tells which events are gone from their calendars; one that wasn't read may call some off. */
+export function lossTest(
+  events: readonly CalendarEvent[],
+  { mirror = [], rules, snapshot }: SyncState,
+): LossTest {
+  const fetched = new Map(events.map((event) => [eventKey(event), event.status]));
+  const unread = new Set(
+    unreadCalendars(mirror, snapshot?.calendars ?? [], rules.calendarIds).map(mirrorKeyOf),
+  );
+  return (calendar, event) => {
+    const status = fetched.get(mirroredEventKey(calendar, event));
+    return status === 'cancelled' || (status === undefined && !unread.has(mirrorKeyOf(calendar)));
+  };
+}
+
+function findSuccessions(
+  events: readonly CalendarEvent[],
+  state: SyncState,
+  isLost: LossTest,
+): Succession[] {
+  const { mirror = [], rules, snapshot } = state;
+  if (snapshot === undefined) return [];
+  const living = events.filter(({ status }) => status !== 'cancelled');
+  const lastSeen = lastSeenByKey(mirror);
+  // What a calendar held that the user no longer reads, only a new event can go on.
+  const hasNews = living.some((event) => !lastSeen.has(eventKey(event)));
+  const lost = mirror
+    .filter((calendar) => hasNews || isSelected(calendar, rules.calendarIds))
+    .flatMap((calendar) =>
+      calendar.events
+        .filter((event) => isLost(calendar, event))
+        .map((event) => placedIn(calendar, event)),
+    );
+  if (lost.length === 0) return [];
+
+  const livingById = new Map(living.map((event) => [identityOfEvent(event), event]));
+  const dragged = lost.flatMap((from) => {
+    const to = livingById.get(identityOfPlaced(from));
+    return to === undefined ? [] : [{ from, to }];
+  });
+  // One that is known to lie in a calendar that wasn't read is gone from its old calendar only.
+  const elsewhere = new Set(
+    unreadCalendars(mirror, snapshot.calendars, rules.calendarIds).flatMap((calendar) =>
+      calendar.events
+        .filter((event) => !isLost(calendar, event))
+        .map(({ externalId }) => identityOf(calendar.provider, externalId)),
+    ),
+  );
+  const gone = lost.filter((event) => {
+    const identity = identityOfPlaced(event);
+    return !livingById.has(identity) && !elsewhere.has(identity);
+  });
+  return gone.length === 0 ? dragged : [...dragged, ...findRenewals(gone, living, state)];
+}
+
+/** Finds the events that others were made anew as, those of standing shifts first. */
+function findRenewals(
+  gone: readonly PlacedEvent[],
+  living: readonly CalendarEvent[],
+  state: SyncState,
+): Succession[] {
+  const { mirror = [], rules } = state;
+  const { holderOf, isInReview } = recordSearch(state);
+  const followers = gone.flatMap((from) => {
+    const identity = identityOfPlaced(from);
+    const holder = holderOf(from.key, identity);
+    const ended = holder && endedOf(holder);
+    if (ended === 1 || (holder === undefined && !isInReview(identity))) return [];
+    return { from, holder, stands: ended === 0 };
+  });
+
+  // What has no shift that stands says nothing of an event that has a record of its own, and from a
+  // calendar that was left, nothing of what others bring later.
+  const calendars = new Set(mirror.map(mirrorKeyOf));
+  const isNewForm = (from: PlacedEvent, to: CalendarEvent) =>
+    !isInReview(identityOfEvent(to)) &&
+    (isSelected(from, rules.calendarIds) || !calendars.has(mirrorKeyOf(to)));
+
+  const targetsOf = targetSearch(gone, living, lastSeenByKey(mirror));
+  const claimed = new Set<string>();
+  return followers
+    .sort((a, b) => Number(b.stands) - Number(a.stands))
+    .flatMap(({ from, holder, stands }) => {
+      const to = targetsOf(from).find((event) => {
+        const identity = identityOfEvent(event);
+        const other = holderOf(eventKey(event), identity);
+        const isFree = other === undefined || other === holder || endedOf(other) === 1;
+        return !claimed.has(identity) && isFree && (stands || isNewForm(from, event));
+      });
+      if (to === undefined) return [];
+      claimed.add(identityOfEvent(to));
+      return { from, to };
+    });
+}
+
+/** Finds the shift that stands for an event, in whichever source that was made of its copies. */
+function recordSearch({ assignmentSuggestions = [], candidates, mirror = [], shifts }: SyncState) {
+  const leaderOf = knownIdentities(mirror);
+  const byLeader = new Map<string, Shift>();
+  const byLink = new Map<EventKey, Shift>();
+  // Of several, one that stands comes last and counts.
+  for (const shift of [...shifts].sort((a, b) => endedOf(b) - endedOf(a))) {
+    const identity = identityOfShift(shift);
+    if (identity !== undefined) byLeader.set(leaderOf(identity), shift);
+    for (const key of shift.sourceLinks ?? []) byLink.set(key, shift);
+  }
+  const inReview = new Set(
+    [...candidates, ...assignmentSuggestions]
+      .filter(({ status }) => status !== 'removed')
+      .map(({ event }) => identityOfEvent(event)),
+  );
+  return {
+    holderOf: (key: EventKey, identity: string) =>
+      byLeader.get(leaderOf(identity)) ?? byLink.get(key),
+    isInReview: (identity: string) => inReview.has(identity),
+  };
+}
+
+/** Gives a search for the events that a vanished one may have gone on as, the likeliest first. */
+function targetSearch(
+  gone: readonly PlacedEvent[],
+  living: readonly CalendarEvent[],
+  lastSeen: ReadonlyMap<EventKey, MirroredEvent>,
+): (from: PlacedEvent) => CalendarEvent[] {
+  const withUidOf = uidSearch(gone, living);
+  const alikeTo = likenessSearch(living, lastSeen);
+  // What stood beside an event in its calendar is another one.
+  return (from) =>
+    [...withUidOf(from), ...alikeTo(from)].filter(
+      (to) => !lastSeen.has(mirroredEventKey(from, to)),
+    );
+}
+
+const SAME_OCCURRENCE_MS = 12 * HOUR_MS;
+
+/**
+ * Finds the events with the same UID. The occurrences of a series share theirs, and a removed one
+ * is none of the others: those start at other times.
+ */
+function uidSearch(
+  gone: readonly PlacedEvent[],
+  living: readonly CalendarEvent[],
+): (from: PlacedEvent) => CalendarEvent[] {
+  const byUid = new Map<string | undefined, CalendarEvent[]>();
+  for (const event of living) appendTo(byUid, uidOf(event), event);
+  const goneIds = new Map<string | undefined, Set<string>>();
+  for (const { event, provider } of gone) {
+    const uid = uidOf({ provider, ...event });
+    goneIds.set(uid, (goneIds.get(uid) ?? new Set()).add(event.externalId));
+  }
+  return ({ event, provider }) => {
+    const uid = uidOf({ provider, ...event });
+    const withUid = uid === undefined ? [] : (byUid.get(uid) ?? []);
+    const isOnly = goneIds.get(uid)?.size === 1 && new Set(withUid.map(identityOfEvent)).size === 1;
+    const apartMs = ({ start }: CalendarEvent) =>
+      Math.abs(Date.parse(start) - Date.parse(event.start));
+    return withUid
+      .filter(
+        (to) => apartMs(to) < SAME_OCCURRENCE_MS || (isOnly && to.recurringEventId === undefined),
+      )
+      .sort((a, b) => apartMs(a) - apartMs(b));
+  };
+}
+
+/** Google names the later part of a series that was split after the series and a date. */
+const SPLIT_OFF = /_R\d{8}(T\d{6})?(?=@google\.com$)/;
+
+function uidOf({
+  provider,
+  iCalUID,
+}: Pick<CalendarEvent, 'provider' | 'iCalUID'>): string | undefined {
+  return iCalUID === undefined ? undefined : `${provider}:${iCalUID.replace(SPLIT_OFF, '')}`;
+}
+
+/**
+ * Finds the events with the same title and times. What was seen before goes by how it looked then:
+ * it may have moved to the place of the vanished one. Where UIDs say that two events differ, only
+ * one that says all the same in the same calendar is the other one, made anew.
+ */
+export function likenessSearch(
+  living: readonly CalendarEvent[],
+  lastSeen: ReadonlyMap<EventKey, MirroredEvent> = new Map(),
+): (from: PlacedEvent) => CalendarEvent[] {
+  const looksOf = (event: CalendarEvent) => lastSeen.get(eventKey(event)) ?? mirroredEventOf(event);
+  const byTime = new Map<string, CalendarEvent[]>();
+  for (const event of living) {
+    for (const key of timeKeys(event.provider, looksOf(event))) appendTo(byTime, key, event);
+  }
+  return (from) =>
+    timeKeys(from.provider, from.event)
+      .flatMap((key) => byTime.get(key) ?? [])
+      .filter((to) => {
+        const before = valuesOf(from.event);
+        const after = valuesOf(looksOf(to));
+        if (from.event.iCalUID === undefined || to.iCalUID === undefined) {
+          return SAME.start(before, after) && SAME.end(before, after);
+        }
+        return mirrorKeyOf(from) === mirrorKeyOf(to) && sameValues(before, after);
+      });
+}
+
+/** Under which keys events of the same title and start meet; all-day events also by their date. */
+function timeKeys(provider: string, { title, start, dates }: MirroredEvent): string[] {
+  const name = `${provider}:${title.trim().toLowerCase().replace(/\s+/g, ' ')}`;
+  const byInstant = `${name}:${Date.parse(start)}`;
+  return dates === undefined ? [byInstant] : [byInstant, `${name}:${dates.startDate}`];
+}

@@ -1,0 +1,204 @@
+import { eventKey, type CalendarEvent } from '../../records/calendar-event';
+import type { MirroredEvent, SnapshotCalendar } from '../../records/calendar-mirror';
+import type { Shift } from '../../records/shift';
+import { rememberedByText } from '../../values/remembered';
+import { mirroredEventOf, mirrorKeyOf, placedIn, unreadCalendars } from '../calendar-mirror';
+import {
+  identityOfEvent,
+  identityOfShift,
+  isOfSource,
+  isStanding,
+  mergeLinks,
+} from '../event-links';
+import { SOURCE_FIELDS } from '../review/source-conflicts';
+import type { SyncState } from '../sync-records';
+import { followEvents, likenessSearch, lossTest, type LossTest } from './followed-events';
+
+// Not all that a calendar says, or keeps silent about, tells of the user's work. This comes before
+// the other steps, which may then take the events and the state at their word.
+
+/** What the calendars say, and what was known before. */
+type Heard = {
+  events: readonly CalendarEvent[];
+  state: SyncState;
+  /** The identities of events of which nothing is made yet. */
+  undecided: ReadonlySet<string>;
+};
+
+export function hearEvents(
+  fetched: readonly CalendarEvent[],
+  before: SyncState,
+  now: string,
+): Heard {
+  const parted = partedFromFormerPhone(before);
+  const isLost = lossTest(fetched, parted);
+  const followed = followEvents(fetched, parted, isLost, now);
+  const { calendarId: former } = FORMER_PHONE;
+  const mirror = followed.mirror?.filter(({ calendarId }) => calendarId !== former);
+  const state = { ...followed, mirror };
+  return {
+    ...withoutLeftOut(fetched, state, isLost, now),
+    undecided: undecidedEvents(fetched, state),
+  };
+}
+
+/** Stands for all calendars of the phone on which the records were made. */
+const FORMER_PHONE = { provider: 'device', calendarId: 'former phone' } as const;
+
+/**
+ * Parts the records from the phone's events when its calendars are read for the first time. A phone
+ * only numbers its events, so that after a move to another phone, the number of a shift may be that
+ * of a dentist's appointment there. What is ahead is then followed as from a calendar that is gone:
+ * by what its events said.
+ */
+function partedFromFormerPhone(state: SyncState): SyncState {
+  const { assignmentSuggestions, candidates, mirror, shifts, snapshot } = state;
+  const isOfPhone = ({ provider }: Pick<CalendarEvent, 'provider'>) => provider === 'device';
+  if (mirror === undefined || mirror.some(isOfPhone)) return state;
+  if (snapshot?.calendars.some(isOfPhone) !== true) return state;
+
+  const parted = <Item extends { event: CalendarEvent }>(record: Item): Item => {
+    const { event } = record;
+    if (!isOfPhone(event)) return record;
+    return { ...record, event: { ...event, ...FORMER_PHONE, externalId: formerId(event) } };
+  };
+  const reviewed = candidates.map(parted);
+  const suggestions = assignmentSuggestions?.map(parted);
+  const own = shifts.map(partedShift);
+  const accepted = new Map(reviewed.map(({ event }) => [event.externalId, event]));
+  const waiting = [...reviewed, ...(suggestions ?? [])].filter(
+    ({ event, status }) => isOfPhone(event) && status === 'pending',
+  );
+  const events = [
+    ...waiting.map(({ event }) => mirroredEventOf(event)),
+    ...own
+      .filter((shift) => shift.source === 'device' && isStanding(shift))
+      .map((shift) => lastKnownEvent(shift, accepted.get(shift.externalId ?? ''))),
+  ];
+  return {
+    ...state,
+    candidates: reviewed,
+    ...(suggestions && { assignmentSuggestions: suggestions }),
+    shifts: own,
+    mirror: [...mirror, { ...FORMER_PHONE, seenAt: '', events }],
+  };
+}
+
+function formerId({ externalId = '' }: Pick<Shift, 'externalId'>): string {
+  return `former ${externalId}`;
+}
+
+function partedShift(shift: Shift): Shift {
+  const { source, sourceLinks = [] } = shift;
+  const links = sourceLinks.filter((key) => !isOfSource(key, 'device'));
+  if (source !== 'device') {
+    return links.length === sourceLinks.length ? shift : { ...shift, sourceLinks: links };
+  }
+  const place = { ...FORMER_PHONE, externalId: formerId(shift) };
+  const { calendarId, externalId } = place;
+  return { ...shift, calendarId, externalId, sourceLinks: mergeLinks(links, [eventKey(place)]) };
+}
+
+/** What the shift's event said last: what the user edited since, it said when it was accepted. */
+function lastKnownEvent(shift: Shift, accepted: CalendarEvent | undefined): MirroredEvent {
+  const { externalId = '', sourceConflicts = [], sourceDates: dates, userEditedAt } = shift;
+  const edited: readonly string[] =
+    shift.userEditedFields ?? (userEditedAt === undefined ? [] : SOURCE_FIELDS);
+  const said = (field: 'title' | 'start' | 'end') =>
+    sourceConflicts.find((conflict) => conflict.field === field)?.calendar ??
+    (edited.includes(field) ? accepted?.[field] : undefined) ??
+    shift[field];
+  const times = { start: said('start'), end: said('end') };
+  return { externalId, title: said('title'), ...times, ...(dates && { dates }) };
+}
+
+/**
+ * The events without a UID or a record that look just like one of a calendar that wasn't read. They
+ * may have been dragged here, and nobody needs to be asked about them until that is known.
+ */
+function undecidedEvents(
+  fetched: readonly CalendarEvent[],
+  { candidates, mirror = [], rules, shifts, snapshot }: SyncState,
+): ReadonlySet<string> {
+  const unnamed = fetched.filter(
+    ({ iCalUID, status }) => iCalUID === undefined && status !== 'cancelled',
+  );
+  if (unnamed.length === 0) return new Set();
+  const known = new Set([
+    ...shifts.map(identityOfShift),
+    ...candidates.map(({ event }) => identityOfEvent(event)),
+  ]);
+  const alikeTo = likenessSearch(unnamed.filter((event) => !known.has(identityOfEvent(event))));
+  const unread = unreadCalendars(mirror, snapshot?.calendars ?? [], rules.calendarIds);
+  return new Set(
+    unread.flatMap((calendar) =>
+      calendar.events
+        .flatMap((event) => alikeTo(placedIn(calendar, event)))
+        .filter((event) => mirrorKeyOf(event) !== mirrorKeyOf(calendar))
+        .map(identityOfEvent),
+    ),
+  );
+}
+
+/**
+ * Forgets the events that a calendar only leaves out because they have begun or are over. Many
+ * schedules do, and with them all calendars that show them; that must not cancel the shifts that
+ * were worked. What a feed itself lists as cancelled, is.
+ */
+function withoutLeftOut(
+  events: readonly CalendarEvent[],
+  state: SyncState,
+  isLost: LossTest,
+  now: string,
+): Pick<Heard, 'events' | 'state'> {
+  const nowMs = Date.parse(now);
+  const pastStartOf = rememberedByText((calendar) => pastStart(calendar, events, state));
+  const isLeftOut = ({ start }: Pick<MirroredEvent, 'start'>, calendar: SnapshotCalendar) => {
+    const startMs = Date.parse(start);
+    return startMs < nowMs && startMs < pastStartOf(mirrorKeyOf(calendar));
+  };
+  return {
+    events: events.filter(
+      (event) =>
+        event.status !== 'cancelled' || event.provider === 'ics' || !isLeftOut(event, event),
+    ),
+    state: {
+      ...state,
+      mirror: state.mirror?.map((calendar) => {
+        // While the user is asked about a calendar, all that it lost counts.
+        if (calendar.hold !== undefined && calendar.hold.release === undefined) return calendar;
+        const isForgotten = (event: MirroredEvent) =>
+          isLost(calendar, event) && isLeftOut(event, calendar);
+        if (!calendar.events.some(isForgotten)) return calendar;
+        return { ...calendar, events: calendar.events.filter((event) => !isForgotten(event)) };
+      }),
+    },
+  };
+}
+
+/**
+ * The end of the first event that a calendar still has: what is earlier, it may leave out.
+ * Occurrences don't count, as a series stays with all of its past.
+ */
+function pastStart(
+  calendarKey: string,
+  events: readonly CalendarEvent[],
+  { mirror = [], snapshot }: SyncState,
+): number {
+  const isMeant = (calendar: SnapshotCalendar) => mirrorKeyOf(calendar) === calendarKey;
+  const told = events.filter(isMeant);
+  const single = told.filter((event) => event.status !== 'cancelled' && !event.recurringEventId);
+  const ends = single.map(({ end }) => end);
+  if (snapshot?.calendars.some(isMeant) !== true) {
+    // Of a calendar that told only what changed, the rest is where it was.
+    const ids = new Set(told.map(({ externalId }) => externalId));
+    const known = mirror.find(isMeant)?.events ?? [];
+    const uses = new Map<string | undefined, number>();
+    for (const { iCalUID } of known) uses.set(iCalUID, (uses.get(iCalUID) ?? 0) + 1);
+    for (const { end, externalId, iCalUID } of known) {
+      const isOccurrence = iCalUID !== undefined && uses.get(iCalUID) !== 1;
+      if (!isOccurrence && !ids.has(externalId)) ends.push(end);
+    }
+  }
+  return ends.reduce((first, end) => Math.min(first, Date.parse(end)), Infinity);
+}

@@ -60,8 +60,11 @@ class SyncedApp implements App {
       const calendars = connected
         .filter((calendar) => calendar.provider === provider)
         .map(({ calendarId: id }) => ({ id, name: id, selected: true }));
-      const added = { provider, calendars, lastSyncAt: null, lastError: null };
-      return this.storedSource(provider) ?? added;
+      const stored = this.storedSource(provider);
+      // A phone's account that is connected once more has other calendars.
+      const isSame = calendars.every(({ id }) => stored?.calendars.some((one) => one.id === id));
+      if (stored && isSame) return stored;
+      return { provider, calendars, lastSyncAt: null, lastError: null };
     });
     for (const id of this.sources.keys()) if (!ids.includes(id)) this.sources.delete(id);
     for (const id of ids) {

@@ -11,8 +11,8 @@ import {
   NOW,
   shiftOf,
   stateOf,
-  syncOf,
 } from '../test-world/records';
+import { syncOf } from '../test-world/sync-of';
 
 const WORK: SnapshotCalendar = { provider: 'google', calendarId: 'work' };
 

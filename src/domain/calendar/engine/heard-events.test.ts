@@ -15,8 +15,8 @@ import {
   shiftOf,
   snapshotOf,
   stateOf,
-  syncOf,
 } from '../test-world/records';
+import { syncOf } from '../test-world/sync-of';
 
 const WORK: SnapshotCalendar = { provider: 'google', calendarId: 'work' };
 const FEED: SnapshotCalendar = { provider: 'ics', calendarId: 'feed' };

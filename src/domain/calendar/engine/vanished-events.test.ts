@@ -4,15 +4,8 @@ import type { SnapshotCalendar } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { releaseMirrorHold } from '../review/held-calendars';
 import type { SyncPatch, SyncState } from '../sync-records';
-import {
-  candidateOf,
-  daysLater,
-  eventOf,
-  mirrorOf,
-  NOW,
-  shiftOf,
-  syncOf,
-} from '../test-world/records';
+import { candidateOf, daysLater, eventOf, mirrorOf, NOW, shiftOf } from '../test-world/records';
+import { syncOf } from '../test-world/sync-of';
 
 const WORK: SnapshotCalendar = { provider: 'google', calendarId: 'work' };
 const HOME: SnapshotCalendar = { provider: 'google', calendarId: 'home' };

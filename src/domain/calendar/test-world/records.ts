@@ -9,10 +9,9 @@ import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { mirroredEventOf, mirrorKeyOf } from '../calendar-mirror';
 import { CALENDAR_POLICY } from '../policy';
-import { reconcileCalendar } from '../reconcile-calendar';
 import type { ReconcilePorts } from '../reconcile-ports';
 import { candidateToShift } from '../review/candidates';
-import type { RunContext, SyncPatch, SyncState } from '../sync-records';
+import type { RunContext, SyncState } from '../sync-records';
 
 // Records for the tests of this folder. Everything happens around noon of 1 March 2025, UTC.
 export const NOW = '2025-03-01T12:00:00.000Z';
@@ -127,14 +126,3 @@ export const EVERY_EVENT_IS_A_SHIFT: ReconcilePorts = {
       : { isCandidate: true, score: 0.8, reasons: [] },
   infer: () => ({}),
 };
-
-/** A run that read the calendars to their end, and of others what changed. */
-export function syncOf(
-  events: readonly CalendarEvent[],
-  state: Partial<SyncState>,
-  calendars: readonly SnapshotCalendar[],
-  now: string = NOW,
-): SyncPatch {
-  const read = stateOf({ ...state, snapshot: snapshotOf(calendars) });
-  return reconcileCalendar(events, read, contextAt(now), EVERY_EVENT_IS_A_SHIFT);
-}

@@ -57,7 +57,8 @@ export function followEvents(
   );
   const byIdentity = new Map(renewed.map(({ from, to }) => [identityOfPlaced(from), to]));
   const byKey = new Map(renewed.map(({ from, to }) => [from.key, eventKey(to)]));
-  const taken = new Set(renewed.map(({ to }) => identityOfEvent(to)));
+  const leaderOf = knownIdentities(state.mirror ?? []);
+  const taken = new Set(renewed.map(({ to }) => leaderOf(identityOfEvent(to))));
 
   const followedShift = (shift: Shift): Shift => {
     const to = byIdentity.get(identityOfShift(shift) ?? '');
@@ -78,8 +79,9 @@ export function followEvents(
   return {
     ...state,
     shifts: state.shifts.map(followedShift),
+    // The new event may have come up for review before, also as its copy in another source.
     candidates: state.candidates.map((candidate) =>
-      candidate.status === 'pending' && taken.has(identityOfEvent(candidate.event))
+      candidate.status === 'pending' && taken.has(leaderOf(identityOfEvent(candidate.event)))
         ? { ...candidate, status: 'removed' }
         : followed(candidate),
     ),

@@ -2,7 +2,7 @@ import { DEFAULT_FILTER_RULES } from '../calendar/default-filter-rules';
 import type { SettingStamps } from '../records/setting-stamps';
 import { isSnapshotRecord, objectOf, type Snapshot } from '../storage/snapshot';
 import { STAMPED_SETTINGS, type StampedSetting } from '../storage/stored-data';
-import { TimestampSchema, toTimestamp, type Timestamp } from '../values/timestamp';
+import { timestampAfter, TimestampSchema, type Timestamp } from '../values/timestamp';
 import { profileOf } from './profile-stamp';
 import { stableJson } from './stable-json';
 
@@ -47,24 +47,21 @@ export function settingStampsOf(snapshot: Snapshot): SettingStamps {
 
 /** The last edit of any setting or of the profile, in milliseconds; -Infinity without any. */
 export function latestEditTime(snapshot: Snapshot): number {
-  const stamps = Object.values(settingStampsOf(snapshot));
-  const profileStamp = profileOf(snapshot)?.editedAt;
-  if (profileStamp !== undefined) stamps.push(profileStamp);
-  return Math.max(...stamps.map((stamp) => Date.parse(stamp)));
+  return Math.max(...editTimesOf(snapshot).map((stamp) => Date.parse(stamp)));
 }
 
-const LAST_TIMESTAMP_MS = 8_640_000_000_000_000;
+function editTimesOf(snapshot: Snapshot): Timestamp[] {
+  const stamps = Object.values(settingStampsOf(snapshot));
+  const profileStamp = profileOf(snapshot)?.editedAt;
+  return profileStamp === undefined ? stamps : [...stamps, profileStamp];
+}
 
-/**
- * The stamp of an edit made now. It is later than every stamp so far, also when this phone's clock
- * went back or another phone's clock is ahead: the user's last edit must win.
- */
+/** The stamp of an edit made now, later than every stamp so far. */
 export function nextEditStamp(
   state: { readonly settingStamps: unknown; readonly availabilityProfile: unknown },
   now: Timestamp,
 ): Timestamp {
-  const next = Math.max(Date.parse(now), latestEditTime(state) + 1);
-  return toTimestamp(new Date(Math.min(next, LAST_TIMESTAMP_MS)));
+  return timestampAfter(editTimesOf(state), now);
 }
 
 /** Records an edit of a setting; gives the very same stamps when its shared part didn't change. */

@@ -3,6 +3,7 @@ import { CentsSchema } from '../values/cents';
 import { DateKeySchema } from '../values/date-key';
 import { IdSchema } from '../values/id';
 import { storedByName, storedObject } from '../values/stored-object';
+import { TimestampSchema } from '../values/timestamp';
 import { PayTermsSchema } from './pay-terms';
 import { ReceiptCategorySchema, ReimbursementRulesSchema } from './receipt-category';
 import { TrackedSchema } from './tracked';
@@ -40,6 +41,8 @@ export const InvoiceSchema = storedObject({
   paidOn: DateKeySchema.optional(),
   /** Absent on a paid invoice, it was paid in full. */
   paidCents: CentsSchema.optional(),
+  /** Of two phones' versions, the one saved last holds. */
+  savedAt: TimestampSchema.optional(),
 });
 export type Invoice = z.infer<typeof InvoiceSchema>;
 
@@ -57,6 +60,11 @@ export const AssignmentSchema = TrackedSchema.extend({
   spendingCaps: SpendingCapsSchema.optional(),
   pay: PayTermsSchema.optional(),
   invoices: z.array(InvoiceSchema).optional(),
+  /**
+   * When the user deleted which invoice, so that no other phone brings it back. Of this time and
+   * the invoice's `savedAt`, the later one holds.
+   */
+  removedInvoiceIds: z.record(IdSchema, TimestampSchema).optional(),
   /** The user's own answer; absent, the states of hospital and tax home decide. */
   awayFromTaxHome: z.boolean().optional(),
   status: AssignmentStatusSchema,

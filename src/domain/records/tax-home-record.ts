@@ -44,6 +44,8 @@ export const taxHomeEvidenceItemSchema = storedObject({
   onFile: z.boolean().optional(),
   /** In the order in which they were added. */
   attachments: z.array(evidenceAttachmentSchema),
+  /** The attachments that the user removed, so that no other phone brings them back. */
+  removedIds: z.array(z.string()).optional(),
 });
 export type TaxHomeEvidenceItem = z.infer<typeof taxHomeEvidenceItemSchema>;
 

@@ -21,8 +21,12 @@ test('evidence keeps its mark and its photos apart', () => {
   const first = addEvidenceAttachment(EMPTY_TAX_HOME_RECORD, 'utilities', photo('a'));
   const both = addEvidenceAttachment(first, 'utilities', photo('b'));
   const marked = setEvidenceOnFile(both, 'utilities', true);
-  expect(removeEvidenceAttachment(marked, 'utilities', 'a').evidence).toEqual({
-    utilities: { onFile: true, attachments: [photo('b')] },
+  const removed = removeEvidenceAttachment(marked, 'utilities', 'a');
+  expect(removed.evidence).toEqual({
+    utilities: { onFile: true, attachments: [photo('b')], removedIds: ['a'] },
+  });
+  expect(addEvidenceAttachment(removed, 'utilities', photo('a')).evidence).toEqual({
+    utilities: { onFile: true, attachments: [photo('b'), photo('a')], removedIds: [] },
   });
   expect(setEvidenceOnFile(first, 'drivers_license', false).evidence).toEqual({
     utilities: { attachments: [photo('a')] },

@@ -38,7 +38,12 @@ export function addEvidenceAttachment(
   attachment: EvidenceAttachment,
 ): TaxHomeRecord {
   const item = evidenceItem(record, kind);
-  return withEvidence(record, kind, { ...item, attachments: [...item.attachments, attachment] });
+  const removedIds = item.removedIds?.filter((id) => id !== attachment.id);
+  return withEvidence(record, kind, {
+    ...item,
+    attachments: [...item.attachments, attachment],
+    ...(removedIds && { removedIds }),
+  });
 }
 
 export function removeEvidenceAttachment(
@@ -48,7 +53,8 @@ export function removeEvidenceAttachment(
 ): TaxHomeRecord {
   const item = evidenceItem(record, kind);
   const attachments = item.attachments.filter(({ id }) => id !== attachmentId);
-  return withEvidence(record, kind, { ...item, attachments });
+  const removedIds = [...new Set([...(item.removedIds ?? []), attachmentId])];
+  return withEvidence(record, kind, { ...item, attachments, removedIds });
 }
 
 function withEvidence(

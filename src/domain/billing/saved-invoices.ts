@@ -1,0 +1,38 @@
+import type { Assignment, Invoice } from '../records/assignment';
+import type { Id } from '../values/id';
+import { timestampAfter, type Timestamp } from '../values/timestamp';
+
+/** The assignment with this invoice, in the place of the one with its id. */
+export function withInvoice(assignment: Assignment, saved: Invoice, now: Timestamp): Assignment {
+  const { invoices = [] } = assignment;
+  const invoice = { ...saved, savedAt: nextEditTime(assignment, saved.id, now) };
+  const isKnown = invoices.some(({ id }) => id === invoice.id);
+  return {
+    ...assignment,
+    invoices: isKnown
+      ? invoices.map((other) => (other.id === invoice.id ? invoice : other))
+      : [...invoices, invoice],
+  };
+}
+
+export function withoutInvoice(assignment: Assignment, invoiceId: Id, now: Timestamp): Assignment {
+  const { invoices = [], removedInvoiceIds } = assignment;
+  return {
+    ...assignment,
+    invoices: invoices.filter(({ id }) => id !== invoiceId),
+    removedInvoiceIds: {
+      ...removedInvoiceIds,
+      [invoiceId]: nextEditTime(assignment, invoiceId, now),
+    },
+  };
+}
+
+/** Saving and deleting an invoice need an order, whatever the clocks of two phones say. */
+function nextEditTime(assignment: Assignment, invoiceId: Id, now: Timestamp): Timestamp {
+  const savedAt = assignment.invoices?.find(({ id }) => id === invoiceId)?.savedAt;
+  const removedAt = assignment.removedInvoiceIds?.[invoiceId];
+  return timestampAfter(
+    [savedAt, removedAt].filter((time) => time !== undefined),
+    now,
+  );
+}

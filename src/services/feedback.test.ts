@@ -3,10 +3,10 @@ import { feedbackRequestFromForm } from '@/domain/feedback';
 import { useStore } from '@/store/store';
 import { createStandInServer } from '../../tests/stand-in-server';
 import { sendFeedback } from './feedback';
-import { reportHandled } from './reporting/reporter';
+import { reportHandled } from './error-reports/reporter';
 import { createLocalSession } from './session/session';
 
-vi.mock('./reporting/reporter', () => ({ reportHandled: vi.fn() }));
+vi.mock('./error-reports/reporter', () => ({ reportHandled: vi.fn() }));
 
 const ROUTE = 'POST /v1/feedback';
 const session = createLocalSession('2026-03-01T12:00:00.000Z');

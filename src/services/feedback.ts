@@ -9,7 +9,7 @@ import { isNetworkFailure } from '@/domain/server/network-failure';
 import { err, ok, type Result } from '@/domain/values/result';
 import { device } from '@/platform/device';
 import { useStore } from '@/store/store';
-import { reportHandled } from './reporting/reporter';
+import { reportHandled } from './error-reports/reporter';
 import { api } from './server/api';
 import { ApiError } from './server/api-error';
 import { DemoModeError } from './session/demo-guard';

@@ -19,7 +19,7 @@ import { useStore } from '@/store/store';
 import { freshExportFile } from './export-folder';
 import { photoExistsAt } from './photos/photo-files';
 import { withDecryptedPhoto } from './photos/read-photo';
-import { reportHandled } from './reporting/reporter';
+import { reportHandled } from './error-reports/reporter';
 
 // Reports that leave the phone: made from the data of this moment, then shared as files.
 

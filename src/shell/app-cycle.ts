@@ -9,7 +9,7 @@ import {
   processOcrQueue,
   watchOcrReconnect,
 } from '@/services/receipts/waiting-photos';
-import { reportHandledAs } from '@/services/reporting/reporter';
+import { reportHandledAs } from '@/services/error-reports/reporter';
 import { syncAll, syncIfChanged } from '@/services/sync-all';
 import { registerBackgroundSync } from './background-tasks';
 import { sweepPhotosLater } from './photo-sweep';

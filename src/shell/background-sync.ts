@@ -1,6 +1,6 @@
 import { ensurePushChannels } from '@/services/calendars/push-channels';
-import { installErrorReporting } from '@/services/reporting/install';
-import { reportHandled, reportHandledAs } from '@/services/reporting/reporter';
+import { installErrorReporting } from '@/services/error-reports/install';
+import { reportHandled, reportHandledAs } from '@/services/error-reports/reporter';
 import { syncAll } from '@/services/sync-all';
 import { ensureHydrated, saveNow, useStore } from '@/store/store';
 

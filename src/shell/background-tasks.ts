@@ -1,6 +1,6 @@
 import { BACKGROUND_SYNC_TASK } from '@/domain/storage/storage-names';
 import { backgroundTasks } from '@/platform/background-tasks';
-import { reportHandledAs } from '@/services/reporting/reporter';
+import { reportHandledAs } from '@/services/error-reports/reporter';
 import { runBackgroundSync } from './background-sync';
 
 const { current, legacy } = BACKGROUND_SYNC_TASK;

@@ -1,6 +1,6 @@
 import type { ErrorBoundaryProps } from 'expo-router';
 import { useEffect } from 'react';
-import { reportBoundaryError } from '@/services/reporting/reporter';
+import { reportBoundaryError } from '@/services/error-reports/reporter';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Screen } from '@/ui/components/screen';
 import { useThemeKey } from '@/ui/theme/follows-theme';

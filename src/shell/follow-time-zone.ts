@@ -1,7 +1,7 @@
 import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
 import { engineTimeZone } from '@/platform/engine-time-zone';
-import { reportHandledAs } from '@/services/reporting/reporter';
+import { reportHandledAs } from '@/services/error-reports/reporter';
 import { saveNow } from '@/store/store';
 import { allEntriesSaved } from '@/ui/forms/unsaved-entries';
 

@@ -1,7 +1,7 @@
 import { Stack, usePathname, useRouter } from 'expo-router';
 import { useEffect } from 'react';
-import { apiRouteTemplate } from '@/domain/reporting/api-route-template';
-import { reportHandled } from '@/services/reporting/reporter';
+import { apiRouteTemplate } from '@/domain/error-reports/api-route-template';
+import { reportHandled } from '@/services/error-reports/reporter';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Screen } from '@/ui/components/screen';
 import { useStartPath } from './open-group';

@@ -8,7 +8,7 @@ import {
 import { recordsOf } from '@/domain/storage/snapshot';
 import { clock } from '@/platform/clock';
 import { deleteUnreferencedPhotos } from '@/services/photos/photo-cleanup';
-import { reportHandled } from '@/services/reporting/reporter';
+import { reportHandled } from '@/services/error-reports/reporter';
 import type { StoreState } from '@/store/state';
 import { saveNow, useStore } from '@/store/store';
 

@@ -4,8 +4,8 @@ import { TimeOffHeaderButton } from '@/features/time-off/time-off-header-button'
 import { ScrollMemory } from '@/platform/scroll-memory';
 import { splash } from '@/platform/splash';
 import { securePhotosAtRest } from '@/services/photos/seal-plain-photos';
-import { installErrorReporting } from '@/services/reporting/install';
-import { reportHandledAs } from '@/services/reporting/reporter';
+import { installErrorReporting } from '@/services/error-reports/install';
+import { reportHandledAs } from '@/services/error-reports/reporter';
 import { afterPaint } from '@/ui/after-paint';
 import { DialogHost } from '@/ui/feedback/dialog-host';
 import { ToastHost } from '@/ui/feedback/toast-host';

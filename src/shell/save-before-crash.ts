@@ -1,4 +1,4 @@
-import { chainErrorHandler } from '@/domain/reporting/chain-error-handler';
+import { chainErrorHandler } from '@/domain/error-reports/chain-error-handler';
 import { clock } from '@/platform/clock';
 import { uncaughtErrors } from '@/platform/uncaught-errors';
 import { saveNow } from '@/store/store';

@@ -1,6 +1,6 @@
 import { useSegments } from 'expo-router';
 import { useEffect } from 'react';
-import { setErrorReportingScreen } from '@/services/reporting/reporter';
+import { setErrorReportingScreen } from '@/services/error-reports/reporter';
 
 /** The current screen as reports name it: by its route, which has no ids in it. */
 export function useScreenName(): string {

@@ -4,7 +4,7 @@ import { connectionStateOf } from '@/domain/calendar/connection/connection-state
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { syncWithoutWaiting } from '@/services/calendars/calendar-settings';
 import { config } from '@/services/config';
-import { reportHandled } from '@/services/reporting/reporter';
+import { reportHandled } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { HeaderButton } from '@/ui/components/header-button';

@@ -4,7 +4,7 @@ import { imageSources } from '@/platform/image-sources';
 import type { ImageSource } from '@/platform/image-sources.types';
 import { Text } from '@/platform/text';
 import { viewablePhotoUri } from '@/services/photos/read-photo';
-import { reportHandledAs } from '@/services/reporting/reporter';
+import { reportHandledAs } from '@/services/error-reports/reporter';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';

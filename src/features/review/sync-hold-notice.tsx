@@ -3,7 +3,7 @@ import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connect
 import { holdsToAnswer, syncHoldTitle } from '@/domain/calendar/review/held-calendars';
 import type { CalendarMirror, MirrorRelease } from '@/domain/records/calendar-mirror';
 import { syncCalendar } from '@/services/calendars/sync-calendar';
-import { reportHandledAs } from '@/services/reporting/reporter';
+import { reportHandledAs } from '@/services/error-reports/reporter';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';

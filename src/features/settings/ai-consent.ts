@@ -1,4 +1,4 @@
-import { reportHandled } from '@/services/reporting/reporter';
+import { reportHandled } from '@/services/error-reports/reporter';
 import { api } from '@/services/server/api';
 import { useStore } from '@/store/store';
 import { messageOf } from '@/store/time-limits';

@@ -2,7 +2,7 @@ import type { Session } from '@/domain/records/session';
 import type { MeResponse } from '@/domain/server/account-settings';
 import { isNetworkFailure } from '@/domain/server/network-failure';
 import { joinAnd } from '@/domain/text/phrases';
-import { reportHandled } from '@/services/reporting/reporter';
+import { reportHandled } from '@/services/error-reports/reporter';
 import { api } from '@/services/server/api';
 import { ApiError } from '@/services/server/api-error';
 import { useStore } from '@/store/store';

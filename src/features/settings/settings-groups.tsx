@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { pathTo } from '@/domain/paths';
 import { emailForwardingEnabled } from '@/domain/receipts/switches';
-import { errorReportingConfigured } from '@/services/reporting/reporter';
+import { errorReportingConfigured } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { AppearanceSetting } from '@/ui/components/appearance-setting';
 import { Section } from '@/ui/components/section';

@@ -1,6 +1,6 @@
 import type { SyncNotice, SyncPatch } from '@/domain/calendar/sync-records';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
-import { reportHandled } from '../reporting/reporter';
+import { reportHandled } from '../error-reports/reporter';
 import { isReviewing } from './review-presence';
 
 /** What a sync found that may be worth an alert. */

@@ -36,7 +36,7 @@ import { minting } from '@/store/edits/records';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { messageOf } from '@/store/time-limits';
-import { reportHandled } from '../reporting/reporter';
+import { reportHandled } from '../error-reports/reporter';
 import { notifyRound } from './calendar-alerts';
 import { fetchChangeMarker, type ChangeMarker } from './change-marker';
 import { reportingNewHolds, transition } from './connection-transitions';

@@ -5,7 +5,7 @@ import {
 import type { CalendarConnection } from '@/domain/records/calendar-connection';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { useStore } from '@/store/store';
-import { reportHandledAs } from '../reporting/reporter';
+import { reportHandledAs } from '../error-reports/reporter';
 import { availableProviders, getProvider } from './calendar-providers';
 import { transition } from './connection-transitions';
 import { ensurePushChannels, renewPushChannels } from './push-channels';

@@ -16,7 +16,7 @@ import type {
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { presentFields } from '@/domain/values/present-fields';
 import { useStore } from '@/store/store';
-import { reportHandledAs } from '../reporting/reporter';
+import { reportHandledAs } from '../error-reports/reporter';
 import type { CalendarProvider, ProviderCalendar } from './calendar-provider';
 import { getProvider } from './calendar-providers';
 import { transition } from './connection-transitions';

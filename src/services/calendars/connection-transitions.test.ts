@@ -3,10 +3,10 @@ import type { ConnectionEvent } from '@/domain/calendar/connection/connection-st
 import type { SourceError } from '@/domain/calendar/connection/source-errors';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { NOW, startFresh, state } from '@/store/test-store';
-import { reportHandled } from '../reporting/reporter';
+import { reportHandled } from '../error-reports/reporter';
 import { reportingNewHolds, transition } from './connection-transitions';
 
-vi.mock('../reporting/reporter', () => ({ reportHandled: vi.fn() }));
+vi.mock('../error-reports/reporter', () => ({ reportHandled: vi.fn() }));
 
 startFresh();
 beforeEach(() => vi.mocked(reportHandled).mockClear());

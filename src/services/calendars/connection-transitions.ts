@@ -13,7 +13,7 @@ import type {
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { clock } from '@/platform/clock';
 import { useStore } from '@/store/store';
-import { reportHandled } from '../reporting/reporter';
+import { reportHandled } from '../error-reports/reporter';
 
 type StoredSource = {
   readonly provider: CalendarProviderId | null;

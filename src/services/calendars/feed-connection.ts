@@ -5,7 +5,7 @@ import {
 } from '@/domain/calendar/feeds/feed-link';
 import { calendarMultiSourceAvailable } from '@/domain/calendar/switches';
 import { saveNow, useStore } from '@/store/store';
-import { reportHandledAs } from '../reporting/reporter';
+import { reportHandledAs } from '../error-reports/reporter';
 import { availableProviders } from './calendar-providers';
 import { scanSource, signInToSource } from './connect-calendar';
 import { icsFeedBehind } from './schedule-feed';

@@ -10,7 +10,7 @@ import { clock, nowIso } from '@/platform/clock';
 import { googleSignIn } from '@/platform/google-sign-in';
 import { inTime } from '@/store/time-limits';
 import { config } from '../config';
-import { reportHandledAs } from '../reporting/reporter';
+import { reportHandledAs } from '../error-reports/reporter';
 import { assertNetworkAllowed } from '../session/demo-guard';
 import { createAuthorizedFetch } from './authorized-fetch';
 import { noteCalendar } from './calendar-debug';

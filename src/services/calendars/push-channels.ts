@@ -18,7 +18,7 @@ import { clock } from '@/platform/clock';
 import { useStore } from '@/store/store';
 import { messageOf } from '@/store/time-limits';
 import { config } from '../config';
-import { reportHandledAs } from '../reporting/reporter';
+import { reportHandledAs } from '../error-reports/reporter';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
 import { noteCalendar } from './calendar-debug';

@@ -5,7 +5,7 @@ import {
 } from '@/domain/receipts/photos/photo-pick';
 import { err, ok, type Result } from '@/domain/values/result';
 import { photoPicker } from '@/platform/photo-picker';
-import { reportHandled } from '../reporting/reporter';
+import { reportHandled } from '../error-reports/reporter';
 
 /** Gives the address of the picked image, to be stored with `persistPhoto`. */
 export async function pickPhoto(source: PhotoSource): Promise<Result<string, PhotoPickFailure>> {

@@ -1,6 +1,6 @@
 import { files } from '@/platform/files';
 import { createId } from '@/store/edits/records';
-import { reportHandled } from '../reporting/reporter';
+import { reportHandled } from '../error-reports/reporter';
 import {
   fileNameOf,
   ORIGINALS,

@@ -8,7 +8,7 @@ import { useStore } from '@/store/store';
 import { describeStepFailure, settleWithin } from '@/store/time-limits';
 import { photoExistsAt } from '../photos/photo-files';
 import { readPhotoBase64, withDecryptedPhoto } from '../photos/read-photo';
-import { reportHandled } from '../reporting/reporter';
+import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
 

@@ -14,7 +14,7 @@ import { networkState } from '../network-kind';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
 import { photoExistsAt } from '../photos/photo-files';
 import { storePickedPhoto } from '../photos/store-photo';
-import { reportHandled, reportHandledAs } from '../reporting/reporter';
+import { reportHandled, reportHandledAs } from '../error-reports/reporter';
 import { ApiError, InvalidResponseError } from '../server/api-error';
 import { draftFromPhoto, photoDraft } from './read-receipt';
 

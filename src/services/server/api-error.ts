@@ -1,6 +1,6 @@
-import { apiRouteTemplate } from '@/domain/reporting/api-route-template';
+import { apiRouteTemplate } from '@/domain/error-reports/api-route-template';
 import { parseApiErrorBody, type ApiErrorDetails } from '@/domain/server/error-bodies';
-import { reportHandled } from '../reporting/reporter';
+import { reportHandled } from '../error-reports/reporter';
 
 /** The server's refusal: a reply whose status is not a success. */
 export class ApiError extends Error {

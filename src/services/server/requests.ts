@@ -1,5 +1,5 @@
 import type { z } from 'zod';
-import { apiRouteTemplate } from '@/domain/reporting/api-route-template';
+import { apiRouteTemplate } from '@/domain/error-reports/api-route-template';
 import {
   DeviceRegistrationResponseSchema,
   type DeviceRegistrationResponse,
@@ -10,7 +10,7 @@ import { layHeaders } from '@/platform/http-exchange';
 import type { HttpReply } from '@/platform/http.types';
 import { useStore } from '@/store/store';
 import { config } from '../config';
-import { reportHandled } from '../reporting/reporter';
+import { reportHandled } from '../error-reports/reporter';
 import { assertNetworkAllowed } from '../session/demo-guard';
 import { ApiError, InvalidResponseError } from './api-error';
 

@@ -1,15 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { scrubError } from '@/domain/reporting/scrub-error';
+import { scrubError } from '@/domain/error-reports/scrub-error';
 import { isNetworkFailure } from '@/domain/server/network-failure';
 import { config } from '@/services/config';
 import { useStore } from '@/store/store';
 import { createStandInServer, SERVER_URL } from '../../../tests/stand-in-server';
-import { reportHandled } from '../reporting/reporter';
+import { reportHandled } from '../error-reports/reporter';
 import { createLocalSession } from '../session/session';
 import { api } from './api';
 import { ApiError, InvalidResponseError } from './api-error';
 
-vi.mock('../reporting/reporter', () => ({ reportHandled: vi.fn() }));
+vi.mock('../error-reports/reporter', () => ({ reportHandled: vi.fn() }));
 
 let server = createStandInServer();
 const reports = () =>

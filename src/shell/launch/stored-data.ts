@@ -5,7 +5,7 @@ import { clock, nowIso } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { shareSheet } from '@/platform/share-sheet';
 import { freshExportFile } from '@/services/export-folder';
-import { reportHandled } from '@/services/reporting/reporter';
+import { reportHandled } from '@/services/error-reports/reporter';
 import { hydrationState } from '@/store/hydration';
 import { sealedStoreFile, setAsideSealedStore } from '@/store/sealed-file/set-aside';
 import { ensureHydrated } from '@/store/store';

@@ -1,5 +1,5 @@
 import { useCallback, useRef, useState } from 'react';
-import { reportHandled } from '@/services/reporting/reporter';
+import { reportHandled } from '@/services/error-reports/reporter';
 import { showDialog } from './dialog';
 
 /**

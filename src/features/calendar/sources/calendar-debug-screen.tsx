@@ -5,7 +5,7 @@ import { pathTo } from '@/domain/paths';
 import { Text } from '@/platform/text';
 import { useCalendarDebug, type CalendarSyncTrace } from '@/services/calendars/calendar-debug';
 import { syncCalendar } from '@/services/calendars/sync-calendar';
-import { reportHandled } from '@/services/reporting/reporter';
+import { reportHandled } from '@/services/error-reports/reporter';
 import { uiReviewEnabled } from '@/services/ui-review';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';

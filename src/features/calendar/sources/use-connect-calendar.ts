@@ -16,7 +16,7 @@ import {
 } from '@/services/calendars/connect-calendar';
 import { connectIcsFeed, icsFeedAvailable } from '@/services/calendars/feed-connection';
 import { CalendarScanError } from '@/services/calendars/sync-calendar';
-import { reportHandledAs } from '@/services/reporting/reporter';
+import { reportHandledAs } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { messageOf } from '@/store/time-limits';
 import { showDialog } from '@/ui/feedback/dialog';

@@ -1,7 +1,7 @@
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { disconnectCalendar, removeCalendarSource } from '@/services/calendars/leave-calendar';
-import { reportHandled } from '@/services/reporting/reporter';
+import { reportHandled } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { messageOf } from '@/store/time-limits';
 import { showDialog } from '@/ui/feedback/dialog';

@@ -9,7 +9,7 @@ import type { StoredDraft } from '@/domain/records/draft';
 import { pickPhoto } from '@/services/photos/pick-photo';
 import { readingFailureText } from '@/services/receipts/read-receipt';
 import { keepPhoto, readDraft } from '@/services/receipts/waiting-photos';
-import { reportHandled } from '@/services/reporting/reporter';
+import { reportHandled } from '@/services/error-reports/reporter';
 
 export type CaptureState =
   /** The camera or the library covers the screen. */

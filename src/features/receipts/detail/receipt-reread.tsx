@@ -6,7 +6,7 @@ import type { ExtractedFields } from '@/domain/records/draft';
 import type { Receipt } from '@/domain/records/receipt';
 import { Text } from '@/platform/text';
 import { draftFromPhoto, readingFailureText } from '@/services/receipts/read-receipt';
-import { reportHandled } from '@/services/reporting/reporter';
+import { reportHandled } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { settleUndo } from '@/ui/feedback/undo';

@@ -1,4 +1,4 @@
-import type { OstrelEvent } from '@/domain/reporting/collector';
+import type { OstrelEvent } from '@/domain/error-reports/collector';
 import {
   acknowledgeReports,
   EMPTY_REPORT_QUEUE,
@@ -6,7 +6,7 @@ import {
   expireReports,
   parseReportQueue,
   type ReportQueue,
-} from '@/domain/reporting/report-queue';
+} from '@/domain/error-reports/report-queue';
 import { clock } from '@/platform/clock';
 import { keyValue } from '@/platform/key-value';
 

@@ -1,9 +1,9 @@
-import type { OstrelTarget } from '@/domain/reporting/collector';
+import type { OstrelTarget } from '@/domain/error-reports/collector';
 import {
   droppedReportsMessage,
   releaseHealthDue,
   takeReportBatch,
-} from '@/domain/reporting/report-queue';
+} from '@/domain/error-reports/report-queue';
 import { clock } from '@/platform/clock';
 import { nativeExitReportsSince } from './native-exit-reports';
 import { postEvents } from './post-events';

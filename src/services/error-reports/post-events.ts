@@ -4,7 +4,7 @@ import {
   truncateEvent,
   type OstrelEvent,
   type OstrelTarget,
-} from '@/domain/reporting/collector';
+} from '@/domain/error-reports/collector';
 import { http } from '@/platform/http';
 
 const INGEST_PATH = '/api/ingest';

@@ -1,4 +1,4 @@
-import { nativeExitReports, parseNativeExitRecords } from '@/domain/reporting/native-exits';
+import { nativeExitReports, parseNativeExitRecords } from '@/domain/error-reports/native-exits';
 import { exitInfo } from '@/platform/exit-info';
 import { config } from '../config';
 

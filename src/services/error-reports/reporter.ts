@@ -3,7 +3,7 @@ import {
   type EventLevel,
   type OstrelEvent,
   type OstrelTarget,
-} from '@/domain/reporting/collector';
+} from '@/domain/error-reports/collector';
 import {
   handledErrorContext,
   MobileErrorContextSchema,
@@ -11,9 +11,9 @@ import {
   type HandledReportOptions,
   type MobileErrorArea,
   type MobileErrorSource,
-} from '@/domain/reporting/report-context';
-import { createErrorReportSender } from '@/domain/reporting/report-sender';
-import type { ErrorReport } from '@/domain/reporting/scrub-error';
+} from '@/domain/error-reports/report-context';
+import { createErrorReportSender } from '@/domain/error-reports/report-sender';
+import type { ErrorReport } from '@/domain/error-reports/scrub-error';
 import { clock } from '@/platform/clock';
 import { hydrationState } from '@/store/hydration';
 import { useStore } from '@/store/store';

@@ -1,7 +1,7 @@
-import { chainErrorHandler } from '@/domain/reporting/chain-error-handler';
-import type { EventLevel } from '@/domain/reporting/collector';
-import { handledErrorContext } from '@/domain/reporting/report-context';
-import type { ErrorReport } from '@/domain/reporting/scrub-error';
+import { chainErrorHandler } from '@/domain/error-reports/chain-error-handler';
+import type { EventLevel } from '@/domain/error-reports/collector';
+import { handledErrorContext } from '@/domain/error-reports/report-context';
+import type { ErrorReport } from '@/domain/error-reports/scrub-error';
 import { hydrationEscapeOffered } from '@/domain/storage/hydration';
 import { clock } from '@/platform/clock';
 import { uncaughtErrors } from '@/platform/uncaught-errors';

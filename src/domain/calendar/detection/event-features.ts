@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { addDays } from '../../dates/calendar-days';
 import { hoursBetween } from '../../dates/local-dates';
+import { localWallClock, readableWallClock, type WallClock } from '../../dates/wall-clock';
 import { EventAvailabilitySchema, type CalendarEvent } from '../../records/calendar-event';
 import { keywordForm } from '../../text/keywords';
 import { IdSchema } from '../../values/id';
@@ -18,7 +19,6 @@ import { tokenize, withoutHoliday } from './event-words';
 import { fullestNames } from './hospital-names';
 import { firstKeywordIn, keywordsIn } from './keyword-search';
 import { placeHospital, type EventPlacement } from './placement';
-import { localWallClock, readableWallClock, type WallClock } from './wall-clock';
 
 // Feature ids name learned weights, which are stored: their forms must not change.
 

@@ -1,4 +1,5 @@
 import { hoursBetween } from '../../dates/local-dates';
+import { readableWallClock } from '../../dates/wall-clock';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { InferredField, ShiftInference } from '../../records/shift-inference';
 import { clamp } from '../../values/clamp';
@@ -17,7 +18,6 @@ import type { DetectionAssignment, DetectionContext } from './detection-context'
 import { normalizeText, tokenize, withoutClockTimes } from './event-words';
 import type { FieldEffect } from './extraction-rules';
 import { placeHospital } from './placement';
-import { readableWallClock } from './wall-clock';
 
 /** Why a field has the value that a learned rule gives it. */
 export const RULE_FIELD_REASON = 'You picked this for events like this';

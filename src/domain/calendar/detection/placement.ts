@@ -1,3 +1,4 @@
+import { localWallClock } from '../../dates/wall-clock';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { DateKey } from '../../values/date-key';
 import type { Id } from '../../values/id';
@@ -10,7 +11,6 @@ import {
   type DetectionContext,
 } from './detection-context';
 import { matchHospital, type HospitalMatch } from './hospital-match';
-import { localWallClock } from './wall-clock';
 
 /** Where and on which local date an event takes place. */
 export type EventPlacement = {

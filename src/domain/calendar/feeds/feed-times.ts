@@ -1,6 +1,6 @@
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../dates/durations';
+import { wallClockToInstant, type OffsetAt } from '../../dates/zone-instants';
 import { rawValue, type IcsProperty } from './components';
-import { wallClockToInstant, type OffsetAt } from './zone-instants';
 
 /** The zone in which a feed writes times. */
 export type FeedZone = {

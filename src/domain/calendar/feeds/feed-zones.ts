@@ -1,4 +1,5 @@
 import { HOUR_MS, MINUTE_MS } from '../../dates/durations';
+import { zoneOffsetMs, type OffsetAt } from '../../dates/zone-instants';
 import { isKnownTimeZone } from '../../places/time-zones';
 import {
   allProperties,
@@ -12,7 +13,6 @@ import {
 import { readTime, UTC, type FeedTime, type FeedZone } from './feed-times';
 import { occurrencesInYear } from './recurrence';
 import { parseRecurrenceRule } from './recurrence-rule';
-import { zoneOffsetMs, type OffsetAt } from './zone-instants';
 import { abbreviatedZone, ianaZoneFor } from './zone-names';
 
 /** Reads the times that a property holds, in the zone that it or its calendar names. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { icsContentHash, looksLikeICalendar } from './feed-text';
-import { wallClockToInstant, zoneOffsetMs } from './zone-instants';
+import { wallClockToInstant, zoneOffsetMs } from '../../dates/zone-instants';
 import { ianaZoneFor } from './zone-names';
 
 test.each([

@@ -1,4 +1,5 @@
 import { HOUR_MS } from '../../dates/durations';
+import { localWallClock } from '../../dates/wall-clock';
 import { isKnownTimeZone } from '../../places/time-zones';
 import {
   EventAvailabilitySchema,
@@ -7,7 +8,6 @@ import {
   type EventAvailability,
 } from '../../records/calendar-event';
 import type { DateKey } from '../../values/date-key';
-import { localWallClock } from '../detection/wall-clock';
 import { CALENDAR_POLICY, type RawEventPolicy } from '../policy';
 import { allDayLocalInstants, allDayRange } from '../shift-days';
 

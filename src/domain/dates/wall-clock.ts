@@ -1,4 +1,4 @@
-import type { DateKey } from '../../values/date-key';
+import type { DateKey } from '../values/date-key';
 
 /** What a clock on the wall shows at an instant. */
 export type WallClock = {

@@ -1,5 +1,5 @@
-import { DAY_MS, MINUTE_MS } from '../../dates/durations';
-import { wallClockAt } from '../detection/wall-clock';
+import { DAY_MS, MINUTE_MS } from './durations';
+import { wallClockAt } from './wall-clock';
 
 /** How far the clocks of a place are ahead of UTC at an instant. All in milliseconds. */
 export type OffsetAt = (instant: number) => number;

@@ -146,6 +146,31 @@ describe('a series', () => {
   });
 });
 
+describe("a series in the phone's own calendar", () => {
+  const phone = { provider: 'device', calendarId: '3' } as const;
+  const weekly = (week: number, hours = 0): CalendarEvent => {
+    const event = daysLater(eventOf({ ...phone, recurringEventId: '12' }), week * 7 + hours / 24);
+    return { ...event, externalId: `12@${event.start}` };
+  };
+  const weeks = [0, 1, 2, 3, 4, 5];
+  const before = weeks.map((week) => weekly(week));
+  const state = {
+    shifts: before.map((event) => shiftOf(event)),
+    mirror: mirrorOf([phone], before),
+  };
+
+  it.each<[string, CalendarEvent[]]>([
+    ['one occurrence', [{ ...weekly(2, 1), externalId: '15' }]],
+    ['all of them', weeks.map((week) => weekly(week, 1))],
+  ])('takes its shifts along when %s is put an hour later', (_case, put) => {
+    const stayed = put.length === 1 ? before.toSpliced(2, 1) : [];
+    const patch = syncOf([...stayed, ...put], state, [phone]);
+    expect(patch.updatedShifts.map(({ start }) => start)).toEqual(put.map(({ start }) => start));
+    expect(patch.notices.every(({ kind }) => kind === 'moved')).toBe(true);
+    expect(patch.newCandidates).toEqual([]);
+  });
+});
+
 describe('an account that is connected to the phone once more', () => {
   const former = { provider: 'device', calendarId: '3' } as const;
   const current = { provider: 'device', calendarId: '7' } as const;

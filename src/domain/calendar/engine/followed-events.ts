@@ -168,21 +168,30 @@ function findRenewals(
     !isInReview(identityOfEvent(to)) &&
     (isSelected(from, rules.calendarIds) || !calendars.has(mirrorKeyOf(to)));
 
-  const targetsOf = targetSearch(gone, living, lastSeenByKey(mirror));
+  const lastSeen = lastSeenByKey(mirror);
+  const found = new Map<PlacedEvent, CalendarEvent>();
   const claimed = new Set<string>();
-  return followers
-    .sort((a, b) => Number(b.stands) - Number(a.stands))
-    .flatMap(({ from, holder, stands }) => {
+  const findAmong = (targetsOf: (from: PlacedEvent) => CalendarEvent[]) => {
+    for (const { from, holder, stands } of followers) {
+      if (found.has(from)) continue;
       const to = targetsOf(from).find((event) => {
+        // What stood beside an event in its calendar is another one.
+        if (lastSeen.has(mirroredEventKey(from, event))) return false;
         const identity = identityOfEvent(event);
         const other = holderOf(eventKey(event), identity);
         const isFree = other === undefined || other === holder || endedOf(other) === 1;
         return !claimed.has(identity) && isFree && (stands || isNewForm(from, event));
       });
-      if (to === undefined) return [];
+      if (to === undefined) continue;
       claimed.add(identityOfEvent(to));
-      return { from, to };
-    });
+      found.set(from, to);
+    }
+  };
+  followers.sort((a, b) => Number(b.stands) - Number(a.stands));
+  // An occurrence that was moved may look like the next one did.
+  findAmong(uidSearch(gone, living));
+  findAmong(likenessSearch(living, lastSeen));
+  return [...found].map(([from, to]) => ({ from, to }));
 }
 
 /** Finds the shift that stands for an event, in whichever source that was made of its copies. */
@@ -208,21 +217,6 @@ function recordSearch({ assignmentSuggestions = [], candidates, mirror = [], shi
   };
 }
 
-/** Gives a search for the events that a vanished one may have gone on as, the likeliest first. */
-function targetSearch(
-  gone: readonly PlacedEvent[],
-  living: readonly CalendarEvent[],
-  lastSeen: ReadonlyMap<EventKey, MirroredEvent>,
-): (from: PlacedEvent) => CalendarEvent[] {
-  const withUidOf = uidSearch(gone, living);
-  const alikeTo = likenessSearch(living, lastSeen);
-  // What stood beside an event in its calendar is another one.
-  return (from) =>
-    [...withUidOf(from), ...alikeTo(from)].filter(
-      (to) => !lastSeen.has(mirroredEventKey(from, to)),
-    );
-}
-
 const SAME_OCCURRENCE_MS = 12 * HOUR_MS;
 
 /**
@@ -233,16 +227,16 @@ function uidSearch(
   gone: readonly PlacedEvent[],
   living: readonly CalendarEvent[],
 ): (from: PlacedEvent) => CalendarEvent[] {
-  const byUid = new Map<string | undefined, CalendarEvent[]>();
+  const byUid = new Map<string, CalendarEvent[]>();
   for (const event of living) appendTo(byUid, uidOf(event), event);
-  const goneIds = new Map<string | undefined, Set<string>>();
+  const goneIds = new Map<string, Set<string>>();
   for (const { event, provider } of gone) {
     const uid = uidOf({ provider, ...event });
     goneIds.set(uid, (goneIds.get(uid) ?? new Set()).add(event.externalId));
   }
   return ({ event, provider }) => {
     const uid = uidOf({ provider, ...event });
-    const withUid = uid === undefined ? [] : (byUid.get(uid) ?? []);
+    const withUid = byUid.get(uid) ?? [];
     const isOnly = goneIds.get(uid)?.size === 1 && new Set(withUid.map(identityOfEvent)).size === 1;
     const apartMs = ({ start }: CalendarEvent) =>
       Math.abs(Date.parse(start) - Date.parse(event.start));
@@ -257,11 +251,21 @@ function uidSearch(
 /** Google names the later part of a series that was split after the series and a date. */
 const SPLIT_OFF = /_R\d{8}(T\d{6})?(?=@google\.com$)/;
 
-function uidOf({
-  provider,
+/**
+ * The UID of an event, which all occurrences of a series share. Phones give none, but name an
+ * occurrence after its series and its start.
+ */
+export function uidOf({
+  externalId,
   iCalUID,
-}: Pick<CalendarEvent, 'provider' | 'iCalUID'>): string | undefined {
-  return iCalUID === undefined ? undefined : `${provider}:${iCalUID.replace(SPLIT_OFF, '')}`;
+  provider,
+  recurringEventId,
+}: Pick<
+  CalendarEvent,
+  'externalId' | 'iCalUID' | 'provider' | 'recurringEventId'
+>): string {
+  const uid = iCalUID?.replace(SPLIT_OFF, '') ?? recurringEventId ?? externalId.split('@')[0];
+  return `${provider}:${uid}`;
 }
 
 /**

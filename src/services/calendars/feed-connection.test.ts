@@ -67,6 +67,15 @@ it('a feed that gives its events new ids at each download cancels and adds nothi
   expect(cancelled()).toEqual([]);
 });
 
+it('a shift that the feed drops is called off, whatever else stands there', async () => {
+  const office = ['BEGIN:VEVENT', 'SUMMARY:Ask the office', 'END:VEVENT', 'END:VCALENDAR'];
+  const dropped = scheduleFeed('a', 'b').replace('END:VCALENDAR', office.join('\r\n'));
+  vi.stubGlobal('fetch', async () => new Response(dropped));
+  await syncCalendar();
+  expect(cancelled()).toMatchObject([{ externalId: 'c' }]);
+  expect(state().calendar.lastError).toBe("Some entries of Schedule feed couldn't be read.");
+});
+
 it('a new link to the same schedule brings up no shift again, whatever ids it gives them', async () => {
   feeds[NEW] = ['a2', 'b2', 'c2', 'd2'];
   expect(await connectIcsFeed(NEW)).toBe(1);

@@ -64,9 +64,22 @@ test('a feed that has not changed is not loaded again', async () => {
   expect(sentHeaders().has('if-none-match')).toBe(false);
 });
 
-test('an event that can’t be read leaves the rest of the calendar as it was', async () => {
-  answerWith(calendar(...EVENT, 'BEGIN:VEVENT', 'UID:b', 'DTSTART:soon', 'END:VEVENT'));
-  expect(await listEvents()).toMatchObject({ events: [{ externalId: 'a' }], partial: ['feed'] });
+test('an entry that can’t be read hides no event that is gone', async () => {
+  const unreadable = ['BEGIN:VEVENT', 'UID:b', 'DTSTART:soon', 'END:VEVENT'];
+  const seen = (externalId: string) => ({
+    externalId,
+    title: externalId,
+    start: '2026-03-12T13:00:00.000Z',
+    end: '2026-03-12T13:00:00.000Z',
+  });
+  answerWith(calendar(...EVENT, ...unreadable));
+  const report = await listEvents({ lastSeen: () => ['a', 'b', 'c'].map(seen) });
+  expect(report).toMatchObject({
+    events: [{ externalId: 'a', title: 'ED' }, seen('b')],
+    truncated: [],
+    withGaps: ['feed'],
+  });
+  expect(report.partial).toBeUndefined();
 });
 
 test('an event that only the download has stamped counts as unchanged', async () => {

@@ -11,6 +11,7 @@ import {
 } from '@/domain/calendar/feeds/feed-reply';
 import { icsContentHash } from '@/domain/calendar/feeds/feed-text';
 import { parseIcsFeed, type IcsFeed, type IcsParseError } from '@/domain/calendar/feeds/parse-feed';
+import { eventsSeenBefore } from '@/domain/calendar/feeds/unreadable-entries';
 import { CALENDAR_POLICY } from '@/domain/calendar/policy';
 import {
   fetchCalendarsIsolated,
@@ -173,13 +174,18 @@ export const icsCalendarProvider: CalendarProvider = {
   async listEvents(calendarIds, window, { known, lastSeen } = {}) {
     const fetchCalendar = async (calendarId: string) => {
       const feed = await load(await feedUrl(), window);
-      const { truncated, skipped } = feed;
-      const events = familiarEvents(feed, lastSeen?.(calendarId) ?? [], nowIso());
+      const now = nowIso();
+      const seen = lastSeen?.(calendarId) ?? [];
+      const place = { provider: 'ics', calendarId, updated: now } as const;
+      const kept = eventsSeenBefore(feed, seen, place);
+      const keptIds = new Set(kept.map(({ externalId }) => externalId));
+      const others = seen.filter(({ externalId }) => !keptIds.has(externalId));
       return {
-        events: events.map((event) => withKnownStamp(event, known?.(calendarId, event.externalId))),
-        truncated,
-        // What could not be read is no removed shift.
-        complete: skipped === 0,
+        events: [...familiarEvents(feed, others, now), ...kept].map((event) =>
+          withKnownStamp(event, known?.(calendarId, event.externalId)),
+        ),
+        truncated: feed.truncated,
+        hasGaps: feed.unreadable.some(({ isNear }) => isNear),
       };
     };
     const ids = calendarIds.filter((id) => id === CALENDAR_ID);

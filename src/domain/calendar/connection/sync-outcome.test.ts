@@ -34,7 +34,7 @@ describe('syncOutcome', () => {
 describe('describeSyncProblem', () => {
   const describeIn = (
     state: Parameters<typeof describeSyncProblem>[0]['state'],
-    problems: ReturnType<typeof report>,
+    problems: Parameters<typeof describeSyncProblem>[0]['report'],
   ) =>
     describeSyncProblem({
       state,
@@ -49,6 +49,9 @@ describe('describeSyncProblem', () => {
         'Work, cal9 has too many events to read in full; only the first part was checked.',
     );
     expect(describeIn('connected', report([]))).toBeNull();
+    expect(describeIn('connected', { ...report([]), withGaps: ['cal1'] })).toBe(
+      "Some entries of Work couldn't be read.",
+    );
   });
 
   it('tells why the source as a whole failed', () => {

@@ -9,6 +9,8 @@ type FetchProblems = {
   readonly failed: readonly CalendarFailure[];
   /** The calendars of which only the first part was read. */
   readonly truncated: readonly string[];
+  /** The calendars of which some entries could not be read. */
+  readonly withGaps?: readonly string[];
 };
 
 /** How a run of one source ended, as the event that moves its connection state. */
@@ -61,7 +63,7 @@ export function describeSyncProblem(run: {
 }
 
 function describePartialRead(
-  { failed, truncated }: FetchProblems,
+  { failed, truncated, withGaps = [] }: FetchProblems,
   calendarNames: ReadonlyMap<string, string>,
 ): string | null {
   const namesOf = (ids: readonly string[]) =>
@@ -76,6 +78,9 @@ function describePartialRead(
     sentences.push(
       `${names} has too many events to read in full; only the first part was checked.`,
     );
+  }
+  if (withGaps.length > 0) {
+    sentences.push(`Some entries of ${namesOf(withGaps)} couldn't be read.`);
   }
   return sentences.length > 0 ? sentences.join(' ') : null;
 }

@@ -10,20 +10,26 @@ import {
   rawValue,
   textOf,
   type IcsComponent,
+  type IcsProperty,
 } from './components';
 import { icsContentHash } from './feed-text';
 import { instantOf, readDuration, readTime, UTC, type FeedTime } from './feed-times';
 import type { TimeReader } from './feed-zones';
 
-/** An event as a feed writes it. It may stand for many. */
-export type FeedEvent = {
+/** What stands between the BEGIN and the END of an event. It may stand for many. */
+export type FeedEntry = {
   readonly component: IcsComponent;
   readonly uid: string;
-  readonly start: FeedTime;
-  readonly length: EventLength;
+  readonly start?: FeedTime;
   readonly repeats: boolean;
   /** The start of the occurrence of a series in whose place this event stands. */
   readonly replaces?: FeedTime;
+};
+
+/** An entry that can be read. */
+export type FeedEvent = FeedEntry & {
+  readonly start: FeedTime;
+  readonly length: EventLength;
 };
 
 export type EventLength = {
@@ -34,25 +40,29 @@ export type EventLength = {
 
 const LONGEST_MS = 3_660 * DAY_MS;
 
-/** Nothing when the event can't be read. */
-export function readFeedEvent(component: IcsComponent, reader: TimeReader): FeedEvent | undefined {
+export function readFeedEntry(component: IcsComponent, reader: TimeReader): FeedEntry | FeedEvent {
   const startProperty = firstProperty(component, 'DTSTART');
   const start = startProperty && reader.time(startProperty);
-  const length = start && lengthOf(component, start, reader);
-  if (!length || Math.abs(length.ms) > LONGEST_MS) return undefined;
-
-  const idProperty = firstProperty(component, 'UID');
-  if (idProperty && rawValue(idProperty).length > MAX_TEXT_LENGTH) return undefined;
   const uid =
     textOf(component, 'UID') ??
-    `nouid-${icsContentHash(`${textOf(component, 'SUMMARY') ?? ''}|DTSTART${startProperty.rest}`)}`;
-
+    `nouid-${icsContentHash(`${textOf(component, 'SUMMARY') ?? ''}|DTSTART${startProperty?.rest ?? ''}`)}`;
   const replacedProperty = firstProperty(component, 'RECURRENCE-ID');
   const replaces = replacedProperty && reader.time(replacedProperty);
-  if (replacedProperty && !replaces) return undefined;
   const repeats =
-    !replaces && component.properties.some(({ name }) => name === 'RRULE' || name === 'RDATE');
-  return { component, uid, start, length, repeats, ...(replaces && { replaces }) };
+    !replacedProperty &&
+    component.properties.some(({ name }) => name === 'RRULE' || name === 'RDATE');
+  const entry = { component, uid, repeats, ...(start && { start }), ...(replaces && { replaces }) };
+
+  const idProperty = firstProperty(component, 'UID');
+  const isNamed =
+    (!idProperty || rawValue(idProperty).length <= MAX_TEXT_LENGTH) &&
+    (!replacedProperty || replaces !== undefined);
+  const length = start && isNamed && lengthOf(component, start, reader);
+  return length && Math.abs(length.ms) <= LONGEST_MS ? { ...entry, start, length } : entry;
+}
+
+export function isReadable(entry: FeedEntry | FeedEvent): entry is FeedEvent {
+  return 'length' in entry;
 }
 
 function lengthOf(
@@ -60,7 +70,7 @@ function lengthOf(
   start: FeedTime,
   reader: TimeReader,
 ): EventLength | undefined {
-  const endProperty = firstProperty(component, 'DTEND');
+  const endProperty = filledProperty(component, 'DTEND');
   const end = endProperty && reader.time(endProperty);
   if (endProperty && !end) return undefined;
   if (end?.isDate === start.isDate) {
@@ -68,9 +78,15 @@ function lengthOf(
     const ms = byTheClock ? end.wall - start.wall : instantOf(end) - instantOf(start);
     return { ms, byTheClock };
   }
-  const durationProperty = firstProperty(component, 'DURATION');
+  const durationProperty = filledProperty(component, 'DURATION');
   const ms = durationProperty ? readDuration(durationProperty) : 0;
   return ms === undefined ? undefined : { ms, byTheClock: false };
+}
+
+/** Some programs write "DTEND:" for an event without an end. */
+function filledProperty(component: IcsComponent, name: string): IcsProperty | undefined {
+  const property = firstProperty(component, name);
+  return property && rawValue(property).trim() !== '' ? property : undefined;
 }
 
 type WrittenFields = Pick<

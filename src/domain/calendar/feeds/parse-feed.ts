@@ -9,11 +9,18 @@ import { CALENDAR_POLICY, type IcsFeedPolicy } from '../policy';
 import { allDayEventFields } from '../providers/event-fields';
 import { allDayRange } from '../shift-days';
 import { parseComponents, textOf, type IcsComponent } from './components';
-import { readFeedEvent, writtenFields, type FeedEvent } from './feed-event';
+import {
+  isReadable,
+  readFeedEntry,
+  writtenFields,
+  type FeedEntry,
+  type FeedEvent,
+} from './feed-event';
 import { looksLikeICalendar } from './feed-text';
 import { instantOf, timeInSeries, type FeedTime } from './feed-times';
 import { timeReaders, type TimeReader } from './feed-zones';
 import { visitSeries, type SeriesLimits } from './series';
+import type { UnreadableEntry } from './unreadable-entries';
 
 export type IcsParseOptions = {
   readonly calendarId: string;
@@ -33,6 +40,7 @@ export type IcsFeed = {
   readonly truncated: boolean;
   /** How many events could not be read. */
   readonly skipped: number;
+  readonly unreadable: readonly UnreadableEntry[];
 };
 
 export type IcsParseError = 'too_large' | 'not_calendar' | 'malformed';
@@ -48,8 +56,8 @@ type Reading = SeriesLimits & {
   readonly options: IcsParseOptions;
   readonly events: CalendarEvent[];
   readonly unzoned: Set<string>;
+  readonly unreadable: UnreadableEntry[];
   truncated: boolean;
-  skipped: number;
 };
 
 /** Reads the events of a schedule feed that touch the window. */
@@ -72,8 +80,8 @@ export function parseIcsFeed(
     budget: { steps: MAX_STEPS },
     events: [],
     unzoned: new Set(),
+    unreadable: [],
     truncated: false,
-    skipped: 0,
   };
   const readerOf = timeReaders(timeZone, {
     from: Number(window.from.slice(0, 4)) - 1,
@@ -85,50 +93,56 @@ export function parseIcsFeed(
   const calendarName = calendars
     .map((calendar) => textOf(calendar, 'X-WR-CALNAME'))
     .find((name) => name !== undefined);
-  const { events, unzoned, truncated, skipped } = reading;
+  const { events, unzoned, unreadable, truncated } = reading;
   return ok({
     ...(calendarName !== undefined && { calendarName }),
     events: latestById(events.slice(0, MAX_EVENTS)),
     unzoned,
     truncated: truncated || events.length > MAX_EVENTS,
-    skipped,
+    skipped: unreadable.length,
+    unreadable,
   });
 }
 
 function readCalendar(calendar: IcsComponent, reader: TimeReader, reading: Reading): void {
-  const events: FeedEvent[] = [];
-  for (const component of calendar.components) {
-    if (component.name !== 'VEVENT') continue;
-    const event = readFeedEvent(component, reader);
-    if (event) events.push(event);
-    else reading.skipped += 1;
-  }
+  const entries = calendar.components
+    .filter(({ name }) => name === 'VEVENT')
+    .map((component) => readFeedEntry(component, reader));
 
   // An event may stand before the series in which it replaces an occurrence.
   const seriesStarts = new Map<string, FeedTime>();
   const replaced = new Map<string, FeedTime[]>();
   const singles = new Map<string, number>();
-  for (const { uid, start, repeats, replaces } of events) {
-    if (repeats) seriesStarts.set(uid, start);
-    else if (replaces) appendTo(replaced, uid, replaces);
-    else singles.set(uid, (singles.get(uid) ?? 0) + 1);
+  for (const { uid, start, repeats, replaces } of entries) {
+    if (replaces) appendTo(replaced, uid, replaces);
+    else if (!repeats) singles.set(uid, (singles.get(uid) ?? 0) + 1);
+    else if (start) seriesStarts.set(uid, start);
   }
 
-  for (const event of events) {
+  for (const entry of entries) {
     if (reading.events.length > MAX_EVENTS) return;
-    const { uid, start, replaces } = event;
-    if (event.repeats) {
-      const outcome = visitSeries(event, reader, replaced.get(uid) ?? NONE, reading, (time) =>
-        emit(event, time, `${uid}#${occurrenceKey(time, start)}`, reading),
+    const { uid, replaces } = entry;
+    const id = replaces ? `${uid}#${occurrenceKey(replaces, seriesStarts.get(uid))}` : uid;
+    if (!isReadable(entry)) {
+      passOver(entry, id, reading);
+    } else if (entry.repeats) {
+      const outcome = visitSeries(entry, reader, replaced.get(uid) ?? NONE, reading, (time) =>
+        emit(entry, time, `${uid}#${occurrenceKey(time, entry.start)}`, reading),
       );
-      if (outcome === 'unreadable') reading.skipped += 1;
+      if (outcome === 'unreadable') passOver(entry, id, reading);
       if (outcome === 'cut_short') reading.truncated = true;
-    } else if (replaces) {
-      emit(event, start, `${uid}#${occurrenceKey(replaces, seriesStarts.get(uid))}`, reading);
     } else {
-      emit(event, start, singles.get(uid) === 1 ? uid : `${uid}#${occurrenceKey(start)}`, reading);
+      const isOneOfMany = !replaces && singles.get(uid) !== 1;
+      emit(entry, entry.start, isOneOfMany ? `${uid}#${occurrenceKey(entry.start)}` : id, reading);
     }
   }
+}
+
+function passOver(entry: FeedEntry, id: string, { from, to, unreadable }: Reading): void {
+  const { component, repeats, replaces, start = replaces } = entry;
+  const isOver = start !== undefined && !repeats && start.wall < from - DAY_MS;
+  const isFarAhead = start !== undefined && start.wall > to + DAY_MS;
+  unreadable.push({ component, id, isNear: !isOver && !isFarAhead });
 }
 
 /**

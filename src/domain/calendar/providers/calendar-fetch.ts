@@ -12,6 +12,8 @@ export type CalendarFetch = {
   readonly truncated: boolean;
   /** False when an event that is missing here may still exist. */
   readonly complete?: boolean;
+  /** Some entries could not be read. What is known of them is among the events. */
+  readonly hasGaps?: boolean;
   /** Null drops the stored cursor; when absent, that one stays. */
   readonly cursor?: CalendarSyncCursor | null;
 };
@@ -29,6 +31,8 @@ export type CalendarFetchReport = {
   readonly truncated: readonly string[];
   /** Ids of the calendars in which a missing event may still exist. */
   readonly partial?: readonly string[];
+  /** Ids of the calendars of which some entries could not be read. */
+  readonly withGaps?: readonly string[];
   readonly cursors?: readonly CursorChange[];
 };
 
@@ -42,6 +46,7 @@ export async function fetchCalendarsIsolated(
   const failed: CalendarFailure[] = [];
   const truncated: string[] = [];
   const partial: string[] = [];
+  const withGaps: string[] = [];
   const cursors: CursorChange[] = [];
 
   // Async, so that a fetch that throws at once fails alone as well.
@@ -56,6 +61,7 @@ export async function fetchCalendarsIsolated(
     for (const event of value.events) events.push(event);
     if (value.truncated) truncated.push(calendarId);
     if (value.complete === false) partial.push(calendarId);
+    if (value.hasGaps) withGaps.push(calendarId);
     if (value.cursor !== undefined) cursors.push({ calendarId, cursor: value.cursor });
   });
 
@@ -64,6 +70,7 @@ export async function fetchCalendarsIsolated(
     failed,
     truncated,
     ...(partial.length > 0 && { partial }),
+    ...(withGaps.length > 0 && { withGaps }),
     ...(cursors.length > 0 && { cursors }),
   };
 }

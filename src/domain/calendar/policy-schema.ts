@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { CalendarProviderIdSchema } from '../records/calendar-event';
 import { ShiftSourceFieldSchema } from '../records/shift';
 import { ShiftFilterRulesSchema } from '../records/shift-filter';
+import { isUnique } from '../values/is-unique';
 import { ShiftTypePolicySchema } from './shift-type-schema';
 
 // What the tunables in policy.ts may be. They are checked by a test, and not by each start of the
@@ -11,10 +12,6 @@ const share = z.number().min(0).max(1);
 const count = z.number().int().positive();
 const wholeOrZero = z.number().int().min(0);
 const positive = z.number().positive();
-
-function isUnique(values: readonly string[]): boolean {
-  return new Set(values).size === values.length;
-}
 
 /** From when on a past shift is frozen: calendar changes no longer alter it. */
 export const FrozenPastPolicySchema = z.object({ frozenAfterMs: wholeOrZero });

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { TimestampSchema } from '../values/timestamp';
-import { MAX_ADDRESS_LENGTH } from './account-settings';
+import { OrgEmailSchema } from './work-email';
 
 export const WAITLIST_ROLES = [
   'hospital',
@@ -18,7 +18,7 @@ export const WAITLIST_CONSENT_VERSION = '2026-09-25';
 /** A sign-up on the web site. */
 export const WaitlistRequestSchema = z
   .object({
-    email: z.string().trim().toLowerCase().pipe(z.email().max(MAX_ADDRESS_LENGTH)),
+    email: OrgEmailSchema,
     organization: z.string().trim().max(WAITLIST_ORGANIZATION_MAX_LENGTH).optional(),
     role: WaitlistRoleSchema,
     consent: z.literal(true),

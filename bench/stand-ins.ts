@@ -40,10 +40,16 @@ class SummerTimeFormat {
   }
 }
 
+class CodeUnitOrder {
+  compare(a: string, b: string): number {
+    return a < b ? -1 : Number(a > b);
+  }
+}
+
 Object.assign(globalThis, {
   console: { log: print },
   TextEncoder: RememberingEncoder,
-  Intl: { DateTimeFormat: SummerTimeFormat },
+  Intl: { DateTimeFormat: SummerTimeFormat, Collator: CodeUnitOrder },
 });
 
 // Assigned only where they are missing, and outside of `for … in`.

@@ -7,7 +7,6 @@ import {
   invoiceDueOn,
   invoiceStatus,
   overdueInvoices,
-  payerLabel,
 } from './invoices';
 
 const invoiceOf = (id: string, fields: Partial<Invoice> = {}): Invoice => ({
@@ -75,10 +74,4 @@ test('the longest overdue invoice comes first, and who has paid is not chased', 
     ['later', 12, 'Harbor Staffing'],
     ['late', 5, 'Harbor Staffing'],
   ]);
-});
-
-test('the payer is the first name that is not blank', () => {
-  const pay = { rateCents: 0, unit: 'hour', payer: ' ' } as const;
-  expect(payerLabel({ pay }, { agency: ' ', name: 'Alder' })).toBe('Alder');
-  expect(payerLabel({ pay })).toBe('Unknown payer');
 });

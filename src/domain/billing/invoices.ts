@@ -7,9 +7,9 @@ import type { DefaultPayTerms } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
-import { findById } from '../values/find-by-id';
 import { depositReceipts } from './deposits';
 import { effectivePay, expectedShiftPay } from './pay';
+import { payersByAssignment } from './payers';
 
 /** The days to pay when neither assignment, hospital nor payer sets them. */
 export const DEFAULT_NET_DAYS = 30;
@@ -21,16 +21,6 @@ export const INVOICE_STATUS_LABEL: Readonly<Record<InvoiceStatus, string>> = {
   due: 'Due',
   overdue: 'Overdue',
 };
-
-/** Who pays for an assignment. Invoices, deposits and billing profiles find each other by it. */
-export function payerLabel(
-  assignment: Pick<Assignment, 'pay'>,
-  hospital?: Pick<Hospital, 'agency' | 'name'>,
-): string {
-  return (
-    assignment.pay?.payer?.trim() || hospital?.agency?.trim() || hospital?.name || 'Unknown payer'
-  );
-}
 
 export function invoiceDueOn(sentOn: DateKey, netDays = DEFAULT_NET_DAYS): DateKey {
   return addDays(sentOn, netDays);
@@ -122,8 +112,9 @@ export function invoiceLines(
   today: DateKey,
 ): InvoiceStatusRow[] {
   const deposited = depositReceipts(deposits);
+  const payers = payersByAssignment({ assignments, hospitals });
   return assignments.flatMap((assignment) => {
-    const payer = payerLabel(assignment, findById(hospitals, assignment.hospitalId));
+    const payer = payers.get(assignment.id)!.name;
     return (assignment.invoices ?? []).map((invoice) => {
       const status = invoiceStatus(invoice, today, deposited.get(invoice.id));
       const daysOverdue = status === 'overdue' ? daysBetween(invoice.dueOn, today) : 0;

@@ -1,6 +1,9 @@
-import { shiftInstants, wholeDays, type DaySubject } from '../calendar/shift-days';
-import { hoursBetween, wallHoursBetween } from '../dates/local-dates';
+import { wholeDays, type DaySubject } from '../calendar/shift-days';
+import { daysBetween } from '../dates/calendar-days';
+import { hoursBetween } from '../dates/local-dates';
+import { wallHoursInZone } from '../dates/zone-times';
 import { formatCents } from '../money/format-cents';
+import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { DefaultPayTerms, PayTerms, PayUnit } from '../records/pay-terms';
@@ -9,7 +12,6 @@ import { formatHours, plural } from '../text/phrases';
 import { timesCents, type Cents } from '../values/cents';
 import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
-import { roundToTenth } from '../values/round-to-tenth';
 
 // Work without a rate has no price; it is never priced at nothing. Whoever prices work takes the
 // terms from `effectivePay`, where a rate of 0 counts as missing. A shift of whole days has no
@@ -31,15 +33,18 @@ export function payUnitsForHours(hours: number, unit: PayUnit): number {
   return unit === 'hour' ? worked : Math.max(1, Math.ceil(worked / 24));
 }
 
-/** What a shift counts as; nothing when it is paid by the hour and has none. */
-export function payUnits(shift: DaySubject, unit: PayUnit): number | undefined {
-  if (unit === 'hour') {
-    return wholeDays(shift) ? undefined : Math.max(0, hoursBetween(shift.start, shift.end));
-  }
-  // Days go by the clock on the wall: a 24-hour shift in the night in which the clocks go back
-  // lasts 25 hours and is still one day.
-  const { start, end } = shiftInstants(shift);
-  return payUnitsForHours(wallHoursBetween(start, end), unit);
+/**
+ * What a shift counts as; nothing when it is paid by the hour and has none. Days go by the clock on
+ * the wall, that of the hospital where its zone is given: a 24-hour shift in the night in which the
+ * clocks go back lasts 25 hours and is still one day.
+ */
+export function payUnits(shift: DaySubject, unit: PayUnit, zone?: TimeZone): number | undefined {
+  if (unit === 'shift') return 1;
+  const days = wholeDays(shift);
+  if (days) return unit === 'day' ? daysBetween(days.from, days.to) + 1 : undefined;
+  const { start, end } = shift;
+  if (unit === 'hour') return Math.max(0, hoursBetween(start, end));
+  return payUnitsForHours(wallHoursInZone(Date.parse(start), Date.parse(end), zone), unit);
 }
 
 export function hoursPayCents(hours: number, terms: Rate): Cents {
@@ -47,8 +52,12 @@ export function hoursPayCents(hours: number, terms: Rate): Cents {
 }
 
 /** Nothing for a shift of whole days that is paid by the hour. */
-export function shiftPayCents(shift: DaySubject, terms: Rate): Cents | undefined {
-  const units = payUnits(shift, terms.unit);
+export function shiftPayCents(
+  shift: DaySubject,
+  terms: Rate,
+  zone?: TimeZone,
+): Cents | undefined {
+  const units = payUnits(shift, terms.unit, zone);
   return units === undefined ? undefined : timesCents(terms.rateCents, units);
 }
 
@@ -68,14 +77,13 @@ export function hoursPayBasis(hours: number, terms: Rate): string {
 }
 
 /** The rate alone for a shift that has no price by it. */
-export function shiftPayBasis(shift: DaySubject, terms: Rate): string {
-  const units = payUnits(shift, terms.unit);
+export function shiftPayBasis(shift: DaySubject, terms: Rate, zone?: TimeZone): string {
+  const units = payUnits(shift, terms.unit, zone);
   return units === undefined ? payRateLabel(terms) : payBasis(units, terms);
 }
 
 function payBasis(units: number, terms: Rate): string {
-  const isHourly = terms.unit === 'hour';
-  const count = isHourly ? formatHours(roundToTenth(units)) : plural(units, terms.unit);
+  const count = terms.unit === 'hour' ? formatHours(units) : plural(units, terms.unit);
   return `${count} × ${payRateLabel(terms)}`;
 }
 

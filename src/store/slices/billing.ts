@@ -3,7 +3,7 @@ import {
   billingProfileFor,
   defaultBillingProfile,
   upsertBillingProfile,
-} from '@/domain/billing/payer-profiles';
+} from '@/domain/billing/payers';
 import type { BillingIdentity } from '@/domain/records/billing-identity';
 import { DEFAULT_REMINDER_TEMPLATE, type EmailTemplate } from '@/domain/records/email-template';
 import type { InvoiceContact } from '@/domain/records/invoice-contact';

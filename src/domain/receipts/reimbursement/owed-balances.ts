@@ -1,5 +1,5 @@
 import { hospitalIdForShift } from '../../assignments/shift-hospital';
-import { payerKey } from '../../billing/payer-profiles';
+import { payerKey } from '../../billing/payers';
 import { currencyConversion, currencyNotes } from '../../money/currency-conversion';
 import { toUsd } from '../../money/exchange-rates';
 import type { RateBook } from '../../money/rate-book';

@@ -1,12 +1,37 @@
 import { expect, test } from 'vitest';
 import { BillingIdentitySchema } from '../records/billing-identity';
 import { PayerBillingProfileSchema } from '../records/payer-profile';
+import { assignmentOf } from '../shifts/test-records';
 import { claimInvoiceNumber } from './invoice-numbers';
 import {
   billingProfileFor,
   defaultBillingProfile,
+  payerLabel,
+  payersByAssignment,
   upsertBillingProfile,
-} from './payer-profiles';
+} from './payers';
+
+test('the payer is the first name that is not blank', () => {
+  const pay = { rateCents: 0, unit: 'hour', payer: ' ' } as const;
+  expect(payerLabel({ pay }, { agency: ' ', name: 'Alder' })).toBe('Alder');
+  expect(payerLabel({ pay })).toBe('Unknown payer');
+});
+
+test('all assignments name a payer as the last of them does', () => {
+  const paidBy = (id: string, payer: string) =>
+    assignmentOf(id, { pay: { rateCents: 0, unit: 'hour', payer } });
+  const assignments = [
+    paidBy('a', 'BAY  medical'),
+    paidBy('b', 'Harbor'),
+    paidBy('c', 'Bay Médical'),
+  ];
+  const payers = payersByAssignment({ assignments, hospitals: [] });
+  expect(assignments.map(({ id }) => payers.get(id)?.name)).toEqual([
+    'Bay Médical',
+    'Harbor',
+    'Bay Médical',
+  ]);
+});
 
 test('one payer, however its name is written, has one profile', () => {
   const harbor = defaultBillingProfile('Harbor  Médical ');

@@ -1,0 +1,119 @@
+import { formatDateKey, formatDateTime } from '../dates/format-dates';
+import { dollars, formatCents } from '../money/format-cents';
+import { toCsv, type CsvCell } from '../reports/csv';
+import { NOT_TAX_ADVICE } from '../reports/disclaimers';
+import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../reports/html-page';
+import { keepTogether, plural } from '../text/phrases';
+import type { Cents } from '../values/cents';
+import type { IncomeSummary } from './income-summary';
+import { INVOICE_STATUS_LABEL, invoiceReceivedCents, type InvoiceStatusRow } from './invoices';
+
+// The income of a period as a spreadsheet and as a printed page.
+
+export const INCOME_DISCLAIMER = `${NOT_TAX_ADVICE} Earned income is estimated from each assignment's pay rate and shift times, plus approved call hours at the call rate, gross of taxes and fees; reconcile against your payers' statements and 1099s.`;
+
+export function incomeSummaryTitle({ period }: IncomeSummary): string {
+  return `${period.label} income`;
+}
+
+export function incomeSummaryToCsv(summary: IncomeSummary): string {
+  return toCsv(incomeSummaryCsvLines(summary));
+}
+
+export function incomeSummaryCsvLines(summary: IncomeSummary): CsvCell[][] {
+  return [
+    [incomeSummaryTitle(summary)],
+    ...totalsOf(summary).map(([label, cents]) => [label, dollars(cents)]),
+    ...leftOut(summary).map((note) => [note]),
+    [],
+    ['Payer', '1099', 'Earned', 'Received', 'Outstanding'],
+    ...summary.payers.map((payer) => [
+      payer.payer,
+      payer.issues1099 ? 'yes' : 'no',
+      dollars(payer.earnedCents),
+      dollars(payer.receivedCents),
+      dollars(payer.outstandingCents),
+    ]),
+    [],
+    ['Invoice', 'Assignment', 'Payer', 'Sent', 'Due', 'Status', 'Amount', 'Received', 'Paid on'],
+    ...summary.invoices.map((row) => [
+      row.invoice.reference ?? '',
+      row.assignment.title,
+      row.payer,
+      row.invoice.sentOn,
+      row.invoice.dueOn,
+      statusText(row),
+      dollars(row.invoice.amountCents),
+      dollars(invoiceReceivedCents(row.invoice)),
+      row.invoice.paidOn ?? '',
+    ]),
+    [],
+    [INCOME_DISCLAIMER],
+  ];
+}
+
+export function incomeSummaryToHtml(summary: IncomeSummary): string {
+  return htmlPage(incomeSummaryBodyHtml(summary));
+}
+
+export function incomeSummaryBodyHtml(summary: IncomeSummary): string {
+  const { payers, invoices } = summary;
+  const generated = `Generated ${formatDateTime(summary.generatedAt)}`;
+  const totals = totalsOf(summary).map(([label, cents]) => [label, formatCents(cents)]);
+  return [
+    `<h1>${escapeHtml(incomeSummaryTitle(summary))}</h1>`,
+    lineHtml('muted', `${generated} · ${plural(payers.length, 'payer')}`),
+    lineHtml('due', `Received: ${formatCents(summary.receivedCents)}`),
+    ...leftOut(summary).map((note) => lineHtml('warn', `${note}.`)),
+    tableHtml(totals, 1),
+    ...(payers.length > 0 ? ['<h2>By payer</h2>', payersHtml(summary)] : []),
+    ...(invoices.length > 0 ? ['<h2>Invoices</h2>', invoicesHtml(summary)] : []),
+    lineHtml('warn', INCOME_DISCLAIMER),
+  ].join('\n');
+}
+
+function payersHtml({ payers }: IncomeSummary): string {
+  const rows = payers.map((payer) => [
+    payer.payer,
+    payer.issues1099 ? '1099' : '—',
+    formatCents(payer.earnedCents),
+    formatCents(payer.receivedCents),
+    formatCents(payer.outstandingCents),
+  ]);
+  return tableHtml(rows, 3, ['Payer', 'Form', 'Earned', 'Received', 'Outstanding']);
+}
+
+function invoicesHtml({ invoices }: IncomeSummary): string {
+  const rows = invoices.map((row) => [
+    row.invoice.reference || '—',
+    row.assignment.title,
+    keepTogether(formatDateKey(row.invoice.sentOn)),
+    keepTogether(formatDateKey(row.invoice.dueOn)),
+    statusText(row),
+    formatCents(row.invoice.amountCents),
+  ]);
+  return tableHtml(rows, 1, ['Invoice', 'Assignment', 'Sent', 'Due', 'Status', 'Amount']);
+}
+
+function totalsOf(summary: IncomeSummary): [label: string, cents: Cents][] {
+  return [
+    ['Earned (shifts worked)', summary.earnedCents],
+    ['Scheduled (shifts ahead)', summary.scheduledCents],
+    ['Received', summary.receivedCents],
+    ['Outstanding invoices', summary.outstandingCents],
+    ['Overdue', summary.overdueCents],
+  ];
+}
+
+/** Which shifts the sums leave out, and why. */
+function leftOut({ unpricedShifts, shiftsWithoutHours }: IncomeSummary): string[] {
+  return [
+    ...(unpricedShifts > 0 ? [`${plural(unpricedShifts, 'shift')} without a pay rate`] : []),
+    ...(shiftsWithoutHours > 0 ? [`${plural(shiftsWithoutHours, 'shift')} without hours`] : []),
+  ].map((shifts) => `${shifts} not included`);
+}
+
+function statusText({ status, daysOverdue }: InvoiceStatusRow): string {
+  const label = INVOICE_STATUS_LABEL[status];
+  return status === 'overdue' ? `${label} ${plural(daysOverdue, 'day')}` : label;
+}

@@ -1,0 +1,246 @@
+import { outboundShifts } from '../calendar/auto-add';
+import { shiftInstants } from '../calendar/shift-days';
+import { isWithin } from '../dates/calendar-days';
+import { timestampToDateKey } from '../dates/local-dates';
+import type { Period } from '../dates/periods';
+import { dateInZone } from '../dates/zone-times';
+import { sumCents } from '../money/sums';
+import type { Assignment } from '../records/assignment';
+import type { Deposit } from '../records/deposit';
+import type { Hospital } from '../records/hospital';
+import type { Shift } from '../records/shift';
+import type { Timesheet } from '../records/timesheet';
+import { activityYears } from '../reports/report-years';
+import { assignmentTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
+import { compareNames, compareText } from '../text/compare-text';
+import { approvedLines } from '../timesheets/approved-lines';
+import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
+import type { Timestamp } from '../values/timestamp';
+import { depositReceipts } from './deposits';
+import {
+  invoiceLines,
+  invoiceReceivedCents,
+  unpaidCents,
+  type InvoiceStatusRow,
+} from './invoices';
+import { callPayCents, shiftPayCents, withHospitalPay } from './pay';
+import { payersByAssignment } from './payers';
+
+/** What a payer's work earned, and what the payer paid and owes. */
+export type PayerIncome = {
+  payer: string;
+  /** The payer reports this income on a 1099-NEC form. */
+  issues1099: boolean;
+  earnedCents: Cents;
+  receivedCents: Cents;
+  outstandingCents: Cents;
+};
+
+/** What the work of a period earned, what payers paid in it and what they still owe. */
+export type IncomeSummary = {
+  period: Period;
+  /** Pay of the shifts that are over, and of approved hours on call. */
+  earnedCents: Cents;
+  /** Pay of the shifts that aren't over. */
+  scheduledCents: Cents;
+  receivedCents: Cents;
+  outstandingCents: Cents;
+  /** Whole amounts, also of invoices that are paid in part. */
+  overdueCents: Cents;
+  /** The shifts left out for want of an assignment or a rate. */
+  unpricedShifts: number;
+  /** The shifts left out because they are paid by the hour, and only their days are known. */
+  shiftsWithoutHours: number;
+  /** Who earned the user most comes first. */
+  payers: PayerIncome[];
+  /** The invoices sent or paid in the period, by the date on which they were sent. */
+  invoices: InvoiceStatusRow[];
+  generatedAt: Timestamp;
+};
+
+export type IncomeRecords = {
+  shifts: readonly Shift[];
+  assignments: readonly Assignment[];
+  hospitals: readonly Hospital[];
+  timesheets?: readonly Timesheet[];
+  deposits?: readonly Deposit[];
+};
+
+/** An amount of the payer of an assignment. */
+type Entry = { assignment: Assignment } & Partial<
+  Pick<PayerIncome, 'earnedCents' | 'receivedCents' | 'outstandingCents'>
+>;
+
+export function buildIncomeSummary(
+  period: Period,
+  stored: IncomeRecords,
+  generatedAt: Timestamp,
+): IncomeSummary {
+  const records = { ...stored, assignments: withHospitalPay(stored.assignments, stored.hospitals) };
+  const { earned, ...shiftIncome } = incomeOfShifts(period, records, Date.parse(generatedAt));
+  const invoices = invoicesOf(period, records, timestampToDateKey(generatedAt));
+  const payers = incomeByPayer(records, [
+    ...earned,
+    ...approvedCallPay(period, records),
+    ...depositedIncome(period, records),
+    ...invoicedIncome(period, records, invoices),
+  ]);
+  const overdue = invoices.filter(({ status }) => status === 'overdue');
+  return {
+    period,
+    earnedCents: sumCents(payers.map((payer) => payer.earnedCents)),
+    receivedCents: sumCents(payers.map((payer) => payer.receivedCents)),
+    outstandingCents: sumCents(payers.map((payer) => payer.outstandingCents)),
+    overdueCents: sumCents(overdue.map(({ invoice }) => invoice.amountCents)),
+    ...shiftIncome,
+    payers,
+    invoices,
+    generatedAt,
+  };
+}
+
+/** Money that was received says nothing here: it may be for work of another year. */
+export function isIncomeSummaryEmpty(summary: IncomeSummary): boolean {
+  const { earnedCents, scheduledCents, invoices } = summary;
+  return earnedCents === 0 && scheduledCents === 0 && invoices.length === 0;
+}
+
+/** The years of which there is income to show, and the current one, newest first. */
+export function incomeYears(
+  { shifts, assignments, hospitals }: IncomeRecords,
+  currentYear: number,
+): number[] {
+  const shiftDays = countedShifts(shifts).map((shift) => {
+    // As it is written, a day can be of another year than at the hospital only around New Year.
+    const written = shift.start.slice(5, 10);
+    const isNearNewYear = written < '01-04' || written > '12-28';
+    return isNearNewYear ? shiftDay(shift, assignments, hospitals) : shift.start.slice(0, 10);
+  });
+  const invoiceDays = assignments
+    .flatMap(({ invoices = [] }) => invoices.flatMap(({ sentOn, paidOn }) => [sentOn, paidOn]))
+    .filter((day) => day !== undefined);
+  return activityYears([...shiftDays, ...invoiceDays], currentYear);
+}
+
+function countedShifts(shifts: readonly Shift[]): Shift[] {
+  return outboundShifts(shifts).filter(({ deletedAt }) => !deletedAt);
+}
+
+function shiftDay(
+  shift: Shift,
+  assignments: readonly Assignment[],
+  hospitals: readonly Hospital[],
+): DateKey {
+  const assignment = findById(assignments, shift.assignmentId);
+  return shiftDayInZone(shift, assignmentTimeZone(assignment, hospitals));
+}
+
+type ShiftIncome = { earned: Entry[] } & Pick<
+  IncomeSummary,
+  'scheduledCents' | 'unpricedShifts' | 'shiftsWithoutHours'
+>;
+
+function incomeOfShifts(
+  period: Period,
+  { shifts, assignments, hospitals }: IncomeRecords,
+  now: number,
+): ShiftIncome {
+  const income: ShiftIncome = {
+    earned: [],
+    scheduledCents: 0,
+    unpricedShifts: 0,
+    shiftsWithoutHours: 0,
+  };
+  const dayOf = (shift: Shift) => shiftDay(shift, assignments, hospitals);
+  for (const shift of startingWithin(period, countedShifts(shifts), dayOf)) {
+    const assignment = findById(assignments, shift.assignmentId);
+    if (!assignment?.pay?.rateCents) {
+      income.unpricedShifts += 1;
+      continue;
+    }
+    const zone = assignmentTimeZone(assignment, hospitals);
+    const earnedCents = shiftPayCents(shift, assignment.pay, zone);
+    if (earnedCents === undefined) income.shiftsWithoutHours += 1;
+    else if (shiftInstants(shift).end > now) income.scheduledCents += earnedCents;
+    else income.earned.push({ assignment, earnedCents });
+  }
+  return income;
+}
+
+/** Pay for approved hours on call. The hours worked count with their shifts. */
+function approvedCallPay(
+  period: Period,
+  { assignments, hospitals, timesheets = [] }: IncomeRecords,
+): Entry[] {
+  return approvedLines(timesheets).flatMap(({ timesheet, line }) => {
+    const assignment = findById(assignments, timesheet.assignmentId);
+    const earnedCents = callPayCents(line.callHours, assignment?.pay);
+    if (!assignment || !earnedCents) return [];
+    const day = dateInZone(line.start, assignmentTimeZone(assignment, hospitals));
+    return isIn(period, day) ? [{ assignment, earnedCents }] : [];
+  });
+}
+
+/** What deposits of the period paid, whenever the invoices were sent. */
+function depositedIncome(period: Period, { assignments, deposits = [] }: IncomeRecords): Entry[] {
+  const applications = deposits
+    .filter(({ date }) => isIn(period, date))
+    .flatMap((deposit) => deposit.applications ?? []);
+  return applications.flatMap(({ assignmentId, invoiceId, amountCents }) => {
+    const assignment = findById(assignments, assignmentId);
+    const isThere = assignment?.invoices?.some(({ id }) => id === invoiceId);
+    return assignment && isThere ? [{ assignment, receivedCents: amountCents }] : [];
+  });
+}
+
+function invoicesOf(period: Period, records: IncomeRecords, today: DateKey): InvoiceStatusRow[] {
+  return invoiceLines(records, today)
+    .filter(({ invoice }) => isIn(period, invoice.sentOn) || isIn(period, invoice.paidOn))
+    .sort((a, b) => compareText(a.invoice.sentOn, b.invoice.sentOn));
+}
+
+/** What deposits, of whatever date, haven't told yet. */
+function invoicedIncome(
+  period: Period,
+  { deposits = [] }: IncomeRecords,
+  rows: readonly InvoiceStatusRow[],
+): Entry[] {
+  const deposited = depositReceipts(deposits);
+  return rows.map(({ assignment, invoice }) => {
+    const beyondDeposits = (cents: Cents) => Math.max(0, cents - (deposited.get(invoice.id) ?? 0));
+    return {
+      assignment,
+      ...(isIn(period, invoice.paidOn) && {
+        receivedCents: beyondDeposits(invoiceReceivedCents(invoice)),
+      }),
+      ...(isIn(period, invoice.sentOn) && {
+        outstandingCents: beyondDeposits(unpaidCents(invoice)),
+      }),
+    };
+  });
+}
+
+function incomeByPayer(records: IncomeRecords, entries: readonly Entry[]): PayerIncome[] {
+  const payers = payersByAssignment(records);
+  const incomes = new Map<string, PayerIncome>();
+  for (const { assignment, earnedCents = 0, receivedCents = 0, outstandingCents = 0 } of entries) {
+    const { key, name } = payers.get(assignment.id)!;
+    const income = incomes.get(key);
+    incomes.set(key, {
+      payer: name,
+      issues1099: income?.issues1099 || assignment.pay?.issues1099 === true,
+      earnedCents: (income?.earnedCents ?? 0) + earnedCents,
+      receivedCents: (income?.receivedCents ?? 0) + receivedCents,
+      outstandingCents: (income?.outstandingCents ?? 0) + outstandingCents,
+    });
+  }
+  return [...incomes.values()].sort(
+    (a, b) => b.earnedCents - a.earnedCents || compareNames(a.payer, b.payer),
+  );
+}
+
+function isIn({ from, to }: Period, day: DateKey | undefined): boolean {
+  return day !== undefined && isWithin(day, from, to);
+}

@@ -1,0 +1,63 @@
+import type { Assignment } from '../records/assignment';
+import type { Hospital } from '../records/hospital';
+import type { PayerBillingProfile } from '../records/payer-profile';
+import { foldText } from '../text/fold-text';
+import { findById } from '../values/find-by-id';
+import type { Id } from '../values/id';
+
+export const DEFAULT_INVOICE_PREFIX = 'INV-';
+
+/** Who pays for an assignment. Invoices, deposits and billing profiles find each other by it. */
+export function payerLabel(
+  assignment: Pick<Assignment, 'pay'>,
+  hospital?: Pick<Hospital, 'agency' | 'name'>,
+): string {
+  return (
+    assignment.pay?.payer?.trim() || hospital?.agency?.trim() || hospital?.name || 'Unknown payer'
+  );
+}
+
+/** Letter case, accents and extra blanks never make a second payer. */
+export function payerKey(payer: string): string {
+  return foldText(payer).replace(/\s+/g, ' ').trim();
+}
+
+type PaidRecords = { assignments: readonly Assignment[]; hospitals: readonly Hospital[] };
+
+/** A payer as all its assignments name it: in the spelling of the last of them. */
+export type Payer = { key: string; name: string };
+
+/** Who pays for each assignment, by the assignment's id. */
+export function payersByAssignment({ assignments, hospitals }: PaidRecords): Map<Id, Payer> {
+  const payers = new Map<string, Payer>();
+  return new Map(
+    assignments.map((assignment) => {
+      const name = payerLabel(assignment, findById(hospitals, assignment.hospitalId));
+      const key = payerKey(name);
+      const payer = payers.get(key) ?? { key, name };
+      payer.name = name;
+      payers.set(key, payer);
+      return [assignment.id, payer];
+    }),
+  );
+}
+
+export function billingProfileFor(
+  profiles: readonly PayerBillingProfile[],
+  payer: string,
+): PayerBillingProfile | undefined {
+  const key = payerKey(payer);
+  return profiles.find((profile) => payerKey(profile.payer) === key);
+}
+
+export function defaultBillingProfile(payer: string): PayerBillingProfile {
+  return { payer, invoicePrefix: DEFAULT_INVOICE_PREFIX, nextInvoiceNumber: 1 };
+}
+
+export function upsertBillingProfile(
+  profiles: readonly PayerBillingProfile[],
+  profile: PayerBillingProfile,
+): PayerBillingProfile[] {
+  const key = payerKey(profile.payer);
+  return [...profiles.filter((other) => payerKey(other.payer) !== key), profile];
+}

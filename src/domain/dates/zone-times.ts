@@ -1,0 +1,29 @@
+import type { DateKey } from '../values/date-key';
+import type { Timestamp } from '../values/timestamp';
+import { HOUR_MS } from './durations';
+import { dateKeyToDate, toDateKey, wallHoursBetween } from './local-dates';
+import { wallClockAt } from './wall-clock';
+import { wallClockToInstant, zoneOffsetMs } from './zone-instants';
+
+// Dates and times by the clock of a place, such as a hospital's. Without a zone they go by the clock
+// of the phone, which may have flown home since.
+
+/** The date of an instant. */
+export function dateInZone(at: Timestamp | number, zone?: string): DateKey {
+  const date = new Date(at);
+  const shown = zone === undefined ? undefined : wallClockAt(date.getTime(), zone);
+  return shown?.date ?? toDateKey(date);
+}
+
+/** The instant at which a date begins, in milliseconds. */
+export function startOfDateInZone(key: DateKey, zone?: string): number {
+  if (zone === undefined) return dateKeyToDate(key).getTime();
+  return wallClockToInstant(Date.parse(key), (instant) => zoneOffsetMs(instant, zone));
+}
+
+/** Hours by the clock on the wall: from 7 AM to 7 AM it is 24, also when the clocks change. */
+export function wallHoursInZone(startMs: number, endMs: number, zone?: string): number {
+  if (zone === undefined) return wallHoursBetween(startMs, endMs);
+  const wallTime = (instant: number) => instant + zoneOffsetMs(instant, zone);
+  return (wallTime(endMs) - wallTime(startMs)) / HOUR_MS;
+}

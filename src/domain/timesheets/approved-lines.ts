@@ -1,0 +1,31 @@
+import type { Timesheet, TimesheetLine } from '../records/timesheet';
+import type { Id } from '../values/id';
+
+/** A line that the approver has signed. */
+export type ApprovedLine = { timesheet: Timesheet; line: TimesheetLine };
+
+/**
+ * The lines that were signed, in stored order. Two phones may have had the same shift signed before
+ * they heard of each other: then the line signed last counts, or the shift would be paid twice.
+ */
+export function approvedLines(timesheets: readonly Timesheet[]): ApprovedLine[] {
+  const approved = timesheets.filter(({ status }) => status === 'approved');
+  const lastSigned = new Map<Id, Timesheet>();
+  for (const timesheet of approved) {
+    for (const { shiftId } of timesheet.lines) {
+      const other = shiftId && lastSigned.get(shiftId);
+      if (shiftId && (!other || signedAt(timesheet) > signedAt(other))) {
+        lastSigned.set(shiftId, timesheet);
+      }
+    }
+  }
+  return approved.flatMap((timesheet) =>
+    timesheet.lines
+      .filter(({ shiftId }) => !shiftId || lastSigned.get(shiftId) === timesheet)
+      .map((line) => ({ timesheet, line })),
+  );
+}
+
+function signedAt({ signOff }: Timesheet): number {
+  return signOff ? Date.parse(signOff.signedAt) : 0;
+}

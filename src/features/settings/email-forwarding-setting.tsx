@@ -2,6 +2,7 @@ import { useFocusEffect } from 'expo-router';
 import { useCallback } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { isEmailAddress, isSenderEntry } from '@/domain/receipts/email/email-senders';
+import { INTAKE_REPLY_SETTING_LABEL } from '@/domain/receipts/email/intake-reply-setting';
 import { appActivity } from '@/platform/app-activity';
 import { Text } from '@/platform/text';
 import { useSession } from '@/services/session/session';
@@ -144,7 +145,7 @@ function SummaryEmails() {
   return (
     <View style={styles.wide}>
       <SectionRow
-        label="Email me a summary of forwarded receipts"
+        label={INTAKE_REPLY_SETTING_LABEL}
         detail="After each forward, we email that address what we saved, or why we couldn’t"
         toggle={{ value: isOn, onValueChange: saveSummaryEmails }}
       />

@@ -31,6 +31,7 @@ export function mirroredEventOf(event: CalendarEvent): MirroredEvent {
     start: event.start,
     end: event.end,
     ...(dates !== undefined && { dates }),
+    ...(event.clock !== undefined && { clock: event.clock }),
     ...(event.location !== undefined && { location: event.location }),
     ...(event.iCalUID !== undefined && { iCalUID: event.iCalUID }),
   };

@@ -11,6 +11,10 @@ export const AllDayRangeSchema = storedObject({
 });
 export type AllDayRange = z.infer<typeof AllDayRangeSchema>;
 
+/** What the clocks on the wall show, as in "2025-03-10T07:00:00". */
+export const ClockTimesSchema = storedObject({ start: z.string(), end: z.string() });
+export type ClockTimes = z.infer<typeof ClockTimesSchema>;
+
 /** Where calendar events come from. */
 export const CalendarProviderIdSchema = z.enum([
   'google',
@@ -46,6 +50,8 @@ export const CalendarEventSchema = storedObject({
   end: TimestampSchema,
   allDay: z.boolean(),
   dates: AllDayRangeSchema.optional(),
+  /** Only where the source names no zone: then `start` and `end` are read by the phone's clock. */
+  clock: ClockTimesSchema.optional(),
   location: z.string().optional(),
   /** Never part of a stored event: `storedEvent` takes it out. */
   description: z.string().optional(),

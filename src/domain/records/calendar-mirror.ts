@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
-import { AllDayRangeSchema, CalendarProviderIdSchema } from './calendar-event';
+import { AllDayRangeSchema, CalendarProviderIdSchema, ClockTimesSchema } from './calendar-event';
 
 /** The span of time that a sync asked the calendar sources for. */
 export const SyncWindowSchema = storedObject({ from: TimestampSchema, to: TimestampSchema });
@@ -14,6 +14,7 @@ export const MirroredEventSchema = storedObject({
   start: TimestampSchema,
   end: TimestampSchema,
   dates: AllDayRangeSchema.optional(),
+  clock: ClockTimesSchema.optional(),
   location: z.string().optional(),
   iCalUID: z.string().optional(),
   /** The event that this one is known to be a copy of; absent where it stands for itself. */

@@ -136,12 +136,14 @@ async function load(url: string | null, { from, to }: EventWindow): Promise<IcsF
 
 /**
  * Many feeds give each event the time of the download as that of its last change. Taken for one, it
- * would have every event reviewed anew at each sync.
+ * would have every event reviewed anew at each sync. So would a flight, if the feed names no zone.
  */
 function withKnownStamp(event: CalendarEvent, known: KnownEvent | undefined): CalendarEvent {
   if (known?.updated === undefined) return event;
-  const unchanged = { ...event, updated: known.updated };
-  return isSame(storedEvent(unchanged), known) ? unchanged : event;
+  const { updated, start, end, clock: shown } = known;
+  const times = event.clock && isSame(event.clock, shown) ? { start, end } : {};
+  const isUnchanged = isSame(storedEvent({ ...event, ...times, updated }), known);
+  return isUnchanged ? { ...event, updated } : event;
 }
 
 const accountOf = (url: string) => ({ accountLabel: `${LABEL} · ${icsFeedHost(url)}` });
@@ -181,7 +183,7 @@ export const icsCalendarProvider: CalendarProvider = {
       const keptIds = new Set(kept.map(({ externalId }) => externalId));
       const others = seen.filter(({ externalId }) => !keptIds.has(externalId));
       return {
-        events: [...familiarEvents(feed, others, now), ...kept].map((event) =>
+        events: [...familiarEvents(feed.events, others), ...kept].map((event) =>
           withKnownStamp(event, known?.(calendarId, event.externalId)),
         ),
         truncated: feed.truncated,

@@ -10,8 +10,9 @@ import {
   isStanding,
   mergeLinks,
 } from '../event-links';
-import { SOURCE_FIELDS } from '../review/source-conflicts';
+import { fieldsOfUser } from '../review/source-conflicts';
 import type { SyncState } from '../sync-records';
+import { afterFlight } from './flights';
 import { followEvents, likenessSearch, lossTest, type LossTest } from './followed-events';
 
 // Not all that a calendar says, or keeps silent about, tells of the user's work. This comes before
@@ -26,11 +27,12 @@ type Heard = {
 };
 
 export function hearEvents(
-  fetched: readonly CalendarEvent[],
+  fetchedHere: readonly CalendarEvent[],
   before: SyncState,
   now: string,
 ): Heard {
-  const parted = partedFromFormerPhone(before);
+  const { events: fetched, state: here } = afterFlight(fetchedHere, before, now);
+  const parted = partedFromFormerPhone(here);
   const isLost = lossTest(fetched, parted);
   const followed = followEvents(fetched, parted, isLost, now);
   const { calendarId: former } = FORMER_PHONE;
@@ -101,9 +103,8 @@ function partedShift(shift: Shift): Shift {
 
 /** What the shift's event said last: what the user edited since, it said when it was accepted. */
 function lastKnownEvent(shift: Shift, accepted: CalendarEvent | undefined): MirroredEvent {
-  const { externalId = '', sourceConflicts = [], sourceDates: dates, userEditedAt } = shift;
-  const edited: readonly string[] =
-    shift.userEditedFields ?? (userEditedAt === undefined ? [] : SOURCE_FIELDS);
+  const { externalId = '', sourceConflicts = [], sourceDates: dates } = shift;
+  const edited = fieldsOfUser(shift);
   const said = (field: 'title' | 'start' | 'end') =>
     sourceConflicts.find((conflict) => conflict.field === field)?.calendar ??
     (edited.includes(field) ? accepted?.[field] : undefined) ??

@@ -25,32 +25,25 @@ test('events that have new ids at each download stay what they were', () => {
     event(`${download}-c`, 'SUMMARY:ICU', 'DTSTART;VALUE=DATE:20250312'),
     event(`${download}-d`, 'DTSTART:20250314T070000Z', 'RRULE:FREQ=DAILY;COUNT=2'),
   ];
-  const now = '2025-03-01T12:00:00.000Z';
   const { events } = downloaded(feed(1));
-  expect(familiarEvents(downloaded(feed(2)), lastSeenOf(feed(1)), now)).toEqual(events);
+  expect(familiarEvents(downloaded(feed(2)).events, lastSeenOf(feed(1)))).toEqual(events);
 
   const changed = [event('2-a', 'SUMMARY:ED', 'DTSTART:20250310T080000Z'), ...feed(1).slice(1)];
-  const ids = familiarEvents(downloaded(changed), lastSeenOf(feed(1)), now).map(
+  const ids = familiarEvents(downloaded(changed).events, lastSeenOf(feed(1))).map(
     ({ externalId }) => externalId,
   );
   expect(ids.slice(0, 2)).toEqual(['2-a', '1-b']);
 });
 
-test('after a flight, only the shifts ahead go by the clocks of the new place', () => {
-  const feed = (hour: string, zone = '') => [
-    event('over', `DTSTART${zone}:20250301T${hour}0000`),
-    event('next', `DTSTART${zone}:20250310T${hour}0000`),
+test('so do those whose times have no zone, after a flight or an update of the app', () => {
+  const feed = (download: number) => [
+    event(`${download}-early`, 'SUMMARY:ED', 'DTSTART:20250310T050000'),
+    event(`${download}-late`, 'SUMMARY:ED', 'DTSTART:20250310T070000'),
   ];
-  const startsAfter = (lines: readonly string[], seen: readonly string[]) =>
-    familiarEvents(
-      downloaded(lines, 'America/New_York'),
-      lastSeenOf(seen),
-      '2025-03-05T12:00:00.000Z',
-    ).map(({ start }) => start.slice(0, 13));
-  expect(startsAfter(feed('07'), feed('07'))).toEqual(['2025-03-01T14', '2025-03-10T11']);
-  const chicago = ';TZID=America/Chicago';
-  expect(startsAfter(feed('08', chicago), feed('07', chicago))).toEqual([
-    '2025-03-01T14',
-    '2025-03-10T13',
-  ]);
+  const idsIn = (timeZone: string, seen: ReturnType<typeof lastSeenOf>) =>
+    familiarEvents(downloaded(feed(2), timeZone).events, seen).map(({ externalId }) => externalId);
+  const seen = lastSeenOf(feed(1));
+  expect(idsIn('America/New_York', seen)).toEqual(['1-early', '1-late']);
+  const older = seen.map(({ clock: _clock, ...rest }) => rest);
+  expect(idsIn('America/Denver', older)).toEqual(['1-early', '1-late']);
 });

@@ -1,37 +1,37 @@
-import { DAY_MS } from '../../dates/durations';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
 import { appendTo } from '../../values/append-to';
 import { mirroredEventOf } from '../calendar-mirror';
-import type { IcsFeed } from './parse-feed';
 
 /**
- * The events of a feed, each as the one that it was when the feed was last read. Some feeds give
- * their events new ids at each download, and a flight moves all times that have no zone: neither is
- * a change of the schedule.
+ * The events of a feed, each with the ids that it had when the feed was last read. Some feeds give
+ * their events new ones at each download, which is no change of the schedule.
  */
 export function familiarEvents(
-  { events, unzoned }: Pick<IcsFeed, 'events' | 'unzoned'>,
+  events: readonly CalendarEvent[],
   lastSeen: readonly MirroredEvent[],
-  now: string,
 ): CalendarEvent[] {
-  const seenById = new Map(lastSeen.map((event) => [event.externalId, event]));
   const listed = new Set(events.map(({ externalId }) => externalId));
+  const known = new Set(lastSeen.map(({ externalId }) => externalId));
   const missing = new Map<string, MirroredEvent[]>();
   for (const event of lastSeen) {
     if (!listed.has(event.externalId)) appendTo(missing, contentOf(event), event);
   }
   return events.map((event) => {
-    const seen = seenById.get(event.externalId);
-    if (seen) return unzoned.has(event.externalId) ? withPastTimes(event, seen, now) : event;
-    const former = missing.get(contentOf(mirroredEventOf(event)))?.pop();
+    if (known.has(event.externalId)) return event;
+    const { clock: _clock, ...withoutClock } = mirroredEventOf(event);
+    const former =
+      missing.get(contentOf(mirroredEventOf(event)))?.pop() ??
+      // Those of an older version of the app have no clock times.
+      missing.get(contentOf(withoutClock))?.pop();
     return former ? withFormerIds(event, former) : event;
   });
 }
 
-function contentOf({ title, location, start, end, dates }: MirroredEvent): string {
+/** Times without a zone are other instants after a flight, but clocks show the same. */
+function contentOf({ title, location, start, end, dates, clock }: MirroredEvent): string {
   const times = dates ? [dates.startDate, dates.endDateExclusive] : [start, end];
-  return JSON.stringify([title, location, ...times]);
+  return JSON.stringify([title, location, ...(clock ? [clock.start, clock.end] : times)]);
 }
 
 function withFormerIds(event: CalendarEvent, former: MirroredEvent): CalendarEvent {
@@ -39,13 +39,4 @@ function withFormerIds(event: CalendarEvent, former: MirroredEvent): CalendarEve
   if (iCalUID === undefined) return { ...event, externalId };
   const series = event.recurringEventId !== undefined && { recurringEventId: iCalUID };
   return { ...event, externalId, iCalUID, ...series };
-}
-
-/** The shifts ahead begin by the clocks of where the phone is now, those that are over did not. */
-function withPastTimes(event: CalendarEvent, seen: MirroredEvent, now: string): CalendarEvent {
-  const { start, end } = seen;
-  const startMovedBy = Date.parse(event.start) - Date.parse(start);
-  const endMovedBy = Date.parse(event.end) - Date.parse(end);
-  const isFlight = startMovedBy === endMovedBy && Math.abs(startMovedBy) < DAY_MS;
-  return isFlight && end < now && event.end < now ? { ...event, start, end } : event;
 }

@@ -34,8 +34,6 @@ export type IcsParseOptions = {
 export type IcsFeed = {
   readonly calendarName?: string;
   readonly events: readonly CalendarEvent[];
-  /** The ids of those whose times are given without a zone, and read in the phone's. */
-  readonly unzoned: ReadonlySet<string>;
   /** There was too much to read, and some events are missing. */
   readonly truncated: boolean;
   /** How many events could not be read. */
@@ -55,7 +53,6 @@ const NONE: readonly FeedTime[] = [];
 type Reading = SeriesLimits & {
   readonly options: IcsParseOptions;
   readonly events: CalendarEvent[];
-  readonly unzoned: Set<string>;
   readonly unreadable: UnreadableEntry[];
   truncated: boolean;
 };
@@ -79,7 +76,6 @@ export function parseIcsFeed(
     maxOccurrences: policy.maxOccurrencesPerSeries,
     budget: { steps: MAX_STEPS },
     events: [],
-    unzoned: new Set(),
     unreadable: [],
     truncated: false,
   };
@@ -93,11 +89,10 @@ export function parseIcsFeed(
   const calendarName = calendars
     .map((calendar) => textOf(calendar, 'X-WR-CALNAME'))
     .find((name) => name !== undefined);
-  const { events, unzoned, unreadable, truncated } = reading;
+  const { events, unreadable, truncated } = reading;
   return ok({
     ...(calendarName !== undefined && { calendarName }),
     events: latestById(events.slice(0, MAX_EVENTS)),
-    unzoned,
     truncated: truncated || events.length > MAX_EVENTS,
     skipped: unreadable.length,
     unreadable,
@@ -156,6 +151,10 @@ function occurrenceKey(written: FeedTime, series: FeedTime = written): string {
   const instant = instantOf(time);
   if (!series.zone.isPhones) return isoOf(instant);
   const wall = time.zone === series.zone ? time.wall : instant + series.zone.offsetAt(instant);
+  return clockText(wall);
+}
+
+function clockText(wall: number): string {
   return isoOf(wall).slice(0, 19);
 }
 
@@ -168,7 +167,6 @@ function emit(event: FeedEvent, start: FeedTime, externalId: string, reading: Re
   const times = start.isDate ? wholeDays(event, start, reading) : hours(event, start, reading);
   const { options, events } = reading;
   if (!times || events.length > MAX_EVENTS) return;
-  if (start.zone.isPhones && !start.isDate) reading.unzoned.add(externalId);
   events.push({
     provider: 'ics',
     externalId,
@@ -180,7 +178,7 @@ function emit(event: FeedEvent, start: FeedTime, externalId: string, reading: Re
   });
 }
 
-type EventTimes = Pick<CalendarEvent, 'start' | 'end' | 'allDay' | 'dates'>;
+type EventTimes = Pick<CalendarEvent, 'start' | 'end' | 'allDay' | 'dates' | 'clock'>;
 
 function wholeDays(
   { length }: FeedEvent,
@@ -209,7 +207,12 @@ function hours(
     length.byTheClock ? instantOf({ ...time, wall: time.wall + length.ms }) : start + length.ms,
   );
   const isInWindow = start < to && (end > from || (end === start && start >= from));
-  return isInWindow ? { start: isoOf(start), end: isoOf(end), allDay: false } : undefined;
+  if (!isInWindow) return undefined;
+  const clock = time.zone.isPhones && {
+    start: clockText(time.wall),
+    end: clockText(time.wall + Math.max(0, length.ms)),
+  };
+  return { start: isoOf(start), end: isoOf(end), allDay: false, ...(clock && { clock }) };
 }
 
 /** Of copies with one id, the one that was changed last, or else the later one. */

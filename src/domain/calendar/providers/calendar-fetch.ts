@@ -103,7 +103,10 @@ export function withCalendarCursors(
 }
 
 /** What the app still knows of an event: a source may name a cancelled one by its id alone. */
-export type KnownEvent = Pick<MirroredEvent, 'title' | 'start' | 'end' | 'dates' | 'location'> &
+export type KnownEvent = Pick<
+  MirroredEvent,
+  'title' | 'start' | 'end' | 'dates' | 'clock' | 'location'
+> &
   Partial<Pick<CalendarEvent, 'updated'>>;
 export type KnownEventLookup = (calendarId: string, externalId: string) => KnownEvent | undefined;
 

@@ -134,7 +134,7 @@ export function pastChangeNotice(
 
   const watched = watchedFields(policy);
   const state = watched.map((field) => `_${field}=${stateOf(calendar, field)}`).join('');
-  const { externalId: _id, iCalUID: _uid, ...values } = mirrored;
+  const { externalId: _id, iCalUID: _uid, clock: _clock, ...values } = mirrored;
   return {
     id: `past_${shift.id}_changed${state}`,
     shiftId: shift.id,

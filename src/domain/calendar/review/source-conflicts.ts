@@ -49,6 +49,11 @@ export const SOURCE_FIELDS: readonly ShiftSourceField[] = ShiftSourceFieldSchema
 
 export const ALL_SOURCE_FIELDS: ReadonlySet<ShiftSourceField> = new Set(SOURCE_FIELDS);
 
+/** The fields that the user ever set: all may be, in a shift that was edited without a list. */
+export function fieldsOfUser({ userEditedAt, userEditedFields }: Shift): readonly string[] {
+  return userEditedFields ?? (userEditedAt === undefined ? [] : SOURCE_FIELDS);
+}
+
 /** What an event and a shift are compared by. */
 export type SourceValues = {
   title: string;

@@ -1,0 +1,157 @@
+import {
+  eventKey,
+  type CalendarEvent,
+  type ClockTimes,
+  type EventKey,
+} from '../../records/calendar-event';
+import type { Shift } from '../../records/shift';
+import { toTimestamp } from '../../values/timestamp';
+import { isSelected, lastSeenByKey, mirroredEventKey } from '../calendar-mirror';
+import { identityOfEvent, identityOfPlaced, ownEventKey } from '../event-links';
+import { fieldsOfUser } from '../review/source-conflicts';
+import type { SyncState } from '../sync-records';
+import { knownIdentities } from './next-mirror';
+
+// Some schedules name no zone, so that their times are those of wherever the phone is. After a
+// flight they are other instants, and yet nothing has changed. So before anything is compared, the
+// events that are known are read where they were read before, or else their records move along.
+
+/** The times of an event whose calendar names no zone. */
+type Unzoned = { readonly start: string; readonly end: string; readonly clock: ClockTimes };
+
+/** What the calendars say, and what was known of it, as if both had been read in one place. */
+export function afterFlight(
+  fetched: readonly CalendarEvent[],
+  state: SyncState,
+  now: string,
+): { events: readonly CalendarEvent[]; state: SyncState } {
+  const lastSeen = lastSeenByKey(state.mirror ?? []);
+  const known = new Map<CalendarEvent, { event: Unzoned; seen: Unzoned }>();
+  for (const event of fetched) {
+    const seen = event.clock && lastSeen.get(eventKey(event));
+    if (isUnzoned(event) && seen && isUnzoned(seen)) known.set(event, { event, seen });
+  }
+  const isElsewhere = [...known.values()].some(
+    ({ event, seen }) => event.clock.start === seen.clock.start && event.start !== seen.start,
+  );
+  if (!isElsewhere) return { events: fetched, state };
+
+  const hasZonedCopy = zonedCopyTest(state);
+  const moved = new Map<EventKey, Unzoned>();
+  const events = fetched.map((event) => {
+    const pair = known.get(event);
+    if (pair === undefined) return event;
+    // What was worked took place by the clocks of then, and a correction moves that by the hours
+    // between the two clock times.
+    const stayed = readWith(pair.event, pair.seen);
+    if (stayed.start <= now || hasZonedCopy(event)) return { ...event, ...stayed };
+    const { start, end } = readWith(pair.seen, pair.event);
+    if (start !== pair.seen.start || end !== pair.seen.end) moved.set(eventKey(event), pair.event);
+    return event;
+  });
+  return { events, state: moved.size === 0 ? state : withMovedRecords(state, moved, now) };
+}
+
+function isUnzoned<Times extends { clock?: ClockTimes | undefined }>(
+  event: Times,
+): event is Times & { clock: ClockTimes } {
+  return event.clock !== undefined;
+}
+
+/** The times of an event as they are where the other one was read. */
+function readWith({ clock }: Unzoned, other: Unzoned): { start: string; end: string } {
+  const timeOf = (field: 'start' | 'end') => {
+    const laterMs = Date.parse(`${clock[field]}Z`) - Date.parse(`${other.clock[field]}Z`);
+    return toTimestamp(new Date(Date.parse(other[field]) + laterMs));
+  };
+  return { start: timeOf('start'), end: timeOf('end') };
+}
+
+/** Whether a calendar with zones shows the event too: that one says when it takes place. */
+function zonedCopyTest({
+  mirror = [],
+  rules,
+  shifts,
+}: SyncState): (event: CalendarEvent) => boolean {
+  const leaderOf = knownIdentities(mirror);
+  const zoned = new Set<string>();
+  for (const calendar of mirror.filter((one) => isSelected(one, rules.calendarIds))) {
+    for (const event of calendar.events) {
+      if (isUnzoned(event)) continue;
+      const { provider, calendarId } = calendar;
+      const key = mirroredEventKey(calendar, event);
+      zoned.add(key).add(leaderOf(identityOfPlaced({ key, provider, calendarId, event })));
+    }
+  }
+  const linked = new Set(
+    shifts.flatMap(({ sourceLinks: links = [] }) =>
+      links.some((key) => zoned.has(key)) ? links : [],
+    ),
+  );
+  return (event) => linked.has(eventKey(event)) || zoned.has(leaderOf(identityOfEvent(event)));
+}
+
+/** The records and the mirror with the new instants of what is ahead. */
+function withMovedRecords(
+  state: SyncState,
+  moved: ReadonlyMap<EventKey, Unzoned>,
+  now: string,
+): SyncState {
+  const { assignmentSuggestions, candidates, mirror = [], shifts } = state;
+  const lastSeen = lastSeenByKey(mirror);
+  const inReview = <Item extends { event: CalendarEvent }>(record: Item): Item => {
+    const { event } = record;
+    const to = moved.get(eventKey(event));
+    return to && isUnzoned(event)
+      ? { ...record, event: { ...event, ...readWith(event, to) } }
+      : record;
+  };
+  return {
+    ...state,
+    shifts: shifts.map((shift) => {
+      const key = [ownEventKey(shift), ...(shift.sourceLinks ?? [])].find(
+        (one) => one && moved.has(one),
+      );
+      const to = key && moved.get(key);
+      const seen = key && lastSeen.get(key);
+      if (!to || !seen || !isUnzoned(seen) || shift.deletedAt !== undefined) return shift;
+      return movedShift(shift, seen, readWith(seen, to), now);
+    }),
+    candidates: candidates.map(inReview),
+    ...(assignmentSuggestions && { assignmentSuggestions: assignmentSuggestions.map(inReview) }),
+    mirror: mirror.map((calendar) => ({
+      ...calendar,
+      events: calendar.events.map((event) => {
+        const to = moved.get(mirroredEventKey(calendar, event));
+        return to && isUnzoned(event) ? { ...event, ...readWith(event, to) } : event;
+      }),
+    })),
+  };
+}
+
+/** A time that the user set stays. */
+function movedShift(
+  shift: Shift,
+  from: { start: string; end: string },
+  to: { start: string; end: string },
+  now: string,
+): Shift {
+  const edited = fieldsOfUser(shift);
+  const after = (field: string, time: string) =>
+    (field === 'start' || field === 'end') && Date.parse(time) === Date.parse(from[field])
+      ? to[field]
+      : time;
+  const { sourceConflicts } = shift;
+  return {
+    ...shift,
+    ...(!edited.includes('start') && { start: after('start', shift.start) }),
+    ...(!edited.includes('end') && { end: after('end', shift.end) }),
+    ...(sourceConflicts && {
+      sourceConflicts: sourceConflicts.map(({ field, calendar }) => ({
+        field,
+        calendar: calendar && after(field, calendar),
+      })),
+    }),
+    updatedAt: now,
+  };
+}

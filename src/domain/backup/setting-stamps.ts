@@ -47,13 +47,10 @@ export function settingStampsOf(snapshot: Snapshot): SettingStamps {
 
 /** The last edit of any setting or of the profile, in milliseconds; -Infinity without any. */
 export function latestEditTime(snapshot: Snapshot): number {
-  return Math.max(...editTimesOf(snapshot).map((stamp) => Date.parse(stamp)));
-}
-
-function editTimesOf(snapshot: Snapshot): Timestamp[] {
   const stamps = Object.values(settingStampsOf(snapshot));
   const profileStamp = profileOf(snapshot)?.editedAt;
-  return profileStamp === undefined ? stamps : [...stamps, profileStamp];
+  if (profileStamp !== undefined) stamps.push(profileStamp);
+  return Math.max(...stamps.map((stamp) => Date.parse(stamp)));
 }
 
 /** The stamp of an edit made now, later than every stamp so far. */
@@ -61,7 +58,7 @@ export function nextEditStamp(
   state: { readonly settingStamps: unknown; readonly availabilityProfile: unknown },
   now: Timestamp,
 ): Timestamp {
-  return timestampAfter(editTimesOf(state), now);
+  return timestampAfter(latestEditTime(state), now);
 }
 
 /** Records an edit of a setting; gives the very same stamps when its shared part didn't change. */

@@ -31,8 +31,6 @@ export function withoutInvoice(assignment: Assignment, invoiceId: Id, now: Times
 function nextEditTime(assignment: Assignment, invoiceId: Id, now: Timestamp): Timestamp {
   const savedAt = assignment.invoices?.find(({ id }) => id === invoiceId)?.savedAt;
   const removedAt = assignment.removedInvoiceIds?.[invoiceId];
-  return timestampAfter(
-    [savedAt, removedAt].filter((time) => time !== undefined),
-    now,
-  );
+  const last = Math.max(...[savedAt, removedAt].map((time) => (time ? Date.parse(time) : 0)));
+  return timestampAfter(last, now);
 }

@@ -25,10 +25,10 @@ export function toTimestamp(date: Date): Timestamp {
 const LAST_TIMESTAMP_MS = 8_640_000_000_000_000;
 
 /**
- * The time of an edit made now. It is later than the earlier ones, also when this phone's clock went
- * back or another phone's clock is ahead: the user's last edit must win.
+ * The time of an edit made now. It is later than the last one, given in milliseconds, also when this
+ * phone's clock went back or another phone's clock is ahead: the user's last edit must win.
  */
-export function timestampAfter(earlier: readonly Timestamp[], now: Timestamp): Timestamp {
-  const next = Math.max(Date.parse(now), ...earlier.map((time) => Date.parse(time) + 1));
+export function timestampAfter(lastMs: number, now: Timestamp): Timestamp {
+  const next = Math.max(Date.parse(now), lastMs + 1);
   return toTimestamp(new Date(Math.min(next, LAST_TIMESTAMP_MS)));
 }

@@ -55,12 +55,24 @@ it('puts nothing aside when the data has loaded while the question was open', as
   expect(showDialog).toHaveBeenCalledTimes(1);
 });
 
-it('says so when it could not start fresh', async () => {
+it('moves nothing and says so when an empty account would have no key either', async () => {
   const app = await stuckLaunch();
   app.confirmStartFresh();
   pressStartFresh();
   await vi.waitFor(() => expect(showDialog).toHaveBeenCalledTimes(2));
   expect(showDialog.mock.lastCall?.[0]).toBe("Couldn't start fresh");
+
+  keys.locked = false;
+  expect(await app.retryHydration()).toBe(true);
+  expect(app.useStore.getState().homeCurrency).toBe('CAD');
+});
+
+it('opens an empty account when the key can be read, and keeps the data', async () => {
+  const app = await stuckLaunch();
+  keys.locked = false;
+  expect(await app.startFresh()).toBe(true);
+  expect(app.useStore.getState().homeCurrency).toBe('USD');
+  expect(await app.listSetAsideStores()).toHaveLength(1);
 });
 
 it('has nothing to export on a new phone', async () => {

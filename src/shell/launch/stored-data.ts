@@ -8,6 +8,7 @@ import { freshExportFile } from '@/services/export-folder';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { hydrationState } from '@/store/hydration';
 import { sealedStoreFile, setAsideSealedStore } from '@/store/sealed-file/set-aside';
+import { ensureEncryptionKey } from '@/store/sealed-file/store-key';
 import { ensureHydrated } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
 
@@ -53,6 +54,12 @@ export async function exportEncryptedData(): Promise<void> {
 
 /** Puts the stored data aside and opens an empty account. Whether that worked. */
 export async function startFresh(): Promise<boolean> {
+  try {
+    // The empty account needs it too: without it, the data would be out of sight for nothing.
+    await ensureEncryptionKey();
+  } catch {
+    return false;
+  }
   // The data may have loaded since the user was asked: it is then in use, and must stay.
   if (!hydrationEscapeOffered(hydrationState())) return false;
   const moved = await setAsideSealedStore(nowIso());

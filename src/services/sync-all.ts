@@ -1,4 +1,4 @@
-import { messageOf } from '@/store/time-limits';
+import { messageOf } from '@/domain/values/message-of';
 import { syncCalendar, syncIfCalendarChanged } from './calendars/sync-calendar';
 import { syncEmailDrafts } from './forwarded-drafts';
 import { processOcrQueue } from './receipts/waiting-photos';

@@ -5,9 +5,9 @@ import { createAppLockSlice } from './slices/app-lock';
 import { createAppearanceSlice } from './slices/appearance';
 import { createAuthSlice } from './slices/auth';
 import { createAvailabilityProfileSlice } from './slices/availability-profile';
+import { createBackupSlice } from './slices/backup';
 import { createBillingSlice } from './slices/billing';
 import { createCalendarSlice } from './slices/calendar';
-import { createCloudBackupSlice } from './slices/cloud-backup';
 import { createCmeSlice } from './slices/cme';
 import { createCredentialsSlice } from './slices/credentials';
 import { createDeductionsSlice } from './slices/deductions';
@@ -17,15 +17,11 @@ import { createHomeCurrencySlice } from './slices/home-currency';
 import { createMileageSlice } from './slices/mileage';
 import { createNotificationsSlice } from './slices/notifications';
 import { createReceiptsSlice } from './slices/receipts';
-import { createRehydrationSlice } from './slices/rehydration';
-import { createRetirementSlice } from './slices/retirement';
 import { createSampleDataSlice } from './slices/sample-data';
 import { createSearchSlice } from './slices/search';
-import { createSettingStampsSlice } from './slices/setting-stamps';
 import { createShiftsSlice } from './slices/shifts';
-import { createTaxHomeSlice } from './slices/tax-home';
+import { createTaxesSlice } from './slices/taxes';
 import { createTimesheetsSlice } from './slices/timesheets';
-import { createTombstonesSlice } from './slices/tombstones';
 import { createTransactionsSlice } from './slices/transactions';
 import type { StoreState } from './state';
 
@@ -41,22 +37,18 @@ const createSlices: CreateSlice<StoreState> = (set, get) => ({
   ...createDeductionsSlice(set, get),
   ...createAppLockSlice(set, get),
   ...createCredentialsSlice(set, get),
-  ...createTaxHomeSlice(set, get),
-  ...createRetirementSlice(set, get),
-  ...createCloudBackupSlice(set, get),
+  ...createTaxesSlice(set, get),
+  ...createBackupSlice(set, get),
   ...createCmeSlice(set, get),
   ...createTimesheetsSlice(set, get),
   ...createAvailabilityProfileSlice(set, get),
-  ...createTombstonesSlice(set, get),
   ...createNotificationsSlice(set, get),
   ...createAppearanceSlice(set, get),
   ...createHomeCurrencySlice(set, get),
-  ...createSettingStampsSlice(set, get),
   ...createSearchSlice(set, get),
   ...createDrivesSlice(set, get),
   ...createFeedbackSlice(set, get),
   ...createSampleDataSlice(set, get),
-  ...createRehydrationSlice(set, get),
 });
 
 /** The state before anything is loaded. */

@@ -4,7 +4,8 @@ import {
   type HydrationEvent,
   type HydrationState,
 } from '@/domain/storage/hydration';
-import { classifyHydrationError, messageOf } from './time-limits';
+import { messageOf } from '@/domain/values/message-of';
+import { classifyHydrationError } from './time-limits';
 
 let held = INITIAL_HYDRATION_STATE;
 const listeners = new Set<() => void>();

@@ -3,9 +3,9 @@ import type { AppLockSlice } from './slices/app-lock';
 import type { AppearanceSlice } from './slices/appearance';
 import type { AuthSlice } from './slices/auth';
 import type { AvailabilityProfileSlice } from './slices/availability-profile';
+import type { BackupSlice } from './slices/backup';
 import type { BillingSlice } from './slices/billing';
 import type { CalendarSlice } from './slices/calendar';
-import type { CloudBackupSlice } from './slices/cloud-backup';
 import type { CmeSlice } from './slices/cme';
 import type { CredentialsSlice } from './slices/credentials';
 import type { DeductionsSlice } from './slices/deductions';
@@ -15,15 +15,11 @@ import type { HomeCurrencySlice } from './slices/home-currency';
 import type { MileageSlice } from './slices/mileage';
 import type { NotificationsSlice } from './slices/notifications';
 import type { ReceiptsSlice } from './slices/receipts';
-import type { RehydrationSlice } from './slices/rehydration';
-import type { RetirementSlice } from './slices/retirement';
 import type { SampleDataSlice } from './slices/sample-data';
 import type { SearchSlice } from './slices/search';
-import type { SettingStampsSlice } from './slices/setting-stamps';
 import type { ShiftsSlice } from './slices/shifts';
-import type { TaxHomeSlice } from './slices/tax-home';
+import type { TaxesSlice } from './slices/taxes';
 import type { TimesheetsSlice } from './slices/timesheets';
-import type { TombstonesSlice } from './slices/tombstones';
 import type { TransactionsSlice } from './slices/transactions';
 
 /**
@@ -41,19 +37,15 @@ export type StoreState = AuthSlice &
   DeductionsSlice &
   AppLockSlice &
   CredentialsSlice &
-  TaxHomeSlice &
-  RetirementSlice &
-  CloudBackupSlice &
+  TaxesSlice &
+  BackupSlice &
   CmeSlice &
   TimesheetsSlice &
   AvailabilityProfileSlice &
-  TombstonesSlice &
   NotificationsSlice &
   AppearanceSlice &
   HomeCurrencySlice &
-  SettingStampsSlice &
   SearchSlice &
   DrivesSlice &
   FeedbackSlice &
-  SampleDataSlice &
-  RehydrationSlice;
+  SampleDataSlice;

@@ -1,4 +1,5 @@
 import type { HydrationErrorClass } from '@/domain/storage/hydration';
+import { messageOf } from '@/domain/values/message-of';
 import { err, ok, type Result } from '@/domain/values/result';
 import type { Clock } from '@/platform/clock';
 
@@ -28,10 +29,6 @@ export function isStepTimeout(error: unknown): boolean {
 
 export function classifyHydrationError(error: unknown): HydrationErrorClass {
   return isStepTimeout(error) ? 'timeout' : 'error';
-}
-
-export function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }
 
 /** Never rejects. A step that runs over its limit goes on, and what comes of it is ignored. */

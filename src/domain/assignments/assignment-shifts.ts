@@ -1,4 +1,4 @@
-import { shiftOwningDay } from '../calendar/shift-days';
+import { shiftOwningDay } from '../shifts/shift-days';
 import { daysBetween, isWithin } from '../dates/calendar-days';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';

@@ -1,5 +1,4 @@
-import { outboundShifts } from '../calendar/auto-add';
-import { shiftInstants } from '../calendar/shift-days';
+import { shiftInstants } from '../shifts/shift-days';
 import { isWithin } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import type { Period } from '../dates/periods';
@@ -11,6 +10,7 @@ import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import type { Timesheet } from '../records/timesheet';
 import { activityYears } from '../reports/report-years';
+import { outboundShifts } from '../shifts/confirmation';
 import { assignmentTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { compareNames, compareText } from '../text/compare-text';
 import { approvedLines } from '../timesheets/approved-lines';

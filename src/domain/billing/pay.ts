@@ -1,4 +1,4 @@
-import { wholeDays, type DaySubject } from '../calendar/shift-days';
+import { wholeDays, type DaySubject } from '../shifts/shift-days';
 import { daysBetween } from '../dates/calendar-days';
 import { hoursBetween } from '../dates/local-dates';
 import { wallHoursInZone } from '../dates/zone-times';

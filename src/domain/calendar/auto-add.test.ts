@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import type { CalendarEvent } from '../records/calendar-event';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Shift } from '../records/shift';
+import { confirmAutoAddedShift, outboundShifts } from '../shifts/confirmation';
 import {
   acceptedSeriesKeys,
   answerAutoAddOffer,
@@ -9,10 +10,8 @@ import {
   autoAddOfferDue,
   confidenceDroppedShiftIds,
   confidentShiftFields,
-  confirmAutoAddedShift,
   demotesAutoAddedShift,
   migrateCalendarAutoAdd,
-  outboundShifts,
   qualifiesForAutoAdd,
   uneditedConfidentAccepts,
 } from './auto-add';

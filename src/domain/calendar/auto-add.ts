@@ -8,8 +8,8 @@ import {
 } from '../records/shift-filter';
 import type { InferredField, ShiftInference } from '../records/shift-inference';
 import type { Id } from '../values/id';
+import { isAwaitingConfirmation } from '../shifts/confirmation';
 import { presentFields } from '../values/present-fields';
-import type { Timestamp } from '../values/timestamp';
 import { CALENDAR_POLICY, type AutoAddPolicy } from './policy';
 
 export const CALENDAR_AUTO_ADD_KEY = 'calendarAutoAdd';
@@ -35,24 +35,6 @@ export function migrateCalendarAutoAdd<State extends Record<string, unknown>>(st
   const current = CalendarAutoAddSettingsSchema.safeParse(state[CALENDAR_AUTO_ADD_KEY]).data;
   if (!current || current.offerAnswer || !offerAnswer) return state;
   return { ...state, [CALENDAR_AUTO_ADD_KEY]: { enabled: current.enabled, offerAnswer } };
-}
-
-/** Whether a shift was added without review and the user has yet to say that it is right. */
-export function isAwaitingConfirmation(shift: Pick<Shift, 'origin' | 'confirmedAt'>): boolean {
-  return shift.origin === 'calendar_auto' && shift.confirmedAt === undefined;
-}
-
-export function isConfirmedShift(shift: Pick<Shift, 'origin' | 'confirmedAt'>): boolean {
-  return !isAwaitingConfirmation(shift);
-}
-
-/** The shifts that may go to others: nobody is billed for what only the app believes in. */
-export function outboundShifts(shifts: readonly Shift[]): Shift[] {
-  return shifts.filter(isConfirmedShift);
-}
-
-export function confirmAutoAddedShift(shift: Shift, now: Timestamp): Shift {
-  return isAwaitingConfirmation(shift) ? { ...shift, confirmedAt: now, updatedAt: now } : shift;
 }
 
 /** The inferred fields that need no review; an assignment only together with its hospital. */

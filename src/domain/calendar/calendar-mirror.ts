@@ -8,7 +8,7 @@ import type { CalendarMirror, MirroredEvent, SnapshotCalendar } from '../records
 import { compareText } from '../text/compare-text';
 import { remembered } from '../values/remembered';
 import { assertNever } from '../values/result';
-import { eventAllDayRange } from './shift-days';
+import { eventAllDayRange } from '../shifts/shift-days';
 import type { CalendarFailure, PlacedEvent } from './sync-records';
 
 export function mirrorKeyOf(record: SnapshotCalendar): string {

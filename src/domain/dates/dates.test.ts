@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { addDays, daysBetween, isValidDateKey, isWithin } from './calendar-days';
+import { isValidDateKey } from '../values/valid-date-key';
+import { addDays, daysBetween, isWithin } from './calendar-days';
 import {
   formatDateKey,
   formatDateRange,

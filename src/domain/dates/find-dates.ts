@@ -1,5 +1,6 @@
 import type { DateKey } from '../values/date-key';
-import { isValidDateKey, twoDigits } from './calendar-days';
+import { isValidDateKey } from '../values/valid-date-key';
+import { twoDigits } from './calendar-days';
 
 /** A date that a text names, and where in the text it begins. */
 export type FoundDate = { value: DateKey; index: number };

@@ -1,6 +1,7 @@
 import type { DateKey } from '../values/date-key';
 import type { Timestamp } from '../values/timestamp';
-import { isValidDateKey, twoDigits } from './calendar-days';
+import { isValidDateKey } from '../values/valid-date-key';
+import { twoDigits } from './calendar-days';
 import { timestampToDateKey } from './local-dates';
 import { weekdayOf } from './weeks-and-months';
 

@@ -1,6 +1,7 @@
-import type { DateKey } from '../values/date-key';
+import type { BrandedDateKey, DateKey } from '../values/date-key';
 import type { Timestamp } from '../values/timestamp';
-import { isValidDateKey, twoDigits } from './calendar-days';
+import { isValidDateKey } from '../values/valid-date-key';
+import { twoDigits } from './calendar-days';
 import { HOUR_MS, MINUTE_MS } from './durations';
 
 /** A span of calendar dates, both ends included. */
@@ -12,6 +13,13 @@ export type DateRange = { from: DateKey; to: DateKey };
 /** The date of an instant where the phone is now. */
 export function toDateKey(date: Date): DateKey {
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+}
+
+/** The same as a key that can't be mistaken for other text. Throws when the date holds no valid time. */
+export function toBrandedDateKey(date: Date): BrandedDateKey {
+  const key = toDateKey(date);
+  if (!isValidDateKey(key)) throw new RangeError(`No valid date: ${key}`);
+  return key as BrandedDateKey;
 }
 
 export function timestampToDateKey(timestamp: Timestamp): DateKey {

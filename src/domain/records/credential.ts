@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { isValidDateKey } from '../dates/calendar-days';
 import { UsStateSchema } from '../places/us-states';
 import { FilledTextSchema } from '../values/filled-text';
 import { IdSchema } from '../values/id';
+import { isValidDateKey } from '../values/valid-date-key';
 import { AttachmentSchema } from './attachment';
 import { TrackedSchema } from './tracked';
 

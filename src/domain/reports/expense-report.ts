@@ -1,5 +1,5 @@
 import { hospitalIdForShift } from '../assignments/shift-hospital';
-import { shiftOwningDay } from '../calendar/shift-days';
+import { shiftOwningDay } from '../shifts/shift-days';
 import { addDays, isWithin } from '../dates/calendar-days';
 import { formatDateRange } from '../dates/format-dates';
 import type { DateRange } from '../dates/local-dates';

@@ -1,5 +1,5 @@
 import { hospitalIdForShift } from '../assignments/shift-hospital';
-import { shiftInstants, shiftTouchedDays, type DaySubject } from '../calendar/shift-days';
+import { shiftInstants, shiftTouchedDays, type DaySubject } from './shift-days';
 import { HOUR_MS } from '../dates/durations';
 import { formatDateRange } from '../dates/format-dates';
 import { differentPlaces, hospitalPlace, placeOf, type Place } from '../places/city-and-state';

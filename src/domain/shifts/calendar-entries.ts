@@ -1,17 +1,17 @@
 import { hospitalIdForShift } from '../assignments/shift-hospital';
-import { confidenceDroppedShiftIds, isAwaitingConfirmation } from '../calendar/auto-add';
+import { confidenceDroppedShiftIds } from '../calendar/auto-add';
 import {
   isCalendarOwnedAllDay,
   shiftCalendarDays,
   shiftInstants,
   type DaySubject,
-} from '../calendar/shift-days';
+} from './shift-days';
 import {
   SHIFT_TYPE_POLICY,
   typeFromClock,
   typeFromDuration,
   type ShiftTypePolicy,
-} from '../calendar/shift-types';
+} from './shift-types';
 import { hoursBetween } from '../dates/local-dates';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
@@ -22,6 +22,7 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
+import { isAwaitingConfirmation } from './confirmation';
 
 /**
  * How sure an entry is: a shift, a shift whose calendar event has changed since, an event that may

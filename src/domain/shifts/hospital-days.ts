@@ -1,4 +1,4 @@
-import { wholeDays, type DaySubject } from '../calendar/shift-days';
+import { wholeDays, type DaySubject } from './shift-days';
 import { addDays } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { dateInZone, startOfDateInZone } from '../dates/zone-times';

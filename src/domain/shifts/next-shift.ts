@@ -1,5 +1,5 @@
-import { shiftInstants } from '../calendar/shift-days';
-import { SHIFT_TYPE_POLICY, type ShiftTypePolicy } from '../calendar/shift-types';
+import { shiftInstants } from './shift-days';
+import { SHIFT_TYPE_POLICY, type ShiftTypePolicy } from './shift-types';
 import { addDays, daysBetween } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import { compareText } from '../text/compare-text';

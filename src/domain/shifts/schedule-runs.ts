@@ -1,4 +1,4 @@
-import { shiftCalendarDays, wholeDays, type DaySubject } from '../calendar/shift-days';
+import { shiftCalendarDays, wholeDays, type DaySubject } from './shift-days';
 import { addDays } from '../dates/calendar-days';
 import { shiftDateRange } from '../dates/local-dates';
 import { titleKey } from '../text/fold-text';

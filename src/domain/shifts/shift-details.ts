@@ -1,5 +1,5 @@
 import { effectivePay, shiftPayBasis, shiftPayCents } from '../billing/pay';
-import type { DaySubject } from '../calendar/shift-days';
+import type { DaySubject } from './shift-days';
 import { hoursBetween } from '../dates/local-dates';
 import type { Assignment } from '../records/assignment';
 import type { CalendarProviderId } from '../records/calendar-event';

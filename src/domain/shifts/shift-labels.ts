@@ -1,4 +1,4 @@
-import { shiftOwningDay, type DaySubject } from '../calendar/shift-days';
+import { shiftOwningDay, type DaySubject } from './shift-days';
 import { formatDateBeside, formatDateKey, formatShortDateKey } from '../dates/format-dates';
 import { keepTogether } from '../text/phrases';
 import type { DateKey } from '../values/date-key';

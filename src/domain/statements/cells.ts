@@ -1,7 +1,8 @@
-import { isValidDateKey, twoDigits } from '../dates/calendar-days';
+import { twoDigits } from '../dates/calendar-days';
 import { parseAmountToCents } from '../money/parse-amount';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
+import { isValidDateKey } from '../values/valid-date-key';
 
 /** The lines of a pasted statement, each with as many cells as it has. */
 export type StatementRows = readonly (readonly string[])[];

@@ -1,4 +1,4 @@
-import { withAllDayDates } from '../calendar/shift-days';
+import { withAllDayDates } from '../shifts/shift-days';
 import { isSnapshotRecord, type Snapshot, type SnapshotRecord } from './snapshot';
 
 /** The version of the stored form that this app writes. */

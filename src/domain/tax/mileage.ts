@@ -1,4 +1,4 @@
-import { shiftsAround } from '../calendar/shifts-around';
+import { shiftsAround } from '../shifts/shifts-around';
 import { isWithin } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { sumCents } from '../money/sums';

@@ -1,6 +1,5 @@
 import { z } from 'zod';
-import { isValidDateKey } from '../dates/calendar-days';
-import { toDateKey } from '../dates/local-dates';
+import { isValidDateKey } from './valid-date-key';
 
 /** A calendar date without a time or a zone, as "YYYY-MM-DD". Date keys compare as text. */
 export const DateKeySchema = z.string().refine(isValidDateKey, 'Invalid date key');
@@ -12,9 +11,4 @@ export type BrandedDateKey = z.infer<typeof BrandedDateKeySchema>;
 
 export function parseDateKey(value: unknown): BrandedDateKey | null {
   return BrandedDateKeySchema.safeParse(value).data ?? null;
-}
-
-/** The date of an instant in the phone's zone. Throws when the date holds no valid time. */
-export function toBrandedDateKey(date: Date): BrandedDateKey {
-  return BrandedDateKeySchema.parse(toDateKey(date));
 }

@@ -4,6 +4,7 @@ import type { ReportScope } from '@/domain/records/report';
 import type { ExpenseReport } from '@/domain/reports/expense-report';
 import { plural, pluralVerb } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
+import { messageOf } from '@/domain/values/message-of';
 import { exportReport, type ExportFormat } from '@/services/report-export';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
@@ -35,7 +36,7 @@ async function sendReport(
   } catch (error) {
     const detail = { operation: `report-${format}` };
     reportHandled(error, { area: 'dataExport', detail });
-    showDialog('Export failed', error instanceof Error ? error.message : String(error));
+    showDialog('Export failed', messageOf(error));
   }
 }
 

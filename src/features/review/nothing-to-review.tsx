@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { shiftCalendarDays } from '@/domain/calendar/shift-days';
+import { shiftCalendarDays } from '@/domain/shifts/shift-days';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import { Text } from '@/platform/text';
 import { selector } from '@/store/selector';

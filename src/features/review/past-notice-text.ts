@@ -1,4 +1,4 @@
-import { allDayLastDate } from '@/domain/calendar/shift-days';
+import { allDayLastDate } from '@/domain/shifts/shift-days';
 import { formatDateRange } from '@/domain/dates/format-dates';
 import { hoursBetween, timestampToDateKey } from '@/domain/dates/local-dates';
 import type { PastShiftCalendarValues, PastShiftNotice } from '@/domain/records/past-shift-notice';

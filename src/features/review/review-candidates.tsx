@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from 'react';
 import { sharedPreselectedAssignmentId, withStoredPlaces } from '@/domain/calendar/review-rules';
-import { shiftCalendarDays } from '@/domain/calendar/shift-days';
+import { shiftCalendarDays } from '@/domain/shifts/shift-days';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import type { Id } from '@/domain/values/id';

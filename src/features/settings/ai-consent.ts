@@ -1,7 +1,7 @@
+import { messageOf } from '@/domain/values/message-of';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { api } from '@/services/server/api';
 import { useStore } from '@/store/store';
-import { messageOf } from '@/store/time-limits';
 import { showDialog } from '@/ui/feedback/dialog';
 
 /** What the user set last, and the server has not confirmed yet. */

@@ -2,11 +2,11 @@ import type { Session } from '@/domain/records/session';
 import type { MeResponse } from '@/domain/server/account-settings';
 import { isNetworkFailure } from '@/domain/server/network-failure';
 import { joinAnd } from '@/domain/text/phrases';
+import { messageOf } from '@/domain/values/message-of';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { api } from '@/services/server/api';
 import { ApiError } from '@/services/server/api-error';
 import { useStore } from '@/store/store';
-import { messageOf } from '@/store/time-limits';
 import { showDialog } from '@/ui/feedback/dialog';
 import { expectAiConsent } from './ai-consent';
 

@@ -1,9 +1,5 @@
 import type { z } from 'zod';
-import {
-  isCalendarOwnedAllDay,
-  shiftInstants,
-  type DaySubject,
-} from '@/domain/calendar/shift-days';
+import { isCalendarOwnedAllDay, shiftInstants, type DaySubject } from '@/domain/shifts/shift-days';
 import { HOUR_MS } from '@/domain/dates/durations';
 import { laterOnWall, toDateKey, wallHoursBetween } from '@/domain/dates/local-dates';
 import type { ShiftShare } from '@/domain/receipts/matching/shift-shares';

@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { shiftInstants } from '@/domain/calendar/shift-days';
-import { inferShiftType, SHIFT_TYPE_LABELS } from '@/domain/calendar/shift-types';
+import { shiftInstants } from '@/domain/shifts/shift-days';
+import { inferShiftType, SHIFT_TYPE_LABELS } from '@/domain/shifts/shift-types';
 import { HOUR_MS } from '@/domain/dates/durations';
 import { hoursBetween } from '@/domain/dates/local-dates';
 import type { Shift } from '@/domain/records/shift';

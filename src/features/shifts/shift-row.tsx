@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { calendarOwnedDays, shiftDay } from '@/domain/calendar/shift-days';
+import { calendarOwnedDays, shiftDay } from '@/domain/shifts/shift-days';
 import type { Shift } from '@/domain/records/shift';
 import { keepTogether } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';

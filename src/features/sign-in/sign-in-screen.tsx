@@ -1,3 +1,4 @@
+import { messageOf } from '@/domain/values/message-of';
 import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Text } from '@/platform/text';
@@ -43,7 +44,7 @@ function SignInForm() {
     try {
       await signIn(email, password);
     } catch (error) {
-      setError('password', { message: error instanceof Error ? error.message : String(error) });
+      setError('password', { message: messageOf(error) });
     }
   });
 

@@ -29,13 +29,13 @@ import type {
   SnapshotCalendar,
   SyncWindow,
 } from '@/domain/records/calendar-mirror';
+import { messageOf } from '@/domain/values/message-of';
 import { toTimestamp } from '@/domain/values/timestamp';
 import { clock, nowIso } from '@/platform/clock';
 import { detectionContextOf } from '@/store/detection-context';
 import { minting } from '@/store/edits/records';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
-import { messageOf } from '@/store/time-limits';
 import { reportHandled } from '../error-reports/reporter';
 import { notifyRound } from './calendar-alerts';
 import { fetchChangeMarker, type ChangeMarker } from './change-marker';

@@ -14,9 +14,9 @@ import {
   CalendarPushProviderSchema,
   type CalendarPushProvider,
 } from '@/domain/server/calendar-channels';
+import { messageOf } from '@/domain/values/message-of';
 import { clock } from '@/platform/clock';
 import { useStore } from '@/store/store';
-import { messageOf } from '@/store/time-limits';
 import { config } from '../config';
 import { reportHandledAs } from '../error-reports/reporter';
 import { api } from '../server/api';

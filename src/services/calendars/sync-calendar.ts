@@ -1,6 +1,6 @@
 import type { SyncStatusResponse } from '@/domain/server/calendar-channels';
+import { messageOf } from '@/domain/values/message-of';
 import { useStore } from '@/store/store';
-import { messageOf } from '@/store/time-limits';
 import { api } from '../server/api';
 import { runCalendars } from './calendar-run';
 import { changeMarkerFrom, type ChangeMarker } from './change-marker';

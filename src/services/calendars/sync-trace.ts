@@ -1,12 +1,12 @@
 import { learnedDetector } from '@/domain/calendar/reconcile-ports';
 import type { SyncPatch } from '@/domain/calendar/sync-records';
 import type { SyncWindow } from '@/domain/records/calendar-mirror';
+import { messageOf } from '@/domain/values/message-of';
 import { toTimestamp } from '@/domain/values/timestamp';
 import { clock } from '@/platform/clock';
 import { detectionContextOf } from '@/store/detection-context';
 import { createId } from '@/store/edits/records';
 import type { StoreState } from '@/store/state';
-import { messageOf } from '@/store/time-limits';
 import { uiReviewEnabled } from '../ui-review';
 import { useCalendarDebug } from './calendar-debug';
 import type { SourceReading } from './source-readings';

@@ -1,5 +1,5 @@
 import type { KeyRename } from '@/domain/storage/storage-names';
-import { messageOf } from '../time-limits';
+import { messageOf } from '@/domain/values/message-of';
 
 /** Texts under names, wherever they lie. `read` gives null when nothing is stored. */
 export interface ValueStore {

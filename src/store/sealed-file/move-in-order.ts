@@ -1,8 +1,8 @@
 import type { FileMove } from '@/domain/storage/set-aside';
+import { messageOf } from '@/domain/values/message-of';
 import { err, ok, type Result } from '@/domain/values/result';
 import { files } from '@/platform/files';
 import { reportStoreError } from '../report-store-error';
-import { messageOf } from '../time-limits';
 import { encryptedFileFor, isStored, replaceEncryptedFile } from './stored-files';
 
 async function copyFile(from: string, to: string): Promise<void> {

@@ -9,11 +9,12 @@ import {
 } from '@/domain/storage/set-aside';
 import { isSnapshotRecord } from '@/domain/storage/snapshot';
 import { KEY_RENAMES } from '@/domain/storage/storage-names';
+import { messageOf } from '@/domain/values/message-of';
 import { err, ok, type Result } from '@/domain/values/result';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { files } from '@/platform/files';
 import { reportStoreError } from '../report-store-error';
-import { HydrationStepError, messageOf } from '../time-limits';
+import { HydrationStepError } from '../time-limits';
 import { boundedRead } from './bounded-read';
 import { moveStoreFiles } from './encrypted-file-storage';
 import { moveInOrder } from './move-in-order';

@@ -1,14 +1,6 @@
 import { GLOBAL_DEFAULT_RULES } from '@/domain/receipts/classification';
 import type { ReimbursementRules } from '@/domain/records/receipt-category';
-import {
-  DEFAULT_TAX_OPTIONS,
-  type TaxHome,
-  type TaxSummaryOptions,
-} from '@/domain/records/tax-settings';
 import type { DeviceRegistrationResponse } from '@/domain/server/device-registration';
-import type { Id } from '@/domain/values/id';
-import type { Timestamp } from '@/domain/values/timestamp';
-import { nowIso } from '@/platform/clock';
 import { addMarks } from '../edits/marks';
 import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
@@ -31,12 +23,6 @@ export type AccountSlice = ForwardingAddresses & {
   hapticsEnabled: boolean;
   crashReportsEnabled: boolean;
   globalRules: ReimbursementRules;
-  taxOptions: TaxSummaryOptions;
-  taxHome: TaxHome;
-  lastAgingNoticeAt: Timestamp | null;
-  /** The assignments and invoices whose reminder was delivered. */
-  closeoutNoticeIds: Id[];
-  overdueNoticeIds: Id[];
   onboarded: boolean;
   /** One-time hints that were shown. */
   seenHints: string[];
@@ -50,11 +36,6 @@ export type AccountSlice = ForwardingAddresses & {
   setHapticsEnabled(enabled: boolean): void;
   setCrashReportsEnabled(enabled: boolean): void;
   setGlobalRules(rules: ReimbursementRules): void;
-  setTaxOptions(options: Partial<TaxSummaryOptions>): void;
-  setTaxHome(taxHome: TaxHome): void;
-  markAgingNotice(): void;
-  markCloseoutNotices(assignmentIds: readonly Id[]): void;
-  markOverdueNotices(invoiceIds: readonly Id[]): void;
   setOnboarded(onboarded: boolean): void;
   markHintSeen(hintId: string): void;
   setLaunchIntent(intent: 'add-shift' | null): void;
@@ -70,11 +51,6 @@ export const createAccountSlice: CreateSlice<AccountSlice> = (set) => ({
   hapticsEnabled: true,
   crashReportsEnabled: true,
   globalRules: GLOBAL_DEFAULT_RULES,
-  taxOptions: DEFAULT_TAX_OPTIONS,
-  taxHome: {},
-  lastAgingNoticeAt: null,
-  closeoutNoticeIds: [],
-  overdueNoticeIds: [],
   onboarded: false,
   seenHints: [],
   launchIntent: null,
@@ -89,17 +65,8 @@ export const createAccountSlice: CreateSlice<AccountSlice> = (set) => ({
   setHapticsEnabled: (hapticsEnabled) => set({ hapticsEnabled }),
   setCrashReportsEnabled: (crashReportsEnabled) => set({ crashReportsEnabled }),
 
-  setGlobalRules: (globalRules) =>
-    set((state) => editedSetting(state, 'globalRules', globalRules)),
+  setGlobalRules: (globalRules) => set((state) => editedSetting(state, 'globalRules', globalRules)),
 
-  setTaxOptions: (options) =>
-    set((state) => editedSetting(state, 'taxOptions', { ...state.taxOptions, ...options })),
-
-  setTaxHome: (taxHome) => set((state) => editedSetting(state, 'taxHome', taxHome)),
-
-  markAgingNotice: () => set({ lastAgingNoticeAt: nowIso() }),
-  markCloseoutNotices: (assignmentIds) => addMarks(set, 'closeoutNoticeIds', assignmentIds),
-  markOverdueNotices: (invoiceIds) => addMarks(set, 'overdueNoticeIds', invoiceIds),
   setOnboarded: (onboarded) => set({ onboarded }),
   markHintSeen: (hintId) => addMarks(set, 'seenHints', [hintId]),
   setLaunchIntent: (launchIntent) => set({ launchIntent }),

@@ -16,6 +16,18 @@ function saveAssignment(): Id {
   });
 }
 
+test('invoices live in their assignment, which carries their edits', () => {
+  const assignmentId = saveAssignment();
+  setClock(LATER);
+  const id = state().saveInvoice(assignmentId, invoice);
+  state().saveInvoice(assignmentId, { ...invoice, id, paidOn: '2026-03-20' });
+  expect(state().assignments).toMatchObject([
+    { invoices: [{ id, paidOn: '2026-03-20' }], userEditedAt: LATER },
+  ]);
+  state().deleteInvoice(assignmentId, id);
+  expect(state().assignments).toMatchObject([{ invoices: [] }]);
+});
+
 test('invoices take their payer’s next number once and keep it', () => {
   const assignmentId = saveAssignment();
   const ids = [1, 2].map(() => state().saveInvoice(assignmentId, invoice));

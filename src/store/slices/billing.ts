@@ -4,15 +4,19 @@ import {
   defaultBillingProfile,
   upsertBillingProfile,
 } from '@/domain/billing/payers';
+import type { Invoice } from '@/domain/records/assignment';
 import type { BillingIdentity } from '@/domain/records/billing-identity';
 import { DEFAULT_REMINDER_TEMPLATE, type EmailTemplate } from '@/domain/records/email-template';
 import type { InvoiceContact } from '@/domain/records/invoice-contact';
 import type { PayerBillingProfile } from '@/domain/records/payer-profile';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
-import { createId } from '../edits/records';
+import { createId, stamp, upsert } from '../edits/records';
 import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
+
+/** An invoice as a screen saves it, new without an id. */
+export type InvoiceInput = Omit<Invoice, 'id'> & { id?: Id };
 
 export type BillingSlice = {
   billingIdentity: BillingIdentity | null;
@@ -23,47 +27,72 @@ export type BillingSlice = {
   setBillingIdentity(identity: BillingIdentity | null): void;
   savePayerProfile(profile: PayerBillingProfile): void;
   setReminderTemplate(template: EmailTemplate): void;
+  saveInvoice(assignmentId: Id, input: InvoiceInput): Id;
+  deleteInvoice(assignmentId: Id, invoiceId: Id): void;
   /** Notes that an invoice or a reminder went out. */
   logInvoiceContact(contact: Pick<InvoiceContact, 'invoiceId' | 'kind' | 'subject' | 'to'>): void;
   /** The invoice's number, its payer's next one when it has none; empty without such an invoice. */
   numberInvoice(assignmentId: Id, invoiceId: Id, payer: string): string;
 };
 
-export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => ({
-  billingIdentity: null,
-  payerProfiles: [],
-  invoiceContacts: [],
-  reminderTemplate: DEFAULT_REMINDER_TEMPLATE,
-
-  setBillingIdentity: (billingIdentity) =>
-    set((state) => editedSetting(state, 'billingIdentity', billingIdentity)),
-
-  savePayerProfile: (profile) =>
-    set(({ payerProfiles }) => ({
-      payerProfiles: upsertBillingProfile(payerProfiles, { ...profile, userEditedAt: nowIso() }),
-    })),
-
-  setReminderTemplate: (reminderTemplate) =>
-    set((state) => editedSetting(state, 'reminderTemplate', reminderTemplate)),
-
-  logInvoiceContact: (contact) =>
-    set(({ invoiceContacts }) => ({
-      invoiceContacts: [...invoiceContacts, { ...contact, id: createId('contact'), at: nowIso() }],
-    })),
-
-  numberInvoice(assignmentId, invoiceId, payer) {
-    const { assignments, payerProfiles, saveInvoice } = get();
+export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => {
+  function changeInvoices(assignmentId: Id, change: (invoices: Invoice[]) => Invoice[]): void {
+    const { assignments } = get();
     const assignment = assignments.find(({ id }) => id === assignmentId);
-    const invoice = assignment?.invoices?.find(({ id }) => id === invoiceId);
-    if (!invoice) return '';
+    if (!assignment) return;
+    const invoices = change(assignment.invoices ?? []);
+    set({ assignments: upsert(assignments, stamp({ ...assignment, invoices }, assignment)) });
+  }
 
-    const stored = billingProfileFor(payerProfiles, payer) ?? defaultBillingProfile(payer);
-    const { reference, profile } = claimInvoiceNumber(invoice, stored);
-    if (reference === invoice.reference) return reference;
+  return {
+    billingIdentity: null,
+    payerProfiles: [],
+    invoiceContacts: [],
+    reminderTemplate: DEFAULT_REMINDER_TEMPLATE,
 
-    saveInvoice(assignmentId, { ...invoice, reference });
-    // The counter moves without an edit time: another phone's edit of the payer must still win.
-    set({ payerProfiles: upsertBillingProfile(payerProfiles, profile) });
-    return reference;
-  },
-});
+    setBillingIdentity: (billingIdentity) =>
+      set((state) => editedSetting(state, 'billingIdentity', billingIdentity)),
+
+    savePayerProfile: (profile) =>
+      set(({ payerProfiles }) => ({
+        payerProfiles: upsertBillingProfile(payerProfiles, { ...profile, userEditedAt: nowIso() }),
+      })),
+
+    setReminderTemplate: (reminderTemplate) =>
+      set((state) => editedSetting(state, 'reminderTemplate', reminderTemplate)),
+
+    logInvoiceContact: (contact) =>
+      set(({ invoiceContacts }) => ({
+        invoiceContacts: [
+          ...invoiceContacts,
+          { ...contact, id: createId('contact'), at: nowIso() },
+        ],
+      })),
+
+    saveInvoice(assignmentId, input) {
+      const invoice = { ...input, id: input.id ?? createId() };
+      changeInvoices(assignmentId, (invoices) => upsert(invoices, invoice));
+      return invoice.id;
+    },
+
+    deleteInvoice(assignmentId, invoiceId) {
+      changeInvoices(assignmentId, (invoices) => invoices.filter(({ id }) => id !== invoiceId));
+    },
+
+    numberInvoice(assignmentId, invoiceId, payer) {
+      const { assignments, payerProfiles, saveInvoice } = get();
+      const assignment = assignments.find(({ id }) => id === assignmentId);
+      const invoice = assignment?.invoices?.find(({ id }) => id === invoiceId);
+      if (!invoice) return '';
+
+      const stored = billingProfileFor(payerProfiles, payer) ?? defaultBillingProfile(payer);
+      const { reference, profile } = claimInvoiceNumber(invoice, stored);
+      if (reference === invoice.reference) return reference;
+
+      saveInvoice(assignmentId, { ...invoice, reference });
+      // The counter moves without an edit time: another phone's edit of the payer must still win.
+      set({ payerProfiles: upsertBillingProfile(payerProfiles, profile) });
+      return reference;
+    },
+  };
+};

@@ -8,8 +8,10 @@ import {
   DEFAULT_NOTIFICATION_PREFERENCES,
   type NotificationPreferences,
 } from '@/domain/records/notification-preferences';
+import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
+import { addMarks } from '../edits/marks';
 import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 
@@ -21,11 +23,22 @@ export type NotificationsSlice = {
   notificationsSince: Timestamp;
   /** What must not notify again. */
   notificationSuppressedKeys: string[];
+  lastAgingNoticeAt: Timestamp | null;
+  /** The assignments, invoices, timesheets and deadlines whose reminder was delivered. */
+  closeoutNoticeIds: Id[];
+  overdueNoticeIds: Id[];
+  timesheetNoticeKeys: string[];
+  retirementReminderKeys: string[];
   addInboxItems(items: readonly InboxItem[]): void;
   markNotificationsRead(itemIds: readonly string[] | 'all'): void;
   /** Keeps the switches in step that other screens show too. */
   applyNotificationSettings(form: NotificationSettingsForm): void;
   suppressNotifications(keys: readonly string[]): void;
+  markAgingNotice(): void;
+  markCloseoutNotices(assignmentIds: readonly Id[]): void;
+  markOverdueNotices(invoiceIds: readonly Id[]): void;
+  markTimesheetNotices(keys: readonly string[]): void;
+  markRetirementReminders(keys: readonly string[]): void;
 };
 
 const MAX_SUPPRESSED_KEYS = 500;
@@ -35,6 +48,11 @@ export const createNotificationsSlice: CreateSlice<NotificationsSlice> = (set) =
   notificationPreferences: DEFAULT_NOTIFICATION_PREFERENCES,
   notificationsSince: nowIso(),
   notificationSuppressedKeys: [],
+  lastAgingNoticeAt: null,
+  closeoutNoticeIds: [],
+  overdueNoticeIds: [],
+  timesheetNoticeKeys: [],
+  retirementReminderKeys: [],
 
   addInboxItems(items) {
     if (items.length === 0) return;
@@ -66,4 +84,10 @@ export const createNotificationsSlice: CreateSlice<NotificationsSlice> = (set) =
     set(({ notificationSuppressedKeys: stored }) => ({
       notificationSuppressedKeys: [...new Set([...stored, ...keys])].slice(-MAX_SUPPRESSED_KEYS),
     })),
+
+  markAgingNotice: () => set({ lastAgingNoticeAt: nowIso() }),
+  markCloseoutNotices: (assignmentIds) => addMarks(set, 'closeoutNoticeIds', assignmentIds),
+  markOverdueNotices: (invoiceIds) => addMarks(set, 'overdueNoticeIds', invoiceIds),
+  markTimesheetNotices: (keys) => addMarks(set, 'timesheetNoticeKeys', keys),
+  markRetirementReminders: (keys) => addMarks(set, 'retirementReminderKeys', keys),
 });

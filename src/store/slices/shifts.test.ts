@@ -1,4 +1,4 @@
-import { describe, expect, it, test } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import type { Shift } from '@/domain/records/shift';
 import type { RecordInput } from '../edits/records';
 import { useStore } from '../store';
@@ -120,17 +120,4 @@ describe('shifts', () => {
     expect(state().allocations).toEqual([]);
     expect(state().deletedRecords.allocations).toMatchObject([{ shiftId, deletedAt: LATER }]);
   });
-});
-
-test('invoices live in their assignment, which carries their edits', () => {
-  const invoice = { amountCents: 100_000, sentOn: '2026-03-01', dueOn: '2026-03-31' };
-  const assignmentId = state().saveAssignment({ ...block, hospitalId: 'h1' });
-  setClock(LATER);
-  const id = state().saveInvoice(assignmentId, invoice);
-  state().saveInvoice(assignmentId, { ...invoice, id, paidOn: '2026-03-20' });
-  expect(state().assignments).toMatchObject([
-    { invoices: [{ id, paidOn: '2026-03-20' }], userEditedAt: LATER },
-  ]);
-  state().deleteInvoice(assignmentId, id);
-  expect(state().assignments).toMatchObject([{ invoices: [] }]);
 });

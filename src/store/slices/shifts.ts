@@ -1,23 +1,12 @@
 import { REIMBURSEMENT_FOR_STATUS } from '@/domain/assignments/assignment-reimbursement';
-import { withEditList, withUserEdits } from '@/domain/calendar/review-rules';
-import type { Assignment, AssignmentStatus, Invoice } from '@/domain/records/assignment';
+import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
+import { withEditList, withUserEdits } from '@/domain/shifts/user-edits';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
-import {
-  createId,
-  edited,
-  stamp,
-  upsert,
-  without,
-  withRemovals,
-  type RecordInput,
-} from '../edits/records';
+import { edited, stamp, upsert, without, withRemovals, type RecordInput } from '../edits/records';
 import type { CreateSlice } from '../slice';
-
-/** An invoice as a screen saves it, new without an id. */
-export type InvoiceInput = Omit<Invoice, 'id'> & { id?: Id };
 
 export type ShiftsSlice = {
   hospitals: Hospital[];
@@ -29,8 +18,6 @@ export type ShiftsSlice = {
   saveAssignment(input: RecordInput<Assignment>): Id;
   /** Takes the receipts of the assignment's shifts along. */
   setAssignmentStatus(assignmentId: Id, status: AssignmentStatus): void;
-  saveInvoice(assignmentId: Id, input: InvoiceInput): Id;
-  deleteInvoice(assignmentId: Id, invoiceId: Id): void;
   /** The assignment's shifts stay, without it. */
   deleteAssignment(assignmentId: Id): void;
   saveShift(input: RecordInput<Shift>): Id;
@@ -38,14 +25,6 @@ export type ShiftsSlice = {
 };
 
 export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
-  function changeInvoices(assignmentId: Id, change: (invoices: Invoice[]) => Invoice[]): void {
-    const { assignments } = get();
-    const assignment = assignments.find(({ id }) => id === assignmentId);
-    if (!assignment) return;
-    const invoices = change(assignment.invoices ?? []);
-    set({ assignments: upsert(assignments, stamp({ ...assignment, invoices }, assignment)) });
-  }
-
   return {
     hospitals: [],
     assignments: [],
@@ -86,16 +65,6 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       if (!assignment) return;
       set({ assignments: upsert(assignments, stamp({ ...assignment, status }, assignment)) });
       setAssignmentReimbursement(assignmentId, REIMBURSEMENT_FOR_STATUS[status]);
-    },
-
-    saveInvoice(assignmentId, input) {
-      const invoice = { ...input, id: input.id ?? createId() };
-      changeInvoices(assignmentId, (invoices) => upsert(invoices, invoice));
-      return invoice.id;
-    },
-
-    deleteInvoice(assignmentId, invoiceId) {
-      changeInvoices(assignmentId, (invoices) => invoices.filter(({ id }) => id !== invoiceId));
     },
 
     deleteAssignment(assignmentId) {

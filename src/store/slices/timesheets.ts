@@ -1,27 +1,22 @@
 import { withCategoryPreference } from '@/domain/notifications/notification-settings';
 import type { Timesheet, TimesheetDraft } from '@/domain/records/timesheet';
 import type { Id } from '@/domain/values/id';
-import { addMarks } from '../edits/marks';
 import { stamp, upsert, without, withRemovals } from '../edits/records';
 import type { CreateSlice } from '../slice';
 
 export type TimesheetsSlice = {
   timesheets: Timesheet[];
-  /** The reminders that were delivered. */
-  timesheetNoticeKeys: string[];
   timesheetNudgesEnabled: boolean;
   saveTimesheet(input: TimesheetDraft): Id;
   /** Stores a timesheet as it is, after it was submitted, approved or reopened. */
   replaceTimesheet(timesheet: Timesheet): void;
   deleteTimesheet(timesheetId: Id): void;
-  markTimesheetNotices(keys: readonly string[]): void;
   /** Keeps the notification settings in step. */
   setTimesheetNudgesEnabled(enabled: boolean): void;
 };
 
 export const createTimesheetsSlice: CreateSlice<TimesheetsSlice> = (set, get) => ({
   timesheets: [],
-  timesheetNoticeKeys: [],
   timesheetNudgesEnabled: true,
 
   saveTimesheet(input) {
@@ -37,8 +32,6 @@ export const createTimesheetsSlice: CreateSlice<TimesheetsSlice> = (set, get) =>
 
   deleteTimesheet: (timesheetId) =>
     set((state) => withRemovals(state, { timesheets: without(state.timesheets, timesheetId) })),
-
-  markTimesheetNotices: (keys) => addMarks(set, 'timesheetNoticeKeys', keys),
 
   setTimesheetNudgesEnabled: (timesheetNudgesEnabled) =>
     set(({ notificationPreferences }) => ({

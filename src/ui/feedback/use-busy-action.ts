@@ -1,3 +1,4 @@
+import { messageOf } from '@/domain/values/message-of';
 import { useCallback, useRef, useState } from 'react';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { showDialog } from './dialog';
@@ -22,7 +23,7 @@ export function useBusyAction() {
       await action();
     } catch (error) {
       reportHandled(error, { area: 'ui', detail: { operation } });
-      showDialog('Something went wrong', error instanceof Error ? error.message : String(error));
+      showDialog('Something went wrong', messageOf(error));
     } finally {
       show(running.current.filter((other) => other !== operation));
     }

@@ -1,4 +1,4 @@
-import { allDayLastDate, eventAllDayRange, shiftEndDayOffset } from '@/domain/calendar/shift-days';
+import { allDayLastDate, eventAllDayRange, shiftEndDayOffset } from '@/domain/shifts/shift-days';
 import { formatDateRange } from '@/domain/dates/format-dates';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
 import { keepTogether } from '@/domain/text/phrases';

@@ -8,7 +8,7 @@ import { IdSchema } from '../../values/id';
 import { presentFields } from '../../values/present-fields';
 import { remembered } from '../../values/remembered';
 import { CALENDAR_POLICY, type DetectionPolicy, type PlacementPolicy } from '../policy';
-import { allDayDayCount, eventAllDayRange } from '../shift-days';
+import { allDayDayCount, eventAllDayRange } from '../../shifts/shift-days';
 import {
   activeAssignmentsOn,
   type DetectionContext,

@@ -6,14 +6,14 @@ import { clamp } from '../../values/clamp';
 import type { Id } from '../../values/id';
 import { presentFields } from '../../values/present-fields';
 import { CALENDAR_POLICY, type InferencePolicy, type PlacementPolicy } from '../policy';
-import { allDayDayCount, eventAllDayRange } from '../shift-days';
+import { allDayDayCount, eventAllDayRange } from '../../shifts/shift-days';
 import {
   inferShiftType,
   isAssignmentBlock,
   SHIFT_TYPE_POLICY,
   type ShiftTypeInput,
   type ShiftTypePolicy,
-} from '../shift-types';
+} from '../../shifts/shift-types';
 import type { DetectionAssignment, DetectionContext } from './detection-context';
 import { normalizeText, tokenize, withoutClockTimes } from './event-words';
 import type { FieldEffect } from './extraction-rules';

@@ -3,7 +3,7 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import type { DateKey } from '../../values/date-key';
 import type { Id } from '../../values/id';
 import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
-import { eventAllDayRange } from '../shift-days';
+import { eventAllDayRange } from '../../shifts/shift-days';
 import {
   activeAssignmentsOn,
   zoneAt,

@@ -1,13 +1,11 @@
 import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
+import { isAwaitingConfirmation } from '../../shifts/confirmation';
 import { assertNever } from '../../values/result';
 import {
-  acceptedSeriesKeys,
   CONFIDENCE_DROPPED_REASON,
   demotesAutoAddedShift,
-  isAwaitingConfirmation,
-  qualifiesForAutoAdd,
 } from '../auto-add';
 import { mirroredEventOf } from '../calendar-mirror';
 import { isFrozen } from '../frozen-past';
@@ -17,8 +15,8 @@ import {
   reconcileAssignmentSuggestion,
   toAssignmentSuggestion,
 } from '../review/assignment-suggestions';
-import { candidateToShift, restoredToReview, toCandidate } from '../review/candidates';
-import type { EventEvaluation, SyncState } from '../sync-records';
+import { restoredToReview, toCandidate } from '../review/candidates';
+import type { EventEvaluation } from '../sync-records';
 import type { EventGroup } from './copies/event-groups';
 import type { SyncRun } from './sync-run';
 
@@ -175,49 +173,6 @@ export function withdrawnCandidate(
   if (candidate.status !== 'pending') return undefined;
   if (isFrozen(mirroredEventOf(candidate.event), now, frozenPast)) return undefined;
   return { ...candidate, status: 'removed' };
-}
-
-/** Gives the shift that a new candidate becomes without review, if it may. */
-export type AutoAdder = (candidate: CandidateShift) => Shift | undefined;
-
-/** Leaves every candidate to the user. */
-const REVIEW_ONLY: AutoAdder = () => undefined;
-
-/** The adder of one run. It remembers what it added, so that no two of its shifts overlap. */
-export function autoAdderFor(
-  state: Pick<SyncState, 'candidates' | 'shifts'>,
-  switchedOn: boolean,
-  now: string,
-  frozenPast: FrozenPastPolicy,
-  policy: AutoAddPolicy,
-  ruleAnchor?: (event: CalendarEvent) => boolean,
-): AutoAdder {
-  if (!switchedOn || !policy.enabled) return REVIEW_ONLY;
-  const series = acceptedSeriesKeys(state.candidates, state.shifts);
-  const takenIds = new Set(state.shifts.map(({ id }) => id));
-  const times = state.shifts.filter(({ deletedAt }) => deletedAt === undefined).map(timesOf);
-  return (candidate) => {
-    if (!qualifiesForAutoAdd(candidate, series, policy, ruleAnchor)) return undefined;
-    if (isFrozen(mirroredEventOf(candidate.event), now, frozenPast)) return undefined;
-    const { confirmedAt: _unconfirmed, ...shift } = candidateToShift(candidate, now, {
-      origin: 'calendar_auto',
-    });
-    const own = timesOf(shift);
-    if (takenIds.has(shift.id) || times.some((other) => overlap(own, other))) return undefined;
-    takenIds.add(shift.id);
-    times.push(own);
-    return shift;
-  };
-}
-
-type Times = { startMs: number; endMs: number };
-
-function timesOf({ start, end }: Pick<Shift, 'start' | 'end'>): Times {
-  return { startMs: Date.parse(start), endMs: Date.parse(end) };
-}
-
-function overlap(a: Times, b: Times): boolean {
-  return a.startMs < b.endMs && b.startMs < a.endMs;
 }
 
 function autoAcceptedCandidate(candidate: CandidateShift, at: string): CandidateShift {

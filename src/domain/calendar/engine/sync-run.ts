@@ -28,8 +28,8 @@ import type {
   SyncPatch,
   SyncState,
 } from '../sync-records';
+import { autoAdderFor, type AutoAdder } from './auto-adder';
 import type { SpeakingCopy } from './copies/event-groups';
-import { autoAdderFor, type AutoAdder } from './event-review';
 
 /** The slices of the policy that a run goes by. */
 type RunPolicy = {

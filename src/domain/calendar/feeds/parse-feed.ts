@@ -7,7 +7,7 @@ import { err, ok, type Result } from '../../values/result';
 import type { Timestamp } from '../../values/timestamp';
 import { CALENDAR_POLICY, type IcsFeedPolicy } from '../policy';
 import { allDayEventFields } from '../providers/event-fields';
-import { allDayRange } from '../shift-days';
+import { allDayRange } from '../../shifts/shift-days';
 import { parseComponents, textOf, type IcsComponent } from './components';
 import {
   isReadable,

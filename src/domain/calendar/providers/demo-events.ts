@@ -5,7 +5,7 @@ import { dateKeyToDate } from '../../dates/local-dates';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { DateKey } from '../../values/date-key';
 import { toTimestamp } from '../../values/timestamp';
-import { allDayLocalInstants, allDayRange } from '../shift-days';
+import { allDayLocalInstants, allDayRange } from '../../shifts/shift-days';
 
 export const DEMO_CALENDARS = [
   { id: 'demo-work', name: 'Locums', primary: true },

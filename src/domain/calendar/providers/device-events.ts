@@ -6,7 +6,7 @@ import { hashText } from '../../values/hash-text';
 import { mapResult, type Result } from '../../values/result';
 import { toTimestamp, type Timestamp } from '../../values/timestamp';
 import { accountNameHash } from '../connection/hidden-calendars';
-import { allDayRange } from '../shift-days';
+import { allDayRange } from '../../shifts/shift-days';
 import { allDayEventFields } from './event-fields';
 import { parseProviderResponse } from './source-failures';
 

@@ -9,7 +9,7 @@ import {
 } from '../../records/calendar-event';
 import type { DateKey } from '../../values/date-key';
 import { CALENDAR_POLICY, type RawEventPolicy } from '../policy';
-import { allDayLocalInstants, allDayRange } from '../shift-days';
+import { allDayLocalInstants, allDayRange } from '../../shifts/shift-days';
 
 // The parts of a calendar event that all sources fill in the same way.
 

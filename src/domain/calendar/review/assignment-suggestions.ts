@@ -9,7 +9,7 @@ import type { DetectionContext } from '../detection/detection-context';
 import { placeHospital } from '../detection/placement';
 import { isFrozen } from '../frozen-past';
 import type { FrozenPastPolicy, PlacementPolicy } from '../policy';
-import { allDayLastDate, eventAllDayRange } from '../shift-days';
+import { allDayLastDate, eventAllDayRange } from '../../shifts/shift-days';
 import type { EventEvaluation, RunContext } from '../sync-records';
 
 /** First and last day, both included, as assignments have them. */

@@ -5,7 +5,7 @@ import type { ShiftInference } from '../../records/shift-inference';
 import { confidentShiftFields } from '../auto-add';
 import type { Correction } from '../detection/corrections';
 import { identityOfEvent, identityOfShift, withLinks } from '../event-links';
-import { eventAllDayRange } from '../shift-days';
+import { eventAllDayRange } from '../../shifts/shift-days';
 import type { EventEvaluation, RunContext } from '../sync-records';
 
 export function toCandidate(

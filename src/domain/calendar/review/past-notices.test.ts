@@ -3,7 +3,7 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import type { Shift } from '../../records/shift';
 import { mirroredEventOf } from '../calendar-mirror';
 import { reconcileCalendar } from '../reconcile-calendar';
-import { isCalendarOwnedAllDay, shiftCalendarDays } from '../shift-days';
+import { isCalendarOwnedAllDay, shiftCalendarDays } from '../../shifts/shift-days';
 import { applySyncPatch, type SyncedCollections } from '../sync-patch';
 import {
   contextAt,

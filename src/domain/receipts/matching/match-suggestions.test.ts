@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import { shiftsOnDate } from '../../calendar/shifts-around';
+import { shiftsOnDate } from '../../shifts/shifts-around';
 import { addDays } from '../../dates/calendar-days';
 import type { Receipt } from '../../records/receipt';
 import type { ReceiptCategory } from '../../records/receipt-category';

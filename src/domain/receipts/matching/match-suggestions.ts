@@ -1,5 +1,5 @@
 import { hospitalIdForShift } from '../../assignments/shift-hospital';
-import { shiftsAround, type NearShift } from '../../calendar/shifts-around';
+import { shiftsAround, type NearShift } from '../../shifts/shifts-around';
 import { daysBetween } from '../../dates/calendar-days';
 import { addressParts } from '../../places/locations';
 import type { Allocation } from '../../records/allocation';

@@ -1,4 +1,4 @@
-import { shiftsOnDate } from '../../calendar/shifts-around';
+import { shiftsOnDate } from '../../shifts/shifts-around';
 import type { Shift } from '../../records/shift';
 import type { DateKey } from '../../values/date-key';
 import type { Id } from '../../values/id';

@@ -1,4 +1,4 @@
-import { isValidDateKey, twoDigits } from '../../dates/calendar-days';
+import { twoDigits } from '../../dates/calendar-days';
 import { sumCents } from '../../money/sums';
 import type {
   FolioParse,
@@ -13,6 +13,7 @@ import { clamp } from '../../values/clamp';
 import type { DateKey } from '../../values/date-key';
 import { presentFields } from '../../values/present-fields';
 import { err, ok, type Result } from '../../values/result';
+import { isValidDateKey } from '../../values/valid-date-key';
 import { REVIEW_CONFIDENCE_THRESHOLD } from './field-review';
 
 // The server reads folios with this. They come by e-mail from anyone, so no rule may take longer

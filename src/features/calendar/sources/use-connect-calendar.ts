@@ -6,6 +6,7 @@ import {
 } from '@/domain/calendar/providers/source-failures';
 import { pathTo } from '@/domain/paths';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
+import { messageOf } from '@/domain/values/message-of';
 import { systemSettings } from '@/platform/system-settings';
 import { availableProviders } from '@/services/calendars/calendar-providers';
 import {
@@ -18,7 +19,6 @@ import { connectIcsFeed, icsFeedAvailable } from '@/services/calendars/feed-conn
 import { CalendarScanError } from '@/services/calendars/sync-calendar';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
-import { messageOf } from '@/store/time-limits';
 import { showDialog } from '@/ui/feedback/dialog';
 
 export const ICS_FEED_ROUTE = pathTo('calendar-feed');

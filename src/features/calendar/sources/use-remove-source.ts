@@ -1,9 +1,9 @@
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
+import { messageOf } from '@/domain/values/message-of';
 import { disconnectCalendar, removeCalendarSource } from '@/services/calendars/leave-calendar';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
-import { messageOf } from '@/store/time-limits';
 import { showDialog } from '@/ui/feedback/dialog';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
 

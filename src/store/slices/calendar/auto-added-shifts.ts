@@ -1,7 +1,7 @@
-import { confirmAutoAddedShift, isAwaitingConfirmation } from '@/domain/calendar/auto-add';
 import type { Correction } from '@/domain/calendar/detection/corrections';
 import { reinstateAutoAddStep, undoAutoAddStep } from '@/domain/calendar/review/candidates';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
+import { confirmAutoAddedShift, isAwaitingConfirmation } from '@/domain/shifts/confirmation';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import type { CreateSlice } from '../../slice';

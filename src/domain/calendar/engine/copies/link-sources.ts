@@ -1,4 +1,4 @@
-import { addDays, isValidDateKey } from '../../../dates/calendar-days';
+import { addDays } from '../../../dates/calendar-days';
 import {
   eventKey,
   identityOf,
@@ -12,6 +12,7 @@ import type {
 } from '../../../records/calendar-mirror';
 import type { DateKey } from '../../../values/date-key';
 import { once } from '../../../values/once';
+import { isValidDateKey } from '../../../values/valid-date-key';
 import { mirroredEventKey, mirrorKeyOf, placedIn } from '../../calendar-mirror';
 import { identityOfEvent, sourceOf } from '../../event-links';
 import { CALENDAR_POLICY, type SourceDedupePolicy } from '../../policy';

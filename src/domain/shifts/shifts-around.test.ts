@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { randomNumbers } from '../../../tests/random-numbers';
 import { addDays, daysBetween } from '../dates/calendar-days';
-import { allDayShiftOf, shiftOf } from '../shifts/test-records';
+import { allDayShiftOf, shiftOf } from './test-records';
 import { shiftTouchedDays } from './shift-days';
 import { shiftsAround } from './shifts-around';
 

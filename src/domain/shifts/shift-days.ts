@@ -1,4 +1,4 @@
-import { addDays, daysBetween, isValidDateKey } from '../dates/calendar-days';
+import { addDays, daysBetween } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import {
   dateKeyToDate,
@@ -12,7 +12,8 @@ import type { AllDayRange, EventTime } from '../records/calendar-event';
 import type { ShiftEditableField } from '../records/shift';
 import type { DateKey } from '../values/date-key';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
-import { CALENDAR_POLICY } from './policy';
+import { CALENDAR_POLICY } from '../calendar/policy';
+import { isValidDateKey } from '../values/valid-date-key';
 
 /** What says when a shift or a calendar event takes place. */
 export type DaySubject = {

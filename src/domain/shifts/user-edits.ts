@@ -1,0 +1,45 @@
+import { ShiftEditableFieldSchema, type Shift, type ShiftEditableField } from '../records/shift';
+import { sameInstant } from './shift-days';
+
+export function userEditedFieldsOf(
+  shift: Pick<Shift, 'userEditedFields'>,
+): Set<ShiftEditableField> {
+  return new Set(shift.userEditedFields);
+}
+
+const sameText = (a = '', b = '') => a.trim() === b.trim();
+
+/** Whether a field is the same in two versions of a shift. A new type alone is not recorded. */
+const UNCHANGED: readonly [ShiftEditableField, (previous: Shift, next: Shift) => boolean][] = [
+  ['title', (previous, next) => sameText(previous.title, next.title)],
+  ['start', (previous, next) => sameInstant(previous.start, next.start)],
+  ['end', (previous, next) => sameInstant(previous.end, next.end)],
+  ['location', (previous, next) => sameText(previous.location, next.location)],
+  ['assignmentId', (previous, next) => previous.assignmentId === next.assignmentId],
+  ['hospitalId', (previous, next) => previous.hospitalId === next.hospitalId],
+];
+
+/**
+ * The saved shift with the fields that the user ever changed, which calendar updates then leave
+ * alone. A field stays on the list even when it gets its old value back.
+ */
+export function withUserEdits(previous: Shift | undefined, next: Shift): Shift {
+  if (!previous) return next;
+  const edited = new Set([...userEditedFieldsOf(previous), ...userEditedFieldsOf(next)]);
+  for (const [field, isUnchanged] of UNCHANGED) {
+    if (!isUnchanged(previous, next)) edited.add(field);
+  }
+  if (edited.size === 0) return withEditList(previous, next);
+  const userEditedFields = ShiftEditableFieldSchema.options.filter((field) => edited.has(field));
+  return { ...next, userEditedFields };
+}
+
+/**
+ * The edit of a calendar shift that changes nothing its event says, such as a note. An edited shift
+ * without a list counts as edited in every field, and the calendar's next times would be a conflict
+ * that nobody made. Older shifts without one stay as they are.
+ */
+export function withEditList(previous: Shift, next: Shift): Shift {
+  const isFirstEdit = previous.userEditedAt === undefined && next.userEditedFields === undefined;
+  return isFirstEdit && next.source !== 'manual' ? { ...next, userEditedFields: [] } : next;
+}

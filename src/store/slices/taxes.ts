@@ -1,0 +1,78 @@
+import { withCategoryPreference } from '@/domain/notifications/notification-settings';
+import type { RetirementInputs } from '@/domain/records/retirement-inputs';
+import {
+  EMPTY_TAX_HOME_RECORD,
+  type EvidenceAttachment,
+  type TaxHomeAnswer,
+  type TaxHomeEvidenceKind,
+  type TaxHomeQuestionId,
+  type TaxHomeRecord,
+} from '@/domain/records/tax-home-record';
+import {
+  DEFAULT_TAX_OPTIONS,
+  type TaxHome,
+  type TaxSummaryOptions,
+} from '@/domain/records/tax-settings';
+import {
+  addEvidenceAttachment,
+  answerTaxHomeQuestion,
+  removeEvidenceAttachment,
+  setEvidenceOnFile,
+} from '@/domain/tax/tax-home-record';
+import { editedSetting } from '../edits/settings';
+import type { CreateSlice } from '../slice';
+
+export type TaxesSlice = {
+  taxOptions: TaxSummaryOptions;
+  taxHome: TaxHome;
+  taxHomeRecord: TaxHomeRecord;
+  retirementInputs: RetirementInputs;
+  setTaxOptions(options: Partial<TaxSummaryOptions>): void;
+  setTaxHome(taxHome: TaxHome): void;
+  /** Without an answer, the one given before is taken back. */
+  answerTaxHomeQuestion(question: TaxHomeQuestionId, answer?: TaxHomeAnswer): void;
+  setEvidenceOnFile(kind: TaxHomeEvidenceKind, onFile: boolean): void;
+  addEvidenceAttachment(kind: TaxHomeEvidenceKind, attachment: EvidenceAttachment): void;
+  removeEvidenceAttachment(kind: TaxHomeEvidenceKind, attachmentId: string): void;
+  /** Keeps the notification settings in step with the reminder's switch. */
+  setRetirementInputs(inputs: Partial<RetirementInputs>): void;
+};
+
+export const createTaxesSlice: CreateSlice<TaxesSlice> = (set) => {
+  function editRecord(change: (record: TaxHomeRecord) => TaxHomeRecord): void {
+    set((state) => editedSetting(state, 'taxHomeRecord', change(state.taxHomeRecord)));
+  }
+
+  return {
+    taxOptions: DEFAULT_TAX_OPTIONS,
+    taxHome: {},
+    taxHomeRecord: EMPTY_TAX_HOME_RECORD,
+    retirementInputs: {},
+
+    setTaxOptions: (options) =>
+      set((state) => editedSetting(state, 'taxOptions', { ...state.taxOptions, ...options })),
+
+    setTaxHome: (taxHome) => set((state) => editedSetting(state, 'taxHome', taxHome)),
+
+    answerTaxHomeQuestion: (question, answer) =>
+      editRecord((record) => answerTaxHomeQuestion(record, question, answer)),
+    setEvidenceOnFile: (kind, onFile) =>
+      editRecord((record) => setEvidenceOnFile(record, kind, onFile)),
+    addEvidenceAttachment: (kind, attachment) =>
+      editRecord((record) => addEvidenceAttachment(record, kind, attachment)),
+    removeEvidenceAttachment: (kind, attachmentId) =>
+      editRecord((record) => removeEvidenceAttachment(record, kind, attachmentId)),
+
+    setRetirementInputs: (inputs) =>
+      set((state) => ({
+        ...editedSetting(state, 'retirementInputs', { ...state.retirementInputs, ...inputs }),
+        ...('remindDeadlines' in inputs && {
+          notificationPreferences: withCategoryPreference(
+            state.notificationPreferences,
+            'retirement_deadline',
+            inputs.remindDeadlines ?? false,
+          ),
+        }),
+      })),
+  };
+};

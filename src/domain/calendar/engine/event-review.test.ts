@@ -61,3 +61,11 @@ it('learns from an undo, and from taking it back', () => {
     corrections: [{ kind: 'accepted' }],
   });
 });
+
+it('shows what waits at its new time, also when its calendar never says that it changed', () => {
+  const { newCandidates: candidates } = sync({ autoAdd: false }, 0.9, [day]);
+  const moved = { ...day, start: evening.start, end: evening.end };
+  const { updatedCandidates } = sync({ autoAdd: false, candidates }, 0.9, [moved]);
+  expect(updatedCandidates.map(({ event }) => event.start)).toEqual([evening.start]);
+  expect(sync({ autoAdd: false, candidates }, 0.9, [day]).updatedCandidates).toEqual([]);
+});

@@ -16,6 +16,7 @@ import {
   toAssignmentSuggestion,
 } from '../review/assignment-suggestions';
 import { restoredToReview, toCandidate } from '../review/candidates';
+import { isUnchanged } from '../review/source-conflicts';
 import type { EventEvaluation } from '../sync-records';
 import type { EventGroup } from './copies/event-groups';
 import type { SyncRun } from './sync-run';
@@ -23,19 +24,20 @@ import type { SyncRun } from './sync-run';
 /** An event without a shift: it may wait for review, or look like a whole assignment. */
 export function reviewEvent(run: SyncRun, group: EventGroup): void {
   const known = run.stored.candidates.get(group.identity);
-  const event = known === undefined ? group.event : eventFor(run, known, group);
+  const event = eventFor(run, known, group);
   if (event === undefined) return;
   const candidate = known === undefined ? discover(run, event) : followEvent(run, known, event);
-  reviewAssignment(run, group.identity, event, candidate);
+  reviewAssignment(run, group, event, candidate);
 }
 
-/** A candidate keeps to its own event until another copy has news. */
+/** What waits for review keeps to its own event until another copy has news. */
 function eventFor(
   { speakingCopy }: SyncRun,
-  candidate: CandidateShift,
+  record: Pick<CandidateShift, 'event'> | undefined,
   group: EventGroup,
 ): CalendarEvent | undefined {
-  const own = eventKey(candidate.event);
+  if (record === undefined) return group.event;
+  const own = eventKey(record.event);
   return (
     speakingCopy({ sourceLinks: [own] }, group) ??
     group.copies.find((copy) => eventKey(copy) === own)
@@ -65,16 +67,17 @@ function discover(run: SyncRun, event: CalendarEvent): CandidateShift | undefine
 }
 
 function reviewAssignment(
-  { changes, context, policy, readBlock, stored }: SyncRun,
-  identity: string,
+  run: SyncRun,
+  group: EventGroup,
   event: CalendarEvent,
   candidate: CandidateShift | undefined,
 ): void {
-  const known = stored.suggestions.get(identity);
+  const { changes, context, policy, readBlock, stored } = run;
+  const known = stored.suggestions.get(group.identity);
   if (known !== undefined) {
     const updated = reconcileAssignmentSuggestion(
       known,
-      event,
+      eventFor(run, known, group) ?? event,
       context.now,
       policy.frozenPast,
       readBlock,
@@ -89,12 +92,20 @@ function reviewAssignment(
   changes.newSuggestions.push(toAssignmentSuggestion(event, block, context));
 }
 
-/** Accepting the candidate of another copy would make a second shift of one event. */
-export function withdrawCandidates(run: SyncRun, identities: Iterable<string>): void {
+/** To accept what waits of another copy would make a second record of one event. */
+export function withdrawFromReview(
+  { changes, stored }: SyncRun,
+  identities: Iterable<string>,
+): void {
   for (const identity of identities) {
-    const candidate = run.stored.candidates.get(identity);
-    if (candidate?.status !== 'pending') continue;
-    run.changes.updatedCandidates.push({ ...candidate, status: 'removed' });
+    const candidate = stored.candidates.get(identity);
+    const suggestion = stored.suggestions.get(identity);
+    if (candidate?.status === 'pending') {
+      changes.updatedCandidates.push({ ...candidate, status: 'removed' });
+    }
+    if (suggestion?.status === 'pending') {
+      changes.updatedSuggestions.push({ ...suggestion, status: 'removed' });
+    }
   }
 }
 
@@ -108,9 +119,7 @@ function reconcileCandidate(
 ): CandidateShift | undefined {
   const isPast = (judged: CalendarEvent) => isFrozen(mirroredEventOf(judged), now, frozenPast);
   const cancelled = event.status === 'cancelled';
-  // Another copy is news even when it is as old: the candidate follows that one from now on.
-  const unchanged =
-    eventKey(event) === eventKey(candidate.event) && event.updated === candidate.event.updated;
+  const unchanged = isUnchanged(event, candidate.event);
   switch (candidate.status) {
     case 'accepted':
       return undefined;

@@ -6,7 +6,7 @@ import { identityOfEvent, identityOfShift, isStanding, ownEventKeys } from '../e
 import { isFrozen } from '../frozen-past';
 import { pastChangeNotice, settlesPastNotices } from '../review/past-notices';
 import { identitiesOf, type EventGroup } from './copies/event-groups';
-import { confidenceDrop, reviewEvent, withdrawCandidates } from './event-review';
+import { confidenceDrop, reviewEvent, withdrawFromReview } from './event-review';
 import { linkedShift, reconcileShift } from './shift-updates';
 import type { SyncRun } from './sync-run';
 
@@ -16,14 +16,14 @@ export function reconcileGroup(run: SyncRun, group: EventGroup): void {
   const shifts = identities.flatMap((identity) => run.stored.shifts.get(identity) ?? []);
   if (shifts.length === 0) {
     reviewEvent(run, group);
-    withdrawCandidates(
+    withdrawFromReview(
       run,
       identities.filter((identity) => identity !== group.identity),
     );
     return;
   }
   for (const shift of followersAmong(shifts)) updateShift(run, group, shift);
-  withdrawCandidates(run, identities);
+  withdrawFromReview(run, identities);
 }
 
 /** Several shifts follow one event when its copies were accepted before they were known as one. */

@@ -1,5 +1,7 @@
+import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
 import { identityOf, type CalendarProviderId } from '../../records/calendar-event';
 import type { CalendarMirror, MirroredEvent } from '../../records/calendar-mirror';
+import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { once } from '../../values/once';
 import { unreadCalendars } from '../calendar-mirror';
@@ -10,7 +12,7 @@ import { withdrawnSuggestion } from '../review/assignment-suggestions';
 import { cancelledPastNotice } from '../review/past-notices';
 import type { MissingEvent, PlacedEvent, SyncState } from '../sync-records';
 import type { EventGroup } from './copies/event-groups';
-import { withdrawCandidates, withdrawnCandidate } from './event-review';
+import { withdrawFromReview, withdrawnCandidate } from './event-review';
 import { guardRemovals, type GuardedRemovals } from './mass-removals';
 import { linkedShift, tombstone } from './shift-updates';
 import type { SyncRun } from './sync-run';
@@ -123,7 +125,7 @@ export function settleVanished(run: SyncRun, plan: RemovalPlan, identity: Identi
     if (shift === undefined) keepInReview(run, missing, copies);
     else keepShift(run, shift, missing, copies);
   }
-  withdrawCandidates(run, plan.outlived);
+  withdrawFromReview(run, plan.outlived);
 }
 
 export function cancelShift({ changes, context, policy }: SyncRun, shift: Shift | undefined): void {
@@ -165,31 +167,39 @@ function keepShift(
   copies: readonly PlacedEvent[],
 ): void {
   const { changes, context, policy } = run;
-  withdrawCandidates(run, [identityOfPlaced(missing)]);
+  withdrawFromReview(run, [identityOfPlaced(missing)]);
   if (isFrozen(shift, context.now, policy.frozenPast)) return;
   const keys = copies.map(({ key }) => key);
   const update = linkedShift(shift, keys, context.now);
   if (update !== undefined) changes.updatedShifts.push(update.shift);
 }
 
-/** The candidate goes on as a copy, unless that has one of its own. */
+/** What waits for review goes on as a copy, unless something waits of that already. */
 function keepInReview(
   { changes, stored }: SyncRun,
   missing: MissingEvent,
   [copy]: readonly PlacedEvent[],
 ): void {
-  const candidate = stored.candidates.get(identityOfPlaced(missing));
-  if (candidate?.status !== 'pending' || copy === undefined) return;
-  if (stored.candidates.get(identityOfPlaced(copy))?.status === 'pending') {
-    changes.updatedCandidates.push({ ...candidate, status: 'removed' });
-    return;
+  if (copy === undefined) return;
+  const [own, other] = [identityOfPlaced(missing), identityOfPlaced(copy)];
+  const candidate = stored.candidates.get(own);
+  if (candidate?.status === 'pending') {
+    changes.updatedCandidates.push(continuedAs(copy, candidate, stored.candidates.get(other)));
   }
-  const { provider, calendarId, event } = copy;
+  const suggestion = stored.suggestions.get(own);
+  if (suggestion?.status === 'pending') {
+    changes.updatedSuggestions.push(continuedAs(copy, suggestion, stored.suggestions.get(other)));
+  }
+}
+
+function continuedAs<Item extends CandidateShift | AssignmentSuggestion>(
+  { event, provider, calendarId }: PlacedEvent,
+  record: Item,
+  other: Item | undefined,
+): Item {
+  if (other?.status === 'pending') return { ...record, status: 'removed' };
   const { identity: _linked, ...values } = event;
-  const { status, updated } = candidate.event;
+  const { status, updated } = record.event;
   const allDay = event.dates !== undefined;
-  changes.updatedCandidates.push({
-    ...candidate,
-    event: { ...values, provider, calendarId, allDay, status, updated },
-  });
+  return { ...record, event: { ...values, provider, calendarId, allDay, status, updated } };
 }

@@ -1,8 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { SnapshotCalendar } from '../../records/calendar-mirror';
 import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
-import { reconcileCalendar } from '../reconcile-calendar';
+import { reconcileCalendar, reconcileSources } from '../reconcile-calendar';
+import { applySyncPatch, type SyncedCollections } from '../sync-patch';
 import type { EventEvaluation } from '../sync-records';
 import { blockOf, contextAt, stateOf } from '../test-world/records';
 import {
@@ -122,7 +124,9 @@ describe('a pending suggestion', () => {
       event: changed,
       reasons: evaluation.reasons,
     });
-    expect(reconcile(suggestion, { ...changed, updated: NOW })).toBeUndefined();
+    // Some feeds never say that an event changed.
+    expect(reconcile(suggestion, { ...changed, updated: NOW })?.event.start).toBe(changed.start);
+    expect(reconcile(suggestion, suggestion.event, undefined)).toBeUndefined();
   });
 
   it.each([
@@ -206,4 +210,36 @@ it('moves an event from shift review to the assignments once it spans more than 
   expect(patch.newAssignmentSuggestions?.map(({ event }) => event)).toEqual([
     { ...grown, title: 'Locum shifts' },
   ]);
+});
+
+it.each([
+  ['that is read each time', true],
+  ['that tells only what changed', false],
+])('withdraws a block once the second calendar has dropped it too, in one %s', (_case, isRead) => {
+  const FEED = { provider: 'ics', calendarId: 'feed' } as const;
+  const WORK = { provider: 'google', calendarId: 'work' } as const;
+  const [feed, google] = [FEED, WORK].map((calendar) =>
+    block('2026-03-06', '2026-03-12', { ...calendar, iCalUID: 'tampa' }),
+  ) as [CalendarEvent, CalendarEvent];
+  const ports = { detect: () => evaluation, infer: () => ({ assignmentBlock: true }) };
+  const window = { from: '2026-02-01T00:00:00.000Z', to: '2026-07-01T00:00:00.000Z' };
+  let stored: SyncedCollections = {
+    candidates: [],
+    shifts: [],
+    changedShiftIds: [],
+    calendarMirror: [],
+  };
+  const waitingAfter = (events: CalendarEvent[], calendars: SnapshotCalendar[]) => {
+    const read = { mirror: stored.calendarMirror, snapshot: { window, calendars } };
+    const state = stateOf({ ...stored, ...read });
+    const patch = reconcileSources(events, state, [FEED, WORK], contextAt(NOW), ports);
+    stored = applySyncPatch(stored, patch);
+    const waiting = stored.assignmentSuggestions?.filter(({ status }) => status === 'pending');
+    return waiting?.map(({ event }) => event.provider);
+  };
+  expect(waitingAfter([feed, google], [FEED, WORK])).toHaveLength(1);
+  const left = isRead ? waitingAfter([google], [FEED, WORK]) : waitingAfter([], [FEED]);
+  expect(left).toEqual(['google']);
+  const gone = { ...google, status: 'cancelled' as const };
+  expect(isRead ? waitingAfter([], [FEED, WORK]) : waitingAfter([gone], [FEED])).toEqual([]);
 });

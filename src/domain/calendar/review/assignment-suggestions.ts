@@ -1,6 +1,6 @@
 import type { Assignment } from '../../records/assignment';
 import type { AssignmentSuggestion } from '../../records/assignment-suggestion';
-import type { CalendarEvent } from '../../records/calendar-event';
+import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { ShiftInference } from '../../records/shift-inference';
 import { assertNever } from '../../values/result';
@@ -11,6 +11,7 @@ import { isFrozen } from '../frozen-past';
 import type { FrozenPastPolicy, PlacementPolicy } from '../policy';
 import { allDayLastDate, eventAllDayRange } from '../../shifts/shift-days';
 import type { EventEvaluation, RunContext } from '../sync-records';
+import { isUnchanged } from './source-conflicts';
 
 /** First and last day, both included, as assignments have them. */
 type AssignmentDates = Pick<Assignment, 'startDate' | 'endDate'>;
@@ -64,7 +65,7 @@ export function reconcileAssignmentSuggestion(
       return undefined;
     case 'pending':
       if (cancelled) return isPast(event) ? undefined : { ...suggestion, event, status: 'removed' };
-      if (event.updated === suggestion.event.updated || isPast(suggestion.event)) return undefined;
+      if (isUnchanged(event, suggestion.event) || isPast(suggestion.event)) return undefined;
       return reread(suggestion, event, readBlock) ?? { ...suggestion, event, status: 'removed' };
     case 'removed':
       return cancelled || isPast(event) ? undefined : reread(suggestion, event, readBlock);
@@ -128,7 +129,10 @@ function followedByAssignment(
     suggestion.assignmentId === undefined ? undefined : assignmentById(suggestion.assignmentId);
   if (dates === undefined || assignment === undefined) return undefined;
   const before = inclusiveDatesOf(suggestion.event);
-  if (before?.startDate === dates.startDate && before.endDate === dates.endDate) return undefined;
+  if (before?.startDate === dates.startDate && before.endDate === dates.endDate) {
+    // Another copy may be all that is left of the event.
+    return eventKey(event) === eventKey(suggestion.event) ? undefined : { ...suggestion, event };
+  }
   if (assignment.startDate <= dates.startDate && dates.endDate <= assignment.endDate) {
     return { ...suggestion, event };
   }

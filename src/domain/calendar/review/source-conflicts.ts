@@ -1,4 +1,4 @@
-import type { AllDayRange } from '../../records/calendar-event';
+import { eventKey, type AllDayRange, type CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
 import {
   ShiftEditableFieldSchema,
@@ -7,6 +7,7 @@ import {
   type ShiftSourceField,
   type SourceConflict,
 } from '../../records/shift';
+import { mirroredEventOf } from '../calendar-mirror';
 
 /** Settles what the user and the calendar disagree about: with the user's values or with its. */
 export function resolveSourceConflicts(
@@ -82,6 +83,16 @@ function sameTime(field: 'start' | 'end', a: SourceValues, b: SourceValues): boo
 
 export function sameValues(a: SourceValues, b: SourceValues): boolean {
   return SOURCE_FIELDS.every((field) => SAME[field](a, b));
+}
+
+/** Whether an event is as it was. Another copy of it is news, even when that is as old. */
+export function isUnchanged(event: CalendarEvent, known: CalendarEvent): boolean {
+  return (
+    eventKey(event) === eventKey(known) &&
+    event.updated === known.updated &&
+    // Some sources never say that an event changed.
+    sameValues(valuesOf(mirroredEventOf(event)), valuesOf(mirroredEventOf(known)))
+  );
 }
 
 export function retimes(fields: Iterable<string>): boolean {

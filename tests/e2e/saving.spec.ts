@@ -1,8 +1,12 @@
 import { expect, test } from '@playwright/test';
-import { startInSettings } from './first-start';
-import { andSave } from './stored-files';
+import { physician } from '../physician';
+import { storedState, storeState } from './stored-state';
 
-test('a full disk is told above every screen until the changes are saved', async ({ page }) => {
+test('a full disk is told above every screen at once, until the changes are saved', async ({
+  context,
+  page,
+}) => {
+  await storeState(context, physician('2026-03-10'));
   await page.addInitScript(() => {
     const put = IDBObjectStore.prototype.put;
     IDBObjectStore.prototype.put = function store(value, key) {
@@ -12,19 +16,20 @@ test('a full disk is told above every screen until the changes are saved', async
     const estimate = async () => ({ quota: 1_000, usage: 999 });
     Object.defineProperty(navigator, 'storage', { value: { estimate } });
   });
-  await startInSettings(page);
-  await andSave(page, () => page.getByRole('radio', { name: 'CAD' }).click());
-
-  const notice = page.getByRole('alert').filter({ hasText: 'storage is full' });
+  await page.goto('/receipt/new?mode=quick');
+  await page.getByRole('textbox', { name: 'Amount' }).fill('23.17');
+  await page.getByRole('textbox', { name: 'Merchant' }).fill('Harbour Deli');
   await page.evaluate(() => Object.assign(window, { full: true }));
-  await page.getByRole('tab', { name: 'Dark' }).click();
-  await page.waitForTimeout(1_000);
-  await expect(notice).toBeHidden();
-  await expect(notice).toBeVisible({ timeout: 15_000 });
+  await page.getByRole('button', { name: 'Save receipt' }).click();
+
+  // Nobody puts the app away sooner.
+  const notice = page.getByRole('alert').filter({ hasText: 'storage is full' });
+  await expect(notice).toBeVisible({ timeout: 2_000 });
   await expect(notice).toContainText(/Nothing saved since \d+:\d\d [AP]M/);
 
   await page.evaluate(() => Reflect.deleteProperty(window, 'full'));
   await expect(notice).toBeHidden({ timeout: 15_000 });
-  await page.reload();
-  await expect(page.getByRole('tab', { name: 'Dark', selected: true })).toBeVisible();
+  expect((await storedState(page)).receipts).toContainEqual(
+    expect.objectContaining({ merchant: 'Harbour Deli', amountCents: 2317 }),
+  );
 });

@@ -4,6 +4,7 @@ import type { StoredDraft } from '@/domain/records/draft';
 import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { textRecognition } from '@/platform/text-recognition';
+import { encryptedFileStorage } from '@/store/sealed-file/encrypted-file-storage';
 import { ensureHydrated, useStore } from '@/store/store';
 import { createStandInServer } from '../../../tests/stand-in-server';
 import { photoUriForKey } from '../photos/photo-files';
@@ -25,6 +26,8 @@ const ocrCalls = () => server.calls.filter((call) => call === OCR).length;
 const seen = () =>
   drafts().map(({ pendingOcr, fields }) => (pendingOcr ? 'waits' : fields.amountCents.value));
 
+// A save has timers of its own.
+vi.spyOn(encryptedFileStorage, 'setItem').mockReturnValue();
 const after = vi.spyOn(clock, 'after');
 /** The timers that were set to try again. */
 const retries = () =>

@@ -144,22 +144,19 @@ describe('saving', () => {
     const app = await startApp();
     await app.save('old');
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date(AT) });
-    const writing = vi.spyOn(app.files, 'writeBytes').mockRejectedValue(new Error('No space left'));
-    vi.spyOn(app.files, 'freeSpace').mockResolvedValue(4_096);
+    const writing = vi.spyOn(app.files, 'writeBytes').mockRejectedValue(new Error('Busy'));
+    const timer = vi.spyOn(app.clock, 'after');
     const triesAfter = async (ms: number) => {
+      timer.mockClear();
       await vi.advanceTimersByTimeAsync(ms);
-      await vi.waitFor(() => expect(writing).toHaveBeenCalled());
-      await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
-      writing.mockClear();
+      await vi.waitFor(() => expect(timer.mock.lastCall?.[0]).toBe(10_000));
     };
 
     app.setItem(STORE, () => 'new');
     await triesAfter(400);
     expect(app.unsavedChanges()).toBeUndefined();
     await triesAfter(10_000);
-    await vi.waitFor(() =>
-      expect(app.unsavedChanges()).toEqual({ since: AT, reason: 'disk-full' }),
-    );
+    await vi.waitFor(() => expect(app.unsavedChanges()).toEqual({ since: AT, reason: 'unknown' }));
     app.setItem(STORE, () => 'newer');
     expect(await app.flushWrite(STORE)).toBe(false);
     expect(app.unsavedChanges()?.since).toBe(AT);
@@ -170,6 +167,39 @@ describe('saving', () => {
     expect(await app.flushWrite(STORE)).toBe(true);
     expect(await app.getItem(STORE)).toBe('newer');
     expect(app.unsavedChanges()).toBeUndefined();
+  });
+
+  it('tells at the first failure when the disk is full', async () => {
+    const app = await startApp();
+    await app.save('old');
+    vi.spyOn(app.files, 'writeBytes').mockRejectedValue(new Error('No space left'));
+    vi.spyOn(app.files, 'freeSpace').mockResolvedValue(4_096);
+    app.setItem(STORE, () => 'new');
+    expect(await app.flushWrite(STORE)).toBe(false);
+    expect(app.unsavedChanges()).toMatchObject({ reason: 'disk-full' });
+  });
+
+  it('tells of a write that takes a minute, and starts no other beside it', async () => {
+    const app = await startApp();
+    await app.save('old');
+    const writes = vi.spyOn(app.files, 'writeBytes');
+    const slow = delayNext(app.files, 'writeBytes');
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date(AT) });
+    app.setItem(STORE, () => 'new');
+    const saving = app.flushWrite(STORE);
+    await slow.reached;
+    await vi.advanceTimersByTimeAsync(59_000);
+    expect(app.unsavedChanges()).toBeUndefined();
+    app.setItem(STORE, () => 'newer');
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(app.unsavedChanges()).toEqual({ since: AT, reason: 'unknown' });
+    expect(writes).toHaveBeenCalledOnce();
+
+    slow.release();
+    expect(await saving).toBe(true);
+    expect(await app.flushWrite(STORE)).toBe(true);
+    expect(app.unsavedChanges()).toBeUndefined();
+    expect(await app.getItem(STORE)).toBe('newer');
   });
 
   it('does not bring back a file that was removed while it was written', async () => {

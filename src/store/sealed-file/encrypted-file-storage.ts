@@ -31,6 +31,9 @@ const QUIET_MS = 400;
 /** A save that failed is tried again after this time, should nothing ask for one earlier. */
 const RETRY_MS = 10_000;
 
+/** A save that takes longer may never end. */
+const SLOW_WRITE_MS = 60_000;
+
 /** A full disk keeps a little for the system. */
 const DISK_RESERVE = 10 * 1024 * 1024;
 
@@ -189,7 +192,7 @@ async function reasonOfFailure(name: string): Promise<UnsavedChanges['reason']> 
 
 /**
  * Has a failed save tried again, and tells the user from the second failure on: the first is often
- * a passing one. A text that was made before the failure isn't kept, as it would replace a newer
+ * a passing one. Not so on a full disk, where a short visit would end before the second. A text that was made before the failure isn't kept, as it would replace a newer
  * one; whoever saved it learns of the failure from `flushWrite`.
  */
 async function retryLater(name: string, { text, since }: WaitingText): Promise<void> {
@@ -200,8 +203,18 @@ async function retryLater(name: string, { text, since }: WaitingText): Promise<v
     const next = file.waiting ?? { text, cancel: clock.after(RETRY_MS, retry) };
     file.waiting = { ...next, since };
   }
-  if (name !== STORE_NAME || file.failures < 2) return;
-  noteUnsavedChanges({ since, reason: await reasonOfFailure(name) });
+  if (name !== STORE_NAME) return;
+  const reason = await reasonOfFailure(name);
+  if (file.failures > 1 || reason === 'disk-full') noteUnsavedChanges({ since, reason });
+}
+
+/**
+ * Tells the user of a save that doesn't end. It goes on, and the next one waits for it: two at once
+ * would write one file. Gives what calls the notice off.
+ */
+function tellIfSlow(name: string, { since }: WaitingText): () => void {
+  if (name !== STORE_NAME) return () => {};
+  return clock.after(SLOW_WRITE_MS, () => noteUnsavedChanges({ since, reason: 'unknown' }));
 }
 
 /** To be run in turn with the file's other changes. Whether all that waited is in the file now. */
@@ -210,6 +223,7 @@ async function writeWaiting(name: string): Promise<boolean> {
   // Taken only now: what came while other changes ran is written in one go.
   const waiting = takeWaiting(file);
   if (!waiting) return true;
+  const endTelling = tellIfSlow(name, waiting);
   try {
     await write(name, waiting.text);
     settle(name);
@@ -221,6 +235,8 @@ async function writeWaiting(name: string): Promise<boolean> {
     }
     await retryLater(name, waiting);
     return false;
+  } finally {
+    endTelling();
   }
 }
 

@@ -7,7 +7,7 @@ import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { ExpenseReport } from '@/domain/reports/expense-report';
 import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
-import type { ExportFormat } from '@/services/report-export';
+import type { ExportFormat } from '@/services/exports/expense-report';
 import { AnimatedNumber } from '@/ui/components/animated-number';
 import { Badge } from '@/ui/components/badge';
 import { Button } from '@/ui/components/button';

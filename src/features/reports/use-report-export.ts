@@ -5,7 +5,7 @@ import type { ExpenseReport } from '@/domain/reports/expense-report';
 import { plural, pluralVerb } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import { messageOf } from '@/domain/values/message-of';
-import { exportReport, type ExportFormat } from '@/services/report-export';
+import { exportReport, type ExportFormat } from '@/services/exports/expense-report';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';

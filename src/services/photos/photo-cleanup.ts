@@ -3,7 +3,7 @@ import { orphanedPhotoKeys, type PhotoFileAge } from '@/domain/receipts/photos/u
 import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { newestSetAsideTime } from '@/store/sealed-file/set-aside';
-import { EXPORT_FOLDER } from '../export-folder';
+import { EXPORT_FOLDER } from '../exports/export-folder';
 import {
   fileNameOf,
   isOwnPhoto,

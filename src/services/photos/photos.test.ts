@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { files } from '@/platform/files';
 import { encryptedFileStorage } from '@/store/sealed-file/encrypted-file-storage';
 import { setAsideStoreCopy } from '@/store/sealed-file/set-aside';
-import { freshExportFile } from '../export-folder';
+import { freshExportFile } from '../exports/export-folder';
 import {
   deleteAllPhotos,
   deletePhotoAndOriginal,

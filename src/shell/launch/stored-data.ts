@@ -2,10 +2,8 @@ import { toDateKey } from '@/domain/dates/local-dates';
 import { hydrationEscapeOffered } from '@/domain/storage/hydration';
 import { err, ok, type Result } from '@/domain/values/result';
 import { clock, nowIso } from '@/platform/clock';
-import { files } from '@/platform/files';
-import { shareSheet } from '@/platform/share-sheet';
-import { freshExportFile } from '@/services/export-folder';
 import { reportHandled } from '@/services/error-reports/reporter';
+import { shareCopy } from '@/services/exports/share-file';
 import { hydrationState } from '@/store/hydration';
 import { sealedStoreFile, setAsideSealedStore } from '@/store/sealed-file/set-aside';
 import { ensureEncryptionKey } from '@/store/sealed-file/store-key';
@@ -25,13 +23,8 @@ export async function exportSealedStore(): Promise<Result<true, 'none' | 'failed
   try {
     const stored = await sealedStoreFile();
     if (!stored) return err('none');
-    const name = `velno-encrypted-data-${toDateKey(clock.now())}.enc`;
-    const copy = await freshExportFile(name);
-    await files.copy(stored, copy);
-    await shareSheet.shareFile(copy, {
-      mimeType: 'application/octet-stream',
-      dialogTitle: 'Velno encrypted data',
-    });
+    const name = `velno-encrypted-data-${toDateKey(clock.now())}`;
+    await shareCopy(stored, name, 'Velno encrypted data');
     return ok(true);
   } catch (error) {
     reportHandled(error, { area: 'dataExport', detail: { operation: 'sealedStore' } });

@@ -6,8 +6,8 @@ import { pdfPrinter } from '@/platform/pdf-printer';
 import { photoResizer } from '@/platform/photo-resizer';
 import { shareSheet } from '@/platform/share-sheet';
 import { useStore } from '@/store/store';
-import { PHOTO_FOLDER } from './photos/photo-files';
-import { exportReport } from './report-export';
+import { PHOTO_FOLDER } from '../photos/photo-files';
+import { exportReport } from './expense-report';
 
 const scope = { kind: 'assignment', assignmentId: 'block' } as const;
 const PRINTED = `${files.cacheDirectory}print/1.pdf`;

@@ -1,0 +1,42 @@
+import type { Receipt } from '@/domain/records/receipt';
+import type { ReportScope } from '@/domain/records/report';
+import { buildReport, type ExpenseReport } from '@/domain/reports/expense-report';
+import { reportToCsv } from '@/domain/reports/expense-report-csv';
+import { reportAttachments, reportToHtml } from '@/domain/reports/expense-report-page';
+import { findById } from '@/domain/values/find-by-id';
+import { nowIso } from '@/platform/clock';
+import { selectReportContext } from '@/store/selectors';
+import { useStore } from '@/store/store';
+import { embedImages } from './receipt-images';
+import { sharePdf, shareText } from './share-file';
+
+export type ExportFormat = 'pdf' | 'csv';
+
+type ReportOptions = {
+  /** Adds to a PDF what became of each receipt since it was captured. */
+  readonly history?: boolean;
+};
+
+/** Shares an expense report and gives it. Resolves once the share sheet has closed. */
+export async function exportReport(
+  scope: ReportScope,
+  format: ExportFormat,
+  { history = false }: ReportOptions = {},
+): Promise<ExpenseReport> {
+  const report = buildReport(scope, selectReportContext(useStore.getState()), nowIso());
+  const title = `Expense report – ${report.title}`;
+  if (format === 'csv') {
+    await shareText(title, format, reportToCsv(report));
+    return report;
+  }
+  const images = await embedImages(
+    report.rows.map(({ receiptId, imageUri }) => [receiptId, imageUri]),
+  );
+  await sharePdf(title, reportToHtml(report, images, history ? storedReceipts(report) : undefined));
+  return report;
+}
+
+function storedReceipts(report: ExpenseReport): Receipt[] {
+  const { receipts } = useStore.getState();
+  return reportAttachments(report).flatMap(({ receiptId }) => findById(receipts, receiptId) ?? []);
+}

@@ -1,0 +1,45 @@
+import { files } from '@/platform/files';
+import { pdfPrinter } from '@/platform/pdf-printer';
+import { shareSheet } from '@/platform/share-sheet';
+import { freshExportFile } from './export-folder';
+
+// What leaves the phone as a file: a fresh one in the export folder, which the share sheet gets.
+
+const MIME_TYPES = {
+  pdf: 'application/pdf',
+  csv: 'text/csv',
+  enc: 'application/octet-stream',
+} as const;
+type FileKind = keyof typeof MIME_TYPES;
+
+/** Shares a text under its title. Resolves once the share sheet has closed. */
+export async function shareText(title: string, kind: FileKind, text: string): Promise<void> {
+  await shareNew(title, kind, (file) => files.writeText(file, text));
+}
+
+/** Prints a page and shares it under the title. */
+export async function sharePdf(title: string, html: string): Promise<void> {
+  const printed = await pdfPrinter.print(html, cleanedTitle(title));
+  if (printed) await shareNew(title, 'pdf', (file) => files.move(printed, file));
+}
+
+/** Shares a copy of a file, under a name of its own. */
+export async function shareCopy(source: string, name: string, title: string): Promise<void> {
+  await shareNew(title, 'enc', (file) => files.copy(source, file), name);
+}
+
+async function shareNew(
+  title: string,
+  kind: FileKind,
+  write: (file: string) => Promise<void>,
+  name = cleanedTitle(title),
+): Promise<void> {
+  const file = await freshExportFile(`${name}.${kind}`);
+  await write(file);
+  await shareSheet.shareFile(file, { mimeType: MIME_TYPES[kind], dialogTitle: title });
+}
+
+/** What no file's name may hold becomes a hyphen. */
+function cleanedTitle(title: string): string {
+  return title.replace(/[\\/:*?"<>|]+/g, '-');
+}

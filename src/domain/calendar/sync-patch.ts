@@ -4,7 +4,7 @@ import type { CandidateShift } from '../records/candidate-shift';
 import type { PastShiftNotice } from '../records/past-shift-notice';
 import type { Shift } from '../records/shift';
 import { notAmong } from '../values/merge-by-id';
-import { dismissOutdatedNotices, mergePastNotices } from './review/past-notices';
+import { mergePastNotices, withoutOutdatedNotices } from './review/past-notices';
 import type { SyncPatch } from './sync-records';
 
 /** The stored collections that a sync changes. */
@@ -37,7 +37,7 @@ export function applySyncPatch(state: SyncedCollections, patch: SyncPatch): Sync
     calendarMirror: patch.mirror ?? state.calendarMirror,
     ...((pastShiftNotices ?? patch.pastNotices) !== undefined && {
       pastShiftNotices: mergePastNotices(
-        dismissOutdatedNotices(pastShiftNotices ?? [], patch),
+        withoutOutdatedNotices(pastShiftNotices ?? [], patch),
         patch.pastNotices ?? [],
       ),
     }),

@@ -11,7 +11,7 @@ import {
 } from '../records/calendar-mirror';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { IgnorePattern } from '../records/ignore-pattern';
-import type { PastShiftNotice } from '../records/past-shift-notice';
+import type { PastShiftChange, PastShiftNotice } from '../records/past-shift-notice';
 import type { Shift } from '../records/shift';
 import type { EventAvailabilityRules, ShiftFilterRules } from '../records/shift-filter';
 import { ShiftInferenceSchema } from '../records/shift-inference';
@@ -95,8 +95,8 @@ export type RunContext = {
   createId: (prefix: string) => string;
 };
 
-/** A past shift whose event was changed back, and the time of the run that saw it. */
-export type SettledPastShift = { shiftId: string; at: string };
+/** A past shift whose event was changed back, or is there again after it was gone. */
+export type SettledPastShift = { shiftId: string; change: PastShiftChange };
 
 /** What one run changes; the store applies it in one update. */
 export type SyncPatch = {

@@ -4,7 +4,7 @@ import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { identityOfEvent, identityOfShift, isStanding, ownEventKeys } from '../event-links';
 import { isFrozen } from '../frozen-past';
-import { pastChangeNotice, settlesPastNotices } from '../review/past-notices';
+import { pastChangeNotice, settledPastChanges } from '../review/past-notices';
 import { identitiesOf, type EventGroup } from './copies/event-groups';
 import { confidenceDrop, reviewEvent, withdrawFromReview } from './event-review';
 import { linkedShift, reconcileShift } from './shift-updates';
@@ -63,9 +63,12 @@ function tellPastChange(
 ): void {
   const { now } = context;
   const notice = pastChangeNotice(shift, event, lastSeen, now, policy.pastChangeNotice);
-  if (notice !== undefined) changes.pastNotices.push(notice);
-  else if (settlesPastNotices(shift, event, lastSeen, policy.pastChangeNotice)) {
-    changes.settledPastShifts.push({ shiftId: shift.id, at: now });
+  if (notice !== undefined) {
+    changes.pastNotices.push(notice);
+    return;
+  }
+  for (const change of settledPastChanges(shift, event, lastSeen, policy.pastChangeNotice)) {
+    changes.settledPastShifts.push({ shiftId: shift.id, change });
   }
 }
 

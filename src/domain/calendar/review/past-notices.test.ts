@@ -7,6 +7,7 @@ import { isCalendarOwnedAllDay, shiftCalendarDays } from '../../shifts/shift-day
 import { applySyncPatch, type SyncedCollections } from '../sync-patch';
 import {
   contextAt,
+  daysLater,
   eventOf,
   EVERY_EVENT_IS_A_SHIFT,
   mirrorOf,
@@ -27,19 +28,23 @@ const event = eventOf({ start: '2025-02-20T07:00:00.000Z', end: '2025-02-20T19:0
 const shift = shiftOf(event);
 const WORK = { provider: 'google', calendarId: 'work' } as const;
 
-/** Syncs the event again and again, each time as changed; the last state of everything stored. */
-function syncEach(changes: readonly Partial<CalendarEvent>[]): SyncedCollections {
+/** Without one before it, the event would only be left out, as what is over often is. */
+const earlier = daysLater(event, -5, { externalId: 'earlier' });
+
+/** Syncs the event again and again, each time as changed or gone; the last state of everything. */
+function syncEach(changes: readonly (Partial<CalendarEvent> | 'gone')[]): SyncedCollections {
   const stored: SyncedCollections = {
     shifts: [shift],
     candidates: [],
     changedShiftIds: [],
-    calendarMirror: mirrorOf([WORK], [event]),
+    calendarMirror: mirrorOf([WORK], [earlier, event]),
   };
   return changes.reduce((state, change, minute) => {
     const patch = reconcileCalendar(
-      [eventOf({ ...event, ...change })],
+      [earlier, ...(change === 'gone' ? [] : [eventOf({ ...event, ...change })])],
       stateOf({
         shifts: state.shifts,
+        candidates: state.candidates,
         mirror: state.calendarMirror,
         snapshot: snapshotOf([WORK]),
       }),
@@ -93,6 +98,17 @@ describe('a changed event of a past shift', () => {
     const early = { start: '2025-02-20T05:00:00.000Z' };
     const half = activePastNotices(syncEach([{ ...early, ...LATE }, LATE]).pastShiftNotices ?? []);
     expect(half).toMatchObject([{ calendar: { start: event.start, ...LATE } }]);
+  });
+
+  it.each<[string, (Partial<CalendarEvent> | 'gone')[], unknown[]]>([
+    ['changed, back and changed again', [LATE, {}, LATE], [{ change: 'changed', calendar: LATE }]],
+    ['gone', ['gone'], [{ change: 'cancelled' }]],
+    ['gone and back', ['gone', {}], []],
+    ['gone, back and gone again', ['gone', {}, 'gone'], [{ change: 'cancelled' }]],
+    ['changed, gone and back', [LATE, 'gone', LATE], [{ change: 'changed', calendar: LATE }]],
+    ['changed, gone and back as it was', [LATE, 'gone', {}], []],
+  ])('tells what is true of an event that is %s', (_case, changes, expected) => {
+    expect(activePastNotices(syncEach(changes).pastShiftNotices ?? [])).toMatchObject(expected);
   });
 
   it('says nothing of a title, nor of a shift that still waits for confirmation', () => {

@@ -1,6 +1,10 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
-import type { PastShiftCalendarValues, PastShiftNotice } from '../../records/past-shift-notice';
+import type {
+  PastShiftCalendarValues,
+  PastShiftChange,
+  PastShiftNotice,
+} from '../../records/past-shift-notice';
 import type { Shift, ShiftEditableField, ShiftSourceField } from '../../records/shift';
 import { isAwaitingConfirmation } from '../../shifts/confirmation';
 import { lastById, notAmong } from '../../values/merge-by-id';
@@ -25,27 +29,28 @@ export function mergePastNotices(
 }
 
 /**
- * Dismisses the notices that offer times which the calendar has taken back. It may have gone back
- * to the shift's own times, or to others of which it told before: then those are offered again.
+ * The notices without those that are open and no longer true. The calendar may have gone back to
+ * the shift's own times, or to others of which it told before: then those are offered again. What
+ * leaves the list is told once more when it happens again.
  */
-export function dismissOutdatedNotices(
+export function withoutOutdatedNotices(
   notices: readonly PastShiftNotice[],
   { pastNotices = [], settledPastShifts = [] }: SyncPatch,
 ): PastShiftNotice[] {
-  const settledAt = new Map(settledPastShifts.map(({ shiftId, at }) => [shiftId, at]));
+  const settled = new Set(settledPastShifts.map(({ shiftId, change }) => `${change} ${shiftId}`));
   const told = new Set(notices.map(({ id }) => id));
-  const toldAgain = new Map(
+  const changed = new Map(
     pastNotices
-      .filter(({ id, change }) => change === 'changed' && told.has(id))
-      .map((notice) => [notice.shiftId, notice]),
+      .filter(({ change }) => change === 'changed')
+      .map((notice) => [notice.shiftId, notice.id]),
   );
-  return notices.map((notice) => {
-    const { change, dismissedAt, id, shiftId } = notice;
-    if (change !== 'changed' || dismissedAt !== undefined) return notice;
-    const current = toldAgain.get(shiftId);
-    const outdatedAt =
-      current !== undefined && current.id !== id ? current.raisedAt : settledAt.get(shiftId);
-    return outdatedAt === undefined ? notice : { ...notice, dismissedAt: outdatedAt };
+  return notices.filter(({ change, dismissedAt, id, shiftId }) => {
+    if (dismissedAt !== undefined) return true;
+    if (settled.has(`${change} ${shiftId}`)) return false;
+    const current = changed.get(shiftId);
+    if (current === undefined || current === id) return true;
+    // An event that changed is there. Of several changes, the newest is shown.
+    return change === 'changed' && !told.has(current);
   });
 }
 
@@ -146,17 +151,21 @@ export function pastChangeNotice(
   };
 }
 
-/** Whether the event of a past shift changed to where nothing is left to tell. */
-export function settlesPastNotices(
+/** What notices may have told of a past shift and its event no longer says. */
+export function settledPastChanges(
   shift: Shift,
   event: CalendarEvent,
   lastSeen: MirroredEvent | undefined,
   policy: PastChangeNoticePolicy = DEFAULT_PAST_CHANGE_NOTICE_POLICY,
-): boolean {
-  if (lastSeen === undefined || event.status === 'cancelled') return false;
+): PastShiftChange[] {
+  if (event.status === 'cancelled') return [];
   const calendar = valuesOf(mirroredEventOf(event));
-  const changed = changedFields(lastSeen, calendar, policy);
-  return changed.length > 0 && !needsTelling(shift, calendar, changed, policy);
+  // An event that the mirror doesn't have was gone.
+  const isBack = lastSeen === undefined;
+  const changed = isBack ? [] : changedFields(lastSeen, calendar, policy);
+  const isNews = isBack || changed.length > 0;
+  const isAsRecorded = isNews && !needsTelling(shift, calendar, changed, policy);
+  return [...(isAsRecorded ? ['changed' as const] : []), ...(isBack ? ['cancelled' as const] : [])];
 }
 
 function watchedFields({ fields }: PastChangeNoticePolicy): ShiftSourceField[] {
@@ -185,8 +194,7 @@ function needsTelling(
   const edited: ReadonlySet<string> = new Set(shift.userEditedFields);
   const own = shiftValues(shift, edited);
   return watchedFields(policy).some(
-    (field) =>
-      !SAME[field](own, calendar) && (changed.includes(field) || !edited.has(field)),
+    (field) => !SAME[field](own, calendar) && (changed.includes(field) || !edited.has(field)),
   );
 }
 

@@ -124,6 +124,20 @@ test('lists a window page by page, and goes on from there the next time', async 
   });
 });
 
+test('tells where a known event went, however far away that is', async () => {
+  const later = {
+    start: { dateTime: '2026-09-03T19:00Z' },
+    end: { dateTime: '2026-09-04T07:00Z' },
+  };
+  const startsOf = async (known?: KnownEvent) => {
+    const { value } = await sync([page([{ ...NIGHT, ...later }])], { cursor: cursor(), known });
+    return value?.events.map(({ start }) => start);
+  };
+  expect(await startsOf()).toEqual([]);
+  const known = { title: 'Nights', start: WINDOW.from, end: WINDOW.from };
+  expect(await startsOf(known)).toEqual(['2026-09-03T19:00:00.000Z']);
+});
+
 test('lists in full again after a day, and when the sync token has expired', async () => {
   const whole = page([NIGHT], { nextSyncToken: 'next' });
   const daily = await sync([whole], { cursor: cursor('2026-01-31T08:00:00.000Z') });

@@ -88,7 +88,7 @@ export function needsFullList(
   return !(isNear(cursor.window.from, window.from) && isNear(cursor.window.to, window.to));
 }
 
-/** A removal counts wherever it happens; of the other changes only those in the window. */
+/** A removal counts wherever it happens; of events that are new, only those in the window. */
 export function touchesWindow(event: CalendarEvent, window: SyncWindow): boolean {
   if (event.status === 'cancelled') return true;
   const margin = event.allDay ? ALL_DAY_MARGIN_MS : 0;
@@ -122,7 +122,7 @@ export type GoogleSyncResult = CalendarFetch & {
 export async function syncGoogleCalendar(
   request: GoogleSyncRequest,
 ): Promise<Result<GoogleSyncResult, SourceError>> {
-  const { calendarId, cursor, window, http, policy = CALENDAR_POLICY.sync } = request;
+  const { calendarId, cursor, window, http, known, policy = CALENDAR_POLICY.sync } = request;
   let calls = 0;
 
   const list = (query: string) =>
@@ -153,7 +153,10 @@ export async function syncGoogleCalendar(
         reset,
         calls,
         skipped: items.length - events.length,
-        events: events.filter((event) => touchesWindow(event, window)),
+        // A shift may be put off by half a year, and must not stay at its old date.
+        events: events.filter(
+          (event) => touchesWindow(event, window) || known?.(event.externalId) !== undefined,
+        ),
         truncated: false,
         complete: false,
         // The token still speaks for the window of the full list with which it began.

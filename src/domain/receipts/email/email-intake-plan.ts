@@ -8,6 +8,7 @@ import {
   type EmailPartSkipReason,
 } from '../../records/email-intake';
 import { textStart } from '../../text/text-start';
+import { isAttachment } from './email-intake-summary';
 
 // The server's rules for what is read of a forwarded e-mail. Whoever wrote it decides how many parts
 // it has and how they are nested, so all of this goes over the parts a fixed number of times.
@@ -230,24 +231,22 @@ export function finishEmailIntake(
     failed.has(index) ? skippedPart(part, 'ai_unavailable') : part,
   );
   const most = policy.maxInventoryEntries;
-  const listed = dropLast(all, all.length - most, ({ status }) => status === 'skipped');
-  const omittedParts = all.length - listed.length;
-  return {
-    // An e-mail can hold thousands of others. They are no attachments, so nobody misses them.
-    parts: dropLast(listed, listed.length - most, ({ kind }) => kind === 'message'),
-    ...(omittedParts > 0 && { omittedParts }),
-    receipts: outcome.receipts,
-  };
+  const withoutSkipped = dropLast(all, most, ({ status }) => status === 'skipped');
+  // An e-mail can hold thousands of others.
+  const parts = dropLast(withoutSkipped, most, ({ kind }) => kind === 'message');
+  // The summary adds them to the attachments, so no body and no attached e-mail may be among them.
+  const omittedParts = all.filter(isAttachment).length - parts.filter(isAttachment).length;
+  return { parts, ...(omittedParts > 0 && { omittedParts }), receipts: outcome.receipts };
 }
 
-/** A list without so many of its last parts that can go. */
+/** A list cut to a length, as far as there are parts that can go, the last ones first. */
 function dropLast(
   parts: readonly EmailPart[],
-  excess: number,
+  length: number,
   canGo: (part: EmailPart) => boolean,
 ): EmailPart[] {
   const kept: EmailPart[] = [];
-  let left = excess;
+  let left = parts.length - length;
   for (const part of parts.toReversed()) {
     if (left > 0 && canGo(part)) left -= 1;
     else kept.push(part);

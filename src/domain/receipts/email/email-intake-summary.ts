@@ -40,6 +40,11 @@ export function emailSkipReasonLabel(reason: EmailPartSkipReason): string {
   return SKIP_REASON_LABELS[reason];
 }
 
+/** An attached e-mail is none: the parts within it are listed themselves. */
+export function isAttachment({ role, kind }: EmailPart): boolean {
+  return role !== 'body' && kind !== 'message';
+}
+
 /** Up to three lines that tell what became of a forwarded e-mail. */
 export function summarizeEmailIntake({ parts, omittedParts = 0, receipts }: EmailIntake): {
   read: string;
@@ -47,8 +52,7 @@ export function summarizeEmailIntake({ parts, omittedParts = 0, receipts }: Emai
   receipts: string | null;
 } {
   const bodyRead = parts.some(({ role, status }) => role === 'body' && status === 'analysed');
-  // The parts within an attached e-mail are listed themselves.
-  const attachments = parts.filter(({ role, kind }) => role !== 'body' && kind !== 'message');
+  const attachments = parts.filter(isAttachment);
   const skipped = attachments.flatMap(skippedText);
   const unnamed = Math.max(0, skipped.length - MOST_NAMED) + omittedParts;
   const items = [...skipped.slice(0, MOST_NAMED), ...(unnamed > 0 ? [`${unnamed} more`] : [])];

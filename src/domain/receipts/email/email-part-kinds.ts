@@ -9,7 +9,7 @@ const SIGNATURES = [
   { kind: 'pdf', mimeType: 'application/pdf', start: '%PDF', offset: 0 },
 ] as const;
 
-const HEIC_START = /^[^]{4}ftyp(?:heic|heix|hevc|heim|heis|mif1|msf1)/i;
+const HEIC_BRANDS = ['heic', 'heix', 'hevc', 'heim', 'heis', 'mif1', 'msf1'];
 
 /** What a part says that it is, by its MIME type or the extension of its name. The first holds. */
 const DECLARED_KINDS: readonly { kind: EmailPartKind; type: RegExp; extension: RegExp }[] = [
@@ -61,8 +61,13 @@ export function classifyEmailAttachment({
   const media = sniffReceiptMedia(content);
   if (media) return media.kind;
   if (declared === 'pdf') return declared;
-  if (HEIC_START.test(startOf(content))) return 'heic';
+  if (isHeic(content)) return 'heic';
   return declared ?? 'other';
+}
+
+function isHeic(content: Uint8Array): boolean {
+  const start = startOf(content);
+  return start.startsWith('ftyp', 4) && HEIC_BRANDS.includes(start.slice(8).toLowerCase());
 }
 
 function startOf(content: Uint8Array): string {

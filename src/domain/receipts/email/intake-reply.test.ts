@@ -77,6 +77,7 @@ test.each<[string, EmailIntake, string]>([
   ['the body alone', INTAKE, 'nothing_found'],
   ['nothing', intake(part('text', 'body', false)), 'nothing_read'],
   ['the body but no attachment', intake(BODY, part('pdf', 'attachment', false)), 'nothing_read'],
+  ['the body but no attachment of a long list', { ...INTAKE, omittedParts: 1 }, 'nothing_read'],
   [
     'some attachments',
     intake(part('pdf', 'inline', true), part('pdf', 'attachment', false)),

@@ -6,7 +6,7 @@ import { EmailIntakeSchema, type EmailIntake } from '../../records/email-intake'
 import { escapeHtml } from '../../reports/html-page';
 import { plural } from '../../text/phrases';
 import { textStart } from '../../text/text-start';
-import { summarizeEmailIntake } from './email-intake-summary';
+import { isAttachment, summarizeEmailIntake } from './email-intake-summary';
 import { INTAKE_REPLY_SETTING_LABEL } from './intake-reply-setting';
 
 // What the server answers to a forwarded e-mail: which drafts it made of it, or why there are none.
@@ -75,9 +75,11 @@ export function intakeReplyOutcome(
     return { kind: 'processed', drafts: [...drafts], intake };
   }
   // Of an attached e-mail only the envelope was opened; its parts are listed themselves.
-  const parts = intake.parts.filter(({ kind }) => kind !== 'message');
-  const files = parts.filter(({ role }) => role !== 'body');
-  const isRead = (files.length > 0 ? files : parts).some(({ status }) => status === 'analysed');
+  const read = intake.parts.filter(
+    ({ kind, status }) => kind !== 'message' && status === 'analysed',
+  );
+  const hasFiles = !!intake.omittedParts || intake.parts.some(isAttachment);
+  const isRead = hasFiles ? read.some(isAttachment) : read.length > 0;
   return { kind: 'failed', reason: isRead ? 'nothing_found' : 'nothing_read', intake };
 }
 

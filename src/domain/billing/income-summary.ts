@@ -1,9 +1,9 @@
-import { shiftInstants } from '../shifts/shift-days';
 import { isWithin } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import type { Period } from '../dates/periods';
 import { dateInZone } from '../dates/zone-times';
 import { sumCents } from '../money/sums';
+import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
 import type { Hospital } from '../records/hospital';
@@ -11,7 +11,8 @@ import type { Shift } from '../records/shift';
 import type { Timesheet } from '../records/timesheet';
 import { activityYears } from '../reports/report-years';
 import { outboundShifts } from '../shifts/confirmation';
-import { assignmentTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
+import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
+import { shiftInstants } from '../shifts/shift-days';
 import { compareNames, compareText } from '../text/compare-text';
 import { approvedLines } from '../timesheets/approved-lines';
 import type { Cents } from '../values/cents';
@@ -134,7 +135,14 @@ function shiftDay(
   hospitals: readonly Hospital[],
 ): DateKey {
   const assignment = findById(assignments, shift.assignmentId);
-  return shiftDayInZone(shift, assignmentTimeZone(assignment, hospitals));
+  return shiftDayInZone(shift, zoneOf(assignment, hospitals));
+}
+
+function zoneOf(
+  assignment: Assignment | undefined,
+  hospitals: readonly Hospital[],
+): TimeZone | undefined {
+  return billingTimeZone(findById(hospitals, assignment?.hospitalId));
 }
 
 type ShiftIncome = { earned: Entry[] } & Pick<
@@ -160,7 +168,7 @@ function incomeOfShifts(
       income.unpricedShifts += 1;
       continue;
     }
-    const zone = assignmentTimeZone(assignment, hospitals);
+    const zone = zoneOf(assignment, hospitals);
     const earnedCents = shiftPayCents(shift, assignment.pay, zone);
     if (earnedCents === undefined) income.shiftsWithoutHours += 1;
     else if (shiftInstants(shift).end > now) income.scheduledCents += earnedCents;
@@ -178,7 +186,7 @@ function approvedCallPay(
     const assignment = findById(assignments, timesheet.assignmentId);
     const earnedCents = callPayCents(line.callHours, assignment?.pay);
     if (!assignment || !earnedCents) return [];
-    const day = dateInZone(line.start, assignmentTimeZone(assignment, hospitals));
+    const day = dateInZone(line.start, zoneOf(assignment, hospitals));
     return isIn(period, day) ? [{ assignment, earnedCents }] : [];
   });
 }

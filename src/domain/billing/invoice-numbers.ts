@@ -1,22 +1,57 @@
-import type { Invoice } from '../records/assignment';
+import type { Assignment, Invoice } from '../records/assignment';
+import type { Hospital } from '../records/hospital';
 import type { PayerBillingProfile } from '../records/payer-profile';
+import { findById } from '../values/find-by-id';
+import type { Id } from '../values/id';
+import { payerKey, payerLabel } from './payers';
 
-/** The number that the payer's next invoice gets. */
+/** The number that the payer's counter gives. */
 export function formatInvoiceNumber(
   profile: Pick<PayerBillingProfile, 'invoicePrefix' | 'nextInvoiceNumber'>,
 ): string {
   return profile.invoicePrefix + String(profile.nextInvoiceNumber).padStart(4, '0');
 }
 
-/** An invoice that has a number keeps it; only a number made here moves the payer's counter. */
+/** The invoices that must not share a number: all of a payer, and all of an assignment. */
+export function invoicesNumberedTogether(
+  records: { assignments: readonly Assignment[]; hospitals: readonly Hospital[] },
+  payer: string,
+  assignmentId?: Id,
+): Invoice[] {
+  const key = payerKey(payer);
+  return records.assignments
+    .filter((assignment) => {
+      const hospital = findById(records.hospitals, assignment.hospitalId);
+      return assignment.id === assignmentId || payerKey(payerLabel(assignment, hospital)) === key;
+    })
+    .flatMap(({ invoices = [] }) => invoices);
+}
+
+/**
+ * An invoice that has a number keeps it. Another gets the payer's next one, past those that the
+ * user has given to others by hand, and only that moves the counter. What it would claim is also
+ * what to show beforehand.
+ */
 export function claimInvoiceNumber(
-  invoice: Pick<Invoice, 'reference'>,
+  invoice: Partial<Pick<Invoice, 'id' | 'reference'>>,
   profile: PayerBillingProfile,
+  numberedTogether: readonly Invoice[],
 ): { reference: string; profile: PayerBillingProfile } {
   const given = invoice.reference?.trim();
   if (given) return { reference: given, profile };
+
+  const others = numberedTogether.filter(({ id }) => id !== invoice.id);
+  const taken = new Set(others.map(({ reference = '' }) => numberKey(reference)));
+  let { nextInvoiceNumber } = profile;
+  while (taken.has(numberKey(formatInvoiceNumber({ ...profile, nextInvoiceNumber })))) {
+    nextInvoiceNumber += 1;
+  }
   return {
-    reference: formatInvoiceNumber(profile),
-    profile: { ...profile, nextInvoiceNumber: profile.nextInvoiceNumber + 1 },
+    reference: formatInvoiceNumber({ ...profile, nextInvoiceNumber }),
+    profile: { ...profile, nextInvoiceNumber: nextInvoiceNumber + 1 },
   };
+}
+
+function numberKey(reference: string): string {
+  return reference.trim().toUpperCase();
 }

@@ -1,4 +1,3 @@
-import { wholeDays, type DaySubject } from '../shifts/shift-days';
 import { daysBetween } from '../dates/calendar-days';
 import { hoursBetween } from '../dates/local-dates';
 import { wallHoursInZone } from '../dates/zone-times';
@@ -8,6 +7,7 @@ import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { DefaultPayTerms, PayTerms, PayUnit } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
+import { wholeDays, type DaySubject } from '../shifts/shift-days';
 import { formatHours, plural } from '../text/phrases';
 import { timesCents, type Cents } from '../values/cents';
 import { findById } from '../values/find-by-id';

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { BillingIdentitySchema } from '../records/billing-identity';
 import { PayerBillingProfileSchema } from '../records/payer-profile';
 import { assignmentOf } from '../shifts/test-records';
-import { claimInvoiceNumber } from './invoice-numbers';
 import {
   billingProfileFor,
   defaultBillingProfile,
@@ -41,19 +40,6 @@ test('one payer, however its name is written, has one profile', () => {
 
   const renamed = { ...defaultBillingProfile('harbor medical'), netDays: 45 };
   expect(upsertBillingProfile([harbor, other], renamed)).toEqual([other, renamed]);
-});
-
-test.each([
-  [{}, 'INV-', 41, 'INV-0041', 42],
-  [{ reference: '  ' }, '', 7, '0007', 8],
-  [{}, 'INV-', 12345, 'INV-12345', 12346],
-  [{ reference: ' A-17 ' }, 'INV-', 41, 'A-17', 41],
-])('the invoice %j claims from %j%i the number %s', (invoice, prefix, counter, number, next) => {
-  const profile = { payer: 'Harbor', invoicePrefix: prefix, nextInvoiceNumber: counter };
-  expect(claimInvoiceNumber(invoice, profile)).toEqual({
-    reference: number,
-    profile: { ...profile, nextInvoiceNumber: next },
-  });
 });
 
 test('billing records take a blank e-mail address and say what is wrong with another', () => {

@@ -19,6 +19,8 @@ export const TimesheetLineFieldsSchema = storedObject({
   shiftId: IdSchema.optional(),
   start: TimestampSchema,
   end: TimestampSchema,
+  /** Of the work only its days are known, from midnight to midnight. */
+  timesMissing: z.boolean().optional(),
   breakMinutes: z.int().min(0),
   /** Kept apart from the worked hours. */
   callHours: z.number().min(0),

@@ -55,17 +55,22 @@ ${body}
 /** Longer than any word of a language that a report is likely to hold. */
 const LONG_WORD = /\S{25}/;
 
+/** What a cell of a table says; a detail stands below it, in grey. */
+export type TableCell = string | { text: string; detail: string };
+
 /** A table. The last columns, as many as `figures` says, hold amounts and are set to the right. */
 export function tableHtml(
-  rows: readonly (readonly string[])[],
+  rows: readonly (readonly TableCell[])[],
   figures: number,
   head?: readonly string[],
 ): string {
-  const rowHtml = (cells: readonly string[], tag: 'td' | 'th') =>
+  const rowHtml = (cells: readonly TableCell[], tag: 'td' | 'th') =>
     `<tr>${cells
       .map((cell, column) => {
-        const look = column >= cells.length - figures ? 'n' : LONG_WORD.test(cell) ? 'long' : '';
-        return `<${tag}${look && ` class="${look}"`}>${escapeHtml(cell)}</${tag}>`;
+        const { text, detail } = typeof cell === 'string' ? { text: cell, detail: '' } : cell;
+        const look = column >= cells.length - figures ? 'n' : LONG_WORD.test(text) ? 'long' : '';
+        const below = detail && `<br><span class="muted">${escapeHtml(detail)}</span>`;
+        return `<${tag}${look && ` class="${look}"`}>${escapeHtml(text)}${below}</${tag}>`;
       })
       .join('')}</tr>`;
   const headHtml = head ? `<thead>${rowHtml(head, 'th')}</thead>` : '';
@@ -76,4 +81,12 @@ export function tableHtml(
 /** A line of text with a look of its own, as the page's styles name it. */
 export function lineHtml(look: 'sum' | 'due' | 'muted' | 'warn', text: string): string {
   return `<p class="${look}">${escapeHtml(text)}</p>`;
+}
+
+/** Texts below each other, without the blank ones; their own line feeds are kept. */
+export function textLinesHtml(texts: readonly (string | undefined)[]): string {
+  return texts
+    .filter((text) => text?.trim())
+    .map((text) => escapeHtml(text!.trim()).replaceAll('\n', '<br>'))
+    .join('<br>');
 }

@@ -1,27 +1,21 @@
-import { wholeDays, type DaySubject } from './shift-days';
 import { addDays } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { dateInZone, startOfDateInZone } from '../dates/zone-times';
 import { hospitalTimeZone } from '../places/hospital-time-zones';
 import type { TimeZone } from '../places/time-zones';
-import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { DateKey } from '../values/date-key';
-import { findById } from '../values/find-by-id';
 import { remembered } from '../values/remembered';
+import { wholeDays, type DaySubject } from './shift-days';
 
 // What is billed goes by the hospital's clock, wherever the phone is when it is billed. Without a
 // zone these go by the phone's.
 
-const timeZoneOf = remembered(hospitalTimeZone);
+const knownTimeZone = remembered(hospitalTimeZone);
 
-/** The zone in which an assignment is worked; nothing where it is unknown. */
-export function assignmentTimeZone(
-  assignment: Pick<Assignment, 'hospitalId'> | undefined,
-  hospitals: readonly Hospital[],
-): TimeZone | undefined {
-  const hospital = findById(hospitals, assignment?.hospitalId);
-  return hospital && timeZoneOf(hospital);
+/** The zone in which work at a hospital is billed; nothing where it is unknown. */
+export function billingTimeZone(hospital: Hospital | undefined): TimeZone | undefined {
+  return hospital && knownTimeZone(hospital);
 }
 
 /** The day on which income, timesheets and invoices count a shift: that on which it starts. */

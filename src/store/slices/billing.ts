@@ -1,4 +1,4 @@
-import { claimInvoiceNumber } from '@/domain/billing/invoice-numbers';
+import { claimInvoiceNumber, invoicesNumberedTogether } from '@/domain/billing/invoice-numbers';
 import {
   billingProfileFor,
   defaultBillingProfile,
@@ -86,7 +86,8 @@ export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => {
       if (!invoice) return '';
 
       const stored = billingProfileFor(payerProfiles, payer) ?? defaultBillingProfile(payer);
-      const { reference, profile } = claimInvoiceNumber(invoice, stored);
+      const others = invoicesNumberedTogether(get(), payer, assignmentId);
+      const { reference, profile } = claimInvoiceNumber(invoice, stored, others);
       if (reference === invoice.reference) return reference;
 
       saveInvoice(assignmentId, { ...invoice, reference });

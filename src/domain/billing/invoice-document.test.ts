@@ -1,0 +1,212 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import type { Invoice } from '../records/assignment';
+import type { PayTerms } from '../records/pay-terms';
+import type { Shift } from '../records/shift';
+import type { Timesheet } from '../records/timesheet';
+import { allDayShiftOf, assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
+import { approvedTimesheetOf, lineOf, signedAt } from '../timesheets/test-records';
+import {
+  buildInvoiceDocument,
+  invoiceDocumentLines,
+  invoiceDocumentTitle,
+  invoiceTemplateValues,
+} from './invoice-document';
+import { invoiceToHtml } from './invoice-page';
+
+afterEach(() => vi.unstubAllEnvs());
+
+const HOURLY: PayTerms = { rateCents: 15_000, unit: 'hour' };
+
+const invoiceOf = (id: string, sentOn: string, fields: Partial<Invoice> = {}): Invoice => ({
+  id,
+  amountCents: 180_000,
+  sentOn,
+  dueOn: '2026-04-15',
+  ...fields,
+});
+
+const workOf = (
+  shifts: Shift[],
+  timesheets: Timesheet[] = [],
+  pay = HOURLY,
+  invoices: Invoice[] = [],
+) => ({
+  assignment: assignmentOf('block', { pay, invoices }),
+  hospital: hospitalOf('alder', { timeZone: 'America/Chicago' }),
+  shifts: shifts.map((shift) => ({ assignmentId: 'block', ...shift })),
+  timesheets,
+});
+
+const day = (date: string, fields: Partial<Shift> = {}) =>
+  shiftOf(date, `2026-03-${date} 07:00`, `2026-03-${date} 19:00`, { title: date, ...fields });
+const signedDay = (date: string, fields = {}) =>
+  lineOf(date, `2026-03-${date} 07:00`, `2026-03-${date} 18:30`, fields);
+
+/** What each invoice of an assignment lists, in the order of the assignment. */
+function billed(work: ReturnType<typeof workOf>): string[] {
+  return (work.assignment.invoices ?? []).map((invoice) =>
+    invoiceDocumentLines(work, invoice)
+      .map(({ description, basis }) => `${description}: ${basis.split(' ×', 1)[0]}`)
+      .join(', '),
+  );
+}
+
+test('each shift is on one invoice, that after which it ended', () => {
+  const shifts = [
+    day('02'),
+    shiftOf('n', '2026-03-05 19:00', '2026-03-06 07:00', { title: 'night' }),
+    shiftOf('m', '2026-03-05 12:00', '2026-03-06 00:00', { title: 'until midnight' }),
+    day('09'),
+    day('03', { deletedAt: '2026-03-04T12:00:00.000Z' }),
+    day('04', { origin: 'calendar_auto' }),
+    day('05', { assignmentId: 'other' }),
+  ];
+  const invoices = [
+    // Two of one day: the ids say nothing about which came first.
+    invoiceOf('z', '2026-03-05'),
+    invoiceOf('a', '2026-03-05'),
+    invoiceOf('m', '2026-03-09'),
+  ];
+  expect(billed(workOf(shifts, [], HOURLY, invoices))).toEqual([
+    '02: 12 h, until midnight: 12 h',
+    '',
+    'night: 12 h, 09: 12 h',
+  ]);
+});
+
+test('what the approver signed is billed as signed, and what came later by its own times', () => {
+  const shifts = [
+    day('02'),
+    day('03'),
+    // Over before the approver signed, and not on the timesheet: it wasn't worked.
+    day('04'),
+    // An extra shift after the timesheet was signed.
+    day('07'),
+  ];
+  const friday = signedAt('2026-03-06 17:00');
+  const signed = approvedTimesheetOf('t', [signedDay('02'), signedDay('03')], { signOff: friday });
+  const invoices = [invoiceOf('i', '2026-03-09')];
+  expect(billed(workOf(shifts, [signed], HOURLY, invoices))).toEqual([
+    '02: 11.5 h, 03: 11.5 h, 07: 12 h',
+  ]);
+
+  // Another phone had the week signed with more of its shifts.
+  const again = approvedTimesheetOf('u', [signedDay('03', { breakMinutes: 30 }), signedDay('04')]);
+  expect(billed(workOf(shifts, [again, signed], HOURLY, invoices))).toEqual([
+    '02: 11.5 h, 03: 11 h, 04: 11.5 h',
+  ]);
+
+  const { signOff: _signed, ...reopened } = { ...signed, status: 'draft' as const };
+  expect(billed(workOf(shifts, [reopened], HOURLY, invoices))).toEqual([
+    '02: 12 h, 03: 12 h, 04: 12 h, 07: 12 h',
+  ]);
+});
+
+test('after a flight home an invoice lists the same days', () => {
+  const denver = hospitalOf('alder', { timeZone: 'America/Denver' });
+  // From 11 PM on Saturday, and from 3 PM to 11 PM on the day on which the first invoice goes out.
+  const night = { start: '2026-03-08T06:00:00.000Z', end: '2026-03-08T13:00:00.000Z' };
+  const evening = { start: '2026-03-10T21:00:00.000Z', end: '2026-03-11T05:00:00.000Z' };
+  const shifts = [
+    { ...day('07'), ...night },
+    { ...day('10'), ...evening },
+  ];
+  const signed = approvedTimesheetOf('t', [{ ...signedDay('07'), ...night }]);
+  const invoices = [invoiceOf('i', '2026-03-10'), invoiceOf('j', '2026-03-20')];
+  const work = { ...workOf(shifts, [signed], HOURLY, invoices), hospital: denver };
+  const datesFrom = (phone: string) => {
+    vi.stubEnv('TZ', phone);
+    return invoices.map((invoice) => invoiceDocumentLines(work, invoice).map(({ date }) => date));
+  };
+  const dates = [['2026-03-07', '2026-03-10'], []];
+  expect(datesFrom('America/Denver')).toEqual(dates);
+  expect(datesFrom('America/New_York')).toEqual(dates);
+});
+
+test('hours on call have a line and a rate of their own', () => {
+  const lines = [
+    signedDay('02', { breakMinutes: 15, callHours: 2.5 }),
+    // On call for a day, and never called in.
+    lineOf('03', '2026-03-03 07:00', '2026-03-04 07:00', { breakMinutes: 1440, callHours: 24 }),
+  ];
+  const printed = (pay: Partial<PayTerms>) =>
+    invoiceDocumentLines(
+      workOf([day('02')], [approvedTimesheetOf('t', lines)], { ...HOURLY, ...pay }),
+      { sentOn: '2026-03-09' },
+    ).map((line) => `${line.description}: ${line.basis} = ${line.amountCents ?? '—'}`);
+  expect(printed({ callRateCents: 5_000 })).toEqual([
+    '02: 11.25 h × $150.00/hr = 168750',
+    'On call: 2.5 h call × $50.00/hr = 12500',
+    'On call: 24 h call × $50.00/hr = 120000',
+  ]);
+  expect(printed({ unit: 'shift' })).toEqual([
+    '02: 1 shift × $150.00/shift = 15000',
+    'On call: 2.5 h call = —',
+    'On call: 24 h call = —',
+  ]);
+  expect(printed({ rateCents: 0, callRateCents: 5_000 })[0]).toBe('02: 11.25 h worked = —');
+});
+
+test('a day rate pays the days on the hospital’s wall, less the break', () => {
+  // In Denver the clocks go back that night, in Phoenix they never do.
+  const night = ['2026-10-31 07:00', '2026-11-01 07:00'] as const;
+  const shift = shiftOf('s', ...night, { title: 'shift' });
+  const signed = approvedTimesheetOf('t', [
+    lineOf('l', ...night),
+    lineOf('m', '2026-10-20 07:00', '2026-10-21 07:30', { breakMinutes: 30 }),
+  ]);
+  const work = workOf([shift], [signed], { rateCents: 120_000, unit: 'day' });
+  const basisIn = (timeZone: string) =>
+    invoiceDocumentLines(
+      { ...work, hospital: hospitalOf('alder', { timeZone }) },
+      { sentOn: '2026-11-09' },
+    ).map(({ basis }) => basis.split(' ×', 1)[0]);
+  expect(basisIn('America/Denver')).toEqual(['1 day', '1 day', '1 day']);
+  expect(basisIn('America/Phoenix')).toEqual(['1 day', '2 days', '2 days']);
+});
+
+test('a document says what was billed, received and is still open', () => {
+  const invoice = invoiceOf('i', '2026-03-16', { amountCents: 300_000 });
+  const source = {
+    ...workOf([day('02'), allDayShiftOf('03', ['2026-03-03', '2026-03-04'], '-07:00')]),
+    invoice,
+    identity: { name: 'Ada <Quist>', business: '', address: '12 Lake Road\nDuluth' },
+    profile: { payer: 'H', invoicePrefix: '', nextInvoiceNumber: 1, billingEmail: '' },
+    number: 'INV-0042',
+    receivedCents: 40_000,
+    today: '2026-04-20',
+  };
+  const document = buildInvoiceDocument(source);
+  expect(document).toMatchObject({
+    payer: 'Hospital alder',
+    netDays: 30,
+    adjustmentCents: 120_000,
+    totalCents: 300_000,
+    balanceCents: 260_000,
+    daysOverdue: 5,
+  });
+  expect(document).not.toHaveProperty('billingEmail');
+  // Of an all-day shift paid by the hour nobody knows the hours.
+  expect(document.lines[1]).not.toHaveProperty('amountCents');
+  expect(invoiceDocumentTitle(document)).toBe('Invoice INV-0042 – Hospital alder');
+  expect(invoiceTemplateValues(document)).toMatchObject({
+    balance: '$2,600.00',
+    overdue: '5 days',
+    doctor: 'Ada <Quist>',
+  });
+
+  const page = invoiceToHtml(document);
+  expect(page).toContain('<h1>Ada &lt;Quist&gt;</h1>\n<p class="muted">12 Lake Road<br>Duluth</p>');
+  expect(page).toContain('<td>Adjustment</td><td></td><td class="n">$1,200.00</td>');
+  expect(page).toContain('<td>Received</td><td class="n">−$400.00</td>');
+  expect(page).not.toContain('How to pay');
+
+  const covered = buildInvoiceDocument({ ...source, receivedCents: 300_000 });
+  expect(covered).toMatchObject({ balanceCents: 0, daysOverdue: 0 });
+  expect(invoiceTemplateValues(covered).balance).toBe('$3,000.00');
+
+  const bare = buildInvoiceDocument({ ...source, shifts: [], number: undefined });
+  expect(bare.adjustmentCents).toBe(0);
+  expect(invoiceDocumentTitle(bare)).toBe('Invoice – Hospital alder');
+  expect(invoiceToHtml(bare)).toContain('<td>Locum services – Block block</td><td></td>');
+});

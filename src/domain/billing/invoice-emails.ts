@@ -1,0 +1,66 @@
+import type { EmailTemplate } from '../records/email-template';
+import type { InvoiceContact, InvoiceContactKind } from '../records/invoice-contact';
+import { compareText } from '../text/compare-text';
+import type { Id } from '../values/id';
+
+// What the e-mails say that bring an invoice or a reminder to its payer, and which ones went out.
+
+export const INVOICE_CONTACT_LABEL: Readonly<Record<InvoiceContactKind, string>> = {
+  invoice: 'Invoice sent',
+  reminder: 'Reminder sent',
+};
+
+/** The latest first. */
+export function invoiceContactsFor(
+  contacts: readonly InvoiceContact[],
+  invoiceId: Id,
+): InvoiceContact[] {
+  return contacts
+    .filter((contact) => contact.invoiceId === invoiceId)
+    .sort((a, b) => compareText(b.at, a.at));
+}
+
+/** The names that a template can hold in braces. */
+export const TEMPLATE_PLACEHOLDERS = [
+  'payer',
+  'number',
+  'amount',
+  'balance',
+  'sentDate',
+  'dueDate',
+  'overdue',
+  'assignment',
+  'doctor',
+] as const;
+export type TemplateValues = Readonly<Record<(typeof TEMPLATE_PLACEHOLDERS)[number], string>>;
+
+/** What the e-mail with an invoice says until the user changes it. */
+export const DEFAULT_INVOICE_TEMPLATE: EmailTemplate = {
+  subject: 'Invoice {number} from {doctor}',
+  body: [
+    'Hello {payer} team,',
+    '',
+    'Please find attached invoice {number} for {amount} for {assignment}, due {dueDate}.',
+    '',
+    'Thank you,',
+    '{doctor}',
+  ].join('\n'),
+};
+
+/** Braces around any other name stay as they are, and so do those that a value brings along. */
+export function fillTemplate(text: string, values: TemplateValues): string {
+  return text.replace(/\{(\w+)\}/g, (written, word: string) => {
+    const name = TEMPLATE_PLACEHOLDERS.find((placeholder) => placeholder === word);
+    return name ? values[name] : written;
+  });
+}
+
+export function fillEmail({ subject, body }: EmailTemplate, values: TemplateValues): EmailTemplate {
+  return { subject: fillTemplate(subject, values), body: fillTemplate(body, values) };
+}
+
+/** The address that opens the user's mail app with the e-mail filled in. It can attach nothing. */
+export function mailtoUrl(to: string | undefined, { subject, body }: EmailTemplate): string {
+  const [recipient, title, text] = [to?.trim() ?? '', subject, body].map(encodeURIComponent);
+  return `mailto:${recipient}?subject=${title}&body=${text}`;
+}

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import type { Invoice } from '../records/assignment';
+import { assignmentOf } from '../shifts/test-records';
+import { claimInvoiceNumber, invoicesNumberedTogether } from './invoice-numbers';
+
+const invoiceOf = (id: string, reference?: string): Invoice => ({
+  id,
+  amountCents: 100_000,
+  sentOn: '2026-03-02',
+  dueOn: '2026-04-01',
+  reference,
+});
+
+test.each([
+  [undefined, 'INV-', 41, 'INV-0041', 42],
+  ['  ', '', 7, '0007', 8],
+  [undefined, 'INV-', 12345, 'INV-12345', 12346],
+  [' A-17 ', 'INV-', 41, 'A-17', 41],
+  // Others have these two.
+  [undefined, 'INV-', 3, 'INV-0005', 6],
+  [' INV-0003 ', 'INV-', 3, 'INV-0003', 3],
+])('the number %j claims from %j and %i is %s', (reference, prefix, counter, number, next) => {
+  const profile = { payer: 'Harbor', invoicePrefix: prefix, nextInvoiceNumber: counter };
+  const invoice = invoiceOf('i', reference);
+  const others = [invoice, invoiceOf('a', 'inv-0004 '), invoiceOf('b', 'INV-0003')];
+  expect(claimInvoiceNumber(invoice, profile, others)).toEqual({
+    reference: number,
+    profile: { ...profile, nextInvoiceNumber: next },
+  });
+});
+
+test('no number comes twice to a payer, nor in an assignment that another pays for now', () => {
+  const paidBy = (id: string, payer: string) =>
+    assignmentOf(id, {
+      pay: { rateCents: 0, unit: 'hour', payer },
+      invoices: [invoiceOf(`of ${id}`)],
+    });
+  const assignments = [paidBy('a', 'Harbor'), paidBy('b', 'Bay'), paidBy('c', ' HARBOR')];
+  const together = invoicesNumberedTogether({ assignments, hospitals: [] }, 'harbor', 'b');
+  expect(together.map(({ id }) => id)).toEqual(['of a', 'of b', 'of c']);
+  const ofPayer = invoicesNumberedTogether({ assignments, hospitals: [] }, 'harbor');
+  expect(ofPayer.map(({ id }) => id)).toEqual(['of a', 'of c']);
+});

@@ -1,0 +1,111 @@
+import { dateInZone } from '../dates/zone-times';
+import type { Assignment, Invoice } from '../records/assignment';
+import type { Hospital } from '../records/hospital';
+import type { Shift } from '../records/shift';
+import type { Timesheet, TimesheetLine } from '../records/timesheet';
+import { outboundShifts } from '../shifts/confirmation';
+import {
+  billingTimeZone,
+  shiftDayInZone,
+  shiftInstantsInZone,
+  shiftLastDayInZone,
+} from '../shifts/hospital-days';
+import { approvedLines } from '../timesheets/approved-lines';
+import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
+import type { Id } from '../values/id';
+
+// Which work an invoice lists. Each bills what ended after the one before it was sent, up to the
+// day on which it is sent itself. Days are those of the hospital: by the phone's, a shift of the
+// last evening would be billed twice or never once the user has flown home.
+
+/** What the work of an assignment is told by. */
+export type AssignmentWork = {
+  assignment: Assignment;
+  hospital?: Hospital;
+  shifts: readonly Shift[];
+  timesheets: readonly Timesheet[];
+};
+
+/** An invoice, or one that isn't saved yet and has no id. */
+export type BillingDay = Pick<Invoice, 'sentOn'> & { id?: Id };
+
+/** What an invoice bills: a shift by its own times, or a line that the approver has signed. */
+export type InvoiceWorkItem =
+  | { kind: 'shift'; shift: Shift }
+  /** The shift is absent once it is deleted. */
+  | { kind: 'timesheet'; timesheet: Timesheet; line: TimesheetLine; shift?: Shift };
+
+/** The work that an invoice bills, in order. */
+export function invoiceWork(work: AssignmentWork, invoice: BillingDay): InvoiceWorkItem[] {
+  const { assignment, hospital, shifts, timesheets } = work;
+  const zone = billingTimeZone(hospital);
+  const isBilled = billedDays(assignment, invoice);
+  const signed = approvedLines(timesheets);
+  const signedShiftIds = new Set(signed.map(({ line }) => line.shiftId));
+  const ownTimesheets = timesheets.filter(
+    ({ assignmentId, status }) => assignmentId === assignment.id && status === 'approved',
+  );
+  /** Whoever signed a week has seen all shifts of it that were over, and left this one out. */
+  const isLeftOut = (shift: Shift) => {
+    const day = shiftDayInZone(shift, zone);
+    const { end } = shiftInstantsInZone(shift, zone);
+    return ownTimesheets.some(
+      ({ periodStart, periodEnd, signOff }) =>
+        periodStart <= day && day <= periodEnd && end <= Date.parse(signOff?.signedAt ?? ''),
+    );
+  };
+
+  const items: InvoiceWorkItem[] = [
+    ...invoiceShifts(work, invoice)
+      .filter((shift) => !signedShiftIds.has(shift.id) && !isLeftOut(shift))
+      .map((shift) => ({ kind: 'shift' as const, shift })),
+    ...signed
+      .filter(
+        ({ timesheet, line }) =>
+          timesheet.assignmentId === assignment.id &&
+          isBilled(dateInZone(Date.parse(line.end) - 1, zone)),
+      )
+      .map((each) => ({
+        kind: 'timesheet' as const,
+        ...each,
+        shift: presentShift(findById(shifts, each.line.shiftId)),
+      })),
+  ];
+  const startOf = (item: InvoiceWorkItem) =>
+    item.kind === 'shift'
+      ? shiftInstantsInZone(item.shift, zone).start
+      : Date.parse(item.line.start);
+  return items.sort((a, b) => startOf(a) - startOf(b));
+}
+
+/** The shifts of the time that an invoice bills, whether they were signed or not. */
+export function invoiceShifts(
+  { assignment, hospital, shifts }: Omit<AssignmentWork, 'timesheets'>,
+  invoice: BillingDay,
+): Shift[] {
+  const zone = billingTimeZone(hospital);
+  const isBilled = billedDays(assignment, invoice);
+  return outboundShifts(shifts).filter(
+    (shift) =>
+      shift.assignmentId === assignment.id &&
+      !shift.deletedAt &&
+      isBilled(shiftLastDayInZone(shift, zone)),
+  );
+}
+
+/** Of several invoices sent on one day, the first in the assignment bills the work. */
+function billedDays({ invoices = [] }: Assignment, invoice: BillingDay): (day: DateKey) => boolean {
+  const at = invoices.findIndex(({ id }) => id === invoice.id);
+  const position = at === -1 ? invoices.length : at;
+  const before = invoices
+    .filter(({ sentOn }, i) =>
+      i < position ? sentOn <= invoice.sentOn : i > position && sentOn < invoice.sentOn,
+    )
+    .map(({ sentOn }) => sentOn);
+  return (day) => day <= invoice.sentOn && before.every((sentOn) => sentOn < day);
+}
+
+function presentShift(shift: Shift | undefined): Shift | undefined {
+  return shift?.deletedAt ? undefined : shift;
+}

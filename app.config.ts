@@ -1,5 +1,6 @@
 import type { ExpoConfig } from 'expo/config';
 import { AndroidConfig, withAndroidManifest } from 'expo/config-plugins';
+import FEATURES from './src/services/config/features.json';
 
 // The gallery of UI components is built from the same code with another folder of routes.
 const ROUTES = { app: 'src/routes', gallery: 'tests/gallery/routes' };
@@ -12,6 +13,7 @@ function routesRoot(): string {
 
 const ADDRESS = /^https:\/\/[^\s/?#]+(\/[^\s/?#]+)*$/;
 const EMAIL = /^\S+@\S+\.\S+$/;
+const FEATURE = Object.keys(FEATURES).join('|');
 
 type Setting = {
   readonly variable: string;
@@ -65,6 +67,13 @@ const SETTINGS: Readonly<Record<string, Setting>> = {
     must: ['an e-mail address', EMAIL],
   },
   reviewDemoPassword: { variable: 'VELNO_REVIEW_DEMO_PASSWORD', secret: true },
+  features: {
+    variable: 'VELNO_FEATURES',
+    must: [
+      `names with commas between them, of ${Object.keys(FEATURES).join(', ')}`,
+      new RegExp(`^(${FEATURE})(,(${FEATURE}))*$`),
+    ],
+  },
   uiReview: { variable: 'VELNO_UI_REVIEW', must: ['"on"', /^on$/] },
 };
 

@@ -4,6 +4,7 @@ import { browserOptions } from './scripts/browser.mjs';
 /** Another first port lets two checkouts run their tests side by side. */
 const APP = Number(process.env.VELNO_TEST_PORT ?? 4173);
 const GALLERY = APP + 1;
+const PUBLISHED = APP + 2;
 /** A gallery that is served already: its pages are tested without building and serving the rest. */
 const servedGallery = process.env.VELNO_GALLERY_URL;
 
@@ -32,10 +33,21 @@ export default defineConfig({
   projects: [
     { name: 'app', testDir: 'tests/e2e', use: { baseURL: `http://localhost:${APP}` } },
     {
+      name: 'published',
+      testDir: 'tests/published',
+      use: { baseURL: `http://localhost:${PUBLISHED}` },
+    },
+    {
       name: 'gallery',
       testDir: 'tests/gallery',
       use: { baseURL: servedGallery ?? `http://localhost:${GALLERY}` },
     },
   ],
-  webServer: servedGallery ? [] : [serve('dist/web', APP), serve('dist/gallery', GALLERY)],
+  webServer: servedGallery
+    ? []
+    : [
+        serve('dist/all-features', APP),
+        serve('dist/gallery', GALLERY),
+        serve('dist/web', PUBLISHED),
+      ],
 });

@@ -1,10 +1,19 @@
-// Builds into dist/: node scripts/build.mjs web|gallery|android|phone
+// Builds into dist/: node scripts/build.mjs web|all-features|gallery|android|phone
 import { spawnSync } from 'node:child_process';
+import { readFileSync } from 'node:fs';
 import { assertConfiguration } from './configuration.mjs';
 import { gatherWebFiles } from './web-files.mjs';
 
+const FEATURES = JSON.parse(readFileSync('src/services/config/features.json', 'utf8'));
+
 const TARGETS = {
   web: { platform: 'web', routes: 'app' },
+  // The web app as tests/e2e uses it: with what is switched off for users.
+  'all-features': {
+    platform: 'web',
+    routes: 'app',
+    settings: { VELNO_FEATURES: Object.keys(FEATURES).join(',') },
+  },
   gallery: { platform: 'web', routes: 'gallery' },
   android: { platform: 'android', routes: 'app' },
   // The app as tests/phone runs it.
@@ -29,7 +38,7 @@ const env = {
   EXPO_NO_TELEMETRY: '1',
   VELNO_ROUTES: target.routes,
   ...target.settings,
-  ...(name === 'web' && gatherWebFiles()),
+  ...(target.platform === 'web' && target.routes === 'app' && gatherWebFiles()),
 };
 assertConfiguration(env);
 

@@ -60,7 +60,11 @@ step(
   ],
   { timeout: UNIT_TESTS_LIMIT_MS },
 );
-const built = [build('Build of the web app', 'web'), build('Build of the gallery', 'gallery')];
+const built = [
+  build('Build of the web app', 'web'),
+  build('Build of the web app with all features', 'all-features'),
+  build('Build of the gallery', 'gallery'),
+];
 if (built.every(Boolean)) {
   step('Browser tests', 'npx', ['playwright', 'test'], { report: browserReport });
 } else {

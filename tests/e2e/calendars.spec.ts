@@ -29,6 +29,14 @@ async function comeBackAfter(page: Page, minutes: number): Promise<void> {
   await show('visible');
 }
 
+/** Puts these events, and no others, into the phone's own calendar. */
+function phoneHas(page: Page, ...events: object[]): Promise<void> {
+  return page.evaluate((phone) => {
+    const stored = { permission: 'granted', events: { phone } };
+    localStorage.setItem('velno.device-calendar', JSON.stringify(stored));
+  }, events);
+}
+
 function feedOf(...uids: string[]): string {
   const events = uids.flatMap((uid, day) => [
     'BEGIN:VEVENT',
@@ -157,11 +165,6 @@ test('an assignment is made of a block as the calendar has it by then', async ({
 }) => {
   const saved = { createdAt: `${TODAY}T08:00:00.000Z`, updatedAt: `${TODAY}T08:00:00.000Z` };
   await start(context, { hospitals: [{ id: 'alder', name: 'Alder Medical Center', ...saved }] });
-  const phoneHas = (...events: object[]) =>
-    page.evaluate((phone) => {
-      const stored = { permission: 'granted', events: { phone } };
-      localStorage.setItem('velno.device-calendar', JSON.stringify(stored));
-    }, events);
   const block = (from: string, to: string) => ({
     id: 'block',
     title: 'Locum assignment at Alder Medical Center',
@@ -170,17 +173,43 @@ test('an assignment is made of a block as the calendar has it by then', async ({
     allDay: true,
   });
   await page.goto('/settings');
-  await phoneHas(block('2026-04-06', '2026-04-13'));
+  await phoneHas(page, block('2026-04-06', '2026-04-13'));
   await button(page, 'Connect Phone calendar').click();
   await page.getByRole('tab', { name: /Shifts/ }).click();
   await button(page, /1 assignment to confirm/).click();
   await button(page, 'Create assignment').click();
   const question = page.getByText(/Which hospital is it at/);
   await expect(question).toContainText('from Apr 6 – Apr 12, 2026');
-  await phoneHas(block('2026-04-08', '2026-04-18'));
+  await phoneHas(page, block('2026-04-08', '2026-04-18'));
   await comeBackAfter(page, 6);
   await expect(question).toContainText('from Apr 8 – Apr 17, 2026');
-  await phoneHas();
+  await phoneHas(page);
   await comeBackAfter(page, 6);
   await expect(question).toHaveCount(0);
+});
+
+test('a sure shift is added without review, and asks only to be confirmed', async ({
+  context,
+  page,
+}) => {
+  const { hospitals, assignments } = physician(TODAY, 1);
+  await start(context, { hospitals, assignments });
+  await page.goto('/settings');
+  await phoneHas(page);
+  await button(page, 'Connect Phone calendar').click();
+  await page.getByRole('switch', { name: /Add shifts automatically/ }).click();
+  await phoneHas(page, {
+    id: 'shift',
+    title: 'ED shift',
+    location: 'Lakeshore General, Duluth, MN',
+    startDate: '2026-03-12T13:00:00Z',
+    endDate: '2026-03-13T01:00:00Z',
+  });
+  await comeBackAfter(page, 6);
+  await page.getByRole('tab', { name: /Shifts/ }).click();
+  await button(page, /^ED shift, Thu, Mar 12/).click();
+  const added = page.getByText('Added automatically', { exact: true });
+  await expect(added).toBeVisible();
+  await button(page, 'Confirm').click();
+  await expect(added).toBeHidden();
 });

@@ -1,6 +1,6 @@
 import { useRouter, type Href } from 'expo-router';
 import { pathTo } from '@/domain/paths';
-import { emailForwardingEnabled } from '@/domain/receipts/switches';
+import { emailForwardingEnabled } from '@/services/config';
 import { ListRow } from '@/ui/components/list-row';
 import { Sheet } from '@/ui/components/sheet';
 import { useSheetChoice } from '@/ui/components/use-sheet-choice';

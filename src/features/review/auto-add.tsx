@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { autoAddOfferDue } from '@/domain/calendar/auto-add';
-import { CALENDAR_POLICY } from '@/domain/calendar/policy';
-import { calendarAutoAddAvailable } from '@/domain/calendar/switches';
+import { BUILD_POLICY } from '@/services/calendars/build-policy';
+import { calendarAutoAddAvailable } from '@/services/config';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -11,7 +11,7 @@ import { SectionRow } from '@/ui/components/section-row';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 
-const { autoAdd: POLICY } = CALENDAR_POLICY;
+const { autoAdd: POLICY } = BUILD_POLICY;
 
 /** Whether this build can add shifts without review at all. */
 export const autoAddSettingAvailable: boolean = POLICY.enabled && calendarAutoAddAvailable;
@@ -23,7 +23,7 @@ export function useAutoAddEnabled(): boolean {
 const selectOfferDue = selector(
   ['calendarAutoAdd', 'candidates', 'shifts'],
   ({ calendarAutoAdd: settings, candidates, shifts }) =>
-    autoAddOfferDue({ settings, candidates, shifts, available: calendarAutoAddAvailable }),
+    autoAddOfferDue({ settings, candidates, shifts, available: calendarAutoAddAvailable }, POLICY),
 );
 
 /** Whether the app has been right so often that it may offer to go on without asking. */

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import { pathTo } from '@/domain/paths';
-import { emailForwardingEnabled } from '@/domain/receipts/switches';
+import { emailForwardingEnabled } from '@/services/config';
 import { errorReportingConfigured } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { AppearanceSetting } from '@/ui/components/appearance-setting';

@@ -18,7 +18,6 @@ import { SourceFailure } from '@/domain/calendar/providers/source-failures';
 import { reconcileConnected } from '@/domain/calendar/reconcile-calendar';
 import { learnedPorts } from '@/domain/calendar/reconcile-ports';
 import { holdsToAnswer } from '@/domain/calendar/review/held-calendars';
-import { calendarAutoAddAvailable } from '@/domain/calendar/switches';
 import type { SyncPatch, SyncState } from '@/domain/calendar/sync-records';
 import type {
   CalendarConnection,
@@ -36,7 +35,9 @@ import { detectionContextOf } from '@/store/detection-context';
 import { minting } from '@/store/edits/records';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
+import { calendarAutoAddAvailable } from '../config';
 import { reportHandled } from '../error-reports/reporter';
+import { BUILD_POLICY } from './build-policy';
 import { notifyRound } from './calendar-alerts';
 import { fetchChangeMarker, type ChangeMarker } from './change-marker';
 import { reportingNewHolds, transition } from './connection-transitions';
@@ -180,6 +181,7 @@ function reconcile(
     connected,
     minting(),
     learnedPorts(state.detectionLearning, state.extractionRules),
+    BUILD_POLICY,
   );
 }
 
@@ -197,7 +199,7 @@ function syncStateOf(state: StoreState, snapshot: CalendarSnapshot): SyncState {
     linkedShiftIds: new Set(state.allocations.map(({ shiftId }) => shiftId)),
     mirror: state.calendarMirror,
     snapshot,
-    autoAdd: autoAddActive(state.calendarAutoAdd, calendarAutoAddAvailable),
+    autoAdd: autoAddActive(state.calendarAutoAdd, calendarAutoAddAvailable, BUILD_POLICY.autoAdd),
   };
 }
 

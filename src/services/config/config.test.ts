@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { googleOAuthClientId, microsoftOAuthClientId } from './client-ids';
+import * as build from '.';
 import { createConfig } from './config';
+import FEATURES from './features.json';
 import { readSettings } from './read-settings';
 
 const WEB_ID = '123-abc9.apps.googleusercontent.com';
@@ -51,4 +53,9 @@ test('takes the settings of the build', () => {
   });
   expect(configOf({ googleIosClientId: WEB_ID }).google.calendarAvailable).toBe(false);
   expect(configOf({ googleWebClientId: WEB_ID }).google.calendarAvailable).toBe(true);
+});
+
+test('has a switch for each feature that a build may turn on, and leaves it off', () => {
+  const off = Object.keys(FEATURES).map((name) => [name, false]);
+  expect(build).toMatchObject(Object.fromEntries(off));
 });

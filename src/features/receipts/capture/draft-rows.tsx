@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { pathTo } from '@/domain/paths';
-import { emailForwardingEnabled } from '@/domain/receipts/switches';
 import { plural } from '@/domain/text/phrases';
+import { emailForwardingEnabled } from '@/services/config';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
 import { useDraftCounts } from '../use-receipts';

@@ -1,0 +1,34 @@
+import { expect, test } from '@playwright/test';
+import { physician } from '../physician';
+import { serveApp } from './app-server';
+import { storeState } from './stored-state';
+
+test('an address to forward from counts once its owner has confirmed it', async ({
+  context,
+  page,
+}) => {
+  const button = (name: string | RegExp) => page.getByRole('button', { name });
+  const { session, onboarded } = physician('2026-03-10', 1);
+  await storeState(context, { session, onboarded });
+  const server = await serveApp(context);
+  await page.goto('/receipts');
+  await button('Add receipt').last().click();
+  await button(/Forward an email/).click();
+  await expect(page.getByText(server.state.me.inboxAddress)).toBeVisible();
+
+  await button('Set up in Settings').click();
+  const from = page.getByRole('textbox', { name: /^Forward from/ });
+  await from.fill('ana@clinic.example');
+  await from.press('Enter');
+  const pending = button(/ana@clinic.example.*Pending/i);
+  await pending.click();
+  await button('Resend confirmation').click();
+  await expect(page.getByText('We emailed a new link to ana@clinic.example')).toBeVisible();
+  await button('OK').click();
+
+  server.state.me = { ...server.state.me, pendingForwardingAddresses: [] };
+  await page.getByRole('tab', { name: 'Today' }).click();
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await expect(button('Remove ana@clinic.example')).toBeVisible();
+  await expect(pending).toHaveCount(0);
+});

@@ -33,7 +33,11 @@ describe('a schedule that leaves out what is over', () => {
     Object.entries({ early: -19, worked: -10, begun: -9, next: -8, later: -5 }).map(
       ([externalId, days]) => daysLater(eventOf({ ...calendar, externalId }), days),
     );
-  const calledOff = (event: CalendarEvent) => ({ ...event, status: 'cancelled' as const });
+  const calledOff = (event: CalendarEvent, updated = NOW) => ({
+    ...event,
+    status: 'cancelled' as const,
+    updated,
+  });
 
   it.each<[string, SnapshotCalendar, boolean]>([
     ['itself', FEED, true],
@@ -72,6 +76,27 @@ describe('a schedule that leaves out what is over', () => {
     const told = [calledOff(google!)];
     const patch = reconcileSources(told, state, [FEED, WORK], contextAt(), EVERY_EVENT_IS_A_SHIFT);
     expect(cancelledBy(patch)).toEqual([]);
+  });
+
+  const nights = [-9, -8, -7].map((days) =>
+    daysLater(eventOf({ externalId: `${days}`, iCalUID: 'nights' }), days, {
+      recurringEventId: 'nights',
+    }),
+  ) as [CalendarEvent, CalendarEvent, CalendarEvent];
+
+  it.each<[string, CalendarEvent[], boolean, string[]]>([
+    ['after it began', [calledOff(nights[0])], false, []],
+    ['before it began', [calledOff(nights[0], '2025-03-01T05:00:00.000Z')], false, ['-9']],
+    ['as the first of its series', nights.slice(1), true, []],
+    ['as a later one of its series', [nights[0], nights[2]], true, ['-8']],
+  ])('cancels the night that was called off %s', (_case, heard, isRead, expected) => {
+    const state = {
+      shifts: nights.map((night) => shiftOf(night)),
+      mirror: mirrorOf([WORK], nights),
+    };
+    const now = '2025-03-02T18:00:00.000Z';
+    const patch = syncOf(heard, state, isRead ? [WORK] : [], now);
+    expect(cancelledBy(patch)).toEqual(expected);
   });
 });
 

@@ -2,7 +2,13 @@ import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent, SnapshotCalendar } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { rememberedByText } from '../../values/remembered';
-import { mirroredEventOf, mirrorKeyOf, placedIn, unreadCalendars } from '../calendar-mirror';
+import {
+  mirroredEventKey,
+  mirroredEventOf,
+  mirrorKeyOf,
+  placedIn,
+  unreadCalendars,
+} from '../calendar-mirror';
 import {
   identityOfEvent,
   identityOfShift,
@@ -13,7 +19,7 @@ import {
 import { fieldsOfUser } from '../review/source-conflicts';
 import type { SyncState } from '../sync-records';
 import { afterFlight } from './flights';
-import { followEvents, likenessSearch, lossTest, type LossTest } from './followed-events';
+import { followEvents, likenessSearch, lossTest, uidOf, type LossTest } from './followed-events';
 
 // Not all that a calendar says, or keeps silent about, tells of the user's work. This comes before
 // the other steps, which may then take the events and the state at their word.
@@ -144,7 +150,7 @@ function undecidedEvents(
 /**
  * Forgets the events that a calendar only leaves out because they have begun or are over. Many
  * schedules do, and with them all calendars that show them; that must not cancel the shifts that
- * were worked. What a feed itself lists as cancelled, is.
+ * were worked.
  */
 function withoutLeftOut(
   events: readonly CalendarEvent[],
@@ -153,15 +159,19 @@ function withoutLeftOut(
   now: string,
 ): Pick<Heard, 'events' | 'state'> {
   const nowMs = Date.parse(now);
-  const pastStartOf = rememberedByText((calendar) => pastStart(calendar, events, state));
-  const isLeftOut = ({ start }: Pick<MirroredEvent, 'start'>, calendar: SnapshotCalendar) => {
-    const startMs = Date.parse(start);
-    return startMs < nowMs && startMs < pastStartOf(mirrorKeyOf(calendar));
+  const rest = rememberedByText((calendar) => restOf(calendar, events, state));
+  const isLeftOut = (event: MirroredEvent, calendar: SnapshotCalendar) => {
+    const startMs = Date.parse(event.start);
+    if (startMs >= nowMs) return false;
+    const { firstEndMs, seriesStartMs } = rest(mirrorKeyOf(calendar));
+    const uid = uidOf({ ...calendar, ...event });
+    return startMs < firstEndMs && !((seriesStartMs.get(uid) ?? Infinity) < startMs);
   };
+  const calledOff = new Set(events.filter(isCalledOff).map(eventKey));
   return {
     events: events.filter(
       (event) =>
-        event.status !== 'cancelled' || event.provider === 'ics' || !isLeftOut(event, event),
+        event.status !== 'cancelled' || calledOff.has(eventKey(event)) || !isLeftOut(event, event),
     ),
     state: {
       ...state,
@@ -169,7 +179,9 @@ function withoutLeftOut(
         // While the user is asked about a calendar, all that it lost counts.
         if (calendar.hold !== undefined && calendar.hold.release === undefined) return calendar;
         const isForgotten = (event: MirroredEvent) =>
-          isLost(calendar, event) && isLeftOut(event, calendar);
+          isLost(calendar, event) &&
+          !calledOff.has(mirroredEventKey(calendar, event)) &&
+          isLeftOut(event, calendar);
         if (!calendar.events.some(isForgotten)) return calendar;
         return { ...calendar, events: calendar.events.filter((event) => !isForgotten(event)) };
       }),
@@ -177,29 +189,47 @@ function withoutLeftOut(
   };
 }
 
+/** Whether a calendar says that an event was cancelled before it began, or lists it as such. */
+function isCalledOff({ provider, start, status, updated }: CalendarEvent): boolean {
+  if (status !== 'cancelled') return false;
+  // The phone doesn't say when an event changed.
+  return provider === 'ics' || (provider !== 'device' && Date.parse(updated) < Date.parse(start));
+}
+
 /**
- * The end of the first event that a calendar still has: what is earlier, it may leave out.
- * Occurrences don't count, as a series stays with all of its past.
+ * What a calendar still has. Whatever is earlier than its first event, it may leave out. Occurrences
+ * don't count there, as a series stays with all of its past; so one that is missing while an earlier
+ * one is there was removed.
  */
-function pastStart(
+function restOf(
   calendarKey: string,
   events: readonly CalendarEvent[],
   { mirror = [], snapshot }: SyncState,
-): number {
+): { firstEndMs: number; seriesStartMs: ReadonlyMap<string, number> } {
   const isMeant = (calendar: SnapshotCalendar) => mirrorKeyOf(calendar) === calendarKey;
   const told = events.filter(isMeant);
-  const single = told.filter((event) => event.status !== 'cancelled' && !event.recurringEventId);
-  const ends = single.map(({ end }) => end);
-  if (snapshot?.calendars.some(isMeant) !== true) {
-    // Of a calendar that told only what changed, the rest is where it was.
-    const ids = new Set(told.map(({ externalId }) => externalId));
-    const known = mirror.find(isMeant)?.events ?? [];
-    const uses = new Map<string | undefined, number>();
-    for (const { iCalUID } of known) uses.set(iCalUID, (uses.get(iCalUID) ?? 0) + 1);
-    for (const { end, externalId, iCalUID } of known) {
-      const isOccurrence = iCalUID !== undefined && uses.get(iCalUID) !== 1;
-      if (!isOccurrence && !ids.has(externalId)) ends.push(end);
-    }
+  const ids = new Set(told.map(({ externalId }) => externalId));
+  // Of a calendar that told only what changed, the rest is where it was.
+  const isComplete = snapshot?.calendars.some(isMeant) === true;
+  const untold = mirror.filter((calendar) => !isComplete && isMeant(calendar));
+  const rest = [
+    ...told.filter(({ status }) => status !== 'cancelled'),
+    ...untold.flatMap((calendar) =>
+      calendar.events
+        .filter(({ externalId }) => !ids.has(externalId))
+        .map((event) => ({ ...event, provider: calendar.provider, recurringEventId: undefined })),
+    ),
+  ].map((event) => ({ ...event, uid: uidOf(event) }));
+
+  const uses = new Map<string, number>();
+  const seriesStartMs = new Map<string, number>();
+  for (const { start, uid } of rest) {
+    uses.set(uid, (uses.get(uid) ?? 0) + 1);
+    seriesStartMs.set(uid, Math.min(seriesStartMs.get(uid) ?? Infinity, Date.parse(start)));
   }
-  return ends.reduce((first, end) => Math.min(first, Date.parse(end)), Infinity);
+  const single = rest.filter(
+    ({ recurringEventId, uid }) => recurringEventId === undefined && uses.get(uid) === 1,
+  );
+  const firstEndMs = single.reduce((first, { end }) => Math.min(first, Date.parse(end)), Infinity);
+  return { firstEndMs, seriesStartMs };
 }

@@ -74,6 +74,7 @@ test.each([
   ['5 Ma 2025', 'no_date'],
   ['5 Septembre 2025', 'no_date'],
   ['3/5/2025:', 'no_date'],
+  ['03/05\u201307', 'no_date'],
 ])('the date "%s" is read as %s', (date, expected) => {
   const { lines, unmatched } = parsed(`${date} Room 189.00`);
   expect([...lines.map((line) => line.date), ...unmatched.map(({ reason }) => reason)]).toEqual([

@@ -62,8 +62,8 @@ type Reading = Omit<ReceiptLine, 'raw'> | Summary | UnmatchedLineReason | null;
 
 /** What a line holds, or why it can't be taken. A line of mere words holds nothing. */
 function readLine(raw: string): Reading {
-  // Many folios are typeset with a true minus sign or a dash; without it a credit becomes a charge.
-  const line = raw.replace(/[\u2010-\u2015\u2212]/g, '-');
+  // Many folios are typeset with a true minus sign; without it a credit becomes a charge.
+  const line = raw.replace(/[\u2010\u2011\u2212]/g, '-');
   const dated = leadingDate(line);
   if (dated === null) return readUndated(line);
   return typeof dated === 'string' ? dated : readDated(dated);
@@ -98,11 +98,11 @@ function readUndated(line: string): Reading {
   return SUMMARY_WORDS.test(foldText(line)) ? 'unrecognized_summary' : 'no_date';
 }
 
-/** A description without the dots that lead from it to its amount. */
+/** A description without the dots or dashes that lead from it to its amount. */
 function withoutLeader(text: string): string {
   // A pattern for the end of a text would look at a long run of dots once for each of them.
   let end = text.length;
-  while (end > 0 && ':*=. -'.includes(text.charAt(end - 1))) end -= 1;
+  while (end > 0 && ':*=. -\u2013\u2014'.includes(text.charAt(end - 1))) end -= 1;
   return text.slice(0, end);
 }
 
@@ -166,7 +166,9 @@ const AMOUNT = new RegExp(
 type Amount = { cents: Cents; start: number; end: number };
 
 function amountsIn(text: string): Amount[] {
-  return Array.from(text.matchAll(AMOUNT), ({ 0: match, index, groups = {} }) => {
+  // A dash is a minus here alone: in "03/05–07" it makes no year of the 7th.
+  const signed = text.replace(/[\u2012-\u2015]/g, '-');
+  return Array.from(signed.matchAll(AMOUNT), ({ 0: match, index, groups = {} }) => {
     const { enclosed, open = '', credit } = groups;
     const figure = enclosed ?? open;
     const cents = Number(figure.replace(/\D/g, ''));

@@ -77,7 +77,7 @@ test.each([
   [request(BEST_HOSPITAL), undefined],
   [{ ...request(BEST_PHYSICIAN), consent: false }, 'Invalid input: expected true'],
   [request({ ...BEST_PHYSICIAN, role: 'hospital' }), 'Unrecognized keys'],
-  [request(physician({ statesLicensed: ['CA', 'CA'] })), 'must not contain duplicates'],
+  [request(physician({ statesLicensed: Array(52).fill('CA') })), 'must not contain duplicates'],
   [request(physician({ shiftsPerMonth: 61 })), 'Too big'],
 ])('a request with answers is checked (%#)', (body, message) => {
   const issue = WaitlistAnswersRequestSchema.safeParse(body).error?.issues[0]?.message;

@@ -63,12 +63,9 @@ export const DecisionRoleSchema = z.enum(DECISION_ROLES);
 export const HIRING_TIMELINES = ['now', 'within_3_months', 'within_6_months', 'exploring'] as const;
 export const HiringTimelineSchema = z.enum(HIRING_TIMELINES);
 
-/** Any of the choices, each at most once. */
-function someOf<Choice extends string>(choice: z.ZodType<Choice> & { options: Choice[] }) {
-  return z
-    .array(choice)
-    .max(choice.options.length)
-    .refine(isUnique, 'must not contain duplicates');
+/** Any of the choices, each at most once: so a list can't be longer than there are choices. */
+function someOf<Choice extends string>(choice: z.ZodType<Choice>) {
+  return z.array(choice).refine(isUnique, 'must not contain duplicates');
 }
 
 // The export has one column for each answer, in the order of these two schemas.

@@ -7,6 +7,7 @@ import type { CalendarEvent } from '../src/domain/records/calendar-event';
 import { printRatios } from './ratios';
 
 const HOUR_MS = 3_600_000;
+const MINUTE_MS = 60_000;
 const NOW_MS = Date.parse('2025-03-01T12:00:00.000Z');
 const WINDOW = { from: '2025-01-30T00:00:00.000Z', to: '2025-06-30T00:00:00.000Z' };
 
@@ -82,6 +83,33 @@ function iso(ms: number): string {
   return new Date(ms).toISOString();
 }
 
+/** Series of one UID whose occurrences are all a minute later at the next download. */
+function syncOfMovedSeries(occurrences: number): () => unknown {
+  const seriesAt = (minutes: number): CalendarEvent[] =>
+    Array.from({ length: occurrences }, (_, i) => {
+      const start = iso(NOW_MS + (i * HOUR_MS) / 4 + minutes * MINUTE_MS);
+      const end = iso(NOW_MS + (i * HOUR_MS) / 4 + (minutes + 60) * MINUTE_MS);
+      const ids = { externalId: `series#${start}`, iCalUID: 'series', recurringEventId: 'series' };
+      return { ...eventIn(FEED, 0, 0), ...ids, start, end };
+    });
+  const verdict = { isCandidate: true, score: 0.9, reasons: [] };
+  const before = seriesAt(0);
+  const state: SyncState = {
+    shifts: [],
+    candidates: before.map((event, i) => ({
+      ...toCandidate(event, verdict, context),
+      id: `cand${i}`,
+    })),
+    rules: CALENDAR_POLICY.detection.defaultRules,
+    ignorePatterns: [],
+    mirror: [{ ...FEED, seenAt: context.now, events: before.map(mirroredEventOf) }],
+    snapshot: { window: WINDOW, calendars: [FEED] },
+  };
+  const events = seriesAt(1);
+  return () => reconcileSources(events, state, [GOOGLE, FEED], context);
+}
+
 printRatios('A sync of 2,000 events, against one of 1,000', syncOf(1_000), {
   'twice the events': syncOf(2_000),
+  'a series whose 14,000 occurrences have moved by a minute': syncOfMovedSeries(14_000),
 });

@@ -219,6 +219,9 @@ function recordSearch({ assignmentSuggestions = [], candidates, mirror = [], shi
 
 const SAME_OCCURRENCE_MS = 12 * HOUR_MS;
 
+/** More events than that at about one time tell nothing, and comparing them would take minutes. */
+export const MOST_ALIKE = 50;
+
 /**
  * Finds the events with the same UID. The occurrences of a series share theirs, and a removed one
  * is none of the others: those start at other times.
@@ -227,25 +230,38 @@ function uidSearch(
   gone: readonly PlacedEvent[],
   living: readonly CalendarEvent[],
 ): (from: PlacedEvent) => CalendarEvent[] {
+  const halfDayOf = (startMs: number) => Math.floor(startMs / SAME_OCCURRENCE_MS);
   const byUid = new Map<string, CalendarEvent[]>();
-  for (const event of living) appendTo(byUid, uidOf(event), event);
-  const goneIds = new Map<string, Set<string>>();
-  for (const { event, provider } of gone) {
-    const uid = uidOf({ provider, ...event });
-    goneIds.set(uid, (goneIds.get(uid) ?? new Set()).add(event.externalId));
+  const byHalfDay = new Map<string, CalendarEvent[]>();
+  for (const event of living) {
+    const uid = uidOf(event);
+    appendTo(byUid, uid, event);
+    appendTo(byHalfDay, `${halfDayOf(Date.parse(event.start))} ${uid}`, event);
   }
+  const goneByUid = new Map<string, MirroredEvent[]>();
+  for (const { event, provider } of gone) appendTo(goneByUid, uidOf({ provider, ...event }), event);
+
   return ({ event, provider }) => {
     const uid = uidOf({ provider, ...event });
     const withUid = byUid.get(uid) ?? [];
-    const isOnly = goneIds.get(uid)?.size === 1 && new Set(withUid.map(identityOfEvent)).size === 1;
-    const apartMs = ({ start }: CalendarEvent) =>
-      Math.abs(Date.parse(start) - Date.parse(event.start));
-    return withUid
-      .filter(
-        (to) => apartMs(to) < SAME_OCCURRENCE_MS || (isOnly && to.recurringEventId === undefined),
-      )
+    const isSingle = withUid[0]?.recurringEventId === undefined;
+    if (isSingle && isOne(withUid) && isOne(goneByUid.get(uid) ?? [])) return withUid;
+
+    const startMs = Date.parse(event.start);
+    const near = [-1, 0, 1].flatMap(
+      (halfDays) => byHalfDay.get(`${halfDayOf(startMs) + halfDays} ${uid}`) ?? [],
+    );
+    if (near.length > MOST_ALIKE) return [];
+    const apartMs = ({ start }: CalendarEvent) => Math.abs(Date.parse(start) - startMs);
+    return near
+      .filter((to) => apartMs(to) < SAME_OCCURRENCE_MS)
       .sort((a, b) => apartMs(a) - apartMs(b));
   };
+}
+
+/** Whether it is one event, though several calendars may hold it. */
+function isOne(events: readonly Pick<MirroredEvent, 'externalId'>[]): boolean {
+  return events.every(({ externalId }) => externalId === events[0]?.externalId);
 }
 
 /** Google names the later part of a series that was split after the series and a date. */

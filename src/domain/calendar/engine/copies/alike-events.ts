@@ -7,6 +7,7 @@ import { mirroredEventOf } from '../../calendar-mirror';
 import { matchWords } from '../../detection/event-words';
 import { sourceOf } from '../../event-links';
 import type { SourceDedupePolicy } from '../../policy';
+import { MOST_ALIKE } from '../followed-events';
 import { looksOf } from './group-names';
 import type { IdentityGroups, KnownEvents } from './link-sources';
 
@@ -227,18 +228,28 @@ function alikePairs(
   keyOf: (copy: EventCopy) => string | undefined,
   dedupe: SourceDedupePolicy,
 ): AlikePair[] {
-  const byKey = new Map<string | undefined, EventCopy[]>();
-  for (const other of others) appendTo(byKey, keyOf(other), other);
-  const pairs: AlikePair[] = [];
-  for (const copy of copies) {
-    const key = keyOf(copy);
-    if (key === undefined) continue;
-    for (const other of byKey.get(key) ?? []) {
-      // Among themselves, each pair would come twice.
-      const isTwin = copies === others && copy.source > other.source;
-      if (!isTwin && sameCopy(copy, other, dedupe)) pairs.push([copy, other]);
+  const byKey = (list: readonly EventCopy[]) => {
+    const found = new Map<string, EventCopy[]>();
+    for (const copy of list) {
+      const key = keyOf(copy);
+      if (key !== undefined) appendTo(found, key, copy);
     }
-  }
+    return found;
+  };
+  const own = byKey(copies);
+  const beside = copies === others ? own : byKey(others);
+  const pairs: AlikePair[] = [];
+  own.forEach((withKey, key) => {
+    const matches = beside.get(key) ?? [];
+    if (withKey.length > MOST_ALIKE || matches.length > MOST_ALIKE) return;
+    for (const copy of withKey) {
+      for (const other of matches) {
+        // Among themselves, each pair would come twice.
+        const isTwin = copies === others && copy.source > other.source;
+        if (!isTwin && sameCopy(copy, other, dedupe)) pairs.push([copy, other]);
+      }
+    }
+  });
   return pairs;
 }
 

@@ -1,6 +1,9 @@
 import type { Deposit } from '@/domain/records/deposit';
 import type { Timesheet } from '@/domain/records/timesheet';
+import { depositMatchSuggestions } from '../src/domain/billing/deposit-matches';
 import { buildIncomeSummary, incomeYears } from '../src/domain/billing/income-summary';
+import { openInvoices } from '../src/domain/billing/open-invoices';
+import { addDays } from '../src/domain/dates/calendar-days';
 import { yearPeriod } from '../src/domain/dates/periods';
 import { printRatios } from './ratios';
 import { tenYearStore } from './ten-year-store';
@@ -56,6 +59,29 @@ function changeShift(): void {
   buildIncomeSummary(yearPeriod(2025), state, NOW);
 }
 
+/** Weekly invoices of a year, none of them paid, and what came in for them. */
+const weekly = assignments.slice(-4).map((assignment, i) => ({
+  ...assignment,
+  invoices: Array.from({ length: 13 }, (_, week) => ({
+    id: `weekly${i}-${week}`,
+    amountCents: 540_000 + 1_000 * week,
+    sentOn: addDays('2025-01-06', 7 * (13 * i + week)),
+    dueOn: addDays('2025-02-05', 7 * (13 * i + week)),
+  })),
+}));
+const imported = Array.from({ length: 300 }, (_, i) => ({
+  id: `imported${i}`,
+  date: addDays('2025-02-05', i),
+  description: `ACH CREDIT NORTHSTAR STAFFING ${i % 5} PPD ${i}`,
+  amountCents: 540_000 + 1_000 * (i % 26),
+  importedAt: NOW,
+}));
+const open = openInvoices({ assignments: weekly, hospitals }, []);
+
+function suggestFor(deposits: typeof imported): void {
+  for (const deposit of deposits) depositMatchSuggestions(deposit, open, 1);
+}
+
 const thousand = JSON.stringify(receipts.slice(0, 1_000));
 
 printRatios(
@@ -65,5 +91,7 @@ printRatios(
     'the years and the summary of one, after a changed shift': changeShift,
     'the years alone': () => incomeYears(state, 2025),
     'the summary alone': () => buildIncomeSummary(yearPeriod(2025), state, NOW),
+    'the likeliest invoices of the 10 deposits that show': () => suggestFor(imported.slice(200, 210)),
+    'the same of all 300, which no screen asks for': () => suggestFor(imported),
   },
 );

@@ -2,7 +2,14 @@ import { describe, expect, it, test } from 'vitest';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
 import { assignmentOf } from '../shifts/test-records';
-import { confirmDepositIn, mergeDeposits, setDepositDismissedIn, settleInvoices } from './deposits';
+import {
+  confirmDepositIn,
+  dismissedDeposits,
+  mergeDeposits,
+  possibleIncome,
+  setDepositDismissedIn,
+  settleInvoices,
+} from './deposits';
 
 const NOW = '2025-03-05T10:00:00.000Z';
 
@@ -85,4 +92,17 @@ test('confirming, dismissing and restoring carry the time of the edit', () => {
   const [restored] = setDepositDismissedIn(dismissed, 'd1', undefined, later);
   expect(restored).toEqual(deposit('d1', { userEditedAt: later }));
   expect(restored).not.toHaveProperty('dismissedAt');
+});
+
+test('what the user has yet to judge comes in the order in which it was paid', () => {
+  const deposits = [
+    deposit('c', { date: '2025-03-09' }),
+    deposit('a', { date: '2025-03-02' }),
+    deposit('b', { date: '2025-03-02' }),
+    deposit('paid', { dismissedAt: NOW, matchedAt: NOW }),
+    deposit('not', { dismissedAt: NOW, date: '2025-03-02' }),
+    deposit('later', { dismissedAt: NOW, date: '2025-03-09' }),
+  ];
+  expect(possibleIncome(deposits).map(({ id }) => id)).toEqual(['a', 'b', 'c']);
+  expect(dismissedDeposits(deposits).map(({ id }) => id)).toEqual(['later', 'not']);
 });

@@ -1,5 +1,6 @@
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit, DepositApplication } from '../records/deposit';
+import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
 import { notAmong } from '../values/merge-by-id';
@@ -20,6 +21,23 @@ export function depositReceipts(deposits: readonly Deposit[]): Map<Id, Cents> {
     received.set(invoiceId, (received.get(invoiceId) ?? 0) + amountCents);
   }
   return received;
+}
+
+/**
+ * The deposits that the user has yet to judge, the earliest first: in that order those of a payer
+ * find the invoices they pay, and none takes that of another.
+ */
+export function possibleIncome(deposits: readonly Deposit[]): Deposit[] {
+  return deposits
+    .filter(({ matchedAt, dismissedAt }) => !matchedAt && !dismissedAt)
+    .sort((a, b) => compareText(a.date, b.date));
+}
+
+/** The deposits marked as no income, the latest first. */
+export function dismissedDeposits(deposits: readonly Deposit[]): Deposit[] {
+  return deposits
+    .filter(({ matchedAt, dismissedAt }) => !matchedAt && dismissedAt)
+    .sort((a, b) => compareText(b.date, a.date));
 }
 
 /** Adds the deposits not yet stored; a line imported again keeps its match or its mark. */
@@ -87,5 +105,25 @@ export function setDepositDismissedIn(
     if (deposit.id !== depositId) return deposit;
     const { dismissedAt: _earlier, ...rest } = deposit;
     return { ...rest, ...(dismissedAt && { dismissedAt }), userEditedAt: now };
+  });
+}
+
+/**
+ * The deposits once these invoices are deleted: what paid one of them is possible income again, for
+ * the user may enter the invoice anew. What else such a deposit paid stays paid.
+ */
+export function releaseDeposits(
+  deposits: Deposit[],
+  deletedInvoices: readonly Pick<Invoice, 'id'>[],
+  now: Timestamp,
+): Deposit[] {
+  const deleted = new Set(deletedInvoices.map(({ id }) => id));
+  const paidOne = ({ applications = [] }: Deposit) =>
+    applications.some(({ invoiceId }) => deleted.has(invoiceId));
+  if (!deposits.some(paidOne)) return deposits;
+  return deposits.map((deposit) => {
+    if (!paidOne(deposit)) return deposit;
+    const { matchedAt: _at, applications: _paid, dismissedAt: _dismissed, ...rest } = deposit;
+    return { ...rest, userEditedAt: now };
   });
 }

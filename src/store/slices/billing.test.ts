@@ -43,9 +43,14 @@ test('invoices take their payer’s next number once and keep it', () => {
     { payer: 'Acme Staffing', invoicePrefix: 'INV-', nextInvoiceNumber: 3 },
   ]);
 
+  // The user has given the payer's next number to another invoice.
+  state().saveInvoice(assignmentId, { ...invoice, reference: 'INV-0003' });
+  const third = state().saveInvoice(assignmentId, invoice);
+  expect(state().numberInvoice(assignmentId, third, 'Acme Staffing')).toBe('INV-0004');
+
   const own = state().saveInvoice(assignmentId, { ...invoice, reference: ' 2026/7 ' });
   expect(state().numberInvoice(assignmentId, own, 'Acme Staffing')).toBe('2026/7');
-  expect(state().payerProfiles).toMatchObject([{ nextInvoiceNumber: 3 }]);
+  expect(state().payerProfiles).toMatchObject([{ nextInvoiceNumber: 5 }]);
 });
 
 test('a payer’s profile carries the user’s edit, which a claimed number is not', () => {

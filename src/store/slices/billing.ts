@@ -1,3 +1,4 @@
+import { releaseDeposits } from '@/domain/billing/deposits';
 import { claimInvoiceNumber, invoicesNumberedTogether } from '@/domain/billing/invoice-numbers';
 import {
   billingProfileFor,
@@ -77,6 +78,9 @@ export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => {
 
     deleteInvoice(assignmentId, invoiceId) {
       changeInvoices(assignmentId, (invoices) => invoices.filter(({ id }) => id !== invoiceId));
+      set(({ deposits }) => ({
+        deposits: releaseDeposits(deposits, [{ id: invoiceId }], nowIso()),
+      }));
     },
 
     numberInvoice(assignmentId, invoiceId, payer) {

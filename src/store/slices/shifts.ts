@@ -1,4 +1,5 @@
 import { REIMBURSEMENT_FOR_STATUS } from '@/domain/assignments/assignment-reimbursement';
+import { releaseDeposits } from '@/domain/billing/deposits';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
@@ -69,7 +70,8 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
 
     deleteAssignment(assignmentId) {
       const state = get();
-      if (!state.assignments.some(({ id }) => id === assignmentId)) return;
+      const deleted = state.assignments.find(({ id }) => id === assignmentId);
+      if (!deleted) return;
       const now = nowIso();
       const assignments = without(state.assignments, assignmentId);
       const shifts = state.shifts.map((shift) =>
@@ -77,7 +79,8 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
           ? withEditList(shift, edited(withoutAssignment(shift), now))
           : shift,
       );
-      set(withRemovals(state, { assignments, shifts }, now));
+      const deposits = releaseDeposits(state.deposits, deleted.invoices ?? [], now);
+      set(withRemovals(state, { assignments, shifts, deposits }, now));
     },
 
     saveShift(input) {

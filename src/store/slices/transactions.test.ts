@@ -72,3 +72,40 @@ test('a deposit is confirmed once and settles the invoices that it covers', () =
   expect(state().assignments[0]?.invoices?.[1]?.paidOn).toBeUndefined();
   expect(state().deposits).toMatchObject([{ matchedAt: NOW, applications: applied(paid) }]);
 });
+
+test('a deposit that paid a deleted invoice is possible income again', () => {
+  const assignmentId = state().saveAssignment({
+    hospitalId: 'h1',
+    title: 'Waco',
+    startDate: '2026-01-01',
+    endDate: '2026-03-31',
+    status: 'active',
+  });
+  const invoice = { sentOn: '2026-02-01', dueOn: '2026-03-03', amountCents: 300_000 };
+  const [first = '', second = ''] = [1, 2].map(() => state().saveInvoice(assignmentId, invoice));
+  const pay = (depositId: string, invoiceIds: string[]) => {
+    const applications = invoiceIds.map((invoiceId) => ({
+      assignmentId,
+      invoiceId,
+      amountCents: 300_000,
+    }));
+    state().confirmDeposit(depositId, applications, false);
+  };
+  state().importDeposits([deposit, { ...deposit, id: 'd2' }]);
+  state().dismissDeposit('d1', true);
+  pay('d1', [first, second]);
+  setClock(LATER);
+  const { deposits } = state();
+  state().deleteInvoice(assignmentId, state().saveInvoice(assignmentId, invoice));
+  expect(state().deposits).toBe(deposits);
+
+  state().deleteInvoice(assignmentId, first);
+  const released = { ...deposit, userEditedAt: LATER };
+  expect(state().deposits).toEqual([released, { ...deposit, id: 'd2' }]);
+  // What else it paid stays paid.
+  expect(state().assignments[0]?.invoices).toMatchObject([{ id: second, paidOn: deposit.date }]);
+
+  pay('d1', [second]);
+  state().deleteAssignment(assignmentId);
+  expect(state().deposits[0]).toEqual(released);
+});

@@ -1,0 +1,178 @@
+import { addDays } from '../dates/calendar-days';
+import { sumCents } from '../money/sums';
+import type { Deposit, DepositApplication } from '../records/deposit';
+import { compareText } from '../text/compare-text';
+import { foldText } from '../text/fold-text';
+import { timesCents, type Cents } from '../values/cents';
+import { rememberedByText } from '../values/remembered';
+import { inDepositWindow, type OpenInvoice } from './open-invoices';
+import { payerKey } from './payers';
+
+// Which open invoices a deposit is likely to pay, and how the money is shared out among those that
+// the user chose.
+
+/** How the amount of a deposit stands to that of the invoices. */
+export type MatchKind = 'exact' | 'within_fees' | 'short';
+
+export type DepositMatch = {
+  /** Up to four of one payer, the earliest due first. */
+  invoices: OpenInvoice[];
+  kind: MatchKind;
+  /** By how much the deposit exceeds the balances. */
+  differenceCents: Cents;
+  /** From 0 to 1. */
+  score: number;
+};
+
+/** The lowest score that is worth showing. */
+export const DEPOSIT_MATCH_THRESHOLD = 0.55;
+
+/** Of one payer, the earliest due. Without these two bounds the search would never end. */
+const INVOICES_PER_PAYER = 10;
+const INVOICES_PER_MATCH = 4;
+
+const KIND_WEIGHT: Readonly<Record<MatchKind, number>> = {
+  exact: 0.5,
+  within_fees: 0.4,
+  short: 0.2,
+};
+const NAME_WEIGHT = 0.3;
+const PROMPT_WEIGHT = 0.2;
+const LATE_WEIGHT = 0.1;
+/** Up to so many days after the due date, a payment counts as prompt. */
+const PROMPT_DAYS = 15;
+
+/** The likeliest first. The search takes its time: ask only for what is shown. */
+export function depositMatchSuggestions(
+  deposit: Deposit,
+  openInvoices: readonly OpenInvoice[],
+  limit = 3,
+): DepositMatch[] {
+  const byPayer = new Map<string, OpenInvoice[]>();
+  for (const each of openInvoices) {
+    if (!inDepositWindow(deposit, each.invoice)) continue;
+    const key = payerKey(each.payer);
+    byPayer.set(key, [...(byPayer.get(key) ?? []), each]);
+  }
+  return [...byPayer.values()]
+    .flatMap((invoices) => {
+      const considered = invoices.slice(0, INVOICES_PER_PAYER);
+      const nameScore = payerNameSimilarity(considered[0]!.payer, deposit.description);
+      return candidates(deposit.amountCents, considered).map((candidate) => ({
+        ...candidate,
+        score: scoreOf(deposit, candidate, nameScore),
+      }));
+    })
+    .filter(({ score }) => score >= DEPOSIT_MATCH_THRESHOLD)
+    .sort((a, b) => b.score - a.score || a.invoices.length - b.invoices.length)
+    .slice(0, limit);
+}
+
+type Candidate = Omit<DepositMatch, 'score'>;
+
+function scoreOf({ date }: Deposit, { invoices, kind }: Candidate, nameScore: number): number {
+  const isPrompt = invoices.some(({ invoice }) => date <= addDays(invoice.dueOn, PROMPT_DAYS));
+  const score =
+    KIND_WEIGHT[kind] + (isPrompt ? PROMPT_WEIGHT : LATE_WEIGHT) + NAME_WEIGHT * nameScore;
+  // 0.545 is a little less in binary, and must still be 0.55.
+  return Math.round(Number((score * 100).toPrecision(12))) / 100;
+}
+
+/** What of one payer's invoices the amount may be for. */
+function candidates(depositCents: Cents, invoices: readonly OpenInvoice[]): Candidate[] {
+  const found: Candidate[] = [];
+  const grow = (chosen: readonly OpenInvoice[], chosenCents: Cents, from: number) => {
+    for (let i = from; i < invoices.length; i += 1) {
+      const next = [...chosen, invoices[i]!];
+      const totalCents = chosenCents + invoices[i]!.balanceCents;
+      const kind = amountKind(depositCents, totalCents);
+      if (kind && kind !== 'short') {
+        found.push({ invoices: next, kind, differenceCents: depositCents - totalCents });
+      } else if (totalCents > depositCents) {
+        // Every further invoice only makes it more.
+        continue;
+      }
+      if (next.length < INVOICES_PER_MATCH) grow(next, totalCents, i + 1);
+    }
+  };
+  grow([], 0, 0);
+  const partPayment = partPaymentOf(depositCents, invoices);
+  return partPayment ? [...found, partPayment] : found;
+}
+
+/** Who pays a part pays the earliest first: the deposit ends in the middle of the last of these. */
+function partPaymentOf(
+  depositCents: Cents,
+  invoices: readonly OpenInvoice[],
+): Candidate | undefined {
+  let totalCents = 0;
+  for (const [i, { balanceCents }] of invoices.slice(0, INVOICES_PER_MATCH).entries()) {
+    totalCents += balanceCents;
+    if (totalCents <= depositCents) continue;
+    if (amountKind(depositCents, totalCents) !== 'short') return undefined;
+    const differenceCents = depositCents - totalCents;
+    return { invoices: invoices.slice(0, i + 1), kind: 'short', differenceCents };
+  }
+  return undefined;
+}
+
+/** Nothing when the deposit is too much, or less than half of what is owed. */
+function amountKind(depositCents: Cents, totalCents: Cents): MatchKind | undefined {
+  if (depositCents === totalCents) return 'exact';
+  const feeCents = Math.max(100, timesCents(totalCents, 0.01));
+  if (Math.abs(depositCents - totalCents) <= feeCents) return 'within_fees';
+  return depositCents < totalCents && depositCents * 2 >= totalCents ? 'short' : undefined;
+}
+
+/** How much of a payer's name a bank's description holds, from 0 to 1. */
+export function payerNameSimilarity(payer: string, description: string): number {
+  const [name, bank] = [nameForms(payer), nameForms(description)];
+  if (name.compact.length >= 4 && bank.compact.includes(name.compact)) return 1;
+  if (name.words.size === 0) return 0;
+  return [...name.words].filter((word) => bank.words.has(word)).length / name.words.size;
+}
+
+/** Words that say nothing about who pays. */
+const STOP_WORDS = new Set([
+  'ach', 'credit', 'deposit', 'dep', 'payment', 'pmt', 'ppd', 'ccd', 'corp', 'inc', 'llc', 'ltd',
+  'co', 'the', 'and', 'from', 'transfer', 'direct', 'group', 'services',
+]);
+
+const nameForms = rememberedByText((text) => {
+  const words = foldText(text).split(/[^a-z0-9]+/);
+  const telling = words.filter(
+    (word) => word.length >= 3 && !/^\d+$/.test(word) && !STOP_WORDS.has(word),
+  );
+  return { compact: words.join(''), words: new Set(telling) };
+});
+
+export type DepositAllocation = {
+  /** The earliest due first. */
+  applications: DepositApplication[];
+  /** How much of the chosen balances stays open. */
+  shortCents: Cents;
+  /** How much of the deposit is left over. */
+  overCents: Cents;
+};
+
+/** Pays the chosen invoices out of a deposit, the earliest due first, until nothing is left. */
+export function allocateDeposit(
+  depositCents: Cents,
+  chosen: readonly OpenInvoice[],
+): DepositAllocation {
+  const applications: DepositApplication[] = [];
+  let leftCents = depositCents;
+  const inOrder = [...chosen].sort((a, b) => compareText(a.invoice.dueOn, b.invoice.dueOn));
+  for (const { assignmentId, invoice, balanceCents } of inOrder) {
+    const amountCents = Math.min(balanceCents, leftCents);
+    if (amountCents <= 0) break;
+    applications.push({ assignmentId, invoiceId: invoice.id, amountCents });
+    leftCents -= amountCents;
+  }
+  const chosenCents = sumCents(chosen.map(({ balanceCents }) => balanceCents));
+  return {
+    applications,
+    shortCents: Math.max(0, chosenCents - depositCents),
+    overCents: Math.max(0, leftCents),
+  };
+}

@@ -1,0 +1,89 @@
+import { addDays, isWithin } from '../dates/calendar-days';
+import type { Assignment, Invoice } from '../records/assignment';
+import type { Deposit } from '../records/deposit';
+import type { Hospital } from '../records/hospital';
+import { compareText } from '../text/compare-text';
+import type { Cents } from '../values/cents';
+import type { Id } from '../values/id';
+import { depositReceipts } from './deposits';
+import { invoiceReceivedCents, unpaidCents } from './invoices';
+import { payersByAssignment } from './payers';
+
+/** An invoice that a deposit may pay. */
+export type OpenInvoice = {
+  assignmentId: Id;
+  assignmentTitle: string;
+  invoice: Invoice;
+  payer: string;
+  /** What deposits have paid of it. */
+  receivedCents: Cents;
+  /** What a deposit can still pay of it, always above 0. */
+  balanceCents: Cents;
+};
+
+type InvoicedRecords = { assignments: readonly Assignment[]; hospitals: readonly Hospital[] };
+
+/** A payer may pay this long after the due date … */
+export const DEPOSIT_LATE_DAYS = 120;
+/** … and this long before the date on which the user says that the invoice was sent. */
+const EARLY_DAYS = 7;
+
+export function inDepositWindow({ date }: Pick<Deposit, 'date'>, invoice: Invoice): boolean {
+  const { sentOn, dueOn } = invoice;
+  return isWithin(date, addDays(sentOn, -EARLY_DAYS), addDays(dueOn, DEPOSIT_LATE_DAYS));
+}
+
+/** What is still to be paid of an invoice. */
+export function invoiceBalanceCents(invoice: Invoice, deposits: readonly Deposit[]): Cents {
+  return Math.max(0, unpaidCents(invoice) - (depositReceipts(deposits).get(invoice.id) ?? 0));
+}
+
+/** The invoices with something to be paid, the earliest due first. */
+export function openInvoices(
+  records: InvoicedRecords,
+  deposits: readonly Deposit[],
+): OpenInvoice[] {
+  const deposited = depositReceipts(deposits);
+  return payableInvoices(records, (invoice) => {
+    const receivedCents = deposited.get(invoice.id) ?? 0;
+    return { receivedCents, balanceCents: unpaidCents(invoice) - receivedCents };
+  });
+}
+
+/**
+ * The invoices that the user marked as paid before the statement with this deposit was there. It
+ * tells of the same money: without a match it would go on as possible income.
+ */
+export function invoicesPaidByHand(
+  records: InvoicedRecords,
+  deposits: readonly Deposit[],
+  deposit: Deposit,
+): OpenInvoice[] {
+  const deposited = depositReceipts(deposits);
+  return payableInvoices(records, (invoice) => {
+    const isOpen = !deposited.has(invoice.id) && inDepositWindow(deposit, invoice);
+    return { receivedCents: 0, balanceCents: isOpen ? invoiceReceivedCents(invoice) : 0 };
+  });
+}
+
+function payableInvoices(
+  { assignments, hospitals }: InvoicedRecords,
+  amountsOf: (invoice: Invoice) => Pick<OpenInvoice, 'receivedCents' | 'balanceCents'>,
+): OpenInvoice[] {
+  const payers = payersByAssignment({ assignments, hospitals });
+  return assignments
+    .flatMap(({ id: assignmentId, title: assignmentTitle, invoices = [] }) => {
+      const payer = payers.get(assignmentId)!.name;
+      return invoices.map((invoice) => ({
+        assignmentId,
+        assignmentTitle,
+        invoice,
+        payer,
+        ...amountsOf(invoice),
+      }));
+    })
+    .filter(({ balanceCents }) => balanceCents > 0)
+    .sort(({ invoice: a }, { invoice: b }) => {
+      return compareText(a.dueOn, b.dueOn) || compareText(a.sentOn, b.sentOn);
+    });
+}

@@ -36,6 +36,14 @@ const daily = Array.from({ length: 20 }, (_, n) =>
   event(n).replace('STATUS', 'RRULE:FREQ=DAILY\r\nSTATUS'),
 );
 
+/** As much as a feed may hold: 2,300 series that list 100 dates each. */
+const listed = Array.from({ length: 2_300 }, (_, n) => {
+  const dates = Array.from({ length: 100 }, (_date, day) =>
+    basicTime(FIRST_SHIFT + (100 * n + day) * HOUR_MS),
+  );
+  return event(n).replace('STATUS', `RDATE:${dates.join(',')}\r\nSTATUS`);
+});
+
 const options = {
   calendarId: 'feed',
   window: { from: '2026-02-01T12:00:00.000Z', to: '2026-07-01T12:00:00.000Z' },
@@ -48,9 +56,11 @@ const parse = (text: string) => {
 
 const shiftFeed = feed(shifts);
 const dailyFeed = feed(daily);
+const listedFeed = feed(listed);
 const json = JSON.stringify(shifts);
 
 printRatios('A schedule feed of 1 MB, against JSON.parse of its text', () => JSON.parse(json), {
   'five years of single shifts (100 × is about 300 ms)': () => parse(shiftFeed),
   '20 daily series of five years': () => parse(dailyFeed),
+  '5 MB of listed dates (300 × is about a second)': () => parse(listedFeed),
 });

@@ -24,8 +24,7 @@ export function parseComponents(text: string): IcsComponent[] | undefined {
   const file = emptyComponent('');
   // A list, as a hostile file may nest hundreds of thousands.
   const open = [file];
-  // A line that begins with a blank goes on with the one before it.
-  for (const line of text.replace(/(?:\r\n|\n|\r)[ \t]/g, '').split(/\r\n|\n|\r/)) {
+  for (const line of linesOf(text)) {
     const nameEnd = line.search(/[:;]/);
     if (nameEnd === -1) continue;
     const name = line.slice(0, nameEnd).trim().toUpperCase();
@@ -44,6 +43,13 @@ export function parseComponents(text: string): IcsComponent[] | undefined {
     }
   }
   return open.length === 1 ? file.components : undefined;
+}
+
+/** Made with plain texts: a phone takes ten times as long to look for patterns. */
+function linesOf(text: string): string[] {
+  const lines = text.replaceAll('\r\n', '\n').replaceAll('\r', '\n');
+  // A line that begins with a blank goes on with the one before it.
+  return lines.replaceAll('\n ', '').replaceAll('\n\t', '').split('\n');
 }
 
 function emptyComponent(name: string): IcsComponent {

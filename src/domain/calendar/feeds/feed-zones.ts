@@ -11,14 +11,14 @@ import {
   type IcsProperty,
 } from './components';
 import { readTime, UTC, type FeedTime, type FeedZone } from './feed-times';
-import { occurrencesInYear } from './recurrence';
+import { occurrencesInYear, type StepBudget } from './recurrence';
 import { parseRecurrenceRule } from './recurrence-rule';
 import { abbreviatedZone, ianaZoneFor } from './zone-names';
 
 /** Reads the times that a property holds, in the zone that it or its calendar names. */
 export type TimeReader = {
   time(property: IcsProperty): FeedTime | undefined;
-  /** Those of a list; nothing when one of them can't be read. */
+  /** Those of a list; nothing when one of them can't be read, or when the budget is used up. */
   times(property: IcsProperty): FeedTime[] | undefined;
 };
 
@@ -29,10 +29,14 @@ export type YearSpan = { readonly from: number; readonly to: number };
 const MAX_UNKNOWN_NAMES = 100;
 const LONGEST_NAME = 200;
 
+/** To read one date of a list takes as long as so many steps through a rule. */
+const STEPS_PER_DATE = 50;
+
 /** Gives the reader of each calendar in a feed. Times without a zone are those of the phone. */
 export function timeReaders(
   phoneZone: string | undefined,
   years: YearSpan,
+  budget: StepBudget,
 ): (calendar: IcsComponent) => TimeReader {
   const phones = { ...(phoneZoneNamed(phoneZone) ?? UTC), isPhones: true };
   const known = new Map<string, FeedZone>();
@@ -50,7 +54,7 @@ export function timeReaders(
       return zone;
     }
     unknownNames += 1;
-    return definition && definedZone(definition, years);
+    return definition && definedZone(definition, years, budget);
   };
 
   return (calendar) => {
@@ -71,16 +75,26 @@ export function timeReaders(
     return {
       time: (property) => readTime(rawValue(property), zoneOf(property)),
       times(property) {
-        const zone = zoneOf(property);
-        const texts = rawValue(property)
-          .split(',')
-          .filter((text) => text.trim() !== '');
-        // Of a period, "20250303T130000Z/PT2H", the start counts.
-        const times = texts.map((text) => readTime(text.replace(/\/.*/, ''), zone));
+        if (budget.steps < 0) return undefined;
+        const times = listedTimes(property, zoneOf(property), budget);
         return times.every((time) => time !== undefined) ? times : undefined;
       },
     };
   };
+}
+
+function listedTimes(
+  property: IcsProperty,
+  zone: FeedZone,
+  budget: StepBudget,
+): (FeedTime | undefined)[] {
+  const texts = rawValue(property)
+    .split(',')
+    .filter((text) => text.trim() !== '');
+  budget.steps -= STEPS_PER_DATE * texts.length;
+  if (budget.steps < 0) return [undefined];
+  // Of a period, "20250303T130000Z/PT2H", the start counts.
+  return texts.map((text) => readTime(text.replace(/\/.*/, ''), zone));
 }
 
 function phoneZoneNamed(name: string | undefined): FeedZone | undefined {
@@ -104,29 +118,51 @@ function rememberedOffsets(offsetAt: OffsetAt): OffsetAt {
 /** A change of the clocks from one offset to another. */
 type ClockChange = { at: number; from: number; to: number };
 
-/** A zone as the feed defines it; nothing when its rules are other than yearly. */
-function definedZone(definition: IcsComponent, years: YearSpan): FeedZone | undefined {
-  const parts = definition.components.map((part) => clockChanges(part, years));
+/**
+ * A zone as the feed defines it; nothing when its rules are other than yearly, or too many for the
+ * budget.
+ */
+function definedZone(
+  definition: IcsComponent,
+  years: YearSpan,
+  budget: StepBudget,
+): FeedZone | undefined {
+  const parts = definition.components.map((part) => clockChanges(part, years, budget));
   if (!parts.every((changes) => changes !== undefined)) return undefined;
   const changes = parts.flat().sort((a, b) => a.at - b.at);
   const [first] = changes;
   if (!first) return undefined;
   return {
-    offsetAt: rememberedOffsets(
-      (instant) => changes.findLast(({ at }) => at <= instant)?.to ?? first.from,
-    ),
+    offsetAt: rememberedOffsets((instant) => lastChange(changes, instant)?.to ?? first.from),
   };
 }
 
-function clockChanges(part: IcsComponent, years: YearSpan): ClockChange[] | undefined {
-  const timeIn = (property: IcsProperty | undefined) =>
-    property && readTime(rawValue(property), UTC)?.wall;
-  const start = timeIn(firstProperty(part, 'DTSTART'));
+/** The last of the changes, which are in order, that had come by then. */
+function lastChange(changes: readonly ClockChange[], instant: number): ClockChange | undefined {
+  let passed = 0;
+  let ahead = changes.length;
+  while (passed < ahead) {
+    const middle = Math.floor((passed + ahead) / 2);
+    if (changes[middle]!.at <= instant) passed = middle + 1;
+    else ahead = middle;
+  }
+  return changes[passed - 1];
+}
+
+function clockChanges(
+  part: IcsComponent,
+  years: YearSpan,
+  budget: StepBudget,
+): ClockChange[] | undefined {
+  if (budget.steps < 0) return undefined;
+  const startProperty = firstProperty(part, 'DTSTART');
+  const start = startProperty && readTime(rawValue(startProperty), UTC)?.wall;
   const from = offsetIn(part, 'TZOFFSETFROM');
   const to = offsetIn(part, 'TZOFFSETTO');
   if (start === undefined || from === undefined || to === undefined) return undefined;
 
-  const walls = [start, ...allProperties(part, 'RDATE').flatMap((each) => timeIn(each) ?? [])];
+  const listed = allProperties(part, 'RDATE').flatMap((each) => listedTimes(each, UTC, budget));
+  const walls = [start, ...listed.flatMap((time) => time?.wall ?? [])];
   const written = firstProperty(part, 'RRULE');
   if (written) {
     const rule = parseRecurrenceRule(rawValue(written));
@@ -137,11 +173,8 @@ function clockChanges(part: IcsComponent, years: YearSpan): ClockChange[] | unde
     const last = Math.min(years.to, new Date(Math.min(until, MAX_TIME)).getUTCFullYear());
     const firstYear = Math.max(new Date(start).getUTCFullYear(), Math.min(years.from, last) - 1);
     for (let year = firstYear; year <= last; year += 1) {
-      walls.push(
-        ...occurrencesInYear(rule, start, year).filter(
-          (wall) => wall > start && wall - from <= until,
-        ),
-      );
+      const inYear = occurrencesInYear(rule, start, year, budget);
+      walls.push(...inYear.filter((wall) => wall > start && wall - from <= until));
     }
   }
   return walls.map((wall) => ({ at: wall - from, from, to }));

@@ -46,6 +46,29 @@ test('40,000 time zones that nobody knows', () => {
   expect(result).toMatchObject({ value: { truncated: true, skipped: 0 } });
 });
 
+const dates = many(270_000, (n) => `2025${1001 + (n % 200)}T${100_000 + (n % 50)}`).join(',');
+
+test('a series that lists 270,000 dates', () => {
+  const lines = ['BEGIN:VEVENT\nUID:a\nDTSTART:20250301T070000Z', `RDATE:${dates}`, 'END:VEVENT'];
+  expect(parse(...lines)).toMatchObject({ value: { truncated: true, skipped: 0 } });
+});
+
+test.each([
+  ['lists 18,000 changes of its clocks', [`RDATE:${dates.slice(0, 300_000)}`], false],
+  ['lists 270,000 changes', [`RDATE:${dates}`], true],
+  ['has 20,000 rules', many(20_000, () => 'RRULE:FREQ=YEARLY;BYDAY=MO'), true],
+])('10,000 events in a time zone that %s', (_what, rules, truncated) => {
+  const clocks = 'DTSTART:20200101T000000\nTZOFFSETFROM:-0500\nTZOFFSETTO:-0600';
+  const result = parse(
+    'BEGIN:VTIMEZONE\nTZID:x',
+    ...rules.map((rule) => `BEGIN:STANDARD\n${clocks}\n${rule}\nEND:STANDARD`),
+    'END:VTIMEZONE',
+    ...many(10_000, (n) => `BEGIN:VEVENT\nUID:${n}\nDTSTART;TZID=x:20250301T070000\nEND:VEVENT`),
+  );
+  expect(result).toMatchObject({ value: { truncated } });
+  expect(result.ok && result.value.events.length).toBe(10_000);
+});
+
 test('350,000 components within each other', () => {
   expect(parse('BEGIN:A\n'.repeat(350_000))).toEqual({ ok: false, error: 'malformed' });
   const nested = ['BEGIN:A\n'.repeat(250_000), 'END:A\n'.repeat(250_000)].map((text) =>

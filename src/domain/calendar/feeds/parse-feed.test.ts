@@ -277,7 +277,7 @@ test('a series ends at its last instant, also when that is written in UTC', () =
 });
 
 test('a zone that only the feed knows is read as it defines it', () => {
-  const zone = (name: string, rule: string) =>
+  const zone = (name: string, rule: string, summerRule = rule.replace('11', '3')) =>
     [
       'BEGIN:VTIMEZONE',
       `TZID:${name}`,
@@ -291,14 +291,18 @@ test('a zone that only the feed knows is read as it defines it', () => {
       'DTSTART:19700301T020000',
       'TZOFFSETFROM:-0400',
       'TZOFFSETTO:-0300',
-      rule.replace('11', '3'),
+      summerRule,
       'END:DAYLIGHT',
       'END:VTIMEZONE',
     ].join('\r\n');
   const shift = (name: string, day: string) =>
     event(`UID:${day}`, `DTSTART;TZID=${name}:${day}T070000`);
-  const read = (name: string, rule = 'RRULE:FREQ=YEARLY;BYMONTH=11;BYDAY=2SU') =>
-    times(calendar(zone(name, rule), shift(name, '20250308'), shift(name, '20250310')));
+  const read = (
+    name: string,
+    rule = 'RRULE:FREQ=YEARLY;BYMONTH=11;BYDAY=2SU',
+    summerRule?: string,
+  ) =>
+    times(calendar(zone(name, rule, summerRule), shift(name, '20250308'), shift(name, '20250310')));
   expect(read('Ward clock')).toEqual(['2025-03-08T11:00Z', '2025-03-10T10:00Z']);
   // A name that some phones take for another zone, or that no rule defines.
   expect(read('EST')).toEqual(['2025-03-08T11:00Z', '2025-03-10T10:00Z']);
@@ -307,6 +311,10 @@ test('a zone that only the feed knows is read as it defines it', () => {
     '2025-03-10T12:00Z',
   ]);
   expect(read('America/Denver')).toEqual(['2025-03-08T14:00Z', '2025-03-10T13:00Z']);
+  // Some programs list all changes at once.
+  const winters = 'RDATE:20231112T020000,20241110T020000';
+  const summers = 'RDATE:20240310T020000,20250309T020000';
+  expect(read('Ward clock', winters, summers)).toEqual(['2025-03-08T11:00Z', '2025-03-10T10:00Z']);
 });
 
 test('what can’t be read is counted, and never costs the other events', () => {

@@ -79,21 +79,22 @@ export function parseIcsFeed(
     unreadable: [],
     truncated: false,
   };
-  const readerOf = timeReaders(timeZone, {
+  const years = {
     from: Number(window.from.slice(0, 4)) - 1,
     to: Number(window.to.slice(0, 4)) + 1,
-  });
+  };
+  const readerOf = timeReaders(timeZone, years, reading.budget);
   const calendars = components.filter(({ name }) => name === 'VCALENDAR');
   for (const calendar of calendars) readCalendar(calendar, readerOf(calendar), reading);
 
   const calendarName = calendars
     .map((calendar) => textOf(calendar, 'X-WR-CALNAME'))
     .find((name) => name !== undefined);
-  const { events, unreadable, truncated } = reading;
+  const { events, unreadable, truncated, budget } = reading;
   return ok({
     ...(calendarName !== undefined && { calendarName }),
     events: latestById(events.slice(0, MAX_EVENTS)),
-    truncated: truncated || events.length > MAX_EVENTS,
+    truncated: truncated || events.length > MAX_EVENTS || budget.steps < 0,
     skipped: unreadable.length,
     unreadable,
   });

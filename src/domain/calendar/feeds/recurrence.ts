@@ -36,8 +36,15 @@ export function visitOccurrences(
 }
 
 /** The times that a yearly rule picks in a year. */
-export function occurrencesInYear(rule: RecurrenceRule, start: number, year: number): number[] {
-  const { base, offsets } = periodsOf(rule, start)(year - new Date(start).getUTCFullYear());
+export function occurrencesInYear(
+  rule: RecurrenceRule,
+  start: number,
+  year: number,
+  budget: StepBudget,
+): number[] {
+  const periodAt = periodsOf(rule, start);
+  const { base, offsets, cost } = periodAt(year - new Date(start).getUTCFullYear());
+  budget.steps -= cost;
   return offsets.map((offset) => base + offset);
 }
 

@@ -36,6 +36,7 @@ export function visitSeries(
 ): 'complete' | 'cut_short' | 'unreadable' {
   if (budget.steps < 0) return 'cut_short';
   const series = readSeries(event, reader);
+  if (budget.steps < 0) return 'cut_short';
   if (!series) return 'unreadable';
 
   const { start, length } = event;

@@ -34,6 +34,8 @@ export const TimesheetLineSchema = TimesheetLineFieldsSchema.refine(
 );
 export type TimesheetLine = z.infer<typeof TimesheetLineSchema>;
 
+export const TIMESHEET_SIGN_OFF_METHODS = ['typed', 'drawn'] as const;
+
 const signOffFields = {
   /** The approver's printed name. */
   name: FilledTextSchema,

@@ -1,0 +1,59 @@
+import { z } from 'zod';
+import { invoiceDueOn } from '@/domain/billing/invoices';
+import type { Invoice } from '@/domain/records/assignment';
+import { CentsSchema, type Cents } from '@/domain/values/cents';
+import { DateKeySchema, type DateKey } from '@/domain/values/date-key';
+import { optionalText, requiredValue } from '@/ui/forms/schema-fields';
+
+const NO_AMOUNT = 'Enter the invoice amount to save.';
+
+export const invoiceFormSchema = z
+  .object({
+    amountCents: requiredValue(
+      CentsSchema.refine((cents) => cents > 0, NO_AMOUNT),
+      NO_AMOUNT,
+    ),
+    reference: optionalText,
+    sentOn: DateKeySchema,
+    dueOn: DateKeySchema,
+    paid: z.boolean(),
+    paidOn: DateKeySchema,
+    /** Null for the whole amount. */
+    receivedCents: CentsSchema.nullable(),
+  })
+  .refine(({ sentOn, dueOn }) => dueOn >= sentOn, {
+    path: ['dueOn'],
+    message: 'Due date must be on or after the sent date.',
+  })
+  .refine(({ paid, receivedCents }) => !paid || (receivedCents ?? 0) >= 0, {
+    path: ['receivedCents'],
+    message: 'Enter the amount received to save.',
+  })
+  .transform(({ paid, paidOn, receivedCents, ...invoice }) => {
+    const isOtherAmount = receivedCents !== null && receivedCents !== invoice.amountCents;
+    return {
+      ...invoice,
+      paidOn: paid ? paidOn : undefined,
+      paidCents: paid && isOtherAmount ? receivedCents : undefined,
+    };
+  });
+export type InvoiceForm = z.input<typeof invoiceFormSchema>;
+
+/** What a new invoice starts from. */
+type InvoiceFormContext = { today: DateKey; netDays?: number; suggestedCents?: Cents };
+
+export function invoiceFormDefaults(
+  invoice: Invoice | undefined,
+  { today, netDays, suggestedCents }: InvoiceFormContext,
+): InvoiceForm {
+  return {
+    amountCents: (invoice ? invoice.amountCents : suggestedCents) || null,
+    reference: invoice?.reference ?? '',
+    sentOn: invoice?.sentOn ?? today,
+    dueOn: invoice?.dueOn ?? invoiceDueOn(today, netDays),
+    paid: invoice?.paidOn !== undefined,
+    paidOn: invoice?.paidOn ?? today,
+    // An invoice that was written off is paid with 0, which is not the whole amount.
+    receivedCents: invoice?.paidCents ?? null,
+  };
+}

@@ -129,9 +129,16 @@ test('a deposit pays the chosen invoices until nothing is left', () => {
     const { applications, ...rest } = allocateDeposit(amountCents, open);
     return [applications.map((each) => `${each.invoiceId} ${each.amountCents}`), rest];
   };
-  expect(applied(100_000)).toEqual([['soon 100000'], { shortCents: 200_000, overCents: 0 }]);
+  expect(applied(100_000)).toEqual([
+    ['soon 100000'],
+    { shortCents: 200_000, untouchedCents: 200_000, overCents: 0 },
+  ]);
+  expect(applied(150_000)).toEqual([
+    ['soon 100000', 'late 50000'],
+    { shortCents: 150_000, untouchedCents: 0, overCents: 0 },
+  ]);
   expect(applied(350_000)).toEqual([
     ['soon 100000', 'late 200000'],
-    { shortCents: 0, overCents: 50_000 },
+    { shortCents: 0, untouchedCents: 0, overCents: 50_000 },
   ]);
 });

@@ -151,6 +151,8 @@ export type DepositAllocation = {
   applications: DepositApplication[];
   /** How much of the chosen balances stays open. */
   shortCents: Cents;
+  /** The balances of those that nothing is left for; they stay open whatever the user accepts. */
+  untouchedCents: Cents;
   /** How much of the deposit is left over. */
   overCents: Cents;
 };
@@ -169,10 +171,12 @@ export function allocateDeposit(
     applications.push({ assignmentId, invoiceId: invoice.id, amountCents });
     leftCents -= amountCents;
   }
-  const chosenCents = sumCents(chosen.map(({ balanceCents }) => balanceCents));
+  const balancesOf = (invoices: readonly OpenInvoice[]) =>
+    sumCents(invoices.map(({ balanceCents }) => balanceCents));
   return {
     applications,
-    shortCents: Math.max(0, chosenCents - depositCents),
+    shortCents: Math.max(0, balancesOf(chosen) - depositCents),
+    untouchedCents: balancesOf(inOrder.slice(applications.length)),
     overCents: Math.max(0, leftCents),
   };
 }

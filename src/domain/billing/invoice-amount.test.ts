@@ -8,6 +8,7 @@ import {
   approvedTimesheetSummary,
   invoiceNetDays,
   proposedInvoiceCents,
+  uninvoicedCents,
 } from './invoice-amount';
 
 // Three shifts of 12 hours a week at $150.00. Of those of the first week, 11.5 hours were approved.
@@ -48,6 +49,11 @@ test.each<[string, Invoice[], string, number | undefined]>([
   ['the month billed ahead', [sent('2026-03-01', 2_000_000)], '2026-03-15', undefined],
 ])('a new invoice starts with the sum of its lines: %s', (_, invoices, sentOn, cents) => {
   expect(proposedInvoiceCents(workOf(invoices), sentOn)).toBe(cents);
+});
+
+test('hours that the approver struck don’t wait to be invoiced', () => {
+  expect(uninvoicedCents(workOf([sent('2026-03-08', 517_500)]))).toBe(540_000);
+  expect(uninvoicedCents(workOf([sent('2026-03-15', 1_057_500)]))).toBe(0);
 });
 
 test('what approved timesheets come to names the shifts that none covers', () => {

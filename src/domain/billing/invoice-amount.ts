@@ -30,12 +30,21 @@ export function invoiceNetDays(
  * where the other invoices come to as much as all work up to that day: some bill ahead.
  */
 export function proposedInvoiceCents(work: AssignmentWork, sentOn: DateKey): Cents | undefined {
-  const { assignment } = work;
-  const neverBilled = { ...work, assignment: { ...assignment, invoices: [] } };
-  const allCents = linesTotalCents(invoiceDocumentLines(neverBilled, { sentOn }));
-  const billedCents = sumCents((assignment.invoices ?? []).map(({ amountCents }) => amountCents));
-  if (billedCents >= allCents) return undefined;
+  if (unbilledCents(work, sentOn) === 0) return undefined;
   return linesTotalCents(invoiceDocumentLines(work, { sentOn })) || undefined;
+}
+
+/** What the assignment will still bring beyond its invoices, with the shifts ahead. */
+export function uninvoicedCents(work: AssignmentWork): Cents {
+  return unbilledCents(work, '9999-12-31');
+}
+
+/** By how much the work up to a day comes to more than all invoices. */
+function unbilledCents(work: AssignmentWork, day: DateKey): Cents {
+  const { invoices = [], ...assignment } = work.assignment;
+  const allWork = invoiceDocumentLines({ ...work, assignment }, { sentOn: day });
+  const billedCents = sumCents(invoices.map(({ amountCents }) => amountCents));
+  return Math.max(0, linesTotalCents(allWork) - billedCents);
 }
 
 /** What an invoice comes to that bills approved timesheets, and the work behind it. */

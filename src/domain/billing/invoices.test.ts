@@ -6,6 +6,7 @@ import {
   assignmentIncome,
   invoiceDueOn,
   invoiceStatus,
+  invoiceTitle,
   overdueInvoices,
 } from './invoices';
 
@@ -34,6 +35,12 @@ test('an invoice is overdue from the day after its due date', () => {
   expect(invoiceStatus(invoiceOf('i', { paidOn: '2026-03-01' }), '2026-03-02')).toBe('paid');
 });
 
+test('lists name an invoice by its number, else by its date', () => {
+  expect(invoiceTitle(invoiceOf('i', { reference: 'A-7' }), '2026-03-01')).toBe('Invoice A-7');
+  expect(invoiceTitle(invoiceOf('i'), '2026-03-01')).toBe('Invoice · Jan 15');
+  expect(invoiceTitle(invoiceOf('i'), '2027-03-01')).toBe('Invoice · Jan 15, 2026');
+});
+
 test.each<[string, Partial<Invoice>, number, [number, number, number]]>([
   ['nothing received', {}, 0, [0, 100_000, 100_000]],
   ['a part deposited', {}, 60_000, [60_000, 40_000, 100_000]],
@@ -54,7 +61,6 @@ test.each<[string, Partial<Invoice>, number, [number, number, number]]>([
     receivedCents,
     outstandingCents,
     overdueCents,
-    uninvoicedCents: 80_000,
   });
 });
 

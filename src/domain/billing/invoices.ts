@@ -1,4 +1,5 @@
 import { addDays, daysBetween } from '../dates/calendar-days';
+import { formatDateBeside } from '../dates/format-dates';
 import { sumCents } from '../money/sums';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
@@ -21,6 +22,12 @@ export const INVOICE_STATUS_LABEL: Readonly<Record<InvoiceStatus, string>> = {
   due: 'Due',
   overdue: 'Overdue',
 };
+
+/** How lists name an invoice: by its number, else by the date on which it was sent. */
+export function invoiceTitle({ reference, sentOn }: Invoice, today: DateKey): string {
+  const number = reference?.trim();
+  return number ? `Invoice ${number}` : `Invoice · ${formatDateBeside(sentOn, today)}`;
+}
 
 export function invoiceDueOn(sentOn: DateKey, netDays = DEFAULT_NET_DAYS): DateKey {
   return addDays(sentOn, netDays);
@@ -52,7 +59,6 @@ export type AssignmentIncome = {
   receivedCents: Cents;
   outstandingCents: Cents;
   overdueCents: Cents;
-  uninvoicedCents: Cents;
 };
 
 export function assignmentIncome(
@@ -80,14 +86,12 @@ export function assignmentIncome(
       isOverdue: invoiceStatus(invoice, today, depositedCents) === 'overdue',
     };
   });
-  const invoicedCents = sumCents(invoices.map((each) => each.amountCents));
   return {
     expectedCents,
-    invoicedCents,
+    invoicedCents: sumCents(invoices.map((each) => each.amountCents)),
     receivedCents: sumCents(invoices.map((each) => each.receivedCents)),
     outstandingCents: sumCents(invoices.map((each) => each.outstandingCents)),
     overdueCents: sumCents(invoices.map((each) => (each.isOverdue ? each.amountCents : 0))),
-    uninvoicedCents: Math.max(0, expectedCents - invoicedCents),
   };
 }
 

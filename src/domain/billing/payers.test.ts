@@ -7,6 +7,7 @@ import {
   defaultBillingProfile,
   payerLabel,
   payersByAssignment,
+  payersWithProfiles,
   upsertBillingProfile,
 } from './payers';
 
@@ -29,6 +30,13 @@ test('all assignments name a payer as the last of them does', () => {
     'Bay Médical',
     'Harbor',
     'Bay Médical',
+  ]);
+
+  const profiles = ['harbor', 'Alder'].map(defaultBillingProfile);
+  expect(payersWithProfiles({ assignments, hospitals: [] }, profiles)).toEqual([
+    { payer: 'Alder', profile: profiles[1] },
+    { payer: 'Bay Médical', profile: undefined },
+    { payer: 'Harbor', profile: profiles[0] },
   ]);
 });
 

@@ -1,6 +1,7 @@
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { PayerBillingProfile } from '../records/payer-profile';
+import { compareNames } from '../text/compare-text';
 import { foldText } from '../text/fold-text';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
@@ -40,6 +41,20 @@ export function payersByAssignment({ assignments, hospitals }: PaidRecords): Map
       return [assignment.id, payer];
     }),
   );
+}
+
+/** Every payer of an assignment or with a profile, by name. */
+export function payersWithProfiles(
+  records: PaidRecords,
+  profiles: readonly PayerBillingProfile[],
+): { payer: string; profile?: PayerBillingProfile }[] {
+  const names = new Map([
+    ...profiles.map(({ payer }) => [payerKey(payer), payer] as const),
+    ...[...payersByAssignment(records).values()].map(({ key, name }) => [key, name] as const),
+  ]);
+  return [...names.values()]
+    .sort(compareNames)
+    .map((payer) => ({ payer, profile: billingProfileFor(profiles, payer) }));
 }
 
 export function billingProfileFor(

@@ -14,3 +14,9 @@ test('the user carries what nobody has paid back', () => {
   expect(classified('tax_deductible')).toBe(10_000);
   expect(classified('personal')).toBe(0);
 });
+
+test('a refund lowers what the user carries until it is passed on', () => {
+  const refund = receiptOf({ amountCents: -64_000 });
+  expect(unreimbursedCents(refund)).toBe(-64_000);
+  expect(unreimbursedCents({ ...refund, reimbursement: 'reimbursed' })).toBe(0);
+});

@@ -12,7 +12,7 @@ export function mealDeductibleShare({
   return dotHoursOfService ? 0.8 : 0.5;
 }
 
-/** What the user still carries of a receipt, in its own currency. */
+/** What the user still carries of a receipt, in its own currency; of a refund, below 0. */
 export function unreimbursedCents(
   receipt: Pick<Receipt, 'id' | 'amountCents' | 'classification' | 'reimbursement'>,
   allocations: readonly Allocation[] = [],
@@ -26,7 +26,8 @@ export function unreimbursedCents(
       const paidBack = receiptShares(receipt, allocations)
         .filter(({ reimbursement }) => reimbursement === 'reimbursed')
         .map(({ amountCents }) => amountCents);
-      return Math.max(0, receipt.amountCents - sumCents(paidBack));
+      const carried = receipt.amountCents - sumCents(paidBack);
+      return receipt.amountCents < 0 ? Math.min(0, carried) : Math.max(0, carried);
     }
   }
 }

@@ -1,0 +1,21 @@
+import { incomeYears, type IncomeRecords } from '../billing/income-summary';
+import type { Receipt } from '../records/receipt';
+import type { Trip } from '../records/trip';
+import { activityYears } from './report-years';
+
+type YearRecords = IncomeRecords & {
+  receipts: readonly Receipt[];
+  trips?: readonly Trip[];
+};
+
+/**
+ * The years that the accountant's package and the tax screens offer, newest first: those with
+ * costs, work or income, and the current one. Money often arrives in the year after the work.
+ */
+export function accountantPackageYears(records: YearRecords, currentYear: number): number[] {
+  const { receipts, trips = [], deposits = [] } = records;
+  const payments = deposits.filter(({ applications = [] }) => applications.length > 0);
+  const dates = [...receipts, ...trips, ...payments].map(({ date }) => date);
+  const years = [...activityYears(dates, currentYear), ...incomeYears(records, currentYear)];
+  return [...new Set(years)].sort((a, b) => b - a);
+}

@@ -1,6 +1,5 @@
 import { Stack } from 'expo-router';
 import { useEffect } from 'react';
-import { TimeOffHeaderButton } from '@/features/time-off/time-off-header-button';
 import { ScrollMemory } from '@/platform/scroll-memory';
 import { splash } from '@/platform/splash';
 import { securePhotosAtRest } from '@/services/photos/seal-plain-photos';
@@ -16,6 +15,7 @@ import { useAppLifecycle } from './app-cycle';
 import { followTimeZone } from './follow-time-zone';
 import { StalledLaunch } from './launch/stalled-launch';
 import { useLaunchPhase } from './launch/use-launch-phase';
+import { MAIN_SCREENS } from './main-screens';
 import { useOpenGroup } from './open-group';
 import { Providers } from './providers';
 import { saveBeforeCrash } from './save-before-crash';
@@ -77,8 +77,7 @@ const BROWSER_HEADER = {
 
 /**
  * Nothing navigates between the groups of screens: a change of the store closes one and opens the
- * next. Whatever shows the user's records belongs into the main one, out of reach of links while
- * signed out.
+ * next.
  */
 function Screens() {
   const group = useOpenGroup();
@@ -109,39 +108,9 @@ function Screens() {
         <Stack.Screen name="onboarding" options={{ headerShown: false }} />
       </Stack.Protected>
       <Stack.Protected guard={group === 'main'}>
-        <Stack.Screen name="(tabs)" options={{ headerShown: false, title: 'Velno' }} />
-        <Stack.Screen
-          name="calendar"
-          options={{ title: 'Calendar', headerRight: () => <TimeOffHeaderButton /> }}
-        />
-        <Stack.Screen name="time-off" options={{ title: 'Time off' }} />
-        <Stack.Screen name="shift/new" options={{ title: 'New shift' }} />
-        <Stack.Screen name="shift/[id]/index" options={{ title: 'Shift' }} />
-        <Stack.Screen name="shift/[id]/edit" options={{ title: 'Edit shift' }} />
-        <Stack.Screen name="assignment/[id]" options={{ title: 'Assignment' }} />
-        <Stack.Screen name="calendar-feed" options={{ title: 'Schedule feed' }} />
-        <Stack.Screen name="closeout/[id]" options={{ title: 'Close out' }} />
-        <Stack.Screen name="feedback" options={{ title: 'Send feedback' }} />
-        <Stack.Screen name="drafts" options={{ title: 'Receipts to confirm' }} />
-        <Stack.Screen
-          name="receipt/capture"
-          options={{ title: 'Scan receipt', presentation: 'modal' }}
-        />
-        <Stack.Screen name="receipt/confirm" options={{ title: 'Confirm receipt' }} />
-        <Stack.Screen
-          name="receipt/new"
-          options={{ title: 'Add receipt', presentation: 'modal' }}
-        />
-        <Stack.Screen name="receipt/[id]" options={{ title: 'Receipt' }} />
-        <Stack.Screen name="match/[id]" options={{ title: 'Match to shifts' }} />
-        <Stack.Screen name="merchant-rules" options={{ title: 'Merchant rules' }} />
-        <Stack.Screen name="recurring-costs" options={{ title: 'Recurring costs' }} />
-        <Stack.Screen name="transactions" options={{ title: 'Import statement' }} />
-        <Stack.Screen name="calendar-debug" options={{ title: 'Calendar debug' }} />
-        <Stack.Screen
-          name="review"
-          options={{ title: 'Review shifts', presentation: 'modal' }}
-        />
+        {MAIN_SCREENS.map(([name, options]) => (
+          <Stack.Screen key={name} name={name} options={options} />
+        ))}
       </Stack.Protected>
     </Stack>
   );

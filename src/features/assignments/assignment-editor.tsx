@@ -14,9 +14,10 @@ import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { ListRow } from '@/ui/components/list-row';
 import { Screen } from '@/ui/components/screen';
-import { showDialog } from '@/ui/feedback/dialog';
+import { confirmDelete } from '@/ui/feedback/dialog';
 import { ASSIGNMENT_STATUS_META } from '@/ui/format/badges';
 import { FormDateField } from '@/ui/forms/form-date-field';
+import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { useToday } from '@/ui/now';
 import { useActiveShifts } from '../shifts/use-shifts';
@@ -37,21 +38,13 @@ export function AssignmentScreen() {
   const { id, startDate, shiftId } = useLocalSearchParams<Params>();
   const leave = useLeave(pathTo('shifts'));
   const stored = useStore(({ assignments }) => findById(assignments, id));
-  /** What is drawn while the editor closes, once the assignment is deleted. */
-  const [last, setLast] = useState<Assignment>();
-  const assignment = last ?? stored;
+  const { record: assignment, close } = useClosingRecord(stored, leave);
   const start = useStart(startDate, shiftId);
 
-  const remove = (deleted: Assignment) => {
-    setLast(deleted);
-    useStore.getState().deleteAssignment(deleted.id);
-    leave();
-  };
   const askToRemove = (deleted: Assignment) =>
-    showDialog('Delete assignment?', lostWithAssignmentText(deleted), [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Delete', style: 'destructive', onPress: () => remove(deleted) },
-    ]);
+    confirmDelete('Delete assignment?', lostWithAssignmentText(deleted), () =>
+      close(() => useStore.getState().deleteAssignment(deleted.id)),
+    );
 
   return (
     <>

@@ -7,13 +7,11 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
 import { followRecord } from '@/ui/forms/record-changes';
-import { useFormIssues } from '@/ui/forms/use-form-issues';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { saveAssignmentEdit } from './assignment-edit';
 import {
   assignmentFormDefaults,
   assignmentFormSchema,
-  type AssignmentForm,
   type HospitalMode,
 } from './assignment-form';
 import { hospitalFormFields, hospitalFormValues } from './hospital-form';
@@ -44,10 +42,7 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
     stored: assignment && defaults(),
     initial: defaults,
   });
-  const { values, issues } = useFormIssues<AssignmentForm, unknown, unknown>(
-    form,
-    assignmentFormSchema,
-  );
+  const { values, issues } = form;
   const { hospitalMode, hospitalId } = values;
   const chosen = findById(hospitals, hospitalId);
 

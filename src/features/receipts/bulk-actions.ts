@@ -5,7 +5,7 @@ import { plural } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { selectMatchContext } from '@/store/selectors';
 import { useStore } from '@/store/store';
-import { showDialog } from '@/ui/feedback/dialog';
+import { confirmDelete, showDialog } from '@/ui/feedback/dialog';
 import { settleUndo } from '@/ui/feedback/undo';
 import { promptMerchantRule } from './merchant-rules/merchant-rule-prompt';
 
@@ -65,16 +65,9 @@ export function dismissAll(selected: readonly ReceiptView[]): void {
 
 /** Asks first; `onDeleted` hears when the user wants it so. */
 export function deleteAll(selected: readonly ReceiptView[], onDeleted: () => void): void {
-  showDialog(`Delete ${plural(selected.length, 'receipt')}?`, undefined, [
-    { text: 'Cancel', style: 'cancel' },
-    {
-      text: 'Delete',
-      style: 'destructive',
-      onPress() {
-        settleUndo();
-        useStore.getState().deleteReceipts(idsOf(selected));
-        onDeleted();
-      },
-    },
-  ]);
+  confirmDelete(`Delete ${plural(selected.length, 'receipt')}?`, undefined, () => {
+    settleUndo();
+    useStore.getState().deleteReceipts(idsOf(selected));
+    onDeleted();
+  });
 }

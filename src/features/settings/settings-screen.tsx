@@ -4,13 +4,11 @@ import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import { AdvancedSettings } from './advanced-settings';
-import {
-  AppSettings,
-  FeedbackSettings,
-  MoneySettings,
-  PrivacySettings,
-  WorkSettings,
-} from './settings-groups';
+import { AppSettings } from './app-settings';
+import { FeedbackSettings } from './feedback-settings';
+import { MoneySettings } from './money-settings';
+import { PrivacySettings } from './privacy-settings';
+import { WorkSettings } from './work-settings';
 
 /** Every change here takes effect and is saved at once. */
 export function SettingsScreen() {

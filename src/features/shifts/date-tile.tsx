@@ -22,10 +22,7 @@ export function DateTile({ day }: { day: DateKey }) {
       >
         {weekday(day).toUpperCase()}
       </Text>
-      <Text
-        maxFontSizeMultiplier={GLYPH_MAX_SCALE}
-        style={[styles.day, isToday && styles.onToday]}
-      >
+      <Text maxFontSizeMultiplier={GLYPH_MAX_SCALE} style={[styles.day, isToday && styles.onToday]}>
         {Number(day.slice(8))}
       </Text>
     </View>

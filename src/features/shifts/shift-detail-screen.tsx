@@ -1,5 +1,4 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
-import { useState } from 'react';
 import { View } from 'react-native';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
 import { pathTo } from '@/domain/paths';
@@ -19,6 +18,7 @@ import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { entrySpan } from '@/ui/format/spans';
 import { useToday } from '@/ui/now';
+import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
@@ -39,16 +39,13 @@ export function ShiftDetailScreen() {
   const leave = useLeave(pathTo('shifts'));
   const entry = useShiftEntry(id);
   const stored = useStore(({ shifts }) => findById(shifts, id));
-  /** What is drawn while the screen closes, once the shift is removed. */
-  const [last, setLast] = useState<Subject>();
-  const subject = last ?? (entry && stored && { shift: stored, entry });
+  const { record: subject, close } = useClosingRecord<Subject>(
+    entry && stored && { shift: stored, entry },
+    leave,
+  );
 
   if (!subject) return <RecordNotFound kind="shift" />;
 
-  const close = () => {
-    setLast(subject);
-    leave();
-  };
   return (
     <Screen>
       <Stack.Screen
@@ -62,7 +59,7 @@ export function ShiftDetailScreen() {
           ),
         }}
       />
-      <ShiftReviewBanner entry={subject.entry} onRemoved={close} />
+      <ShiftReviewBanner entry={subject.entry} onRemoved={() => close()} />
       <PastShiftNoticeBanner shiftId={id} />
       <Summary {...subject} />
       <Details {...subject} />
@@ -124,10 +121,7 @@ function Details({ shift }: Subject) {
         title="Source"
         subtitle={source}
       />
-      <ShiftPayRow
-        estimate={shiftPayEstimate(shift, assignments, hospitals)}
-        onEdit={edit}
-      />
+      <ShiftPayRow estimate={shiftPayEstimate(shift, assignments, hospitals)} onEdit={edit} />
     </Card>
   );
 }

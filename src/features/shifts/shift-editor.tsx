@@ -19,14 +19,14 @@ import { Button } from '@/ui/components/button';
 import { Callout } from '@/ui/components/callout';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
-import { showDialog } from '@/ui/feedback/dialog';
+import { confirmDelete } from '@/ui/feedback/dialog';
 import { showToast } from '@/ui/feedback/toast';
 import { settleUndo } from '@/ui/feedback/undo';
 import { FieldError } from '@/ui/forms/field-error';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { FormTextField } from '@/ui/forms/form-text-field';
-import { useFormIssues } from '@/ui/forms/use-form-issues';
 import { useRecordForm } from '@/ui/forms/use-record-form';
+import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
@@ -41,7 +41,7 @@ import {
   lostReceiptsText,
   saveShiftEdit,
 } from './shift-edit';
-import { shiftFormDefaults, shiftFormSchema, type ShiftForm } from './shift-form';
+import { shiftFormDefaults, shiftFormSchema } from './shift-form';
 import { ShiftPayRow } from './shift-pay-row';
 import { useShiftReceipts } from './use-shifts';
 
@@ -62,28 +62,26 @@ export function EditShiftScreen() {
   const entry = useShiftEntry(id);
   const stored = useStore(({ shifts }) => findById(shifts, id));
   const receipts = useShiftReceipts(id);
-  /** What is drawn while the editor closes, once the shift is deleted. */
-  const [last, setLast] = useState<Subject>();
-  const subject = last ?? (entry && stored && { shift: stored, cancelled: entry.cancelled });
+  const { record: subject, close } = useClosingRecord<Subject>(
+    entry && stored && { shift: stored, cancelled: entry.cancelled },
+    // The screen of the shift lies beneath this one.
+    () => leave(2),
+  );
 
   if (!subject) return <RecordNotFound kind="shift" />;
 
   const remove = () => {
     const { deleteShift, confirmShiftChange } = useStore.getState();
-    setLast(subject);
     // The last change may have taken a receipt from this shift: undone later, it would give it
     // back.
     settleUndo();
     deleteShift(id);
     confirmShiftChange(id);
-    // The screen of the shift lies beneath this one.
-    leave(2);
   };
-  const askToRemove = () =>
-    showDialog('Delete shift?', lostReceiptsText(receipts, useStore.getState().allocations), [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Delete', style: 'destructive', onPress: remove },
-    ]);
+  const askToRemove = () => {
+    const lost = lostReceiptsText(receipts, useStore.getState().allocations);
+    confirmDelete('Delete shift?', lost, () => close(remove));
+  };
   return <ShiftEditor {...subject} onDelete={askToRemove} />;
 }
 
@@ -107,7 +105,7 @@ function ShiftEditor({ shift, cancelled = false, start: asked = {}, onDelete }: 
       assignmentId: findById(assignments, asked.assignmentId)?.id,
     }),
   });
-  const { values, issues } = useFormIssues<ShiftForm, unknown, unknown>(form, shiftFormSchema);
+  const { values, issues } = form;
   const { control, setValue } = form;
   const { start, end, location, assignmentId } = values;
 

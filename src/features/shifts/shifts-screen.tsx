@@ -135,10 +135,7 @@ function ListItem({ item }: { item: Item }) {
       return <MonthHeader title={item.month.title} />;
     case 'shift':
       return (
-        <ShiftRow
-          shift={item.shift}
-          onPress={() => router.push(pathTo('shift', item.shift.id))}
-        />
+        <ShiftRow shift={item.shift} onPress={() => router.push(pathTo('shift', item.shift.id))} />
       );
     case 'assignment':
       return (
@@ -174,12 +171,7 @@ function Header({ view, onView }: { view: ListView; onView: (view: ListView) => 
   return (
     <View style={styles.header}>
       <CalendarSyncedNote />
-      <Segmented
-        options={VIEWS}
-        value={view}
-        onChange={onView}
-        accessibilityLabel="Shifts view"
-      />
+      <Segmented options={VIEWS} value={view} onChange={onView} accessibilityLabel="Shifts view" />
       {view === 'shifts' ? <NextShiftCard /> : null}
       {shifts > 0 ? (
         <ReviewRow

@@ -6,11 +6,10 @@ import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Sheet } from '@/ui/components/sheet';
-import { showDialog } from '@/ui/feedback/dialog';
+import { confirmDelete } from '@/ui/feedback/dialog';
 import { FormSegmented } from '@/ui/forms/form-choices';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { FormTextField } from '@/ui/forms/form-text-field';
-import { useFormIssues } from '@/ui/forms/use-form-issues';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { useToday } from '@/ui/now';
 import { colors } from '@/ui/theme/colors';
@@ -36,9 +35,8 @@ export function TimeOffSheet({ blockId, visible, onClose, onDismiss }: Props) {
     stored: block && timeOffFormDefaults(block, today),
     initial: () => timeOffFormDefaults(undefined, today),
   });
-  const { values, issues } = useFormIssues(form, timeOffFormSchema);
+  const { control, values, issues } = form;
   const problem = issues[0]?.message;
-  const { control } = form;
 
   const save = form.saveChanges((changes, all) => {
     useStore.getState().saveTimeOff({ ...all, ...block, ...changes });
@@ -85,25 +83,18 @@ export function TimeOffSheet({ blockId, visible, onClose, onDismiss }: Props) {
           label="Delete"
           icon="trash-outline"
           variant="dangerGhost"
-          onPress={() => confirmDeletion(block, onClose)}
+          onPress={() => askToDelete(block, onClose)}
         />
       ) : null}
     </Sheet>
   );
 }
 
-function confirmDeletion({ id }: TimeOff, onDeleted: () => void): void {
-  showDialog('Delete time off?', 'Shifts on these days are no longer flagged.', [
-    { text: 'Cancel', style: 'cancel' },
-    {
-      text: 'Delete',
-      style: 'destructive',
-      onPress() {
-        useStore.getState().deleteTimeOff(id);
-        onDeleted();
-      },
-    },
-  ]);
+function askToDelete({ id }: TimeOff, onDeleted: () => void): void {
+  confirmDelete('Delete time off?', 'Shifts on these days are no longer flagged.', () => {
+    useStore.getState().deleteTimeOff(id);
+    onDeleted();
+  });
 }
 
 const styles = themedStyles(() => ({ problem: { ...type.small, color: colors.danger } }));

@@ -1,3 +1,4 @@
+import { router, type Href } from 'expo-router';
 import type { ReactNode } from 'react';
 import { Pressable, View } from 'react-native';
 import { Text } from '@/platform/text';
@@ -20,6 +21,8 @@ type Props = {
   /** A "heading" tells what the rows below it belong to. */
   tone?: 'default' | 'heading' | 'action' | 'destructive';
   onPress?: () => void;
+  /** The screen to open, for a row without an action of its own. */
+  href?: Href;
   /** For a row that opens a block below it. */
   expanded?: boolean;
   /** Makes the whole row a switch. */
@@ -29,8 +32,11 @@ type Props = {
 };
 
 export function SectionRow(props: Props) {
-  const { label, detail, onPress, expanded, toggle } = props;
-  const press = useTap(() => onPress?.());
+  const { label, detail, onPress, href, expanded, toggle } = props;
+  const press = useTap(() => {
+    if (onPress) onPress();
+    else if (href) router.navigate(href);
+  });
   if (toggle) {
     return (
       <SwitchRow label={label} detail={detail} toggle={toggle} style={rowStyle}>
@@ -38,7 +44,7 @@ export function SectionRow(props: Props) {
       </SwitchRow>
     );
   }
-  if (!onPress) {
+  if (!onPress && !href) {
     return (
       <View style={styles.row}>
         <RowContent {...props} />
@@ -62,11 +68,11 @@ function rowStyle({ pressed }: { pressed: boolean }) {
 }
 
 function RowContent(props: Props) {
-  const { label, detail, value, tone = 'default', onPress, expanded, toggle, children } = props;
+  const { label, detail, value, tone = 'default', onPress, href, expanded, toggle, children } = props;
   const labelLines = useTitleLines(1);
   const detailLines = useSecondaryLines(2);
   // Only what opens something may be cut: the rest is nowhere else to be read.
-  const isCut = toggle === undefined && onPress !== undefined;
+  const isCut = toggle === undefined && (onPress !== undefined || href !== undefined);
   const leadsOn = isCut && tone === 'default' && expanded === undefined;
   return (
     <>

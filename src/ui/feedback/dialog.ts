@@ -44,6 +44,18 @@ export function showDialog(
   useDialogSlot.setState({ dialog: { title, message, buttons: buttons.map(withHaptic) } });
 }
 
+/** Asks before something is deleted. The message says what goes with it. */
+export function confirmDelete(
+  title: string,
+  message: string | undefined,
+  remove: () => void,
+): void {
+  showDialog(title, message, [
+    { text: 'Cancel', style: 'cancel' },
+    { text: 'Delete', style: 'destructive', onPress: remove },
+  ]);
+}
+
 /** Asks what can wait, once no other dialog is open: none makes way for it. */
 export function showDialogLater(...dialog: Parameters<typeof showDialog>): void {
   // Not at once: what let the question fall due may be about to open a dialog of its own.

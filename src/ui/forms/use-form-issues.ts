@@ -5,7 +5,7 @@ import { formIssues, type FormIssue } from './form-issues';
 import { UNREADABLE_AMOUNT } from './money-text';
 import { useUnreadableAmounts } from './unreadable-amounts';
 
-type LiveForm<Values> = {
+export type LiveForm<Values> = {
   readonly values: Values;
   /**
    * Empty when the form can be saved. An amount that can't be read comes last, and always as a

@@ -3,6 +3,7 @@ import type { DefaultValues, FieldPath, FieldValues, UseFormReturn } from 'react
 import type { z } from 'zod';
 import { isSame } from '@/domain/values/is-same';
 import { changedFields, followRecord } from './record-changes';
+import { useFormIssues, type LiveForm } from './use-form-issues';
 import { useSchemaForm } from './use-schema-form';
 
 type Source<Values> = {
@@ -12,14 +13,15 @@ type Source<Values> = {
   readonly initial: () => Values;
 };
 
-type RecordForm<Values extends FieldValues, Output> = UseFormReturn<Values, unknown, Output> & {
-  /**
-   * Gives what a Save button runs. Once the form is valid, `save` hears what the user changed, to
-   * be laid over the record as it is stored then, and beside it all that the form says. Of a new
-   * record everything is a change.
-   */
-  saveChanges(save: (changes: Partial<Output>, all: Output) => void): () => void;
-};
+type RecordForm<Values extends FieldValues, Output> = UseFormReturn<Values, unknown, Output> &
+  LiveForm<Values> & {
+    /**
+     * Gives what a Save button runs. Once the form is valid, `save` hears what the user changed, to
+     * be laid over the record as it is stored then, and beside it all that the form says. Of a new
+     * record everything is a change.
+     */
+    saveChanges(save: (changes: Partial<Output>, all: Output) => void): () => void;
+  };
 
 /**
  * The form of an editor. While it is open, a sync, another screen or another phone may change the
@@ -53,6 +55,7 @@ export function useRecordForm<Values extends FieldValues, Output extends object>
 
   return {
     ...form,
+    ...useFormIssues(form, schema),
     saveChanges: (save) => {
       const submit = form.handleSubmit((all) => {
         const { values, isStored } = record.current;

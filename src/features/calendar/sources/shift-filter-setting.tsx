@@ -6,7 +6,6 @@ import { FormSwitch } from '@/ui/forms/form-switch';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { FormTokenField } from '@/ui/forms/form-token-field';
 import type { TokenFieldHandle } from '@/ui/forms/token-field';
-import { useFormIssues } from '@/ui/forms/use-form-issues';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { space } from '@/ui/theme/tokens';
 import { shiftFilterFormDefaults, shiftFilterFormSchema } from './shift-filter-form';
@@ -25,8 +24,7 @@ export function ShiftFilterSetting({ ref }: { ref?: Ref<ShiftFilterHandle> }) {
   const stored = shiftFilterFormDefaults(filterRules, availabilityRules);
   const form = useRecordForm(shiftFilterFormSchema, { stored, initial: () => stored });
   const { setFilterRules, setAvailabilityRules } = useStore.getState();
-  const { issues } = useFormIssues(form, shiftFilterFormSchema);
-  const { control } = form;
+  const { control, issues } = form;
 
   const lists = {
     includeKeywords: useRef<TokenFieldHandle>(null),

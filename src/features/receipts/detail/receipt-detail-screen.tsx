@@ -1,5 +1,4 @@
 import { Stack, useLocalSearchParams } from 'expo-router';
-import { useState } from 'react';
 import { View } from 'react-native';
 import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents } from '@/domain/money/format-cents';
@@ -15,10 +14,11 @@ import { HeaderButton } from '@/ui/components/header-button';
 import { NotesCard } from '@/ui/components/notes-card';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
-import { showDialog } from '@/ui/feedback/dialog';
+import { confirmDelete } from '@/ui/feedback/dialog';
 import { settleUndo } from '@/ui/feedback/undo';
 import { STATUS_META } from '@/ui/format/badges';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
+import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
@@ -40,23 +40,21 @@ export function ReceiptDetailScreen() {
   const leave = useLeave(pathTo('receipts'));
   const receipt = useStore(({ receipts }) => findById(receipts, id));
   const status = useStore(({ allocations }) => receipt && receiptStatus(receipt, allocations));
-  /** What is drawn while the screen closes, once the receipt is deleted. */
-  const [last, setLast] = useState<Subject>();
-  const subject = last ?? (receipt && status && { receipt, status });
+  const { record: subject, close } = useClosingRecord<Subject>(
+    receipt && status && { receipt, status },
+    leave,
+  );
 
   if (!subject) return <RecordNotFound kind="receipt" />;
 
   const remove = () => {
-    setLast(subject);
     settleUndo();
     useStore.getState().deleteReceipt(id);
-    leave();
   };
   const askToRemove = () =>
-    showDialog('Delete receipt?', 'This also removes its photo and shift links.', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Delete', style: 'destructive', onPress: remove },
-    ]);
+    confirmDelete('Delete receipt?', 'This also removes its photo and shift links.', () =>
+      close(remove),
+    );
   const { merchant, imageUri, notes } = subject.receipt;
   return (
     <Screen>

@@ -2,12 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { formatDateRange } from '@/domain/dates/format-dates';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
-import type {
-  CollapsedHistory,
-  EditActor,
-  Receipt,
-  ReceiptEdit,
-} from '@/domain/records/receipt';
+import type { CollapsedHistory, EditActor, Receipt, ReceiptEdit } from '@/domain/records/receipt';
 import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';

@@ -17,7 +17,6 @@ import { holdPhotoCleanup } from '@/services/photos/photo-cleanup';
 import { photoAt } from '@/services/photos/store-photo';
 import { useStore } from '@/store/store';
 import { haptic } from '@/ui/feedback/haptic';
-import { useFormIssues } from '@/ui/forms/use-form-issues';
 import { useFormReview } from '@/ui/forms/use-form-review';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import {
@@ -92,8 +91,8 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
     stored: editing && valuesOf(editing),
     initial: () => opened.values,
   });
+  const { values, issues } = form;
   const review = useFormReview(() => opened.flags);
-  const { values, issues } = useFormIssues(form, receiptFormSchema);
   /** The rule that last had a say, for the labels that tell of it. */
   const [rule, setRule] = useState(opened.rule);
   const [resets, setResets] = useState(0);

@@ -2,8 +2,6 @@ import type { FlashListRef } from '@shopify/flash-list';
 import { useLocalSearchParams } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
-import { useStore as useZustand } from 'zustand';
-import { createStore } from 'zustand/vanilla';
 import { formatCents } from '@/domain/money/format-cents';
 import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
@@ -25,8 +23,8 @@ import { RecordNotFound } from '@/ui/components/record-not-found';
 import { RecyclingList } from '@/ui/components/recycling-list';
 import { Screen } from '@/ui/components/screen';
 import { SearchField } from '@/ui/forms/search-field';
-import { useFormIssues } from '@/ui/forms/use-form-issues';
 import { useRecordForm } from '@/ui/forms/use-record-form';
+import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -60,19 +58,9 @@ export function MatchScreen() {
       },
     [allocations, receipt],
   );
-  /**
-   * What is drawn while the screen closes. As a state of the store's kind, it changes in the same
-   * draw as the records do: the form would follow them, and then go back.
-   */
-  const [last] = useState(() => createStore<{ subject?: Subject }>(() => ({})));
-  const subject = useZustand(last).subject ?? stored;
+  const { record: subject, close } = useClosingRecord<Subject>(stored, leave);
 
   if (!subject) return <RecordNotFound kind="receipt" />;
-  const close = (change: () => void) => {
-    last.setState({ subject });
-    change();
-    leave();
-  };
   if (subject.receipt.amountCents <= 0 && subject.split.shares.length === 0) {
     return (
       <Screen>
@@ -108,7 +96,7 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
   const { id, merchant, amountCents, currency, date } = receipt;
   const schema = useMemo(() => splitFormSchema(amountCents, currency), [amountCents, currency]);
   const form = useRecordForm(schema, { stored: split, initial: () => split });
-  const { values, issues } = useFormIssues(form, schema);
+  const { values, issues } = form;
   const { shares } = values;
   const shiftIds = shares.map(({ shiftId }) => shiftId);
   const setShares = (next: SplitShare[]) => form.setValue('shares', next, { shouldDirty: true });

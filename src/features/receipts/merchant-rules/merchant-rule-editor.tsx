@@ -7,7 +7,7 @@ import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
 import { Chip } from '@/ui/components/chip';
-import { showDialog } from '@/ui/feedback/dialog';
+import { confirmDelete, showDialog } from '@/ui/feedback/dialog';
 import { FormCategoryPicker, FormClassificationPicker } from '@/ui/forms/form-pickers';
 import { PickerField } from '@/ui/forms/picker-field';
 import { useRecordForm } from '@/ui/forms/use-record-form';
@@ -61,20 +61,13 @@ export function MerchantRuleEditor({ rule, scopeLabel, onScopeChange, onDone }: 
     );
   };
   const askToDelete = () =>
-    showDialog(
+    confirmDelete(
       `Delete the ${merchantRuleLabel(rule)} rule?`,
       'New receipts from this merchant stop pre-filling. Saved receipts keep their category and type.',
-      [
-        { text: 'Cancel', style: 'cancel' },
-        {
-          text: 'Delete',
-          style: 'destructive',
-          onPress() {
-            useStore.getState().deleteMerchantRule(rule);
-            onDone();
-          },
-        },
-      ],
+      () => {
+        useStore.getState().deleteMerchantRule(rule);
+        onDone();
+      },
     );
 
   return (

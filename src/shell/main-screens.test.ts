@@ -7,10 +7,14 @@ const OPEN_TO_ALL = ['auth'];
 // The router also opens screens that the root layout doesn't name: without a title, and to anyone
 // with a link, signed in or not.
 test('every screen has its place in the root layout', () => {
-  const layout = readFileSync('src/shell/root-layout.tsx', 'utf8');
+  const layout = ['root-layout', 'main-screens']
+    .map((file) => readFileSync(`src/shell/${file}.tsx`, 'utf8'))
+    .join('');
   const screens = readdirSync('src/routes', { recursive: true, encoding: 'utf8' })
     .filter((file) => file.endsWith('.tsx') && !/^\(tabs\)\/|^\+|^_layout/.test(file))
     .map((file) => file.replace(/\.tsx$/, ''));
   expect(screens).toContain('receipt/new');
-  expect(screens.filter((screen) => !layout.includes(`name="${screen}"`))).toEqual(OPEN_TO_ALL);
+  const isNamed = (screen: string) =>
+    layout.includes(`name="${screen}"`) || layout.includes(`['${screen}'`);
+  expect(screens.filter((screen) => !isNamed(screen))).toEqual(OPEN_TO_ALL);
 });

@@ -1,0 +1,25 @@
+import { useStore } from '@/store/store';
+import { Section } from '@/ui/components/section';
+import { SectionRow } from '@/ui/components/section-row';
+import { HomeCurrencySetting } from './home-currency-setting';
+
+export function MoneySettings() {
+  const { dotHoursOfService } = useStore((state) => state.taxOptions);
+  const setTaxOptions = useStore((state) => state.setTaxOptions);
+  return (
+    <Section
+      title="Money & taxes"
+      footer="New receipts start in your home currency. Saved receipts keep theirs; reports convert other currencies at the rates on the tax summary."
+    >
+      <SectionRow
+        label="DOT hours-of-service (80% meals)"
+        detail="Only under DOT hours-of-service limits; everyone else deducts 50% of meals"
+        toggle={{
+          value: dotHoursOfService,
+          onValueChange: (value) => setTaxOptions({ dotHoursOfService: value }),
+        }}
+      />
+      <HomeCurrencySetting />
+    </Section>
+  );
+}

@@ -1,0 +1,35 @@
+import { pathTo } from '@/domain/paths';
+import { errorReportingConfigured } from '@/services/error-reports/reporter';
+import { useStore } from '@/store/store';
+import { Section } from '@/ui/components/section';
+import { SectionRow } from '@/ui/components/section-row';
+import { saveAiConsent } from './ai-consent';
+
+export function PrivacySettings() {
+  const crashReportsEnabled = useStore((state) => state.crashReportsEnabled);
+  const setCrashReportsEnabled = useStore((state) => state.setCrashReportsEnabled);
+  const aiConsent = useStore((state) => state.aiConsent);
+  return (
+    <Section
+      title="Privacy & data"
+      footer="When AI is on, receipt photos and email text go from our server to a third-party AI provider; otherwise only our own parser reads them. Your data is encrypted on this device."
+    >
+      <SectionRow
+        label="Use AI to read receipts"
+        toggle={{ value: aiConsent, onValueChange: saveAiConsent }}
+      />
+      {errorReportingConfigured ? (
+        <SectionRow
+          label="Send crash reports"
+          detail="When Velno hits an error, send the error and phone model to our own error monitor. Never your records."
+          toggle={{ value: crashReportsEnabled, onValueChange: setCrashReportsEnabled }}
+        />
+      ) : null}
+      <SectionRow
+        label="Import statement"
+        detail="Find charges missing a receipt and deposits that pay invoices"
+        href={pathTo('transactions')}
+      />
+    </Section>
+  );
+}

@@ -1,0 +1,31 @@
+import { pathTo } from '@/domain/paths';
+import { useStore } from '@/store/store';
+import { Section } from '@/ui/components/section';
+import { SectionRow } from '@/ui/components/section-row';
+import { CalendarSources } from '../calendar/sources/calendar-sources';
+import { SyncPauseSetting } from '../calendar/sources/sync-pause-setting';
+import { AutoAddSetting } from '../review/auto-add';
+import { ConnectCalendar } from './connect-calendar';
+import { ReimbursementDefaults } from './reimbursement-defaults';
+
+export function WorkSettings() {
+  const isConnected = useStore(({ calendar }) => calendar.provider !== null);
+  return (
+    <Section title="Work">
+      {isConnected ? <CalendarSources /> : <ConnectCalendar />}
+      {isConnected ? <SyncPauseSetting /> : null}
+      {isConnected ? <AutoAddSetting /> : null}
+      <ReimbursementDefaults />
+      <SectionRow
+        label="Merchant rules"
+        detail="Categories and types remembered per merchant"
+        href={pathTo('merchant-rules')}
+      />
+      <SectionRow
+        label="Recurring costs"
+        detail="Auto-add subscriptions and fees as drafts on their due date"
+        href={pathTo('recurring-costs')}
+      />
+    </Section>
+  );
+}

@@ -1,0 +1,33 @@
+import type { Stack } from 'expo-router';
+import type { ComponentProps } from 'react';
+import { TimeOffHeaderButton } from '@/features/time-off/time-off-header-button';
+
+type Options = ComponentProps<typeof Stack.Screen>['options'];
+
+/**
+ * The screens of who is signed in and has taken the first steps, with their titles. Whatever shows
+ * the user's records belongs here, out of reach of links while signed out.
+ */
+export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[] = [
+  ['(tabs)', { headerShown: false, title: 'Velno' }],
+  ['calendar', { title: 'Calendar', headerRight: () => <TimeOffHeaderButton /> }],
+  ['time-off', { title: 'Time off' }],
+  ['shift/new', { title: 'New shift' }],
+  ['shift/[id]/index', { title: 'Shift' }],
+  ['shift/[id]/edit', { title: 'Edit shift' }],
+  ['assignment/[id]', { title: 'Assignment' }],
+  ['calendar-feed', { title: 'Schedule feed' }],
+  ['closeout/[id]', { title: 'Close out' }],
+  ['feedback', { title: 'Send feedback' }],
+  ['drafts', { title: 'Receipts to confirm' }],
+  ['receipt/capture', { title: 'Scan receipt', presentation: 'modal' }],
+  ['receipt/confirm', { title: 'Confirm receipt' }],
+  ['receipt/new', { title: 'Add receipt', presentation: 'modal' }],
+  ['receipt/[id]', { title: 'Receipt' }],
+  ['match/[id]', { title: 'Match to shifts' }],
+  ['merchant-rules', { title: 'Merchant rules' }],
+  ['recurring-costs', { title: 'Recurring costs' }],
+  ['transactions', { title: 'Import statement' }],
+  ['calendar-debug', { title: 'Calendar debug' }],
+  ['review', { title: 'Review shifts', presentation: 'modal' }],
+];

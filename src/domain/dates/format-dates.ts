@@ -2,8 +2,8 @@ import type { DateKey } from '../values/date-key';
 import type { Timestamp } from '../values/timestamp';
 import { isValidDateKey } from '../values/valid-date-key';
 import { twoDigits } from './calendar-days';
-import { timestampToDateKey } from './local-dates';
 import { weekdayOf } from './weeks-and-months';
+import { clockInZone } from './zone-times';
 
 // The names are written here and not taken from the platform: a date reads the same on every
 // phone, and a list of a thousand dates needs no formatter. A text that is no date stays as it is.
@@ -44,16 +44,16 @@ export function formatDateRange(from: DateKey, to: DateKey): string {
   return `${sameYear ? formatShortDateKey(from) : formatDateKey(from)} – ${formatDateKey(to)}`;
 }
 
-/** "7:00 AM", where the phone is now. */
-export function formatTime(at: Timestamp): string {
-  const date = new Date(at);
-  const hours = date.getHours();
-  return `${hours % 12 || 12}:${twoDigits(date.getMinutes())} ${hours < 12 ? 'AM' : 'PM'}`;
+/** "7:00 AM", by the clock of the zone, or else of the phone. */
+export function formatTime(at: Timestamp, zone?: string): string {
+  const { minutes } = clockInZone(at, zone);
+  const hours = Math.floor(minutes / 60);
+  return `${hours % 12 || 12}:${twoDigits(minutes % 60)} ${hours < 12 ? 'AM' : 'PM'}`;
 }
 
-/** "Mar 5, 2025, 7:00 AM" */
-export function formatDateTime(at: Timestamp): string {
-  return `${formatDateKey(timestampToDateKey(at))}, ${formatTime(at)}`;
+/** "Mar 5, 2025, 7:00 AM", by the same clock. */
+export function formatDateTime(at: Timestamp, zone?: string): string {
+  return `${formatDateKey(clockInZone(at, zone).date)}, ${formatTime(at, zone)}`;
 }
 
 /** "Mar 5 – Mar 9" beside another date of their year, else with the year. */

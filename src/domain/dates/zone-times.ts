@@ -2,17 +2,22 @@ import type { DateKey } from '../values/date-key';
 import type { Timestamp } from '../values/timestamp';
 import { HOUR_MS } from './durations';
 import { dateKeyToDate, toDateKey, wallHoursBetween } from './local-dates';
-import { wallClockAt } from './wall-clock';
+import { wallClockAt, type WallClock } from './wall-clock';
 import { wallClockToInstant, zoneOffsetMs } from './zone-instants';
 
 // Dates and times by the clock of a place, such as a hospital's. Without a zone they go by the clock
 // of the phone, which may have flown home since.
 
-/** The date of an instant. */
-export function dateInZone(at: Timestamp | number, zone?: string): DateKey {
+/** What the clock shows at an instant. */
+export function clockInZone(at: Timestamp | number, zone?: string): WallClock {
   const date = new Date(at);
   const shown = zone === undefined ? undefined : wallClockAt(date.getTime(), zone);
-  return shown?.date ?? toDateKey(date);
+  return shown ?? { date: toDateKey(date), minutes: date.getHours() * 60 + date.getMinutes() };
+}
+
+/** The date of an instant. */
+export function dateInZone(at: Timestamp | number, zone?: string): DateKey {
+  return clockInZone(at, zone).date;
 }
 
 /** The instant at which a date begins, in milliseconds. */

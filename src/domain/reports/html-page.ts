@@ -58,17 +58,23 @@ const LONG_WORD = /\S{25}/;
 /** What a cell of a table says; a detail stands below it, in grey. */
 export type TableCell = string | { text: string; detail: string };
 
-/** A table. The last columns, as many as `figures` says, hold amounts and are set to the right. */
+/**
+ * A table. The last columns, as many as `figures` says, hold amounts and are set to the right;
+ * columns with texts may follow them.
+ */
 export function tableHtml(
   rows: readonly (readonly TableCell[])[],
   figures: number,
   head?: readonly string[],
+  textsAfter = 0,
 ): string {
   const rowHtml = (cells: readonly TableCell[], tag: 'td' | 'th') =>
     `<tr>${cells
       .map((cell, column) => {
         const { text, detail } = typeof cell === 'string' ? { text: cell, detail: '' } : cell;
-        const look = column >= cells.length - figures ? 'n' : LONG_WORD.test(text) ? 'long' : '';
+        const fromEnd = cells.length - textsAfter - column;
+        const isFigure = 0 < fromEnd && fromEnd <= figures;
+        const look = isFigure ? 'n' : LONG_WORD.test(text) ? 'long' : '';
         const below = detail && `<br><span class="muted">${escapeHtml(detail)}</span>`;
         return `<${tag}${look && ` class="${look}"`}>${escapeHtml(text)}${below}</${tag}>`;
       })

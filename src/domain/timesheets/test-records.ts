@@ -38,3 +38,23 @@ export function approvedTimesheetOf(
     ...fields,
   };
 }
+
+/** The timesheet of the same week, not edited since it was made. */
+export function draftTimesheetOf(
+  id: string,
+  lines: TimesheetLine[],
+  fields: Partial<Timesheet> = {},
+): Timesheet {
+  const made = local('2026-03-02 09:00');
+  return {
+    id,
+    createdAt: made,
+    updatedAt: made,
+    assignmentId: 'block',
+    periodStart: '2026-03-01',
+    periodEnd: '2026-03-07',
+    lines,
+    status: 'draft',
+    ...fields,
+  };
+}

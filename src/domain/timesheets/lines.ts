@@ -1,0 +1,82 @@
+import type { AssignmentWork } from '../billing/invoice-work';
+import { addDays } from '../dates/calendar-days';
+import type { DateRange } from '../dates/local-dates';
+import { startOfDateInZone } from '../dates/zone-times';
+import type { TimeZone } from '../places/time-zones';
+import type { Shift } from '../records/shift';
+import type { Timesheet, TimesheetLine } from '../records/timesheet';
+import { outboundShifts } from '../shifts/confirmation';
+import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
+import { wholeDays } from '../shifts/shift-days';
+import type { DateKey } from '../values/date-key';
+import { toTimestamp } from '../values/timestamp';
+import { presentWeek } from './pay-weeks';
+
+// What a timesheet takes from the shifts of its assignment. Days and midnights are those of the
+// hospital.
+
+/**
+ * A line for each shift of a pay week, in order. A night belongs to the week in which it starts.
+ * Shifts that an approver has signed already, on a timesheet of other days, are left out.
+ */
+export function timesheetLinesFromShifts(work: AssignmentWork, week: DateRange): TimesheetLine[] {
+  const { assignment, hospital, shifts, timesheets } = work;
+  const zone = billingTimeZone(hospital);
+  const signed = new Set(
+    timesheets
+      .filter(({ assignmentId, status }) => assignmentId === assignment.id && status === 'approved')
+      .flatMap(({ lines }) => lines.map(({ shiftId }) => shiftId)),
+  );
+  const countable = outboundShifts(shifts).filter(
+    ({ id, assignmentId, deletedAt }) =>
+      assignmentId === assignment.id && !deletedAt && !signed.has(id),
+  );
+  return startingWithin(week, countable, (shift) => shiftDayInZone(shift, zone))
+    .map((shift) => lineOfShift(shift, zone))
+    .sort((a, b) => Date.parse(a.start) - Date.parse(b.start));
+}
+
+/** Lines for the shifts of the week that the timesheet doesn't have yet. */
+export function timesheetLinesToAdd(
+  lines: readonly Pick<TimesheetLine, 'shiftId'>[],
+  work: AssignmentWork,
+  week: DateRange,
+): TimesheetLine[] {
+  const present = new Set(lines.map(({ shiftId }) => shiftId));
+  return timesheetLinesFromShifts(work, week).filter(({ shiftId }) => !present.has(shiftId));
+}
+
+/**
+ * A draft as it is with the assignment and the shifts of now. Its week follows the assignment's
+ * dates, and until the user has edited it, its lines follow the shifts: one that was made on Monday
+ * would keep Friday's shift after it was called off.
+ */
+export function presentTimesheet(timesheet: Timesheet, work: AssignmentWork): Timesheet {
+  if (timesheet.status !== 'draft') return timesheet;
+  const { periodStart, periodEnd, createdAt, updatedAt, lines } = timesheet;
+  const week = presentWeek(timesheet, work.assignment) ?? { from: periodStart, to: periodEnd };
+  return {
+    ...timesheet,
+    periodStart: week.from,
+    periodEnd: week.to,
+    lines: createdAt === updatedAt ? timesheetLinesFromShifts(work, week) : lines,
+  };
+}
+
+function lineOfShift(shift: Shift, zone?: TimeZone): TimesheetLine {
+  const line = { id: `line_${shift.id}`, shiftId: shift.id, breakMinutes: 0, callHours: 0 };
+  const { start, end } = shift;
+  const days = wholeDays(shift);
+  if (!days && Date.parse(start) < Date.parse(end)) return { ...line, start, end };
+
+  // Nobody works from midnight to midnight: all that is known is the days. So it is of an event that
+  // ends as it starts.
+  const day = shiftDayInZone(shift, zone);
+  const midnight = (date: DateKey) => toTimestamp(new Date(startOfDateInZone(date, zone)));
+  return {
+    ...line,
+    start: midnight(day),
+    end: midnight(addDays(days?.to ?? day, 1)),
+    timesMissing: true,
+  };
+}

@@ -1,0 +1,207 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import type { Timesheet, TimesheetSignOff } from '../records/timesheet';
+import { TimesheetSchema } from '../records/timesheet';
+import {
+  allDayShiftOf,
+  assignmentOf,
+  hospitalOf,
+  local,
+  shiftOf,
+} from '../shifts/test-records';
+import { timesheetTotals } from './hours';
+import { presentTimesheet, timesheetLinesFromShifts, timesheetLinesToAdd } from './lines';
+import { timesheetOfWeek, timesheetPeriods } from './pay-weeks';
+import {
+  approveTimesheet,
+  reopenTimesheet,
+  submitTimesheet,
+  timesheetSignOffStatement,
+  timesheetSignOffSummary,
+} from './sign-off';
+import { approvedTimesheetOf, draftTimesheetOf, lineOf, signedAt } from './test-records';
+
+afterEach(() => vi.unstubAllEnvs());
+
+const NOW = local('2026-03-08 09:00');
+const WEEK = { from: '2026-03-01', to: '2026-03-07' };
+const BLOCK = assignmentOf('block');
+const IN_BLOCK = { assignmentId: 'block' };
+
+const workOf = (
+  shifts: Parameters<typeof timesheetLinesFromShifts>[0]['shifts'],
+  timesheets: Timesheet[] = [],
+) => ({
+  assignment: BLOCK,
+  hospital: hospitalOf('alder', { timeZone: 'America/Denver' }),
+  shifts: shifts.map((shift) => ({ ...IN_BLOCK, ...shift })),
+  timesheets,
+});
+const namesOf = (lines: readonly { shiftId?: string }[]) => lines.map(({ shiftId }) => shiftId);
+
+test.each([
+  ['2025-01-08', '2025-01-21', ['01-08/01-11', '01-12/01-18', '01-19/01-21']],
+  ['2025-01-05', '2025-01-18', ['01-05/01-11', '01-12/01-18']],
+  ['2025-01-08', '2025-01-08', ['01-08/01-08']],
+  ['2025-01-08', '2025-01-07', []],
+])('an assignment from %s to %s has the pay weeks %j', (startDate, endDate, weeks) => {
+  const periods = timesheetPeriods({ startDate, endDate });
+  expect(periods.map(({ from, to }) => `${from.slice(5)}/${to.slice(5)}`)).toEqual(weeks);
+});
+
+test('a week has one timesheet, also after the assignment’s start has moved', () => {
+  const fromWednesday = approvedTimesheetOf('signed', [], { periodStart: '2026-03-04' });
+  const others = [
+    draftTimesheetOf('older', []),
+    draftTimesheetOf('later', [], { updatedAt: NOW }),
+    draftTimesheetOf('next', [], { periodStart: '2026-03-08' }),
+    draftTimesheetOf('elsewhere', [], { assignmentId: 'other', updatedAt: NOW }),
+  ];
+  const found = (timesheets: Timesheet[]) => timesheetOfWeek(timesheets, 'block', WEEK)?.id;
+  expect(found(others)).toBe('later');
+  expect(found([...others, draftTimesheetOf('sent', [], { status: 'submitted' })])).toBe('sent');
+  expect(found([...others, fromWednesday])).toBe('signed');
+  expect(found([])).toBeUndefined();
+});
+
+test('a week lists the shifts that start in it by the hospital’s clock', () => {
+  const shifts = [
+    shiftOf('late', '2026-03-08 00:30', '2026-03-08 08:00'),
+    shiftOf('night', '2026-03-05 19:00', '2026-03-06 07:00'),
+    shiftOf('day', '2026-03-02 07:00', '2026-03-02 19:00'),
+    shiftOf('before', '2026-03-01 00:30', '2026-03-01 08:00'),
+    shiftOf('after', '2026-03-08 07:00', '2026-03-08 19:00'),
+    shiftOf('deleted', '2026-03-03 07:00', '2026-03-03 19:00', { deletedAt: NOW }),
+    shiftOf('unconfirmed', '2026-03-03 07:00', '2026-03-03 19:00', { origin: 'calendar_auto' }),
+    shiftOf('elsewhere', '2026-03-03 07:00', '2026-03-03 19:00', { assignmentId: 'other' }),
+  ];
+  // In Chicago, half past midnight is still the evening before in Denver.
+  expect(namesOf(timesheetLinesFromShifts(workOf(shifts), WEEK))).toEqual(['day', 'night', 'late']);
+  vi.stubEnv('TZ', 'America/New_York');
+  expect(namesOf(timesheetLinesFromShifts(workOf(shifts), WEEK))).toEqual(['day', 'night', 'late']);
+
+  const [day, ...rest] = timesheetLinesFromShifts(workOf(shifts), WEEK);
+  expect(day).toMatchObject({ id: 'line_day', breakMinutes: 0, callHours: 0 });
+  expect(timesheetLinesToAdd(rest, workOf(shifts), WEEK)).toEqual([day]);
+  const signed = approvedTimesheetOf('signed', [day!], { periodStart: '2026-02-25' });
+  expect(timesheetLinesToAdd(rest, workOf(shifts, [signed]), WEEK)).toEqual([]);
+});
+
+test('a shift of whole days counts no hours, and can’t be signed, until its times are set', () => {
+  const shifts = [
+    allDayShiftOf('all-day', ['2026-03-04', '2026-03-06'], '-05:00'),
+    shiftOf('no-length', '2026-03-03 07:00', '2026-03-03 07:00'),
+  ];
+  const lines = timesheetLinesFromShifts(workOf(shifts), WEEK);
+  expect(lines).toMatchObject([
+    { shiftId: 'no-length', start: '2026-03-03T07:00:00.000Z', end: '2026-03-04T07:00:00.000Z' },
+    { shiftId: 'all-day', start: '2026-03-04T07:00:00.000Z', end: '2026-03-06T07:00:00.000Z' },
+  ]);
+  expect(timesheetTotals(lines).workedHours).toBe(0);
+
+  const draft = draftTimesheetOf('draft', lines, { approverName: 'Ada' });
+  expect(TimesheetSchema.safeParse(draft).success).toBe(true);
+  expect(submitTimesheet(draft, NOW)).toMatchObject({ error: expect.stringMatching(/times/) });
+  expect(approveTimesheet(draft, SIGN_OFF, NOW)).toMatchObject({
+    error: expect.stringMatching(/times/),
+  });
+});
+
+test('a draft follows its assignment, and its shifts until it is edited', () => {
+  const monday = shiftOf('mon', '2026-03-02 07:00', '2026-03-02 19:00');
+  const friday = shiftOf('fri', '2026-03-06 07:00', '2026-03-06 19:00');
+  const made = draftTimesheetOf('draft', timesheetLinesFromShifts(workOf([friday]), WEEK), {
+    periodStart: '2026-03-04',
+    periodEnd: '2026-03-06',
+  });
+  const work = workOf([monday, { ...friday, deletedAt: NOW }]);
+  const week = { periodStart: '2026-03-01', periodEnd: '2026-03-07' };
+
+  const present = presentTimesheet(made, work);
+  expect(present).toMatchObject(week);
+  expect(namesOf(present.lines)).toEqual(['mon']);
+  const edited = presentTimesheet({ ...made, updatedAt: NOW }, work);
+  expect(edited).toMatchObject(week);
+  expect(namesOf(edited.lines)).toEqual(['fri']);
+
+  const submitted = { ...made, status: 'submitted' as const };
+  expect(presentTimesheet(submitted, work)).toBe(submitted);
+  const elsewhere = { ...BLOCK, startDate: '2026-05-01', endDate: '2026-05-31' };
+  expect(presentTimesheet(made, { ...work, assignment: elsewhere })).toMatchObject({
+    periodStart: '2026-03-04',
+    periodEnd: '2026-03-06',
+  });
+});
+
+test('breaks come off the hours, which are summed up as they are printed', () => {
+  const short = lineOf('c', '2026-03-04 09:00', '2026-03-04 09:20');
+  expect(timesheetTotals([short, short, short]).workedHours).toBe(0.99);
+  expect(
+    timesheetTotals([
+      lineOf('a', '2026-03-02 07:00', '2026-03-02 19:30', { breakMinutes: 30, callHours: 1.5 }),
+      { ...short, breakMinutes: 30 },
+    ]),
+  ).toEqual({ workedHours: 12, callHours: 1.5, breakMinutes: 60, shifts: 2 });
+});
+
+const SIGN_OFF = signedAt('2026-03-08 09:00');
+const SIGNED_LINE = lineOf('a', '2026-03-02 07:00', '2026-03-02 19:00');
+
+test('a draft is submitted, approved and reopened', () => {
+  const draft = draftTimesheetOf('draft', [SIGNED_LINE]);
+  expect(submitTimesheet(draft, NOW)).toMatchObject({
+    error: 'Add the approver’s name to submit.',
+  });
+  const submitted = submitTimesheet({ ...draft, approverName: 'Bo' }, NOW);
+  if (!submitted.ok) throw new Error(submitted.error);
+  expect(submitted.value).toMatchObject({ status: 'submitted', submittedAt: NOW, updatedAt: NOW });
+
+  const later = local('2026-03-09 09:00');
+  const approved = approveTimesheet(submitted.value, SIGN_OFF, later);
+  if (!approved.ok) throw new Error(approved.error);
+  expect(approved.value).toMatchObject({ approverName: 'Bo', submittedAt: NOW, updatedAt: later });
+  expect(approveTimesheet(draft, SIGN_OFF, later)).toMatchObject({
+    value: { approverName: SIGN_OFF.name, submittedAt: later, userEditedAt: later },
+  });
+  expect(reopenTimesheet(approved.value, NOW)).toEqual({
+    ...draft,
+    approverName: 'Bo',
+    updatedAt: NOW,
+    userEditedAt: NOW,
+  });
+});
+
+test('what can’t be submitted or signed says why', () => {
+  const empty = draftTimesheetOf('draft', [], { approverName: 'Ada' });
+  const signed = approvedTimesheetOf('signed', []);
+  expect(submitTimesheet(empty, NOW)).toMatchObject({ error: 'Add at least one shift to submit.' });
+  expect(submitTimesheet(signed, NOW)).toMatchObject({ error: 'Only a draft can be submitted.' });
+  expect(approveTimesheet(signed, SIGN_OFF, NOW)).toMatchObject({
+    error: 'This timesheet is already approved.',
+  });
+  expect(approveTimesheet(empty, SIGN_OFF, NOW)).toMatchObject({
+    error: 'Add at least one shift before sign-off.',
+  });
+
+  const draft = draftTimesheetOf('draft', [SIGNED_LINE]);
+  const unsigned = [
+    { ...SIGN_OFF, name: ' ' },
+    { ...SIGN_OFF, method: 'drawn', signature: { height: 500, strokes: [] } } as TimesheetSignOff,
+  ].map((signOff) => approveTimesheet(draft, signOff, NOW));
+  expect(unsigned).toMatchObject([
+    { error: 'The approver must type their name to sign.' },
+    { error: 'The approver must type their name and draw their signature to sign.' },
+  ]);
+});
+
+test('the approver confirms the hours of the week, by the hospital’s clock', () => {
+  expect(timesheetSignOffStatement(approvedTimesheetOf('signed', []), 36.5)).toBe(
+    'I confirm the times on this timesheet for Mar 1 – Mar 7, 2026 (36.5 h worked) are accurate.',
+  );
+  const drawn = { ...SIGN_OFF, method: 'drawn', title: 'Chief' } as TimesheetSignOff;
+  expect(timesheetSignOffSummary(SIGN_OFF)).toBe(
+    'Signed by Ada Lindqvist on Mar 8, 2026, 9:00 AM',
+  );
+  expect(timesheetSignOffSummary(drawn, 'America/Denver')).toBe(
+    'Signed by Ada Lindqvist, Chief with a drawn signature on Mar 8, 2026, 8:00 AM',
+  );
+});

@@ -1,5 +1,6 @@
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Id } from '../values/id';
+import { notAmong } from '../values/merge-by-id';
 import { timestampAfter, type Timestamp } from '../values/timestamp';
 
 /** The assignment with this invoice, in the place of the one with its id. */
@@ -25,6 +26,22 @@ export function withoutInvoice(assignment: Assignment, invoiceId: Id, now: Times
       [invoiceId]: nextEditTime(assignment, invoiceId, now),
     },
   };
+}
+
+/** The assignment with another list of invoices; those that the list changes count as saved now. */
+export function withInvoices(
+  assignment: Assignment,
+  invoices: readonly Invoice[],
+  now: Timestamp,
+): Assignment {
+  const { invoices: stored = [] } = assignment;
+  const withoutRemoved = notAmong(stored, invoices).reduce(
+    (changed, { id }) => withoutInvoice(changed, id, now),
+    assignment,
+  );
+  return invoices
+    .filter((invoice) => !stored.includes(invoice))
+    .reduce((changed, invoice) => withInvoice(changed, invoice, now), withoutRemoved);
 }
 
 /** Saving and deleting an invoice need an order, whatever the clocks of two phones say. */

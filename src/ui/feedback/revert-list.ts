@@ -6,11 +6,13 @@ function idOf(record: object): string | undefined {
 
 /** What is put back counts as an edit of the user, made now, and so wins over older copies. */
 function restored<Item extends object>(record: Item, at: string): Item {
-  return 'updatedAt' in record ? { ...record, updatedAt: at, userEditedAt: at } : record;
+  if ('updatedAt' in record) return { ...record, updatedAt: at, userEditedAt: at };
+  // Lines of a statement know only of the user's edits.
+  return 'importedAt' in record ? { ...record, userEditedAt: at } : record;
 }
 
 /** The record as it is now, with the fields that the change has set as they were before it. */
-function revertFields<Item extends object>(before: Item, after: Item, now: Item): Item {
+export function revertFields<Item extends object>(before: Item, after: Item, now: Item): Item {
   const reverted = { ...now };
   for (const name of new Set([...Object.keys(before), ...Object.keys(after)])) {
     if (isSame(Reflect.get(before, name), Reflect.get(after, name))) continue;
@@ -23,13 +25,14 @@ function revertFields<Item extends object>(before: Item, after: Item, now: Item)
 /**
  * The list as it is now, less what a change did to it: `before` and `after` are the list around
  * that change. Whatever else has happened to the list and its records since stays, and so does a
- * later removal.
+ * later removal. `revertRecord` does the same to one record.
  */
 export function revertList<Item extends object>(
   before: Item[],
   after: Item[],
   now: Item[],
   at: string,
+  revertRecord: (before: Item, after: Item, now: Item) => Item = revertFields,
 ): Item[] {
   if (before === after) return now;
   // Records without an id can't be followed from list to list, so their list goes back whole.
@@ -48,7 +51,7 @@ export function revertList<Item extends object>(
     if (original === changed) return record;
     if (!original) return [];
     // Removed by the change, and back since: that came later.
-    return changed ? restored(revertFields(original, changed, record), at) : record;
+    return changed ? restored(revertRecord(original, changed, record), at) : record;
   });
   return [...kept, ...removed.map((record) => restored(record, at))];
 }

@@ -1,7 +1,9 @@
+import { withInvoices } from '@/domain/billing/saved-invoices';
+import type { Assignment } from '@/domain/records/assignment';
 import { nowIso } from '@/platform/clock';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
-import { revertList } from './revert-list';
+import { revertFields, revertList } from './revert-list';
 
 type Tombstones = StoreState['deletedRecords'];
 
@@ -10,6 +12,8 @@ const WITH_TOMBSTONES = [
   'receipts',
   'allocations',
   'assignments',
+  'deposits',
+  'invoiceContacts',
   'merchantRuleCandidates',
 ] as const;
 
@@ -27,6 +31,18 @@ function revertTombstones(
   return reverted;
 }
 
+/** An assignment's invoices go back one by one: the list as a whole would lose later ones. */
+function revertAssignmentAt(at: string) {
+  return (before: Assignment, after: Assignment, now: Assignment): Assignment => {
+    // The marks of deletions stay, as other phones know them: what comes back is marked later.
+    const { invoices: invoicesBefore = [], removedInvoiceIds: _before, ...fieldsBefore } = before;
+    const { invoices: invoicesAfter = [], removedInvoiceIds: _after, ...fieldsAfter } = after;
+    const reverted = revertFields<Assignment>(fieldsBefore, fieldsAfter, now);
+    const invoices = revertList(invoicesBefore, invoicesAfter, now.invoices ?? [], at);
+    return withInvoices(reverted, invoices, at);
+  };
+}
+
 /** Runs a change of the store and gives the action that takes back just that change, later. */
 export function applyRevertibly(change: () => void): () => void {
   const before = useStore.getState();
@@ -42,7 +58,15 @@ export function applyRevertibly(change: () => void): () => void {
     useStore.setState({
       receipts: revert((state) => state.receipts),
       allocations: revert((state) => state.allocations),
-      assignments: revert((state) => state.assignments),
+      assignments: revertList(
+        before.assignments,
+        after.assignments,
+        now.assignments,
+        at,
+        revertAssignmentAt(at),
+      ),
+      deposits: revert((state) => state.deposits),
+      invoiceContacts: revert((state) => state.invoiceContacts),
       shifts: revert((state) => state.shifts),
       merchantRuleCandidates: revert((state) => state.merchantRuleCandidates),
       deletedRecords: revertTombstones(

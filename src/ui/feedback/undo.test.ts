@@ -107,6 +107,35 @@ it('brings a deleted receipt back, newer than the deletion that other phones may
   expect(deletedRecords.receipts).toEqual([]);
 });
 
+it('takes a match back: the deposit is free, and its invoice is open', () => {
+  const { saveAssignment, saveInvoice, importDeposits, confirmDeposit } = useStore.getState();
+  const dates = { startDate: '2025-03-01', endDate: '2025-03-31' };
+  const assignmentId = saveAssignment({ hospitalId: 'h', title: 'A', status: 'active', ...dates });
+  const invoice = { amountCents: 100_000, sentOn: '2025-03-08', dueOn: '2025-04-07' };
+  const invoiceId = saveInvoice(assignmentId, invoice);
+  const importedAt = '2025-04-01T08:00:00.000Z';
+  const credit = { date: '2025-04-01', description: 'ACH', amountCents: 100_000 };
+  const deposit = { id: 'd', importedAt, ...credit };
+  importDeposits([deposit]);
+  runUndoable({
+    message: 'Matched to 1 invoice',
+    apply: () => confirmDeposit('d', [{ assignmentId, invoiceId, amountCents: 100_000 }], false),
+  });
+  expect(useStore.getState().assignments[0]?.invoices).toMatchObject([{ paidOn: '2025-04-01' }]);
+
+  const later = saveInvoice(assignmentId, invoice);
+  vi.advanceTimersByTime(1_000);
+  toast()?.action?.onPress();
+  const { assignments, deposits } = useStore.getState();
+  const undoneAt = assignments[0]?.userEditedAt;
+  expect(deposits).toEqual([{ ...deposit, userEditedAt: undoneAt }]);
+  expect(assignments[0]?.invoices).toMatchObject([
+    { id: invoiceId, savedAt: undoneAt },
+    { id: later },
+  ]);
+  expect(assignments[0]?.invoices?.[0]).not.toHaveProperty('paidOn');
+});
+
 it('still commits in time when another toast has taken the place of Undo', () => {
   const commit = vi.fn();
   runUndoable({ message: 'Removed', apply: () => add('a'), commit });

@@ -13,25 +13,9 @@ import {
   invoicesPaidByHand,
   openInvoices,
 } from './open-invoices';
+import { depositOf, invoiceOf } from './test-records';
 
 const HARBOR = 'Harbor Staffing LLC';
-
-const invoiceOf = (id: string, amountCents: number, fields: Partial<Invoice> = {}): Invoice => ({
-  id,
-  amountCents,
-  sentOn: '2026-03-02',
-  dueOn: '2026-04-01',
-  ...fields,
-});
-
-const depositOf = (amountCents: number, fields: Partial<Deposit> = {}): Deposit => ({
-  id: 'd',
-  date: '2026-04-01',
-  description: 'ACH CREDIT HARBORSTAFFING LLC PPD 4711',
-  amountCents,
-  importedAt: '2026-04-02T12:00:00.000Z',
-  ...fields,
-});
 
 const paidBy = (id: string, payer: string, invoices: Invoice[]) =>
   assignmentOf(id, { pay: { rateCents: 0, unit: 'hour', payer }, invoices });
@@ -42,22 +26,20 @@ const openOf = (...assignments: ReturnType<typeof assignmentOf>[]) =>
 test('a deposit can pay an invoice from a week before it was sent', () => {
   const dates = ['2026-02-22', '2026-02-23', '2026-07-30', '2026-07-31'];
   expect(
-    dates.map((date) => inDepositWindow(depositOf(1, { date }), invoiceOf('i', 1))),
+    dates.map((date) => inDepositWindow(depositOf('d', { date }), invoiceOf('i'))),
   ).toEqual([false, true, true, false]);
 });
 
 test('invoices are open as far as no deposit has paid them', () => {
   const paying = (invoiceId: string, amountCents: number) =>
-    depositOf(amountCents, {
-      applications: [{ assignmentId: 'a', invoiceId, amountCents }],
-    });
+    depositOf(invoiceId, { applications: [{ assignmentId: 'a', invoiceId, amountCents }] });
   const invoices = [
-    invoiceOf('later', 100_000, { dueOn: '2026-05-01' }),
-    invoiceOf('part', 100_000),
-    invoiceOf('covered', 100_000),
-    invoiceOf('by hand', 100_000, { paidOn: '2026-04-01', paidCents: 90_000 }),
-    invoiceOf('written off', 100_000, { paidOn: '2026-04-01', paidCents: 0 }),
-    invoiceOf('long ago', 100_000, { paidOn: '2025-04-01', dueOn: '2025-04-01' }),
+    invoiceOf('later', { dueOn: '2026-05-01' }),
+    invoiceOf('part'),
+    invoiceOf('covered'),
+    invoiceOf('by hand', { paidOn: '2026-04-01', paidCents: 90_000 }),
+    invoiceOf('written off', { paidOn: '2026-04-01', paidCents: 0 }),
+    invoiceOf('long ago', { paidOn: '2025-04-01', dueOn: '2025-04-01' }),
   ];
   const records = { assignments: [paidBy('a', HARBOR, invoices)], hospitals: [] };
   const deposits = [paying('part', 60_000), paying('covered', 100_000)];
@@ -71,7 +53,7 @@ test('invoices are open as far as no deposit has paid them', () => {
     100_000, 40_000, 0, 0, 0, 0,
   ]);
 
-  const byHand = invoicesPaidByHand(records, deposits, depositOf(90_000));
+  const byHand = invoicesPaidByHand(records, deposits, depositOf('d', { amountCents: 90_000 }));
   expect(byHand).toMatchObject([{ invoice: { id: 'by hand' }, balanceCents: 90_000 }]);
 });
 
@@ -88,16 +70,21 @@ test.each([
 
 const unknownName = { description: 'X' };
 
-test.each<[string, Deposit, string]>([
-  ['exact, of three', depositOf(350_000), '1+3 exact 1'],
-  ['less a wire fee', depositOf(99_000), '1 within_fees 0.9'],
-  ['a part of the earliest', depositOf(60_000), '1 short 0.7'],
-  ['less than half of any', depositOf(40_000), 'none'],
-  ['more than all', depositOf(900_000), 'none'],
-  ['late', depositOf(200_000, { date: '2026-04-17', ...unknownName }), '2 exact 0.6'],
-  ['a part, by an unknown name', depositOf(60_000, unknownName), 'none'],
-])('the likeliest invoices of a deposit: %s', (_, deposit, expected) => {
-  const invoices = [invoiceOf('1', 100_000), invoiceOf('2', 200_000), invoiceOf('3', 250_000)];
+test.each<[string, Partial<Deposit>, string]>([
+  ['exact, of three', { amountCents: 350_000 }, '1+3 exact 1'],
+  ['less a wire fee', { amountCents: 99_000 }, '1 within_fees 0.9'],
+  ['a part of the earliest', { amountCents: 60_000 }, '1 short 0.7'],
+  ['less than half of any', { amountCents: 40_000 }, 'none'],
+  ['more than all', { amountCents: 900_000 }, 'none'],
+  ['late', { amountCents: 200_000, date: '2026-04-17', ...unknownName }, '2 exact 0.6'],
+  ['a part, by an unknown name', { amountCents: 60_000, ...unknownName }, 'none'],
+])('the likeliest invoices of a deposit: %s', (_, fields, expected) => {
+  const invoices = [
+    invoiceOf('1'),
+    invoiceOf('2', { amountCents: 200_000 }),
+    invoiceOf('3', { amountCents: 250_000 }),
+  ];
+  const deposit = depositOf('d', fields);
   const [best] = depositMatchSuggestions(deposit, openOf(paidBy('a', HARBOR, invoices)));
   const ids = best?.invoices.map(({ invoice }) => invoice.id).join('+');
   expect(best ? `${ids} ${best.kind} ${best.score}` : 'none').toBe(expected);
@@ -105,24 +92,24 @@ test.each<[string, Deposit, string]>([
 
 test('invoices match together with those of their payer, however its name is written', () => {
   const open = openOf(
-    paidBy('a', 'HARBOR  staffing llc', [invoiceOf('1', 100_000)]),
-    paidBy('b', HARBOR, [invoiceOf('2', 200_000)]),
-    paidBy('c', 'Bay', [invoiceOf('3', 200_000)]),
+    paidBy('a', 'HARBOR  staffing llc', [invoiceOf('1')]),
+    paidBy('b', HARBOR, [invoiceOf('2', { amountCents: 200_000 })]),
+    paidBy('c', 'Bay', [invoiceOf('3', { amountCents: 200_000 })]),
   );
-  const suggestions = depositMatchSuggestions(depositOf(300_000), open);
+  const suggestions = depositMatchSuggestions(depositOf('d', { amountCents: 300_000 }), open);
   expect(suggestions.map(({ invoices }) => invoices.map(({ invoice }) => invoice.id))).toEqual([
     ['1', '2'],
   ]);
   // Of equal amounts the name decides.
-  const same = depositMatchSuggestions(depositOf(200_000), open, 2);
+  const same = depositMatchSuggestions(depositOf('d', { amountCents: 200_000 }), open, 2);
   expect(same.map(({ invoices }) => invoices[0]?.invoice.id)).toEqual(['2', '3']);
 });
 
 test('a deposit pays the chosen invoices until nothing is left', () => {
   const open = openOf(
     paidBy('a', HARBOR, [
-      invoiceOf('late', 200_000, { dueOn: '2026-05-01' }),
-      invoiceOf('soon', 100_000),
+      invoiceOf('late', { amountCents: 200_000, dueOn: '2026-05-01' }),
+      invoiceOf('soon'),
     ]),
   );
   const applied = (amountCents: number) => {

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { rangePeriod, yearPeriod } from '../dates/periods';
 import type { Invoice } from '../records/assignment';
-import type { Deposit } from '../records/deposit';
 import { parseCsv } from '../reports/csv';
 import { allDayShiftOf, assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf, signedAt } from '../timesheets/test-records';
@@ -12,29 +11,19 @@ import {
   isIncomeSummaryEmpty,
   type IncomeRecords,
 } from './income-summary';
+import { depositOf, invoiceOf } from './test-records';
 
 const march = rangePeriod('2026-03-01', '2026-03-31');
 const NOW = local('2026-03-20 07:00');
 
 const hourly = { rateCents: 15_000, unit: 'hour' } as const;
 
-const invoiceOf = (id: string, fields: Partial<Invoice> = {}): Invoice => ({
-  id,
-  amountCents: 100_000,
-  sentOn: '2026-03-02',
-  dueOn: '2026-04-01',
-  ...fields,
-});
-
-const depositOf = (invoiceId: string, amountCents: number, date: string): Deposit => ({
-  id: `dep-${invoiceId}`,
-  date,
-  description: 'ACH',
-  amountCents,
-  importedAt: NOW,
-  matchedAt: NOW,
-  applications: [{ assignmentId: 'block', invoiceId, amountCents }],
-});
+const paying = (invoiceId: string, amountCents: number, date: string) =>
+  depositOf(`paying ${invoiceId}`, {
+    date,
+    amountCents,
+    applications: [{ assignmentId: 'block', invoiceId, amountCents }],
+  });
 
 const records: IncomeRecords = {
   hospitals: [
@@ -156,7 +145,7 @@ test.each<[string, Partial<Invoice>, string, [number, number], [number, number]]
   const paid: IncomeRecords = {
     ...records,
     assignments: [assignmentOf('block', { invoices })],
-    deposits: [depositOf('i', 60_000, date), depositOf('gone', 5_000, date)],
+    deposits: [paying('i', 60_000, date), paying('gone', 5_000, date)],
   };
   const moneyOf = (period: typeof march) => {
     const { receivedCents, outstandingCents } = buildIncomeSummary(period, paid, NOW);
@@ -174,7 +163,7 @@ test('an invoice that deposits cover is not overdue', () => {
     shifts: [],
     hospitals: [],
     assignments: [assignmentOf('block', { invoices })],
-    deposits: [depositOf('i', 100_000, '2026-03-03')],
+    deposits: [paying('i', 100_000, '2026-03-03')],
   };
   const year = buildIncomeSummary(yearPeriod(2026), covered, NOW);
   expect(year).toMatchObject({ overdueCents: 0, outstandingCents: 0, receivedCents: 100_000 });

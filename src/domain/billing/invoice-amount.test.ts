@@ -10,6 +10,7 @@ import {
   proposedInvoiceCents,
   uninvoicedCents,
 } from './invoice-amount';
+import { invoiceOf } from './test-records';
 
 // Three shifts of 12 hours a week at $150.00. Of those of the first week, 11.5 hours were approved.
 const FIRST_WEEK = ['02', '03', '04'];
@@ -33,12 +34,7 @@ const workOf = (invoices: Invoice[] = [], pay: Partial<PayTerms> = {}, timesheet
   timesheets: [timesheet],
 });
 
-const sent = (sentOn: string, amountCents: number): Invoice => ({
-  id: sentOn,
-  amountCents,
-  sentOn,
-  dueOn: '2026-04-30',
-});
+const sent = (sentOn: string, amountCents: number) => invoiceOf(sentOn, { sentOn, amountCents });
 
 test.each<[string, Invoice[], string, number | undefined]>([
   ['the first week', [], '2026-03-08', 517_500],

@@ -12,18 +12,11 @@ import {
   invoiceTemplateValues,
 } from './invoice-document';
 import { invoiceToHtml } from './invoice-page';
+import { invoiceOf } from './test-records';
 
 afterEach(() => vi.unstubAllEnvs());
 
 const HOURLY: PayTerms = { rateCents: 15_000, unit: 'hour' };
-
-const invoiceOf = (id: string, sentOn: string, fields: Partial<Invoice> = {}): Invoice => ({
-  id,
-  amountCents: 180_000,
-  sentOn,
-  dueOn: '2026-04-15',
-  ...fields,
-});
 
 const workOf = (
   shifts: Shift[],
@@ -63,9 +56,9 @@ test('each shift is on one invoice, that after which it ended', () => {
   ];
   const invoices = [
     // Two of one day: the ids say nothing about which came first.
-    invoiceOf('z', '2026-03-05'),
-    invoiceOf('a', '2026-03-05'),
-    invoiceOf('m', '2026-03-09'),
+    invoiceOf('z', { sentOn: '2026-03-05' }),
+    invoiceOf('a', { sentOn: '2026-03-05' }),
+    invoiceOf('m', { sentOn: '2026-03-09' }),
   ];
   expect(billed(workOf(shifts, [], HOURLY, invoices))).toEqual([
     '02: 12 h, until midnight: 12 h',
@@ -85,7 +78,7 @@ test('what the approver signed is billed as signed, and what came later by its o
   ];
   const friday = signedAt('2026-03-06 17:00');
   const signed = approvedTimesheetOf('t', [signedDay('02'), signedDay('03')], { signOff: friday });
-  const invoices = [invoiceOf('i', '2026-03-09')];
+  const invoices = [invoiceOf('i', { sentOn: '2026-03-09' })];
   expect(billed(workOf(shifts, [signed], HOURLY, invoices))).toEqual([
     '02: 11.5 h, 03: 11.5 h, 07: 12 h',
   ]);
@@ -112,7 +105,7 @@ test('after a flight home an invoice lists the same days', () => {
     { ...day('10'), ...evening },
   ];
   const signed = approvedTimesheetOf('t', [{ ...signedDay('07'), ...night }]);
-  const invoices = [invoiceOf('i', '2026-03-10'), invoiceOf('j', '2026-03-20')];
+  const invoices = ['2026-03-10', '2026-03-20'].map((sentOn) => invoiceOf(sentOn, { sentOn }));
   const work = { ...workOf(shifts, [signed], HOURLY, invoices), hospital: denver };
   const datesFrom = (phone: string) => {
     vi.stubEnv('TZ', phone);
@@ -166,7 +159,7 @@ test('a day rate pays the days on the hospital’s wall, less the break', () => 
 });
 
 test('a document says what was billed, received and is still open', () => {
-  const invoice = invoiceOf('i', '2026-03-16', { amountCents: 300_000 });
+  const invoice = invoiceOf('i', { sentOn: '2026-03-03', amountCents: 300_000 });
   const source = {
     ...workOf([day('02'), allDayShiftOf('03', ['2026-03-03', '2026-03-04'], '-07:00')]),
     invoice,
@@ -174,12 +167,12 @@ test('a document says what was billed, received and is still open', () => {
     profile: { payer: 'H', invoicePrefix: '', nextInvoiceNumber: 1, billingEmail: '' },
     number: 'INV-0042',
     receivedCents: 40_000,
-    today: '2026-04-20',
+    today: '2026-04-06',
   };
   const document = buildInvoiceDocument(source);
   expect(document).toMatchObject({
     payer: 'Hospital alder',
-    netDays: 30,
+    netDays: 29,
     adjustmentCents: 120_000,
     totalCents: 300_000,
     balanceCents: 260_000,

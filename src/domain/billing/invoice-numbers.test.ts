@@ -1,15 +1,7 @@
 import { expect, test } from 'vitest';
-import type { Invoice } from '../records/assignment';
 import { assignmentOf } from '../shifts/test-records';
 import { claimInvoiceNumber, invoicesNumberedTogether } from './invoice-numbers';
-
-const invoiceOf = (id: string, reference?: string): Invoice => ({
-  id,
-  amountCents: 100_000,
-  sentOn: '2026-03-02',
-  dueOn: '2026-04-01',
-  reference,
-});
+import { invoiceOf } from './test-records';
 
 test.each([
   [undefined, 'INV-', 41, 'INV-0041', 42],
@@ -21,8 +13,11 @@ test.each([
   [' INV-0003 ', 'INV-', 3, 'INV-0003', 3],
 ])('the number %j claims from %j and %i is %s', (reference, prefix, counter, number, next) => {
   const profile = { payer: 'Harbor', invoicePrefix: prefix, nextInvoiceNumber: counter };
-  const invoice = invoiceOf('i', reference);
-  const others = [invoice, invoiceOf('a', 'inv-0004 '), invoiceOf('b', 'INV-0003')];
+  const invoice = invoiceOf('i', { reference });
+  const others = [
+    invoice,
+    ...['inv-0004 ', 'INV-0003'].map((taken) => invoiceOf(taken, { reference: taken })),
+  ];
   expect(claimInvoiceNumber(invoice, profile, others)).toEqual({
     reference: number,
     profile: { ...profile, nextInvoiceNumber: next },

@@ -5,7 +5,7 @@ import { groupEvents, PLAIN_IDENTITY, speakingCopies } from './engine/copies/eve
 import { linkSources } from './engine/copies/link-sources';
 import { doubleShifts, reconcileGroup } from './engine/fetched-events';
 import { hearEvents } from './engine/heard-events';
-import { knownIdentities, withIdentities } from './engine/next-mirror';
+import { knownIdentities, withIdentities, withRemovedCopies } from './engine/next-mirror';
 import { patchOf, startRun, storedRecordsOf } from './engine/sync-run';
 import { cancelShift, planRemovals, settleVanished } from './engine/vanished-events';
 import { isFrozen } from './frozen-past';
@@ -137,5 +137,6 @@ function reconcile(
   const patch = patchOf(run.changes);
   if (mirror === undefined || snapshot === undefined) return patch;
   const next = ports.mirror.advance(mirror, events, snapshot, plan.held, now);
-  return { ...patch, mirror: withIdentities(next, identity.leaderOf ?? knownIdentities(mirror)) };
+  const leaderOf = identity.leaderOf ?? knownIdentities(mirror);
+  return { ...patch, mirror: withIdentities(withRemovedCopies(next, mirror, leaderOf), leaderOf) };
 }

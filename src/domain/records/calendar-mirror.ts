@@ -1,7 +1,12 @@
 import { z } from 'zod';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
-import { AllDayRangeSchema, CalendarProviderIdSchema, ClockTimesSchema } from './calendar-event';
+import {
+  AllDayRangeSchema,
+  CalendarProviderIdSchema,
+  ClockTimesSchema,
+  EventKeySchema,
+} from './calendar-event';
 
 /** The span of time that a sync asked the calendar sources for. */
 export const SyncWindowSchema = storedObject({ from: TimestampSchema, to: TimestampSchema });
@@ -19,6 +24,8 @@ export const MirroredEventSchema = storedObject({
   iCalUID: z.string().optional(),
   /** The event that this one is known to be a copy of; absent where it stands for itself. */
   identity: z.string().optional(),
+  /** A copy of it that another calendar removed; this calendar may only lag behind. */
+  removedCopy: EventKeySchema.optional(),
 });
 export type MirroredEvent = z.infer<typeof MirroredEventSchema>;
 

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
-import type { SnapshotCalendar } from '../../records/calendar-mirror';
+import type { CalendarMirror, SnapshotCalendar } from '../../records/calendar-mirror';
 import { reconcileSources } from '../reconcile-calendar';
 import { applySyncPatch } from '../sync-patch';
 import type { SyncPatch } from '../sync-records';
@@ -76,6 +76,24 @@ describe('a schedule that leaves out what is over', () => {
     const told = [calledOff(google!)];
     const patch = reconcileSources(told, state, [FEED, WORK], contextAt(), EVERY_EVENT_IS_A_SHIFT);
     expect(cancelledBy(patch)).toEqual([]);
+  });
+
+  it('cancels it once a feed that lagged behind has dropped what was called off in time', () => {
+    const today = { start: '2025-03-01T17:00:00.000Z', end: '2025-03-02T05:00:00.000Z' };
+    const [feed, google] = [FEED, WORK].map((calendar) => eventOf({ ...calendar, ...today }));
+    const shift = shiftOf(feed!, { sourceLinks: ['google:work:g1', 'ics:feed:g1'] });
+    const sync = (mirror: CalendarMirror[], events: CalendarEvent[], now: string) =>
+      reconcileSources(
+        events,
+        stateOf({ shifts: [shift], mirror, snapshot: snapshotOf([FEED]) }),
+        [FEED, WORK],
+        contextAt(now),
+        EVERY_EVENT_IS_A_SHIFT,
+      );
+    const mirror = mirrorOf([FEED, WORK], [feed!, google!]);
+    const first = sync(mirror, [feed!, calledOff(google!)], '2025-03-01T15:00:00.000Z');
+    expect(cancelledBy(first)).toEqual([]);
+    expect(cancelledBy(sync(first.mirror!, [], '2025-03-01T20:00:00.000Z'))).toEqual(['g1']);
   });
 
   const nights = [-9, -8, -7].map((days) =>

@@ -168,6 +168,11 @@ function withoutLeftOut(
     return startMs < firstEndMs && !((seriesStartMs.get(uid) ?? Infinity) < startMs);
   };
   const calledOff = new Set(events.filter(isCalledOff).map(eventKey));
+  for (const calendar of state.mirror ?? []) {
+    for (const event of calendar.events) {
+      if (event.removedCopy !== undefined) calledOff.add(mirroredEventKey(calendar, event));
+    }
+  }
   return {
     events: events.filter(
       (event) =>

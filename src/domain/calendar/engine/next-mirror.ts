@@ -1,4 +1,4 @@
-import { identityOf, type CalendarEvent } from '../../records/calendar-event';
+import { identityOf, type CalendarEvent, type EventKey } from '../../records/calendar-event';
 import type {
   CalendarMirror,
   CalendarSnapshot,
@@ -7,9 +7,10 @@ import type {
 } from '../../records/calendar-mirror';
 import { compareText } from '../../text/compare-text';
 import { appendTo } from '../../values/append-to';
-import { mirroredEventKey, mirroredEventOf, mirrorKeyOf } from '../calendar-mirror';
+import { lastSeenByKey, mirroredEventKey, mirroredEventOf, mirrorKeyOf } from '../calendar-mirror';
 import { identityOfEvent, identityOfPlaced } from '../event-links';
 import type { IdentityPort } from '../reconcile-ports';
+import { sameValues, valuesOf } from '../review/source-conflicts';
 import type { Succession } from './followed-events';
 import type { HeldCalendars } from './mass-removals';
 
@@ -46,9 +47,7 @@ export function nextMirror(
     const seen = byExternalId(living.map(mirroredEventOf));
     records.set(key, { provider, calendarId, seenAt, events: seen });
   }
-  return [...records]
-    .sort(([a], [b]) => compareText(a, b))
-    .map(([, record]) => record);
+  return [...records].sort(([a], [b]) => compareText(a, b)).map(([, record]) => record);
 }
 
 /** The mirror with each lost event where its successor is, but as it was last seen. */
@@ -94,6 +93,52 @@ export function withIdentities(
       return leader === own ? rest : { ...rest, identity: leader };
     }),
   }));
+}
+
+/**
+ * Notes with each event which copy of it another calendar removed. Once it is missing here too, it
+ * was called off, and not only left out because it has begun.
+ */
+export function withRemovedCopies(
+  next: CalendarMirror[],
+  before: readonly CalendarMirror[],
+  leaderOf: NonNullable<IdentityPort['leaderOf']>,
+): CalendarMirror[] {
+  const [known, living] = [lastSeenByKey(before), lastSeenByKey(next)];
+  const present = new Set(next.flatMap(identitiesIn));
+  const removed = new Map<string, EventKey>();
+  for (const calendar of before) {
+    // The user said that nothing was removed there.
+    if (calendar.hold?.release === 'keep') continue;
+    for (const event of calendar.events) {
+      const own = identityOf(calendar.provider, event.externalId);
+      if (!present.has(own)) removed.set(leaderOf(own), mirroredEventKey(calendar, event));
+    }
+  }
+  const isNoted = before.some(({ events }) => events.some((event) => event.removedCopy));
+  if (removed.size === 0 && !isNoted) return next;
+
+  const removedCopyOf = (calendar: CalendarMirror, event: MirroredEvent): EventKey | undefined => {
+    const copy = removed.get(leaderOf(identityOf(calendar.provider, event.externalId)));
+    if (copy !== undefined) return copy;
+    const last = known.get(mirroredEventKey(calendar, event));
+    if (last?.removedCopy === undefined || living.has(last.removedCopy)) return undefined;
+    // A calendar with news of it doesn't lag behind.
+    return sameValues(valuesOf(last), valuesOf(event)) ? last.removedCopy : undefined;
+  };
+  return next.map((calendar) => ({
+    ...calendar,
+    events: calendar.events.map((event) => {
+      const removedCopy = removedCopyOf(calendar, event);
+      if (removedCopy === event.removedCopy) return event;
+      const { removedCopy: _outdated, ...rest } = event;
+      return removedCopy === undefined ? rest : { ...rest, removedCopy };
+    }),
+  }));
+}
+
+function identitiesIn({ events, provider }: CalendarMirror): string[] {
+  return events.map(({ externalId }) => identityOf(provider, externalId));
 }
 
 /** What earlier runs wrote down; a run over a single source finds out nothing about copies. */

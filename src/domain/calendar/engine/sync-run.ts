@@ -126,10 +126,8 @@ export function storedRecordsOf(state: SyncState): StoredRecords {
   const assignments = new Map(state.assignments?.map((one) => [one.id, one]));
   return {
     shifts: shiftsByIdentity(state.shifts),
-    candidates: candidatesByIdentity(state.candidates),
-    suggestions: new Map(
-      state.assignmentSuggestions?.map((one) => [identityOfEvent(one.event), one]),
-    ),
+    candidates: reviewedByIdentity(state.candidates),
+    suggestions: reviewedByIdentity(state.assignmentSuggestions),
     assignmentById: (id) => assignments.get(id),
   };
 }
@@ -146,23 +144,23 @@ export function shiftsByIdentity(shifts: readonly Shift[]): Map<string, Shift> {
   return byIdentity;
 }
 
-/** Candidates follow their event from copy to copy, so that two may come to stand for one event. */
-function candidatesByIdentity(
-  candidates: readonly CandidateShift[],
-): Map<string, CandidateShift> {
-  const byIdentity = new Map<string, CandidateShift>();
-  for (const candidate of candidates) {
-    const identity = identityOfEvent(candidate.event);
+/** What waits follows its event from copy to copy, so that two may come to stand for one event. */
+function reviewedByIdentity<Item extends CandidateShift | AssignmentSuggestion>(
+  records: readonly Item[] = [],
+): Map<string, Item> {
+  const byIdentity = new Map<string, Item>();
+  for (const record of records) {
+    const identity = identityOfEvent(record.event);
     const other = byIdentity.get(identity);
-    if (other === undefined || weightOf(candidate) >= weightOf(other)) {
-      byIdentity.set(identity, candidate);
+    if (other === undefined || weightOf(record) >= weightOf(other)) {
+      byIdentity.set(identity, record);
     }
   }
   return byIdentity;
 }
 
-/** Of several candidates of one event, an accepted one counts, and a withdrawn one least. */
-function weightOf({ status }: CandidateShift): number {
+/** Of several records of one event, an accepted one counts, and a withdrawn one least. */
+function weightOf({ status }: CandidateShift | AssignmentSuggestion): number {
   return ['removed', 'ignored', 'pending', 'accepted'].indexOf(status);
 }
 

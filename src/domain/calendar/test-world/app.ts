@@ -33,6 +33,8 @@ export class EngineApp implements App {
     shifts: [],
     changedShiftIds: [],
     calendarMirror: [],
+    pastShiftNotices: [],
+    assignmentSuggestions: [],
   };
 
   hasCursor(): boolean {
@@ -46,6 +48,7 @@ export class EngineApp implements App {
       rules: { ...CALENDAR_POLICY.detection.defaultRules, calendarIds },
       shifts: before.shifts,
       candidates: before.candidates,
+      assignmentSuggestions: before.assignmentSuggestions,
       mirror: before.calendarMirror,
       snapshot: { window, calendars: [...complete] },
     });

@@ -84,6 +84,7 @@ export class History {
       [0.5, () => this.passDays()],
       [0.5, () => this.answerHolds()],
       [0.5, () => this.connect()],
+      [0.3, () => this.callOffLate()],
       [0.3, () => this.trimSchedules()],
       [0.2, () => this.renewPhoneCalendars()],
       [5, () => this.sync()],
@@ -235,6 +236,21 @@ export class History {
     world.publishAll();
     world.calendars.forEach((calendar) => world.forget(calendar));
     await this.read(this.connected, []);
+  }
+
+  /** The next shift is called off a few hours before it begins, and the app hears of it later. */
+  private async callOffLate(): Promise<void> {
+    const { world } = this;
+    const ahead = world.living().filter(({ startMs }) => startMs > world.nowMs + 4 * HOUR_MS);
+    const next = ahead.reduce((a, b) => (b.startMs < a.startMs ? b : a), ahead[0]!);
+    if (next === undefined) return;
+    world.nowMs = next.startMs - 4 * HOUR_MS;
+    world.calendars.forEach((calendar) => world.forget(calendar));
+    await this.read(this.connected, []);
+    world.nowMs += 2 * HOUR_MS;
+    world.callOff(next);
+    this.log.push(`${this.now()} callOff ${next.name}`);
+    world.nowMs += this.random.pick([1, 4, 12])! * HOUR_MS;
   }
 
   private passDays(): void {

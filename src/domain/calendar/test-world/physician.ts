@@ -1,9 +1,10 @@
 import { HOUR_MS } from '../../dates/durations';
-import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { isStanding } from '../event-links';
 import { isFrozen, splitPastCandidates } from '../frozen-past';
 import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
+import { pendingAssignmentSuggestions } from '../review-rules';
+import type { SyncedCollections } from '../sync-patch';
 import { iso, type Job, type World } from './world';
 
 export type Edits = Partial<Pick<Shift, 'title' | 'start' | 'end'>>;
@@ -61,18 +62,23 @@ export class Physician {
   /** What is wrong with a job once every calendar was read. */
   finalFaultsOf(
     job: Job,
-    stored: { shifts: readonly Shift[]; candidates: readonly CandidateShift[] },
+    stored: Pick<SyncedCollections, 'shifts' | 'candidates' | 'assignmentSuggestions'>,
   ): string[] {
     const { name } = job;
     if (job.block !== undefined && job.wasSeenApart) return [];
-    if (this.world.mayBeLeftOut(job)) return [];
+    const isKnownOff = job.wasToldOff && !job.wasSeenApart;
+    if (this.world.mayBeLeftOut(job) && !isKnownOff) return [];
     const shifts = stored.shifts.filter(({ id }) => this.jobsByShift.get(id) === job);
     // History stays as it is; of what its event does, a notice tells.
     if (shifts.some(({ end }) => this.isPast(end))) return [];
     if (this.isPast(iso(job.startMs + job.hours * HOUR_MS))) return [];
 
     const { current } = splitPastCandidates(stored.candidates, iso(this.world.nowMs));
-    const waiting = current.filter(({ event }) => this.world.jobOf(event) === job).length;
+    const suggested = pendingAssignmentSuggestions(stored.assignmentSuggestions ?? []);
+    const inReview = [...current, ...suggested].filter(
+      ({ event }) => this.world.jobOf(event) === job,
+    );
+    const waiting = inReview.length;
     const [shift, ...others] = shifts.filter(isStanding);
     // While an event seemed to be gone, a copy may have been accepted in its place.
     const wasMissing = this.sawGap || job.wasSeenApart || (job.wasDragged && job.version === 0);

@@ -118,11 +118,15 @@ export function contextAt(now: string = NOW): RunContext {
   };
 }
 
-/** Takes every living event for a shift: the tests are about calendars, not about detection. */
+/**
+ * Takes every living event for a shift, or a long one for a whole assignment: the tests are about
+ * calendars, not about detection.
+ */
 export const EVERY_EVENT_IS_A_SHIFT: ReconcilePorts = {
   detect: ({ status }) =>
     status === 'cancelled'
       ? { isCandidate: false, score: 0, reasons: [] }
       : { isCandidate: true, score: 0.8, reasons: [] },
-  infer: () => ({}),
+  infer: ({ allDay, start, end }) =>
+    allDay && Date.parse(end) - Date.parse(start) > 3 * DAY_MS ? { assignmentBlock: true } : {},
 };

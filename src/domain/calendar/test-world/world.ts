@@ -35,6 +35,8 @@ export type Job = {
   isAllDay: boolean;
   updatedMs: number;
   isOff: boolean;
+  /** A calendar said that it was called off before it began. */
+  wasToldOff: boolean;
 };
 
 /** Random numbers that are the same for the same seed, so that a failure can be played again. */
@@ -98,11 +100,12 @@ export class World {
 
   create(): void {
     const kind = this.random.next();
+    const isAssignment = kind > 0.25 && kind < 0.3;
     const series = kind < 0.2 ? `series${this.jobs.length}` : undefined;
     const block = kind > 0.7 ? `block${this.jobs.length}` : undefined;
     const calendarId = this.random.next() < 0.8 ? 'work' : 'home';
-    const isAllDay = this.random.next() < 0.15;
-    const hours = isAllDay ? 24 : this.random.pick([8, 10, 12, 24])!;
+    const isAllDay = this.random.next() < 0.15 || isAssignment;
+    const hours = isAllDay ? (isAssignment ? 6 : 1) * 24 : this.random.pick([8, 10, 12, 24])!;
     const startMs = this.nowMs + (24 + this.random.below(40 * 24)) * HOUR_MS;
     const apartMs = series === undefined ? DAY_MS : 7 * DAY_MS;
     for (let part = 0; part < (series === undefined && block === undefined ? 1 : 3); part += 1) {
@@ -125,6 +128,7 @@ export class World {
         isAllDay,
         updatedMs: this.nowMs,
         isOff: false,
+        wasToldOff: false,
       };
       this.place(job, startMs + part * apartMs);
       job.firstMs = job.startMs;
@@ -247,7 +251,18 @@ export class World {
     if (provider !== 'google' || before === undefined || this.random.next() < 0.2) {
       return { events, isComplete: true };
     }
-    return { events: changesBetween(before, events, iso(this.nowMs)), isComplete: false };
+    const changes = changesBetween(before, events).map((event) =>
+      event.status === 'cancelled' ? this.asCalledOff(event) : event,
+    );
+    return { events: changes, isComplete: false };
+  }
+
+  /** The calendar says when the event was taken out of it. */
+  private asCalledOff(event: CalendarEvent): CalendarEvent {
+    const job = this.jobOf(event);
+    const updated = iso(job?.updatedMs ?? this.nowMs);
+    if (job?.isOff === true && updated < event.start) job.wasToldOff = true;
+    return { ...event, updated };
   }
 
   /** The span of time that the sources are asked for. */
@@ -364,14 +379,13 @@ function copyIn(provider: CalendarProviderId): string {
 function changesBetween(
   before: readonly CalendarEvent[],
   after: readonly CalendarEvent[],
-  now: string,
 ): CalendarEvent[] {
   const ids = new Set(after.map(({ externalId }) => externalId));
   const known = new Map(before.map((event) => [event.externalId, event]));
   return [
     ...before
       .filter(({ externalId }) => !ids.has(externalId))
-      .map((event) => ({ ...event, status: 'cancelled' as const, updated: now })),
+      .map((event) => ({ ...event, status: 'cancelled' as const })),
     ...after.filter((event) => known.get(event.externalId)?.updated !== event.updated),
   ];
 }

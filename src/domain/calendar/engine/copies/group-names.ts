@@ -120,7 +120,7 @@ export function namesOf(
 /** By the copies of an event: the one that the mirror names them after. */
 export function leadersOf(
   groups: IdentityGroups,
-  { present, seen, vanished }: KnownEvents,
+  { present, seen }: KnownEvents,
 ): Map<string, string> {
   const leaders = new Map<string, string>();
   const note = (identity: string) => {
@@ -128,9 +128,9 @@ export function leadersOf(
     if (leader !== identity) leaders.set(identity, leader);
   };
   present.forEach(note);
-  // The user may come back to a source that was left.
+  // The user may come back to a source that was left, and what vanished still has its copies.
   seen.forEach((_event, identity) => {
-    if (!present.has(identity) && !vanished.has(identity)) note(identity);
+    if (!present.has(identity)) note(identity);
   });
   return leaders;
 }

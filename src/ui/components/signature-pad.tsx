@@ -140,6 +140,6 @@ const styles = themedStyles(() => {
       left: space.lg,
       pointerEvents: 'none',
     },
-    buttons: { flexDirection: 'row', justifyContent: 'flex-end' },
+    buttons: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end' },
   };
 });

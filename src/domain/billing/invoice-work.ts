@@ -27,6 +27,23 @@ export type AssignmentWork = {
   timesheets: readonly Timesheet[];
 };
 
+export type WorkRecords = {
+  assignments: readonly Assignment[];
+  hospitals: readonly Hospital[];
+  shifts: readonly Shift[];
+  timesheets: readonly Timesheet[];
+};
+
+export function workOfAssignment(
+  { assignments, hospitals, shifts, timesheets }: WorkRecords,
+  assignmentId: Id,
+): AssignmentWork | undefined {
+  const assignment = findById(assignments, assignmentId);
+  if (!assignment) return undefined;
+  const hospital = findById(hospitals, assignment.hospitalId);
+  return { assignment, hospital, shifts, timesheets };
+}
+
 /** An invoice, or one that isn't saved yet and has no id. */
 export type BillingDay = Pick<Invoice, 'sentOn'> & { id?: Id };
 

@@ -1,12 +1,10 @@
-import type { AssignmentWork } from '../billing/invoice-work';
+import type { AssignmentWork, WorkRecords } from '../billing/invoice-work';
 import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import type { DateRange } from '../dates/local-dates';
 import { dateInZone } from '../dates/zone-times';
 import { pathTo } from '../paths';
 import type { Assignment } from '../records/assignment';
-import type { Hospital } from '../records/hospital';
-import type { Shift } from '../records/shift';
 import type { Timesheet } from '../records/timesheet';
 import { billingTimeZone } from '../shifts/hospital-days';
 import { findById } from '../values/find-by-id';
@@ -30,16 +28,9 @@ export type TimesheetNudge = {
   timesheet?: Timesheet;
 };
 
-type TimesheetRecords = {
-  assignments: readonly Assignment[];
-  hospitals: readonly Hospital[];
-  shifts: readonly Shift[];
-  timesheets: readonly Timesheet[];
-};
-
 /** Only of assignments that use timesheets: those that have one, of whatever week. */
 export function dueTimesheetNudges(
-  { assignments, hospitals, shifts, timesheets }: TimesheetRecords,
+  { assignments, hospitals, shifts, timesheets }: WorkRecords,
   now: Timestamp,
   notifiedKeys: readonly string[],
 ): TimesheetNudge[] {

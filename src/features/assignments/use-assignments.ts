@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
 import { closeoutSummary, type CloseoutSummary } from '@/domain/assignments/close-out';
+import { workOfAssignment, type AssignmentWork } from '@/domain/billing/invoice-work';
 import type { InvoiceStatusRow } from '@/domain/billing/invoices';
 import type { Assignment } from '@/domain/records/assignment';
 import type { DateKey } from '@/domain/values/date-key';
@@ -55,6 +56,18 @@ export function useCloseoutSummary(assignmentId: Id): CloseoutSummary | undefine
     const assignment = findById(context.assignments, assignmentId);
     return assignment && closeoutSummary(assignment, context, nowIso());
   }, [assignmentId, context]);
+}
+
+/** What the timesheets and invoices of an assignment are made from. */
+export function useAssignmentWork(assignmentId: Id): AssignmentWork | undefined {
+  const assignments = useStore((state) => state.assignments);
+  const hospitals = useStore((state) => state.hospitals);
+  const shifts = useStore((state) => state.shifts);
+  const timesheets = useStore((state) => state.timesheets);
+  return useMemo(
+    () => workOfAssignment({ assignments, hospitals, shifts, timesheets }, assignmentId),
+    [assignmentId, assignments, hospitals, shifts, timesheets],
+  );
 }
 
 /** The invoices to chase, the longest overdue first. */

@@ -4,6 +4,7 @@ import type { DateRange } from '../dates/local-dates';
 import { sumCents } from '../money/sums';
 import type { Shift } from '../records/shift';
 import type { Trip } from '../records/trip';
+import { yearOf } from '../reports/report-years';
 import { compareText } from '../text/compare-text';
 import { timesCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
@@ -17,10 +18,18 @@ export const IRS_RATE_PERIODS: readonly { from: DateKey; centsPerMile: number }[
   { from: '2026-07-01', centsPerMile: 76 },
 ];
 
-/** A date before all known rates gets the first of them. */
 export function irsRateCentsPerMile(date: DateKey): number {
-  const period = IRS_RATE_PERIODS.findLast(({ from }) => from <= date) ?? IRS_RATE_PERIODS[0]!;
-  return period.centsPerMile;
+  return ratePeriodOf(date).centsPerMile;
+}
+
+/** The year whose rates hold on a date: its own, else the nearest that has any. */
+export function irsRatesYear(date: DateKey): number {
+  return yearOf(ratePeriodOf(date).from);
+}
+
+/** A date before all known rates gets the first of them. */
+function ratePeriodOf(date: DateKey): (typeof IRS_RATE_PERIODS)[number] {
+  return IRS_RATE_PERIODS.findLast(({ from }) => from <= date) ?? IRS_RATE_PERIODS[0]!;
 }
 
 /** The miles driven, there and back. */

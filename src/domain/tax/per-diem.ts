@@ -1,4 +1,4 @@
-import { daysBetween, isWithin } from '../dates/calendar-days';
+import { addDays, daysBetween, isWithin } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { sumCents } from '../money/sums';
 import { MealSchema, type Assignment, type PerDiemSettings } from '../records/assignment';
@@ -9,6 +9,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import {
+  fiscalYearOf,
   fiscalYearSegments,
   mieBreakdown,
   perDiemRate,
@@ -42,8 +43,8 @@ export function perDiemSummary(
   place?: PerDiemPlace,
   period?: DateRange,
 ): PerDiemSummary | null {
-  const from = period && period.from > startDate ? period.from : startDate;
-  const to = period && period.to < endDate ? period.to : endDate;
+  const from = later(startDate, period?.from ?? startDate);
+  const to = earlier(endDate, period?.to ?? endDate);
   if (!perDiem?.enabled || startDate > endDate || from > to) return null;
 
   const span = dayCount(startDate, endDate);
@@ -77,6 +78,57 @@ export function perDiemSummary(
     grossCents,
     providedMealsCents: providedCents,
     totalCents: Math.max(0, grossCents - providedCents),
+  };
+}
+
+/** What the allowances of a period come to. */
+export type PeriodPerDiem = {
+  /** How many assignments of the period have one, also those still ahead. */
+  assignments: number;
+  /** The days that counted, each once. */
+  stretches: DateRange[];
+  days: number;
+  totalCents: Cents;
+  /** The fiscal years without rates of their own, with the year whose rates counted. */
+  otherYears: { fiscalYear: number; usedYear: number }[];
+};
+
+/**
+ * The allowances of a period up to today. Of assignments that overlap the first one earns a day, so
+ * each is asked only for the days that those before it leave.
+ */
+export function perDiemOfPeriod(
+  period: DateRange,
+  today: DateKey,
+  assignments: readonly Assignment[],
+  hospitals: readonly Hospital[],
+): PeriodPerDiem {
+  const allowed = assignments.filter(
+    ({ perDiem, startDate, endDate }) =>
+      perDiem?.enabled && startDate <= endDate && startDate <= period.to && period.from <= endDate,
+  );
+  const earned: { days: DateRange; summary: PerDiemSummary }[] = [];
+  let open: DateRange[] = [{ from: period.from, to: earlier(period.to, today) }];
+  for (const assignment of allowed) {
+    const { startDate, endDate, hospitalId } = assignment;
+    const hospital = findById(hospitals, hospitalId);
+    for (const { from, to } of open) {
+      const days = { from: later(from, startDate), to: earlier(to, endDate) };
+      const summary = perDiemSummary(assignment, hospital, days);
+      if (summary) earned.push({ days, summary });
+    }
+    open = open.flatMap((days) => daysOutside(days, startDate, endDate));
+  }
+  return {
+    assignments: allowed.length,
+    stretches: earned.map(({ days }) => days),
+    days: earned.reduce((sum, { summary }) => sum + summary.days, 0),
+    totalCents: sumCents(earned.map(({ summary }) => summary.totalCents)),
+    otherYears: earned.flatMap(({ days, summary }) =>
+      summary.rates.flatMap(({ isFallbackYear, fiscalYear: usedYear }, i) =>
+        isFallbackYear && usedYear ? [{ fiscalYear: fiscalYearOf(days.from) + i, usedYear }] : [],
+      ),
+    ),
   };
 }
 
@@ -119,6 +171,23 @@ export function gsaRatesCaption(rates: readonly MieRate[]): string {
   if (years.length === 0) return '';
   const latest = rates.some(({ isFallbackYear }) => isFallbackYear) ? ', latest published' : '';
   return `GSA ${years.map((year) => `FY${year}`).join('–')} rates${latest}`;
+}
+
+/** What is left of a range without the days of another. */
+function daysOutside(range: DateRange, from: DateKey, to: DateKey): DateRange[] {
+  if (to < range.from || range.to < from) return [range];
+  return [
+    ...(range.from < from ? [{ from: range.from, to: addDays(from, -1) }] : []),
+    ...(to < range.to ? [{ from: addDays(to, 1), to: range.to }] : []),
+  ];
+}
+
+function earlier(a: DateKey, b: DateKey): DateKey {
+  return a < b ? a : b;
+}
+
+function later(a: DateKey, b: DateKey): DateKey {
+  return a > b ? a : b;
 }
 
 function dayCount(from: DateKey, to: DateKey): number {

@@ -1,0 +1,36 @@
+import { yearPeriod } from '../src/domain/dates/periods';
+import { accountantPackageYears } from '../src/domain/reports/accountant-package-years';
+import { buildTaxSummary } from '../src/domain/tax/tax-summary';
+import { printRatios } from './ratios';
+import { tenYearStore } from './ten-year-store';
+
+const NOW = '2025-12-30T12:00:00.000Z';
+
+let state = tenYearStore();
+
+/** As a screen finds the records after a receipt was changed. */
+function changeReceipt(): void {
+  const receipts = [...state.receipts];
+  receipts[19_000] = { ...receipts[19_000]!, notes: 'Changed' };
+  state = { ...state, receipts };
+}
+
+function summarize(mealMethod: 'actual' | 'per_diem'): void {
+  changeReceipt();
+  buildTaxSummary(yearPeriod(2025), state, NOW, { ...state.taxOptions, mealMethod });
+}
+
+const thousand = JSON.stringify(state.receipts.slice(0, 1_000));
+
+printRatios(
+  'Taxes after a changed receipt, against JSON.parse of 1,000 receipts (1.6 × is one frame)',
+  () => JSON.parse(thousand),
+  {
+    'the tax summary of a year': () => summarize('actual'),
+    'the same with per diem': () => summarize('per_diem'),
+    'the years on offer': () => {
+      changeReceipt();
+      accountantPackageYears(state, 2025);
+    },
+  },
+);

@@ -1,0 +1,218 @@
+import { expect, test } from 'vitest';
+import { buildIncomeSummary } from '../billing/income-summary';
+import { rangePeriod, yearPeriod } from '../dates/periods';
+import { receiptOf } from '../receipts/test-records';
+import { DEFAULT_TAX_OPTIONS, type TaxSummaryOptions } from '../records/tax-settings';
+import { parseCsv } from '../reports/csv';
+import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '../reports/test-year';
+import { assignmentOf, local } from '../shifts/test-records';
+import { buildTaxSummary, type TaxRecords } from './tax-summary';
+import { scheduleCNotes } from './tax-summary-notes';
+import { taxSummaryToCsv, taxSummaryToHtml } from './tax-summary-report';
+
+const income = buildIncomeSummary(YEAR, YEAR_RECORDS, AFTER_THE_YEAR);
+
+const yearOf = (options: Partial<TaxSummaryOptions> = {}, records: Partial<TaxRecords> = {}) =>
+  buildTaxSummary(YEAR, { ...YEAR_RECORDS, income, ...records }, AFTER_THE_YEAR, {
+    ...YEAR_OPTIONS,
+    ...options,
+  });
+
+test('the deductions of a year, reckoned by hand', () => {
+  const summary = yearOf({
+    adjustments: { 2026: { seHealthPremiumsCents: 120_000, hsaContributionsCents: 50_000 } },
+  });
+  const csv = parseCsv(taxSummaryToCsv(summary));
+  expect(csv).toEqual([
+    ['2026 tax summary', '(Schedule C)'],
+    ['Line', 'Description', 'Receipts', 'Amount', 'Deductible'],
+    ['9', 'Car and truck expenses', '0', '148.50', '148.50'],
+    ['23', 'Taxes and licenses', '1', '300.00', '300.00'],
+    // 640 - 640 + 410 for flights, 750 for the hotel, 100 left of the car.
+    ['24a', 'Travel', '5', '1260.00', '1260.00'],
+    ['24b', 'Deductible meals (50%)', '2', '80.00', '40.00'],
+    ['', 'Total deductible', '8', '', '1748.50'],
+    ['Schedule 1 line', 'Adjustment to income', '', '', 'Deductible'],
+    ['13', 'HSA deduction', '', '', '500.00'],
+    ['17', 'Self-employed health insurance', '', '', '1200.00'],
+    ['', 'Total adjustments', '', '', '1700.00'],
+    [
+      'Line 1 gross receipts: $5,475.00 received from payers in 2026. Shifts worked earned an estimated $9,075.00. Received less deductions: $3,726.50.',
+    ],
+    ['Line 9 includes 200 business miles over 2 trips at the IRS standard rate: $148.50.'],
+    // Mercy: 5 × 68 + 2 × 51. Birch: 68 + 51, for the two days that Mercy leaves. Less the lunch.
+    [
+      'Line 24b uses $80.00 in 2 meal receipts; the per diem alternative is $516.00 per diem M&IE ($561.00 less $45.00 reimbursed) over 9 assignment days plus $20.00 in meal receipts on other days.',
+    ],
+    [
+      'Line 24a leaves out 1 fuel receipt ($40.00) dated on days with logged mileage; the standard mileage rate already covers personal-vehicle fuel. Mark rental-car fuel to keep it.',
+    ],
+    ['Includes 6 reimbursable receipts not yet reimbursed; mark them reimbursed once paid.'],
+    ['1 split receipt count only the shares not yet reimbursed.'],
+    ['Converted to USD at your rates: CAD 2026 at 0.75.'],
+    // 3726.50 less 263.27, half the tax on 92.35% of it.
+    [
+      'Schedule 1 line 17 (SE health insurance): $1,200.00 of $1,200.00 in premiums, limited to $3,463.23 of net profit after half the SE tax. It does not lower SE tax.',
+    ],
+    [
+      'Schedule 1 line 13 (HSA): $500.00 of $500.00 contributed, within the $4,400.00 self-only limit.',
+    ],
+    ['No HSA coverage type entered, so the lower self-only limit is used.'],
+    [
+      'Estimate for record-keeping only, not tax advice. Category-to-line mapping is a common convention; confirm with a tax professional before filing.',
+    ],
+  ]);
+});
+
+test('an allowance takes the place of the meals on its days, less what was paid back for them', () => {
+  const summary = yearOf({ mealMethod: 'per_diem', dotHoursOfService: true });
+  // 516 and the lunch at the congress.
+  expect(summary.lines.at(-1)).toEqual({
+    line: '24b',
+    label: 'Deductible meals (80%)',
+    receipts: 1,
+    grossCents: 53_600,
+    deductibleCents: 42_880,
+  });
+  expect(scheduleCNotes(summary).slice(2, 4)).toEqual([
+    'Line 24b uses $516.00 per diem M&IE ($561.00 less $45.00 reimbursed) over 9 assignment days in place of $60.00 in 1 meal receipt on those days. 1 meal receipt outside per diem days ($20.00) stay at actual cost. Per diem only covers days away from your tax home.',
+    'Meals deducted at 80% under the DOT hours-of-service rule.',
+  ]);
+});
+
+test('days still ahead earn no allowance', () => {
+  const ahead = { startDate: '2026-03-01', endDate: '2026-08-31', perDiem: { enabled: true } };
+  const mealsAt = (time: string) =>
+    buildTaxSummary(
+      YEAR,
+      {
+        receipts: [receiptOf({ date: '2026-03-20', category: 'meals' })],
+        trips: [],
+        assignments: [assignmentOf('a', ahead)],
+        hospitals: [],
+      },
+      local(time),
+      { ...DEFAULT_TAX_OPTIONS, mealMethod: 'per_diem' },
+    ).meals;
+  expect(mealsAt('2026-03-15 08:00')).toMatchObject({
+    perDiemDays: 15,
+    perDiemCents: 100_300,
+    perDiemCoveredReceipts: 0,
+  });
+  expect(mealsAt('2026-03-20 08:00').perDiemCoveredReceipts).toBe(1);
+  // It has an allowance, although not a day of it has come.
+  expect(mealsAt('2026-02-01 08:00')).toMatchObject({
+    perDiemDays: 0,
+    perDiemCents: 0,
+    perDiemAssignments: 1,
+  });
+});
+
+test('a weekend elsewhere adds no day to four weeks', () => {
+  const perDiem = { enabled: true };
+  const assignments = [
+    assignmentOf('weekend', { startDate: '2026-03-14', endDate: '2026-03-15', perDiem }),
+    assignmentOf('weeks', { startDate: '2026-03-02', endDate: '2026-03-29', perDiem }),
+  ];
+  const { meals } = yearOf({}, { assignments, receipts: [] });
+  // 2 × 51 for the weekend, 24 × 68 + 2 × 51 around it.
+  expect(meals).toMatchObject({
+    perDiemDays: 28,
+    perDiemAssignments: 2,
+    perDiemCents: 10_200 + 173_400,
+  });
+});
+
+test('fuel on a day with a trip counts only for a rental car', () => {
+  const fuel = (id: string, date: string, vehicle?: 'rental') =>
+    receiptOf({ id, date, category: 'fuel', amountCents: 4_000, vehicle });
+  const receipts = [
+    fuel('own car', '2026-03-02'),
+    fuel('rental', '2026-03-02', 'rental'),
+    fuel('other day', '2026-03-03'),
+  ];
+  const summary = yearOf({}, { receipts });
+  expect(summary.lines[1]).toMatchObject({ line: '24a', receipts: 2, grossCents: 8_000 });
+  expect(summary.excludedFuel).toEqual({ receipts: 1, cents: 4_000, receiptIds: ['own car'] });
+  expect(summary.rentalFuelReceiptIds).toEqual(['rental']);
+});
+
+test('a refund of last year’s flight is a negative line', () => {
+  const receipts = [receiptOf({ date: '2026-01-05', category: 'airfare', amountCents: -64_000 })];
+  const summary = yearOf({}, { receipts, trips: [] });
+  expect(summary.totalCents).toBe(-64_000);
+  expect(taxSummaryToHtml(summary)).toContain('<td class="n">-$640.00</td>');
+});
+
+test('what has no rate stays out and is named, also a meal that was paid back', () => {
+  const receipts = [
+    receiptOf({ id: 'hotel', date: '2026-03-03', currency: 'EUR' }),
+    receiptOf({
+      id: 'meal',
+      date: '2026-03-03',
+      currency: 'GBP',
+      category: 'meals',
+      reimbursement: 'reimbursed',
+    }),
+  ];
+  expect(yearOf({}, { receipts, trips: [] })).toMatchObject({
+    lines: [],
+    receipts: 0,
+    ratesNeeded: [{ currency: 'EUR', year: 2026 }],
+  });
+  expect(yearOf({ mealMethod: 'per_diem' }, { receipts }).unconvertedCurrencies).toEqual([
+    'EUR',
+    'GBP',
+  ]);
+});
+
+test('rates of another year are named', () => {
+  const [trip] = YEAR_RECORDS.trips;
+  const records: TaxRecords = {
+    receipts: [],
+    trips: [
+      { ...trip!, date: '2027-02-01' },
+      { ...trip!, date: '2027-03-01' },
+    ],
+    assignments: [
+      assignmentOf('a', {
+        startDate: '2027-09-01',
+        endDate: '2027-10-31',
+        perDiem: { enabled: true },
+      }),
+    ],
+    hospitals: [],
+  };
+  const noteFor = (year: number, changes: Partial<TaxRecords> = {}) =>
+    buildTaxSummary(yearPeriod(year), { ...records, ...changes }, local('2028-01-05 09:00'))
+      .rateNotes;
+  expect(noteFor(2027)).toEqual([
+    '2027 mileage rates are not configured yet; using 2026 rates.',
+    'FY2028 per diem rates are not configured yet; using FY2027 rates.',
+  ]);
+  expect(noteFor(2023, { trips: [{ ...trip!, date: '2023-12-31' }] })).toEqual([
+    '2023 mileage rates are not configured; using 2024 rates.',
+  ]);
+  expect(yearOf().rateNotes).toEqual([]);
+});
+
+test('nothing gives nothing, and only a whole year has adjustments', () => {
+  const nothing: TaxRecords = { receipts: [], trips: [], assignments: [], hospitals: [] };
+  const options: TaxSummaryOptions = {
+    ...DEFAULT_TAX_OPTIONS,
+    adjustments: { 2025: { hsaContributionsCents: 1 } },
+  };
+  const period = rangePeriod('2025-01-01', '2025-12-30');
+  const summary = buildTaxSummary(period, nothing, AFTER_THE_YEAR, options);
+  expect(summary).toMatchObject({ lines: [], totalCents: 0, receipts: 0 });
+  expect(summary).not.toHaveProperty('adjustments');
+  expect(scheduleCNotes(summary)).toEqual([]);
+  const year = buildTaxSummary(yearPeriod(2025), nothing, AFTER_THE_YEAR, {
+    ...options,
+    mealMethod: 'per_diem',
+  });
+  expect(year.adjustments?.totalCents).toBe(1);
+  expect(scheduleCNotes(year)).toEqual([
+    'Line 24b is set to per diem, but no assignment in this period has per diem on, so it uses $0.00 in 0 meal receipts.',
+  ]);
+});

@@ -16,6 +16,11 @@ export function parseNumberText(text: string): number | undefined {
   return Number.isFinite(value) ? value : undefined;
 }
 
+/** The number of a rate, in which a comma is always a decimal point: "1,085" is 1.085. */
+export function parseRateText(text: string): number | undefined {
+  return parseNumberText(text.replace(',', '.'));
+}
+
 type Bounds = {
   readonly min: number;
   readonly max: number;

@@ -1,3 +1,5 @@
+import { toUsd } from '../money/exchange-rates';
+import type { RateBook } from '../money/rate-book';
 import { sumCents } from '../money/sums';
 import { receiptShares } from '../receipts/matching/allocations';
 import type { Allocation } from '../records/allocation';
@@ -30,4 +32,35 @@ export function unreimbursedCents(
       return receipt.amountCents < 0 ? Math.min(0, carried) : Math.max(0, carried);
     }
   }
+}
+
+/** A receipt with what counts of it, in its own currency and in US dollars. */
+export type Cost = { receipt: Receipt; ownCents: Cents; cents: Cents };
+
+/** The receipts of which there is something to count, and those that would need a rate for it. */
+export type Costs = { costs: Cost[]; withoutRate: Receipt[] };
+
+export function costsInDollars(
+  receipts: readonly Receipt[],
+  centsOf: (receipt: Receipt) => Cents,
+  rates?: RateBook,
+): Costs {
+  const costs: Cost[] = [];
+  const withoutRate: Receipt[] = [];
+  for (const receipt of receipts) {
+    const ownCents = centsOf(receipt);
+    if (ownCents === 0) continue;
+    const amount = toUsd(receipt, ownCents, rates);
+    if (!amount.ok) withoutRate.push(receipt);
+    else if (amount.cents !== 0) costs.push({ receipt, ownCents, cents: amount.cents });
+  }
+  return { costs, withoutRate };
+}
+
+export function totalOf(costs: readonly Cost[]): Cents {
+  return sumCents(costs.map(({ cents }) => cents));
+}
+
+export function receiptsOf(costs: readonly Cost[]): Receipt[] {
+  return costs.map(({ receipt }) => receipt);
 }

@@ -1,9 +1,10 @@
 import { currencyNotes } from '../money/currency-conversion';
 import { formatCents } from '../money/format-cents';
 import { plural } from '../text/phrases';
+import type { TaxSummaryMeals } from './deductible-meals';
 import { netProfitFromTaxSummary } from './self-employment-tax';
 import { taxAdjustmentNotes } from './tax-adjustments';
-import type { TaxSummary, TaxSummaryMeals } from './tax-summary';
+import type { TaxSummary } from './tax-summary';
 
 // What a tax summary says about the choices that it made.
 

@@ -3,8 +3,6 @@ import { isWithin } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import { yearPeriod, type Period } from '../dates/periods';
 import { currencyConversion, type CurrencyConversion } from '../money/currency-conversion';
-import { toUsd } from '../money/exchange-rates';
-import type { RateBook } from '../money/rate-book';
 import { sumCents } from '../money/sums';
 import { receiptVehicle } from '../receipts/fuel-vehicle';
 import type { Allocation } from '../records/allocation';
@@ -13,19 +11,21 @@ import type { Hospital } from '../records/hospital';
 import type { Receipt } from '../records/receipt';
 import { ReceiptCategorySchema, type ReceiptCategory } from '../records/receipt-category';
 import type { RetirementInputs } from '../records/retirement-inputs';
-import {
-  DEFAULT_TAX_OPTIONS,
-  type MealMethod,
-  type TaxSummaryOptions,
-} from '../records/tax-settings';
+import { DEFAULT_TAX_OPTIONS, type TaxSummaryOptions } from '../records/tax-settings';
 import type { Trip } from '../records/trip';
-import { mealDeductibleShare, unreimbursedCents } from '../reports/own-costs';
+import {
+  costsInDollars,
+  receiptsOf,
+  totalOf,
+  unreimbursedCents,
+  type Cost,
+} from '../reports/own-costs';
 import { yearOf } from '../reports/report-years';
 import { timesCents, type Cents } from '../values/cents';
-import { clamp } from '../values/clamp';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
+import { deductibleMeals, type TaxSummaryMeals } from './deductible-meals';
 import { irsRatesYear, mileageTotals, type MileageTotals } from './mileage';
 import { otherYearNote } from './other-years';
 import { perDiemOfPeriod, type PeriodPerDiem } from './per-diem';
@@ -73,24 +73,6 @@ export type TaxSummaryLine = {
   deductibleCents: Cents;
 };
 
-/** How meals count, and what they would come to the other way. */
-export type TaxSummaryMeals = {
-  method: MealMethod;
-  /** The part that may be deducted. */
-  share: number;
-  receipts: number;
-  receiptCents: Cents;
-  /** Those of days for which there is an allowance. */
-  perDiemCoveredReceipts: number;
-  perDiemCoveredCents: Cents;
-  perDiemDays: number;
-  perDiemAssignments: number;
-  /** What was paid back for meals of those days; it takes the place of as much allowance. */
-  perDiemReimbursedCents: Cents;
-  /** What is left of the allowance. */
-  perDiemCents: Cents;
-};
-
 export type TaxSummary = CurrencyConversion & {
   period: Period;
   /** In the form's order, without those that come to nothing. */
@@ -125,19 +107,13 @@ export type TaxRecords = {
   retirementInputs?: RetirementInputs;
 };
 
-/** A receipt with what counts of it, in its own currency and in US dollars. */
-type Cost = { receipt: Receipt; ownCents: Cents; cents: Cents };
-
-/** Those of which there is something to count, and those that would need a rate for it. */
-type Costs = { costs: Cost[]; withoutRate: Receipt[] };
-
 export function buildTaxSummary(
   period: Period,
   records: TaxRecords,
   generatedAt: Timestamp,
   options: TaxSummaryOptions = DEFAULT_TAX_OPTIONS,
 ): TaxSummary {
-  const { allocations = [], assignments, hospitals, income, retirementInputs } = records;
+  const { allocations = [], assignments, hospitals, income } = records;
   const inPeriod = ({ date }: { date: DateKey }) => isWithin(date, period.from, period.to);
   const receipts = records.receipts.filter(inPeriod);
   const trips = records.trips.filter(inPeriod);
@@ -148,41 +124,29 @@ export function buildTaxSummary(
   const { costs, withoutRate } = costsInDollars(receipts, carried, options);
   const mileage = mileageTotals(trips);
   const fuel = fuelOnTripDays(costs, trips);
-  const coveredMeals = costs.filter(({ receipt }) => isCoveredMeal(receipt, perDiem));
-  const paidBackMeals = costsInDollars(
-    receipts.filter(
-      (each) => each.classification === 'reimbursable' && isCoveredMeal(each, perDiem),
-    ),
-    (receipt) => receipt.amountCents - carried(receipt),
+  const { meals, covered, paidBack } = deductibleMeals(
+    receipts,
+    costs,
+    allocations,
+    perDiem,
     options,
   );
-  const meals = mealsSummary(costs, coveredMeals, paidBackMeals.costs, perDiem, options);
 
   const usesPerDiem = options.mealMethod === 'per_diem';
-  const leftOut = new Set([...fuel.personal, ...(usesPerDiem ? coveredMeals : [])]);
+  const leftOut = new Set([...fuel.personal, ...(usesPerDiem ? covered : [])]);
   const counted = costs.filter((cost) => !leftOut.has(cost));
-  const lines = scheduleCLines(counted, meals, {
+  const lines = scheduleCLines(counted, meals.share, {
     '9': mileage.deductionCents,
     ...(usesPerDiem && { '24b': meals.perDiemCents }),
   });
   const totalCents = sumCents(lines.map(({ deductibleCents }) => deductibleCents));
-  const reimbursable = counted.filter(({ receipt }) => receipt.classification === 'reimbursable');
-  const split = reimbursable.filter(({ receipt, ownCents }) => ownCents !== receipt.amountCents);
   const needingRates = [
     ...receiptsOf(counted),
     ...withoutRate,
     // What was paid back for meals matters only where the allowance is deducted.
-    ...(usesPerDiem ? [...receiptsOf(paidBackMeals.costs), ...paidBackMeals.withoutRate] : []),
+    ...(usesPerDiem ? [...receiptsOf(paidBack.costs), ...paidBack.withoutRate] : []),
   ];
-  const netProfitCents = netProfitFromTaxSummary({ totalCents, income });
-  const adjustments = isWholeYear(period)
-    ? buildTaxAdjustments(
-        yearOf(period.from),
-        netProfitCents,
-        options.adjustments,
-        retirementInputs,
-      )
-    : undefined;
+  const adjustments = adjustmentsOf(period, { totalCents, income }, records, options);
 
   return {
     period,
@@ -198,43 +162,11 @@ export function buildTaxSummary(
     rateNotes: rateNotes(trips, perDiem),
     ...currencyConversion(needingRates, options),
     totalCents,
-    receipts: counted.length,
-    unreimbursedReceipts: reimbursable.length,
-    partlyReimbursedReceipts: split.length,
+    ...receiptCounts(counted),
     ...(income && { income }),
     generatedAt,
     ...(adjustments && { adjustments }),
   };
-}
-
-function isWholeYear({ from, to }: Period): boolean {
-  const year = yearPeriod(yearOf(from));
-  return from === year.from && to === year.to;
-}
-
-function totalOf(costs: readonly Cost[]): Cents {
-  return sumCents(costs.map(({ cents }) => cents));
-}
-
-function receiptsOf(costs: readonly Cost[]): Receipt[] {
-  return costs.map(({ receipt }) => receipt);
-}
-
-function costsInDollars(
-  receipts: readonly Receipt[],
-  centsOf: (receipt: Receipt) => Cents,
-  rates: RateBook,
-): Costs {
-  const costs: Cost[] = [];
-  const withoutRate: Receipt[] = [];
-  for (const receipt of receipts) {
-    const ownCents = centsOf(receipt);
-    if (ownCents === 0) continue;
-    const amount = toUsd(receipt, ownCents, rates);
-    if (!amount.ok) withoutRate.push(receipt);
-    else if (amount.cents !== 0) costs.push({ receipt, ownCents, cents: amount.cents });
-  }
-  return { costs, withoutRate };
 }
 
 function fuelOnTripDays(costs: readonly Cost[], trips: readonly Trip[]) {
@@ -246,36 +178,32 @@ function fuelOnTripDays(costs: readonly Cost[], trips: readonly Trip[]) {
   return { rental: fuel.filter(isRental), personal: fuel.filter((cost) => !isRental(cost)) };
 }
 
-function isCoveredMeal({ category, date }: Receipt, { stretches }: PeriodPerDiem): boolean {
-  return category === 'meals' && stretches.some(({ from, to }) => isWithin(date, from, to));
+function receiptCounts(counted: readonly Cost[]) {
+  const reimbursable = counted.filter(({ receipt }) => receipt.classification === 'reimbursable');
+  const split = reimbursable.filter(({ receipt, ownCents }) => ownCents !== receipt.amountCents);
+  return {
+    receipts: counted.length,
+    unreimbursedReceipts: reimbursable.length,
+    partlyReimbursedReceipts: split.length,
+  };
 }
 
-function mealsSummary(
-  costs: readonly Cost[],
-  covered: readonly Cost[],
-  paidBack: readonly Cost[],
-  { days, assignments, totalCents }: PeriodPerDiem,
-  options: TaxSummaryOptions,
-): TaxSummaryMeals {
-  const meals = costs.filter(({ receipt }) => receipt.category === 'meals');
-  const reimbursedCents = clamp(totalOf(paidBack), 0, totalCents);
-  return {
-    method: options.mealMethod,
-    share: mealDeductibleShare(options),
-    receipts: meals.length,
-    receiptCents: totalOf(meals),
-    perDiemCoveredReceipts: covered.length,
-    perDiemCoveredCents: totalOf(covered),
-    perDiemDays: days,
-    perDiemAssignments: assignments,
-    perDiemReimbursedCents: reimbursedCents,
-    perDiemCents: totalCents - reimbursedCents,
-  };
+function adjustmentsOf(
+  { from, to }: Period,
+  summary: Pick<TaxSummary, 'totalCents' | 'income'>,
+  { retirementInputs }: TaxRecords,
+  { adjustments }: TaxSummaryOptions,
+): TaxAdjustments | undefined {
+  const year = yearOf(from);
+  const whole = yearPeriod(year);
+  if (from !== whole.from || to !== whole.to) return undefined;
+  const netProfitCents = netProfitFromTaxSummary(summary);
+  return buildTaxAdjustments(year, netProfitCents, adjustments, retirementInputs);
 }
 
 function scheduleCLines(
   costs: readonly Cost[],
-  { share }: TaxSummaryMeals,
+  mealShare: number,
   withoutReceipts: Partial<Record<ScheduleCLine, Cents>>,
 ): TaxSummaryLine[] {
   return SCHEDULE_C_LINES.map(({ line, label }) => {
@@ -284,10 +212,10 @@ function scheduleCLines(
     const isMeals = line === '24b';
     return {
       line,
-      label: isMeals ? `${label} (${Math.round(share * 100)}%)` : label,
+      label: isMeals ? `${label} (${Math.round(mealShare * 100)}%)` : label,
       receipts: own.length,
       grossCents,
-      deductibleCents: isMeals ? timesCents(grossCents, share) : grossCents,
+      deductibleCents: isMeals ? timesCents(grossCents, mealShare) : grossCents,
     };
   }).filter(({ grossCents }) => grossCents !== 0);
 }

@@ -1,0 +1,76 @@
+import { isWithin } from '../dates/calendar-days';
+import type { Allocation } from '../records/allocation';
+import type { Receipt } from '../records/receipt';
+import type { MealMethod, TaxSummaryOptions } from '../records/tax-settings';
+import {
+  costsInDollars,
+  mealDeductibleShare,
+  totalOf,
+  unreimbursedCents,
+  type Cost,
+  type Costs,
+} from '../reports/own-costs';
+import type { Cents } from '../values/cents';
+import { clamp } from '../values/clamp';
+import type { PeriodPerDiem } from './per-diem';
+
+// Meals are deducted by their receipts, or by an allowance for each day of an assignment that has
+// one. On the other days their receipts count either way.
+
+/** How the meals of a period count, and what they would come to the other way. */
+export type TaxSummaryMeals = {
+  method: MealMethod;
+  /** The part that may be deducted. */
+  share: number;
+  receipts: number;
+  receiptCents: Cents;
+  /** Those of days with an allowance. */
+  perDiemCoveredReceipts: number;
+  perDiemCoveredCents: Cents;
+  perDiemDays: number;
+  perDiemAssignments: number;
+  /** What of the allowance was paid back already, for meals of its days. */
+  perDiemReimbursedCents: Cents;
+  /** What is left of it. */
+  perDiemCents: Cents;
+};
+
+type DeductibleMeals = {
+  meals: TaxSummaryMeals;
+  /** The receipts that the allowance stands for. */
+  covered: Cost[];
+  paidBack: Costs;
+};
+
+/** `costs` are those of the same receipts. */
+export function deductibleMeals(
+  receipts: readonly Receipt[],
+  costs: readonly Cost[],
+  allocations: readonly Allocation[],
+  perDiem: PeriodPerDiem,
+  options: TaxSummaryOptions,
+): DeductibleMeals {
+  const isCovered = ({ category, date }: Receipt) =>
+    category === 'meals' && perDiem.stretches.some(({ from, to }) => isWithin(date, from, to));
+  const all = costs.filter(({ receipt }) => receipt.category === 'meals');
+  const covered = all.filter(({ receipt }) => isCovered(receipt));
+  const paidBack = costsInDollars(
+    receipts.filter((each) => each.classification === 'reimbursable' && isCovered(each)),
+    (receipt) => receipt.amountCents - unreimbursedCents(receipt, allocations),
+    options,
+  );
+  const paidBackCents = clamp(totalOf(paidBack.costs), 0, perDiem.totalCents);
+  const meals = {
+    method: options.mealMethod,
+    share: mealDeductibleShare(options),
+    receipts: all.length,
+    receiptCents: totalOf(all),
+    perDiemCoveredReceipts: covered.length,
+    perDiemCoveredCents: totalOf(covered),
+    perDiemDays: perDiem.days,
+    perDiemAssignments: perDiem.assignments,
+    perDiemReimbursedCents: paidBackCents,
+    perDiemCents: perDiem.totalCents - paidBackCents,
+  };
+  return { meals, covered, paidBack };
+}

@@ -132,11 +132,6 @@ export function perDiemOfPeriod(
   };
 }
 
-/** Whether meals of that day are covered by an allowance. */
-export function isPerDiemDay(date: DateKey, assignments: readonly Assignment[]): boolean {
-  return perDiemAssignment(date, assignments) !== undefined;
-}
-
 /** The allowance of one day. Of assignments that overlap the first one earns it. */
 export function perDiemForDate(
   date: DateKey,

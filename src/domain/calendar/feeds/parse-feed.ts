@@ -135,10 +135,10 @@ function readCalendar(calendar: IcsComponent, reader: TimeReader, reading: Readi
 }
 
 function passOver(entry: FeedEntry, id: string, { from, to, unreadable }: Reading): void {
-  const { component, repeats, replaces, start = replaces } = entry;
+  const { repeats, replaces, start = replaces } = entry;
   const isOver = start !== undefined && !repeats && start.wall < from - DAY_MS;
   const isFarAhead = start !== undefined && start.wall > to + DAY_MS;
-  unreadable.push({ component, id, isNear: !isOver && !isFarAhead });
+  unreadable.push({ entry, id, isNear: !isOver && !isFarAhead });
 }
 
 /**

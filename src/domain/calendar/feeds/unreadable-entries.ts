@@ -1,12 +1,11 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
-import type { IcsComponent } from './components';
-import { writtenFields } from './feed-event';
+import { writtenFields, type FeedEntry } from './feed-event';
 import type { IcsFeed } from './parse-feed';
 
 /** An event of a feed whose times can't be read. */
 export type UnreadableEntry = {
-  readonly component: IcsComponent;
+  readonly entry: FeedEntry;
   /** What the ids of its events begin with. */
   readonly id: string;
   /** Whether it may lie in the window. */
@@ -24,7 +23,7 @@ export function eventsSeenBefore(
 ): CalendarEvent[] {
   if (unreadable.length === 0) return [];
   const listed = new Set(events.map(({ externalId }) => externalId));
-  const entries = new Map(unreadable.map((entry) => [entry.id, entry]));
+  const entries = new Map(unreadable.map(({ entry, id }) => [id, entry]));
   return lastSeen.flatMap(({ identity: _linked, ...seen }) => {
     const { externalId } = seen;
     // An occurrence has the id of its series, and its start behind that.
@@ -32,7 +31,15 @@ export function eventsSeenBefore(
     if (!entry || listed.has(externalId)) return [];
     // What it says beside its times decides whether it is taken for a shift, now as before.
     const { location: _known, ...said } = writtenFields(entry.component);
-    const allDay = seen.dates !== undefined;
-    return [{ ...place, ...said, ...seen, allDay, status: 'confirmed' }];
+    const isOccurrence = entry.repeats || entry.replaces !== undefined;
+    const event: CalendarEvent = {
+      ...place,
+      ...said,
+      ...seen,
+      allDay: seen.dates !== undefined,
+      status: 'confirmed',
+      ...(isOccurrence && { recurringEventId: entry.uid }),
+    };
+    return [event];
   });
 }

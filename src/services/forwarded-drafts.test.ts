@@ -25,12 +25,13 @@ beforeEach(() => {
 });
 
 it('drafts are taken once, and acknowledged when they are saved', async () => {
-  server.state.drafts.push(emptyDraft('a'), emptyDraft('b'), { id: 'odd' }, emptyDraft('c'));
+  const listed = ['a', 'b', 'c', 'a'].map((id) => emptyDraft(id));
+  server.state.drafts.push(...listed, { id: 'odd' });
   saves.save = async () => false;
   const pulls = await Promise.all([syncEmailDrafts(), syncEmailDrafts()]);
   expect(pulls).toEqual([3, 3]);
   expect(calls('GET /v1/drafts')).toBe(1);
-  expect(server.state.drafts).toHaveLength(3);
+  expect(server.state.drafts).toEqual(listed);
   expect(server.state.rejections).toMatchObject([{ id: 'odd' }]);
 
   state().consumeDraft('b');

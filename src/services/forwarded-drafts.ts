@@ -1,3 +1,4 @@
+import { lastById } from '@/domain/values/merge-by-id';
 import { saveNow, useStore } from '@/store/store';
 import { api } from './server/api';
 
@@ -32,5 +33,5 @@ async function pullDrafts(): Promise<number> {
     ...(isSaved ? drafts.map(({ id }) => api.ackDraft(id)) : []),
     ...malformed.map(({ id, reason }) => api.rejectDraft(id, reason)),
   ]);
-  return drafts.filter(({ id }) => !known.has(id)).length;
+  return lastById(drafts).filter(({ id }) => !known.has(id)).length;
 }

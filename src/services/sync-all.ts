@@ -16,10 +16,11 @@ export type SyncSummary = {
 
 /**
  * Brings in everything that can come from outside, and reads the photos that wait. Never rejects.
+ * For a user who asks for it, the calendars are read by `syncWithoutWaiting`.
  */
-export async function syncAll(): Promise<SyncSummary> {
+export async function syncAll(readCalendars = () => syncCalendar()): Promise<SyncSummary> {
   return summaryOf(
-    await Promise.allSettled([syncCalendar(), syncEmailDrafts(), processOcrQueue()]),
+    await Promise.allSettled([readCalendars(), syncEmailDrafts(), processOcrQueue()]),
   );
 }
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { syncWithoutWaiting } from '@/services/calendars/calendar-settings';
 import { syncAll, type SyncSummary } from '@/services/sync-all';
 
 /** For lists that the user pulls down: `summary` says what the last time brought. */
@@ -9,7 +10,7 @@ export function useSyncNow() {
   async function run(): Promise<void> {
     setSyncing(true);
     try {
-      setSummary(await syncAll());
+      setSummary(await syncAll(syncWithoutWaiting));
     } finally {
       setSyncing(false);
     }

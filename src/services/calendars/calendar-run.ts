@@ -1,7 +1,7 @@
 import { autoAddActive } from '@/domain/calendar/auto-add';
 import { completeCalendars, mirrorKeyOf } from '@/domain/calendar/calendar-mirror';
 import { sourceCalendarIdsToFetch } from '@/domain/calendar/connection/hidden-calendars';
-import { admitsMore, withoutCursors } from '@/domain/calendar/connection/listing-cursors';
+import { lostCursors, withoutCursors } from '@/domain/calendar/connection/listing-cursors';
 import {
   multiSourceActive,
   selectedCalendarIdsOf,
@@ -215,13 +215,13 @@ function connectionAfter(
       withSource(calendar, reading.provider.id, (source) => sourceAfter(source, reading)),
     state.calendar,
   );
-  // With a cursor, a calendar tells only what changed. That is too little for events which were
-  // turned down by rules that hold no more, or which may have moved here from a held calendar.
+  // With a cursor, a calendar tells only what changed. That is too little for events which may have
+  // moved here from a held calendar, and whenever the cursors were dropped during the run.
   const holds = holdsToAnswer(
     patch?.mirror ?? state.calendarMirror,
     sourceConnectionsOf(state.calendar),
   );
-  return holds.length > 0 || admitsMore(before, state) ? withoutCursors(after) : after;
+  return holds.length > 0 || lostCursors(before.calendar, state.calendar) ? withoutCursors(after) : after;
 }
 
 function sourceAfter(
@@ -233,7 +233,7 @@ function sourceAfter(
   if (!report) return { ...connection, lastError: messageOf(thrown) };
 
   const { calendars } = source;
-  // The events of a calendar that was deselected meanwhile are dropped, so its cursor stays too.
+  // The events of a calendar that was deselected meanwhile are dropped, and so is its cursor.
   const selected = new Set(calendars.flatMap(({ id, selected }) => (selected ? [id] : [])));
   const cursors = report.cursors?.filter(({ calendarId }) => selected.has(calendarId));
   return {

@@ -1,9 +1,9 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
 import type { Session } from '@/domain/records/session';
 import { initialState, useStore } from '@/store/store';
 import { NOW, startFresh, state } from '@/store/test-store';
-import { setCalendarSyncPaused } from './calendar-settings';
+import { setCalendarSyncPaused, toggleSourceCalendar } from './calendar-settings';
 import {
   addCalendarSource,
   connectCalendar,
@@ -100,6 +100,7 @@ it('a failed sign-in changes nothing, and a failed first sync leaves it connecte
 
 it('what the old account answers during a sign-in to another is dropped', async () => {
   await found(connectCalendar('google'), google, [shift]);
+  state().acceptCandidates(state().candidates.map(({ id }) => id));
   const old = syncCalendar();
   const listing = await google.asked();
   google.calendars = [{ id: 'other', name: 'Other' }];
@@ -108,7 +109,7 @@ it('what the old account answers during a sign-in to another is dropped', async 
   listing.answer([]);
   expect(await old).toBe(0);
   expect(await found(flow, google)).toBe(0);
-  expect(state().candidates).toMatchObject([{ status: 'pending' }]);
+  expect(state().shifts.map(({ sourceState }) => sourceState)).toEqual([undefined]);
   expect(state().filterRules.calendarIds).toEqual(['other']);
 });
 
@@ -173,4 +174,54 @@ it('a further source is added once, and stays paused while the others are', asyn
   (await device.asked()).answer();
   const read = [{ state: 'connected', lastSyncAt: expect.any(String) }];
   await vi.waitFor(() => expect(state().calendar.connections).toMatchObject(read));
+});
+
+describe('what waits for review', () => {
+  const statuses = () => state().candidates.map(({ status }) => status);
+  const past: CalendarEvent = {
+    ...shift,
+    externalId: 'past',
+    start: '2026-02-20T13:00:00.000Z',
+    end: '2026-02-21T01:00:00.000Z',
+  };
+  const window = { from: NOW, to: NOW };
+  const cursor = { kind: 'google', syncToken: 't', window } as const;
+  const cursors = [{ calendarId: 'work', cursor }];
+
+  it('goes with a calendar that is switched off, and comes back with it', async () => {
+    const flow = connectCalendar('google');
+    (await google.asked()).answer([shift, past], { cursors });
+    expect(await flow).toBe(2);
+    toggleSourceCalendar('google', 'work');
+    expect(statuses()).toEqual(['removed', 'removed']);
+
+    toggleSourceCalendar('google', 'work');
+    const sync = syncCalendar();
+    const listing = await google.asked();
+    expect(listing.options.cursors?.size).toBe(0);
+    listing.answer([shift, past]);
+    await sync;
+    expect(statuses()).toEqual(['pending', 'pending']);
+  });
+
+  it('goes with a source that is left, but for what another one shows too', async () => {
+    const inFeed = { provider: 'ics', calendarId: 'feed' } as const;
+    ics.calendars = [{ id: 'feed', name: 'Feed' }];
+    await found(connectCalendar('google'), google, [shift]);
+    const flow = addCalendarSource('ics');
+    (await google.asked()).answer([shift], { cursors });
+    const events = [shift, past].map((event) => ({ ...event, ...inFeed }));
+    expect(await found(flow, ics, events)).toBe(1);
+    expect(state().candidates).toMatchObject([{ event: inFeed }, { event: inFeed }]);
+
+    await removeCalendarSource('ics');
+    expect(statuses()).toEqual(['removed', 'removed']);
+    const sync = syncCalendar();
+    const listing = await google.asked();
+    expect(listing.options.cursors?.size).toBe(0);
+    listing.answer([shift]);
+    await sync;
+    const waiting = state().candidates.filter(({ status }) => status === 'pending');
+    expect(waiting.map(({ event }) => event)).toEqual([shift]);
+  });
 });

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { files } from '@/platform/files';
 import { secureItems } from '@/platform/secure-items';
 import { initialState, useStore } from '@/store/store';
 import { NOW, startFresh, state } from '@/store/test-store';
@@ -74,6 +75,27 @@ it('a shift that the feed drops is called off, whatever else stands there', asyn
   await syncCalendar();
   expect(cancelled()).toMatchObject([{ externalId: 'c' }]);
   expect(state().calendar.lastError).toBe("Some entries of Schedule feed couldn't be read.");
+});
+
+it('what a wrong link suggested goes with it', async () => {
+  const waiting = () =>
+    state()
+      .candidates.filter(({ status }) => status === 'pending')
+      .map(({ event }) => event.externalId);
+  feeds[OLD] = ['a', 'b', 'c', 'd', 'e'];
+  expect(await syncCalendar()).toBe(2);
+  expect(waiting()).toEqual(['d', 'e']);
+
+  // On a full disk, a restart would find the new link with the events of the old one.
+  const noSpace = vi.spyOn(files, 'writeBytes').mockRejectedValue(new Error('ENOSPC'));
+  await expect(connectIcsFeed(NEW)).rejects.toThrow('Free some storage');
+  expect(await readIcsFeedUrl()).toBe(OLD);
+  expect(waiting()).toEqual(['d', 'e']);
+  expect(mirrored()).toEqual(['a', 'b', 'c', 'd', 'e']);
+  noSpace.mockRestore();
+
+  expect(await connectIcsFeed(NEW)).toBe(1);
+  expect(waiting()).toEqual(['x']);
 });
 
 it('a new link to the same schedule brings up no shift again, whatever ids it gives them', async () => {

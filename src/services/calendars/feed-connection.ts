@@ -37,17 +37,23 @@ export async function connectIcsFeed(text: string): Promise<number> {
   return scanSource();
 }
 
+const UNSAVED = 'Your phone doesn’t let Velno save right now. Free some storage, then try again.';
+
 async function takeLink(link: string, connect: () => void): Promise<void> {
   const before = await readIcsFeedUrl();
   const known = normalizeIcsFeedUrl(before ?? '');
   const isNew = !known.ok || known.value !== link;
-  // Compared with the old feed, all of its events would be missing from the new one.
-  const retire = () => (isNew ? useStore.getState().retireCalendarMirror('ics') : []);
+  const { retireCalendarMirror, restoreCalendarMirror, withdrawFindings, returnFindings } =
+    useStore.getState();
+  // Compared with the old feed, all of its events would be missing from the new one. What it
+  // suggested may be another physician's.
+  const retire = () =>
+    isNew ? { mirror: retireCalendarMirror('ics'), waiting: withdrawFindings('ics') } : undefined;
   const retired = retire();
   noteSourceChange('ics');
   try {
     // Should the app end now, it must not find the new link with the events of the old one.
-    await saveNow();
+    if (!(await saveNow())) throw new Error(UNSAVED);
     await writeIcsFeedUrl(link);
     connect();
     // A sync may have read the old feed once more.
@@ -56,10 +62,15 @@ async function takeLink(link: string, connect: () => void): Promise<void> {
     // The user may have removed the feed meanwhile, or deleted everything.
     const isLeft = !isFeedConnected();
     await restoreIcsFeedUrl(isLeft ? null : before);
-    if (!isLeft) useStore.getState().restoreCalendarMirror(retired);
+    if (retired && !isLeft) {
+      restoreCalendarMirror(retired.mirror);
+      returnFindings(retired.waiting);
+    }
     noteSourceChange('ics');
     throw error;
   }
+  // Or after a crash, the settings would name the old feed.
+  void saveNow();
 }
 
 function isFeedConnected(): boolean {

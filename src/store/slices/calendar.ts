@@ -12,6 +12,7 @@ import {
   type EventAvailabilityRules,
   type ShiftFilterRules,
 } from '@/domain/records/shift-filter';
+import { withConnection } from '../edits/connection';
 import { withFullListing } from '../edits/detection-rules';
 import { withRemovals } from '../edits/records';
 import { editedSetting } from '../edits/settings';
@@ -81,7 +82,7 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
     set((state) => ({ ...applySyncPatch(state, result), calendar })),
 
   setCalendarConnection: (connection) =>
-    set(({ calendar }) => ({ calendar: { ...calendar, ...connection } })),
+    set((state) => withConnection(state, { ...state.calendar, ...connection })),
 
   removeSampleFindings: () =>
     set((state) => {
@@ -95,13 +96,14 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
     }),
 
   toggleCalendar: (calendarId) =>
-    set(({ calendar, filterRules }) => {
+    set((state) => {
+      const { calendar, filterRules } = state;
       const calendars = calendar.calendars.map((each) =>
         each.id === calendarId ? { ...each, selected: !each.selected } : each,
       );
       const calendarIds = calendars.filter(({ selected }) => selected).map(({ id }) => id);
       return {
-        calendar: { ...calendar, calendars },
+        ...withConnection(state, { ...calendar, calendars }),
         filterRules: { ...filterRules, calendarIds },
       };
     }),

@@ -73,7 +73,7 @@ describe('saving a receipt', () => {
   });
 
   it('one made from a draft remembers what was read, and uses the draft up', () => {
-    state().addDrafts([draft]);
+    state().addDrafts([draft, draft]);
     const input = { ...lodging, amountCents: 1_520, notes: 'Two nights', draftId: 'draft_1' };
     const id = state().saveReceipt(input);
     expect(edits(id)).toEqual([['amountCents', 1_250, 1_520, 'user']]);

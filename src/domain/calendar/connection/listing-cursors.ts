@@ -23,6 +23,16 @@ export function admitsMore(before: UserRules, after: UserRules): boolean {
   );
 }
 
+/** Whether a calendar was to be listed in full since, as nobody would drop its cursor otherwise. */
+export function lostCursors(before: CalendarConnection, after: CalendarConnection): boolean {
+  const withCursor = (connection: CalendarConnection) =>
+    [connection, ...(connection.connections ?? [])].flatMap(({ calendars }) =>
+      calendars.filter(({ cursor }) => cursor).map(({ id }) => id),
+    );
+  const kept = new Set(withCursor(after));
+  return withCursor(before).some((id) => !kept.has(id));
+}
+
 /** Has every calendar listed in full the next time. Gives the very same record without cursors. */
 export function withoutCursors(connection: CalendarConnection): CalendarConnection {
   const { calendars, connections = [] } = connection;

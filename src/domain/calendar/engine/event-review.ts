@@ -142,7 +142,8 @@ function reconcileCandidate(
         : setAside(candidate, event, verdict);
     }
     case 'removed': {
-      if (cancelled || isPast(event)) return undefined;
+      // Also what is past: the user may have left its calendar for a while, and worked it.
+      if (cancelled) return undefined;
       const verdict = evaluate(event);
       return verdict.isCandidate ? backInReview(candidate, event, verdict) : undefined;
     }

@@ -68,7 +68,7 @@ export function reconcileAssignmentSuggestion(
       if (isUnchanged(event, suggestion.event) || isPast(suggestion.event)) return undefined;
       return reread(suggestion, event, readBlock) ?? { ...suggestion, event, status: 'removed' };
     case 'removed':
-      return cancelled || isPast(event) ? undefined : reread(suggestion, event, readBlock);
+      return cancelled ? undefined : reread(suggestion, event, readBlock);
     default:
       return assertNever(suggestion.status, `Unknown suggestion status ${suggestion.status}`);
   }

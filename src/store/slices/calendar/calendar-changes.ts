@@ -1,5 +1,10 @@
 import { restoreRetiredMirror, retireMirror } from '@/domain/calendar/calendar-mirror';
 import { releaseMirrorHold } from '@/domain/calendar/review/held-calendars';
+import {
+  returnFindings,
+  waitingFindings,
+  withdrawFindings,
+} from '@/domain/calendar/review/left-calendars';
 import { dismissPastNotices, takePastCalendarTimes } from '@/domain/calendar/review/past-notices';
 import { resolveSourceConflicts } from '@/domain/calendar/review/source-conflicts';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
@@ -33,6 +38,9 @@ export type CalendarChangesSlice = {
   /** Takes the calendars of a provider out of the mirror and gives them. */
   retireCalendarMirror(provider: CalendarProviderId): CalendarMirror[];
   restoreCalendarMirror(retired: readonly CalendarMirror[]): void;
+  /** Takes out of review what waits there of a provider, and gives its ids. */
+  withdrawFindings(provider: CalendarProviderId): ReadonlySet<Id>;
+  returnFindings(ids: ReadonlySet<Id>): void;
   dismissPastShiftNotices(shiftId: Id): void;
   /** Gives a past shift the times that a notice tells of, and dismisses the shift's notices. */
   applyPastCalendarTimes(noticeId: Id): void;
@@ -87,6 +95,14 @@ export const createCalendarChangesSlice: CreateSlice<CalendarChangesSlice> = (se
       set(({ calendarMirror }) => ({
         calendarMirror: restoreRetiredMirror(calendarMirror, retired),
       })),
+
+    withdrawFindings(provider) {
+      const waiting = waitingFindings(get(), (calendar) => calendar.provider === provider);
+      set((state) => withdrawFindings(state, waiting));
+      return waiting;
+    },
+
+    returnFindings: (ids) => set((state) => returnFindings(state, ids)),
 
     dismissPastShiftNotices: (shiftId) =>
       set(({ pastShiftNotices }) => ({

@@ -1,6 +1,7 @@
 import type { StoredDraft } from '@/domain/records/draft';
 import { isAutoAddDraftId } from '@/domain/recurring/due-dates';
 import type { Id } from '@/domain/values/id';
+import { lastById } from '@/domain/values/merge-by-id';
 import { upsert, without, withRemovals, withReplaced } from '../../edits/records';
 import type { CreateSlice } from '../../slice';
 
@@ -27,7 +28,7 @@ export const createDraftsSlice: CreateSlice<DraftsSlice> = (set, get) => ({
   addDrafts(added) {
     const { drafts, consumedDraftIds } = get();
     const known = new Set([...consumedDraftIds, ...drafts.map(({ id }) => id)]);
-    set({ drafts: [...drafts, ...added.filter(({ id }) => !known.has(id))] });
+    set({ drafts: [...drafts, ...lastById(added).filter(({ id }) => !known.has(id))] });
   },
 
   consumeDraft: (draftId) =>

@@ -1,6 +1,5 @@
 import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent, SnapshotCalendar } from '../../records/calendar-mirror';
-import type { Shift } from '../../records/shift';
 import { rememberedByText } from '../../values/remembered';
 import {
   mirroredEventKey,
@@ -9,14 +8,8 @@ import {
   placedIn,
   unreadCalendars,
 } from '../calendar-mirror';
-import {
-  identityOfEvent,
-  identityOfShift,
-  isOfSource,
-  isStanding,
-  mergeLinks,
-} from '../event-links';
-import { fieldsOfUser } from '../review/source-conflicts';
+import { identityOfEvent, identityOfShift, isStanding } from '../event-links';
+import { FORMER_PHONE, lastKnownEvent, partedRecord, partedShift } from '../former-phone';
 import type { SyncState } from '../sync-records';
 import { afterFlight } from './flights';
 import { followEvents, likenessSearch, lossTest, uidOf, type LossTest } from './followed-events';
@@ -50,9 +43,6 @@ export function hearEvents(
   };
 }
 
-/** Stands for all calendars of the phone on which the records were made. */
-const FORMER_PHONE = { provider: 'device', calendarId: 'former phone' } as const;
-
 /**
  * Parts the records from the phone's events when its calendars are read for the first time. A phone
  * only numbers its events, so that after a move to another phone, the number of a shift may be that
@@ -65,13 +55,8 @@ function partedFromFormerPhone(state: SyncState): SyncState {
   if (mirror === undefined || mirror.some(isOfPhone)) return state;
   if (snapshot?.calendars.some(isOfPhone) !== true) return state;
 
-  const parted = <Item extends { event: CalendarEvent }>(record: Item): Item => {
-    const { event } = record;
-    if (!isOfPhone(event)) return record;
-    return { ...record, event: { ...event, ...FORMER_PHONE, externalId: formerId(event) } };
-  };
-  const reviewed = candidates.map(parted);
-  const suggestions = assignmentSuggestions?.map(parted);
+  const reviewed = candidates.map(partedRecord);
+  const suggestions = assignmentSuggestions?.map(partedRecord);
   const own = shifts.map(partedShift);
   const accepted = new Map(reviewed.map(({ event }) => [event.externalId, event]));
   const waiting = [...reviewed, ...(suggestions ?? [])].filter(
@@ -90,33 +75,6 @@ function partedFromFormerPhone(state: SyncState): SyncState {
     shifts: own,
     mirror: [...mirror, { ...FORMER_PHONE, seenAt: '', events }],
   };
-}
-
-function formerId({ externalId = '' }: Pick<Shift, 'externalId'>): string {
-  return `former ${externalId}`;
-}
-
-function partedShift(shift: Shift): Shift {
-  const { source, sourceLinks = [] } = shift;
-  const links = sourceLinks.filter((key) => !isOfSource(key, 'device'));
-  if (source !== 'device') {
-    return links.length === sourceLinks.length ? shift : { ...shift, sourceLinks: links };
-  }
-  const place = { ...FORMER_PHONE, externalId: formerId(shift) };
-  const { calendarId, externalId } = place;
-  return { ...shift, calendarId, externalId, sourceLinks: mergeLinks(links, [eventKey(place)]) };
-}
-
-/** What the shift's event said last: what the user edited since, it said when it was accepted. */
-function lastKnownEvent(shift: Shift, accepted: CalendarEvent | undefined): MirroredEvent {
-  const { externalId = '', sourceConflicts = [], sourceDates: dates } = shift;
-  const edited = fieldsOfUser(shift);
-  const said = (field: 'title' | 'start' | 'end') =>
-    sourceConflicts.find((conflict) => conflict.field === field)?.calendar ??
-    (edited.includes(field) ? accepted?.[field] : undefined) ??
-    shift[field];
-  const times = { start: said('start'), end: said('end') };
-  return { externalId, title: said('title'), ...times, ...(dates && { dates }) };
 }
 
 /**

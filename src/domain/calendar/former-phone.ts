@@ -1,0 +1,47 @@
+import { eventKey, type CalendarEvent } from '../records/calendar-event';
+import type { MirroredEvent } from '../records/calendar-mirror';
+import type { Shift } from '../records/shift';
+import { isOfSource, mergeLinks } from './event-links';
+import { fieldsOfUser } from './review/source-conflicts';
+
+// A phone only numbers its events. On another phone, the number of a shift may be that of a
+// dentist's appointment, so records that come from elsewhere are parted from their events.
+
+/** Stands for all calendars of the phone on which the records were made. */
+export const FORMER_PHONE = { provider: 'device', calendarId: 'former phone' } as const;
+
+const FORMER_ID = 'former ';
+
+function formerId({ externalId = '' }: Pick<Shift, 'externalId'>): string {
+  return externalId.startsWith(FORMER_ID) ? externalId : FORMER_ID + externalId;
+}
+
+export function partedShift(shift: Shift): Shift {
+  const { source, sourceLinks = [] } = shift;
+  const links = sourceLinks.filter((key) => !isOfSource(key, 'device'));
+  if (source !== 'device') {
+    return links.length === sourceLinks.length ? shift : { ...shift, sourceLinks: links };
+  }
+  const place = { ...FORMER_PHONE, externalId: formerId(shift) };
+  const { calendarId, externalId } = place;
+  return { ...shift, calendarId, externalId, sourceLinks: mergeLinks(links, [eventKey(place)]) };
+}
+
+/** The same for what was found in the phone's calendars and is no shift yet, or no longer. */
+export function partedRecord<Item extends { event: CalendarEvent }>(record: Item): Item {
+  const { event } = record;
+  if (event.provider !== 'device') return record;
+  return { ...record, event: { ...event, ...FORMER_PHONE, externalId: formerId(event) } };
+}
+
+/** What the shift's event said last: what the user edited since, it said when it was accepted. */
+export function lastKnownEvent(shift: Shift, accepted: CalendarEvent | undefined): MirroredEvent {
+  const { externalId = '', sourceConflicts = [], sourceDates: dates } = shift;
+  const edited = fieldsOfUser(shift);
+  const said = (field: 'title' | 'start' | 'end') =>
+    sourceConflicts.find((conflict) => conflict.field === field)?.calendar ??
+    (edited.includes(field) ? accepted?.[field] : undefined) ??
+    shift[field];
+  const times = { start: said('start'), end: said('end') };
+  return { externalId, title: said('title'), ...times, ...(dates && { dates }) };
+}

@@ -7,11 +7,9 @@ import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
 import type { Hospital } from '../records/hospital';
-import type { Shift } from '../records/shift';
 import type { Timesheet } from '../records/timesheet';
 import { activityYears } from '../reports/report-years';
-import { outboundShifts } from '../shifts/confirmation';
-import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
+import { billingTimeZone } from '../shifts/hospital-days';
 import { shiftInstants } from '../shifts/shift-days';
 import { compareNames, compareText } from '../text/compare-text';
 import { approvedLines } from '../timesheets/approved-lines';
@@ -19,13 +17,9 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
+import { countedShiftsWithin, daysOfCountedYears, type ShiftRecords } from './counted-shifts';
 import { depositReceipts } from './deposits';
-import {
-  invoiceLines,
-  invoiceReceivedCents,
-  unpaidCents,
-  type InvoiceStatusRow,
-} from './invoices';
+import { invoiceLines, invoiceReceivedCents, unpaidCents, type InvoiceStatusRow } from './invoices';
 import { callPayCents, shiftPayCents, withHospitalPay } from './pay';
 import { payersByAssignment } from './payers';
 
@@ -61,10 +55,7 @@ export type IncomeSummary = {
   generatedAt: Timestamp;
 };
 
-export type IncomeRecords = {
-  shifts: readonly Shift[];
-  assignments: readonly Assignment[];
-  hospitals: readonly Hospital[];
+export type IncomeRecords = ShiftRecords & {
   timesheets?: readonly Timesheet[];
   deposits?: readonly Deposit[];
 };
@@ -109,33 +100,11 @@ export function isIncomeSummaryEmpty(summary: IncomeSummary): boolean {
 }
 
 /** The years of which there is income to show, and the current one, newest first. */
-export function incomeYears(
-  { shifts, assignments, hospitals }: IncomeRecords,
-  currentYear: number,
-): number[] {
-  const shiftDays = countedShifts(shifts).map((shift) => {
-    // As it is written, a day can be of another year than at the hospital only around New Year.
-    const written = shift.start.slice(5, 10);
-    const isNearNewYear = written < '01-04' || written > '12-28';
-    return isNearNewYear ? shiftDay(shift, assignments, hospitals) : shift.start.slice(0, 10);
-  });
-  const invoiceDays = assignments
+export function incomeYears(records: IncomeRecords, currentYear: number): number[] {
+  const invoiceDays = records.assignments
     .flatMap(({ invoices = [] }) => invoices.flatMap(({ sentOn, paidOn }) => [sentOn, paidOn]))
     .filter((day) => day !== undefined);
-  return activityYears([...shiftDays, ...invoiceDays], currentYear);
-}
-
-function countedShifts(shifts: readonly Shift[]): Shift[] {
-  return outboundShifts(shifts).filter(({ deletedAt }) => !deletedAt);
-}
-
-function shiftDay(
-  shift: Shift,
-  assignments: readonly Assignment[],
-  hospitals: readonly Hospital[],
-): DateKey {
-  const assignment = findById(assignments, shift.assignmentId);
-  return shiftDayInZone(shift, zoneOf(assignment, hospitals));
+  return activityYears([...daysOfCountedYears(records), ...invoiceDays], currentYear);
 }
 
 function zoneOf(
@@ -150,19 +119,15 @@ type ShiftIncome = { earned: Entry[] } & Pick<
   'scheduledCents' | 'unpricedShifts' | 'shiftsWithoutHours'
 >;
 
-function incomeOfShifts(
-  period: Period,
-  { shifts, assignments, hospitals }: IncomeRecords,
-  now: number,
-): ShiftIncome {
+function incomeOfShifts(period: Period, records: IncomeRecords, now: number): ShiftIncome {
   const income: ShiftIncome = {
     earned: [],
     scheduledCents: 0,
     unpricedShifts: 0,
     shiftsWithoutHours: 0,
   };
-  const dayOf = (shift: Shift) => shiftDay(shift, assignments, hospitals);
-  for (const shift of startingWithin(period, countedShifts(shifts), dayOf)) {
+  const { assignments, hospitals } = records;
+  for (const shift of countedShiftsWithin(period, records)) {
     const assignment = findById(assignments, shift.assignmentId);
     if (!assignment?.pay?.rateCents) {
       income.unpricedShifts += 1;

@@ -7,6 +7,7 @@ import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { DefaultPayTerms, PayTerms, PayUnit } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
+import { billingTimeZone } from '../shifts/hospital-days';
 import { wholeDays, type DaySubject } from '../shifts/shift-days';
 import { formatHours, plural } from '../text/phrases';
 import { timesCents, type Cents } from '../values/cents';
@@ -52,11 +53,7 @@ export function hoursPayCents(hours: number, terms: Rate): Cents {
 }
 
 /** Nothing for a shift of whole days that is paid by the hour. */
-export function shiftPayCents(
-  shift: DaySubject,
-  terms: Rate,
-  zone?: TimeZone,
-): Cents | undefined {
+export function shiftPayCents(shift: DaySubject, terms: Rate, zone?: TimeZone): Cents | undefined {
   const units = payUnits(shift, terms.unit, zone);
   return units === undefined ? undefined : timesCents(terms.rateCents, units);
 }
@@ -122,5 +119,5 @@ export function expectedShiftPay(
   const assignment = findById(assignments, shift.assignmentId);
   const hospital = findById(hospitals, assignment?.hospitalId);
   const terms = effectivePay(assignment?.pay, hospital?.pay);
-  return terms?.rateCents ? shiftPayCents(shift, terms) : undefined;
+  return terms?.rateCents ? shiftPayCents(shift, terms, billingTimeZone(hospital)) : undefined;
 }

@@ -1,7 +1,7 @@
 import { toUsd } from '../money/exchange-rates';
 import type { RateBook } from '../money/rate-book';
 import { sumCents } from '../money/sums';
-import { receiptShares } from '../receipts/matching/allocations';
+import { allocationReimbursement, receiptShares } from '../receipts/matching/allocations';
 import type { Allocation } from '../records/allocation';
 import type { Receipt } from '../records/receipt';
 import type { TaxSummaryOptions } from '../records/tax-settings';
@@ -32,6 +32,18 @@ export function unreimbursedCents(
       return receipt.amountCents < 0 ? Math.min(0, carried) : Math.max(0, carried);
     }
   }
+}
+
+/** What the user still carries of the part that a shift holds. */
+export function borneShareCents(
+  allocation: Allocation,
+  receipt: Pick<Receipt, 'classification' | 'reimbursement'>,
+): Cents {
+  const isPaidBack = allocationReimbursement(allocation, receipt) === 'reimbursed';
+  const isBorne =
+    receipt.classification === 'tax_deductible' ||
+    (receipt.classification === 'reimbursable' && !isPaidBack);
+  return isBorne ? allocation.amountCents : 0;
 }
 
 /** A receipt with what counts of it, in its own currency and in US dollars. */

@@ -1,13 +1,18 @@
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
 import type { StoredDraft } from '@/domain/records/draft';
+import type { DrawnSignature } from '@/domain/records/drawn-signature';
 import type { Hospital } from '@/domain/records/hospital';
 import type { MerchantRule } from '@/domain/records/merchant-rule';
 import type { Receipt } from '@/domain/records/receipt';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
 import type { TimeOff } from '@/domain/records/time-off';
+import type { Timesheet } from '@/domain/records/timesheet';
 import type { Trip } from '@/domain/records/trip';
+import { timesheetLinesFromShifts } from '@/domain/timesheets/lines';
+import { timesheetPeriods } from '@/domain/timesheets/pay-weeks';
+import { approveTimesheet } from '@/domain/timesheets/sign-off';
 import { foundEvents } from './found-events';
 import { at, DAY, dayOf, ZONE } from './local-time';
 
@@ -37,6 +42,14 @@ const EXPENSES: readonly (readonly [number, string, ReceiptCategory, number])[] 
   [4, 'Starbucks', 'meals', 785],
   [5, 'Airport Parking', 'parking', 9_600],
 ];
+
+const SIGNATURE: DrawnSignature = {
+  height: 450,
+  strokes: [
+    [[90, 300], [160, 90], [220, 300], [150, 210], [240, 200], [300, 290], [330, 200], [360, 290]],
+    [[430, 300], [470, 100], [520, 90], [500, 190], [440, 200], [560, 290], [620, 210], [900, 260]],
+  ],
+};
 
 const MONTHS = new Intl.DateTimeFormat('en-US', { month: 'long', timeZone: 'UTC' });
 
@@ -179,6 +192,40 @@ export function physician(today: string, months = 6) {
     },
   ];
 
+  // The hospital that pays by the hour wants each week signed. The last one isn't yet.
+  const timesheets = assignments
+    .filter(({ pay }) => pay?.unit === 'hour')
+    .flatMap((assignment) =>
+      timesheetPeriods(assignment)
+        .filter(({ to }) => to < today)
+        .map(({ from, to }) => {
+          const time = at(to, 20);
+          const draft: Timesheet = {
+            id: `timesheet_${assignment.id}_${from}`,
+            ...stamps(from),
+            assignmentId: assignment.id,
+            periodStart: from,
+            periodEnd: to,
+            lines: timesheetLinesFromShifts(
+              { assignment, hospital: hospitals[0], shifts, timesheets: [] },
+              { from, to },
+            ),
+            status: 'draft',
+          };
+          if (assignment.endDate >= today) return draft;
+          const signOff = {
+            method: 'drawn' as const,
+            name: 'Ada Lindqvist',
+            title: 'Medical director',
+            statement: 'I confirm the times on this timesheet are accurate.',
+            signedAt: time,
+            signature: SIGNATURE,
+          };
+          const approved = approveTimesheet(draft, signOff, time);
+          return approved.ok ? approved.value : draft;
+        }),
+    );
+
   const read = <Value>(value: Value, confidence: number) => ({ value, confidence });
   const drafts: StoredDraft[] = [
     {
@@ -248,6 +295,7 @@ export function physician(today: string, months = 6) {
     receipts,
     allocations,
     trips,
+    timesheets,
     drafts,
     merchantRules,
   };

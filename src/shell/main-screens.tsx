@@ -16,6 +16,8 @@ export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[
   ['shift/[id]/index', { title: 'Shift' }],
   ['shift/[id]/edit', { title: 'Edit shift' }],
   ['assignment/[id]', { title: 'Assignment' }],
+  ['timesheets/[assignmentId]', { title: 'Timesheets' }],
+  ['timesheet/[id]', { title: 'Timesheet' }],
   ['calendar-feed', { title: 'Schedule feed' }],
   ['closeout/[id]', { title: 'Close out' }],
   ['feedback', { title: 'Send feedback' }],

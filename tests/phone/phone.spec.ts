@@ -43,6 +43,8 @@ const RECORDS: Readonly<Record<string, readonly { readonly id: string }[]>> = {
   closeout: state.assignments,
   receipt: state.receipts,
   match: state.receipts,
+  timesheet: state.timesheets,
+  timesheets: state.assignments,
 };
 
 const paths = readdirSync('src/routes', { recursive: true, encoding: 'utf8' })
@@ -51,7 +53,7 @@ const paths = readdirSync('src/routes', { recursive: true, encoding: 'utf8' })
   .map((path) => path.replace('/(tabs)', '').replace(/\/index$/, '') || '/')
   .map((path) => {
     const id = RECORDS[path.split('/')[1] ?? '']?.at(-3)?.id ?? '';
-    return path.replace('[id]', encodeURIComponent(id));
+    return path.replace(/\[\w+\]/, encodeURIComponent(id));
   });
 
 /** Of no use to a user with an account and a Google calendar: their paths lead elsewhere. */

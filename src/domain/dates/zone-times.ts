@@ -1,6 +1,6 @@
 import type { DateKey } from '../values/date-key';
 import type { Timestamp } from '../values/timestamp';
-import { HOUR_MS } from './durations';
+import { HOUR_MS, MINUTE_MS } from './durations';
 import { dateKeyToDate, toDateKey, wallHoursBetween } from './local-dates';
 import { wallClockAt, type WallClock } from './wall-clock';
 import { wallClockToInstant, zoneOffsetMs } from './zone-instants';
@@ -31,4 +31,21 @@ export function wallHoursInZone(startMs: number, endMs: number, zone?: string): 
   if (zone === undefined) return wallHoursBetween(startMs, endMs);
   const wallTime = (instant: number) => instant + zoneOffsetMs(instant, zone);
   return (wallTime(endMs) - wallTime(startMs)) / HOUR_MS;
+}
+
+/** A time of the phone that reads as the zone's does at an instant: pickers know no other zone. */
+export function pickerDate(at: Timestamp, zone?: string): Date {
+  if (zone === undefined) return new Date(at);
+  const { date, minutes } = clockInZone(at, zone);
+  const shown = dateKeyToDate(date);
+  shown.setHours(0, minutes);
+  return shown;
+}
+
+/** The instant that was picked, in milliseconds. */
+export function pickedInstant(shown: Date, zone?: string): number {
+  if (zone === undefined) return shown.getTime();
+  const minutes = shown.getHours() * 60 + shown.getMinutes();
+  const wall = Date.parse(toDateKey(shown)) + minutes * MINUTE_MS;
+  return wallClockToInstant(wall, (instant) => zoneOffsetMs(instant, zone));
 }

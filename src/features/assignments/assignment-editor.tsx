@@ -12,6 +12,7 @@ import { isValidDateKey } from '@/domain/values/valid-date-key';
 import { createId } from '@/store/edits/records';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
+import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
@@ -117,12 +118,20 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
       }
     >
       {assignment ? (
-        <ListRow
-          icon="checkmark-done-outline"
-          title={assignment.status === 'active' ? 'Close out' : 'Reimbursement'}
-          subtitle={ASSIGNMENT_STATUS_META[assignment.status].label}
-          onPress={() => router.push(pathTo('closeout', assignment.id))}
-        />
+        <Card>
+          <ListRow
+            icon="time-outline"
+            title="Timesheets"
+            subtitle="Weekly hours with approver sign-off"
+            onPress={() => router.push(pathTo('timesheets', assignment.id))}
+          />
+          <ListRow
+            icon="checkmark-done-outline"
+            title={assignment.status === 'active' ? 'Close out' : 'Reimbursement'}
+            subtitle={ASSIGNMENT_STATUS_META[assignment.status].label}
+            onPress={() => router.push(pathTo('closeout', assignment.id))}
+          />
+        </Card>
       ) : null}
       <HospitalPicker editor={editor} />
       <FormDateField control={control} name="startDate" label="Start date" />

@@ -6,53 +6,77 @@ import { TimestampSchema } from '@/domain/values/timestamp';
 import { numberText } from '@/ui/forms/number-text';
 import { optionalText, parsedText } from '@/ui/forms/schema-fields';
 
+const breakMinutesText = numberText(
+  { min: 0, max: 1440, blank: 0, integer: true },
+  'Enter breaks in whole minutes to save.',
+);
+const callHoursText = numberText(
+  { min: 0, max: 24, blank: 0 },
+  'Enter call hours between 0 and 24 to save.',
+);
+
 export const timesheetLineFormSchema = z.object({
   id: IdSchema,
   shiftId: IdSchema.optional(),
-  start: TimestampSchema,
-  end: TimestampSchema,
-  /** Goes once the user sets a time. */
-  timesMissing: z.boolean().optional(),
-  breakMinutes: numberText(
-    { min: 0, max: 1440, blank: 0, integer: true },
-    'Enter breaks in whole minutes to save.',
-  ),
-  callHours: numberText(
-    { min: 0, max: 24, blank: 0 },
-    'Enter call hours between 0 and 24 to save.',
-  ),
+  /** Empty while all that is known of the work is its days. */
+  start: TimestampSchema.nullable(),
+  end: TimestampSchema.nullable(),
+  /** As the line was stored: from midnight to midnight, if its times are missing. */
+  stored: z.object({ start: TimestampSchema, end: TimestampSchema }),
+  breakMinutes: breakMinutesText,
+  callHours: callHoursText,
   notes: optionalText,
 });
 export type TimesheetLineForm = z.input<typeof timesheetLineFormSchema>;
 type ReadLine = z.output<typeof timesheetLineFormSchema>;
 
-export const timesheetFormSchema = z
-  .object({
-    approverName: optionalText,
-    approverEmail: parsedText(
-      (text) => z.email().safeParse(text).data,
-      'Fix the approver’s email to save.',
-    ),
-    notes: optionalText,
-    lines: z.array(timesheetLineFormSchema),
-  })
-  .superRefine(({ lines }, context) => {
+const linesSchema = z
+  .array(timesheetLineFormSchema)
+  .superRefine((lines, context) => {
     lines.forEach((line, i) => {
       const problem = problemOf(line);
       if (!problem) return;
       const message = `Shift ${i + 1}: ${problem.message}`;
-      context.addIssue({ code: 'custom', path: ['lines', i, problem.field], message });
+      context.addIssue({ code: 'custom', path: [i, problem.field], message });
     });
-  });
+  })
+  .transform((lines) => lines.map(lineOf));
+
+export const timesheetFormSchema = z.object({
+  approverName: optionalText,
+  approverEmail: parsedText(
+    (text) => z.email().safeParse(text).data,
+    'Fix the approver’s email to save.',
+  ),
+  notes: optionalText,
+  lines: linesSchema,
+});
 export type TimesheetForm = z.input<typeof timesheetFormSchema>;
+export type TimesheetFormOutput = z.output<typeof timesheetFormSchema>;
 
 function problemOf({ start, end, breakMinutes, callHours }: ReadLine) {
+  if (!start && !end) return undefined;
+  if (!start) return { field: 'start', message: 'enter its start to save.' };
+  if (!end) return { field: 'end', message: 'enter its end to save.' };
   const hours = hoursBetween(start, end);
   if (hours <= 0) return { field: 'end', message: 'end must be after start to save.' };
   // Who was on call and never called in has worked none of it.
   if (breakMinutes / 60 < hours || callHours > 0) return undefined;
   return { field: 'breakMinutes', message: 'breaks can’t fill the whole shift.' };
 }
+
+function lineOf({ start, end, stored, ...line }: ReadLine): TimesheetLine {
+  return start && end ? { ...line, start, end } : { ...line, ...stored, timesMissing: true };
+}
+
+/** The lines as they are typed; nothing while one of them can't be saved. */
+export function typedLines(lines: readonly TimesheetLineForm[]): TimesheetLine[] | undefined {
+  return linesSchema.safeParse(lines).data;
+}
+
+/** What the text of a field stands for; nothing when it can't be read. */
+export const typedBreakMinutes = (text: string) => breakMinutesText.safeParse(text).data;
+export const typedCallHours = (text: string) => callHoursText.safeParse(text).data;
 
 export function timesheetFormDefaults(timesheet: Timesheet): TimesheetForm {
   return {
@@ -64,12 +88,13 @@ export function timesheetFormDefaults(timesheet: Timesheet): TimesheetForm {
 }
 
 export function timesheetLineFormDefaults(line: TimesheetLine): TimesheetLineForm {
+  const { id, shiftId, start, end, timesMissing } = line;
   return {
-    id: line.id,
-    shiftId: line.shiftId,
-    start: line.start,
-    end: line.end,
-    timesMissing: line.timesMissing,
+    id,
+    shiftId,
+    start: timesMissing ? null : start,
+    end: timesMissing ? null : end,
+    stored: { start, end },
     breakMinutes: String(line.breakMinutes || ''),
     callHours: String(line.callHours || ''),
     notes: line.notes ?? '',

@@ -32,6 +32,8 @@ test.each<[Partial<TimesheetLineForm>, string | undefined]>([
   [{ callHours: '2,5' }, undefined],
   [{ callHours: '24.5' }, CALLS],
   [{ end: hour.start, breakMinutes: '60' }, 'Shift 3: end must be after start to save.'],
+  [{ start: null }, 'Shift 3: enter its start to save.'],
+  [{ end: null }, 'Shift 3: enter its end to save.'],
   // What can't be read comes first.
   [{ end: hour.start, callHours: 'x' }, CALLS],
 ])('a line with %o: %s', (changes, message) => {

@@ -18,6 +18,11 @@ const TEXTS = {
     title: 'Shift not found',
     message: 'It may have been deleted or removed from your calendar.',
   },
+  timesheet: {
+    icon: 'time-outline',
+    title: 'Timesheet not found',
+    message: 'It may have been deleted.',
+  },
 } as const satisfies Record<string, { icon: IconName; title: string; message: string }>;
 
 /** What a screen shows when its record was deleted, here or on another phone. */

@@ -28,6 +28,8 @@ export type DateFieldProps = {
   /** The user begins to pick. */
   onOpen?: () => void;
   mode?: keyof typeof FORMATS;
+  /** What the picker starts from while there is no value. Without it, that is now. */
+  opensAt?: Date;
   review?: FieldReview;
   error?: string;
 };
@@ -38,6 +40,7 @@ export function DateField({
   onChange,
   onOpen,
   mode = 'date',
+  opensAt,
   review,
   error,
 }: DateFieldProps) {
@@ -86,7 +89,7 @@ export function DateField({
         <DateTimePicker
           key={step}
           mode={step}
-          value={value ?? clock.now()}
+          value={value ?? opensAt ?? clock.now()}
           onPick={pick}
           onDismiss={() => setStep(null)}
         />

@@ -1,0 +1,72 @@
+import { useLocalSearchParams, useRouter } from 'expo-router';
+import { formatDateRange } from '@/domain/dates/format-dates';
+import { pathTo } from '@/domain/paths';
+import { formatHours, plural } from '@/domain/text/phrases';
+import { Text } from '@/platform/text';
+import { Badge } from '@/ui/components/badge';
+import { Button } from '@/ui/components/button';
+import { Card } from '@/ui/components/card';
+import { EmptyState } from '@/ui/components/empty-state';
+import { ListRow } from '@/ui/components/list-row';
+import { RecordNotFound } from '@/ui/components/record-not-found';
+import { Screen } from '@/ui/components/screen';
+import { TIMESHEET_STATUS_META, type BadgeMeta } from '@/ui/format/badges';
+import { type } from '@/ui/theme/text-styles';
+import { startTimesheet } from './timesheet-actions';
+import { useAssignmentTimesheets, type TimesheetWeek } from './use-assignment-timesheets';
+
+const NOT_STARTED: BadgeMeta = { label: 'Not started', tone: 'neutral', icon: 'ellipse-outline' };
+
+/** The pay weeks of an assignment, each with its timesheet. */
+export function AssignmentTimesheets() {
+  const { assignmentId } = useLocalSearchParams<{ assignmentId: string }>();
+  const router = useRouter();
+  const { assignment, weeks, showEarlier, showLater } = useAssignmentTimesheets(assignmentId);
+  if (!assignment) return <RecordNotFound kind="assignment" />;
+
+  const open = ({ period }: TimesheetWeek) => {
+    const id = startTimesheet(assignmentId, period);
+    if (id) router.push(pathTo('timesheet', id));
+  };
+  return (
+    <Screen>
+      <Text style={type.small}>
+        One timesheet per pay week (Sunday–Saturday), prefilled from your shifts. Adjust the actual
+        times, then get the approver’s sign-off on this phone.
+      </Text>
+      {showEarlier ? <Button label="Earlier weeks" variant="ghost" size="sm" onPress={showEarlier} /> : null}
+      <Card title={assignment.title} mode="list">
+        {weeks.map((week) => (
+          <WeekRow key={week.period.from} week={week} onPress={() => open(week)} />
+        ))}
+        {weeks.length === 0 ? (
+          <EmptyState
+            size="inline"
+            icon="calendar-clear-outline"
+            title="No pay weeks"
+            message="Set the assignment’s dates to build timesheets."
+          />
+        ) : null}
+      </Card>
+      {showLater ? <Button label="Later weeks" variant="ghost" size="sm" onPress={showLater} /> : null}
+    </Screen>
+  );
+}
+
+function WeekRow({ week, onPress }: { week: TimesheetWeek; onPress: () => void }) {
+  const { period, timesheet, workedHours, shifts } = week;
+  const hours = `${formatHours(workedHours)}${timesheet ? '' : ' scheduled'}`;
+  const status = timesheet ? TIMESHEET_STATUS_META[timesheet.status] : NOT_STARTED;
+  const title = formatDateRange(period.from, period.to);
+  const subtitle = `${plural(shifts, 'shift')} · ${hours}`;
+  return (
+    <ListRow
+      icon="time-outline"
+      title={title}
+      subtitle={subtitle}
+      footer={<Badge {...status} />}
+      accessibilityLabel={[title, subtitle, status.label].join(', ')}
+      onPress={onPress}
+    />
+  );
+}

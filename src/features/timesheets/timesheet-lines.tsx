@@ -1,0 +1,156 @@
+import type { Control } from 'react-hook-form';
+import { StyleSheet, View } from 'react-native';
+import { HOUR_MS } from '@/domain/dates/durations';
+import { formatTime } from '@/domain/dates/format-dates';
+import { dateInZone } from '@/domain/dates/zone-times';
+import type { TimeZone } from '@/domain/places/time-zones';
+import type { TimesheetLine } from '@/domain/records/timesheet';
+import { formatHours } from '@/domain/text/phrases';
+import { lineWorkedHours } from '@/domain/timesheets/hours';
+import type { DateKey } from '@/domain/values/date-key';
+import { toTimestamp } from '@/domain/values/timestamp';
+import { Button } from '@/ui/components/button';
+import { SectionRow } from '@/ui/components/section-row';
+import { shortDate, weekday } from '@/ui/format/dates';
+import { fieldArrayPath } from '@/ui/forms/field-binding';
+import { FormTextField } from '@/ui/forms/form-text-field';
+import { FormZoneTimeField } from '@/ui/forms/form-zone-time-field';
+import { space } from '@/ui/theme/tokens';
+import { Fold } from '../assignments/fold';
+import {
+  typedBreakMinutes,
+  typedCallHours,
+  typedLines,
+  type TimesheetForm,
+  type TimesheetFormOutput,
+  type TimesheetLineForm,
+} from './timesheet-form';
+
+/** The length of most shifts, by which the picker of an end starts. */
+const USUAL_MS = 12 * HOUR_MS;
+const SEVEN_MS = 7 * HOUR_MS;
+
+type EditorProps = {
+  control: Control<TimesheetForm, unknown, TimesheetFormOutput>;
+  index: number;
+  /** As the form holds it now. */
+  line: TimesheetLineForm;
+  zone: TimeZone | undefined;
+  onRemove: () => void;
+};
+
+/** A shift of a timesheet: a row, until its times are to be corrected. */
+export function TimesheetLineEditor({ control, index, line, zone, onRemove }: EditorProps) {
+  const { start, stored } = line;
+  const later = (at: string, milliseconds: number) =>
+    toTimestamp(new Date(Date.parse(at) + milliseconds));
+  const morning = later(stored.start, SEVEN_MS);
+  const { day, details, hours } = lineTexts(line, zone);
+  return (
+    <Fold label={day} detail={details} value={hours} hasIssue={!typedLines([line])}>
+      <FormZoneTimeField
+        control={control}
+        name={fieldArrayPath('lines', index, 'start')}
+        label="Start"
+        zone={zone}
+        opensAt={morning}
+      />
+      <FormZoneTimeField
+        control={control}
+        name={fieldArrayPath('lines', index, 'end')}
+        label="End"
+        zone={zone}
+        opensAt={later(start ?? morning, USUAL_MS)}
+      />
+      <View style={styles.numbers}>
+        <View style={styles.number}>
+          <FormTextField
+            control={control}
+            name={fieldArrayPath('lines', index, 'breakMinutes')}
+            label="Breaks (min)"
+            placeholder="0"
+            keyboardType="number-pad"
+          />
+        </View>
+        <View style={styles.number}>
+          <FormTextField
+            control={control}
+            name={fieldArrayPath('lines', index, 'callHours')}
+            label="Call hours"
+            placeholder="0"
+            keyboardType="decimal-pad"
+          />
+        </View>
+      </View>
+      <FormTextField
+        control={control}
+        name={fieldArrayPath('lines', index, 'notes')}
+        label="Note (optional)"
+        placeholder="Stayed 1 h for a transfer"
+        autoCapitalize="sentences"
+      />
+      <Button
+        label="Remove"
+        accessibilityLabel={`Remove: ${day}`}
+        icon="remove-circle-outline"
+        variant="dangerGhost"
+        size="sm"
+        onPress={onRemove}
+      />
+    </Fold>
+  );
+}
+
+/** What the row of a line says. Its hours are missing while they can't be read. */
+function lineTexts(line: TimesheetLineForm, zone?: TimeZone) {
+  const { start, end, stored } = line;
+  if (!start || !end) {
+    const lastDay = dateInZone(Date.parse(stored.end) - 1, zone);
+    const days = [...new Set([dateInZone(stored.start, zone), lastDay])].map(dayText);
+    return { day: days.join(' – '), details: 'Enter the times worked' };
+  }
+  const breakMinutes = typedBreakMinutes(line.breakMinutes);
+  const callHours = typedCallHours(line.callHours);
+  const times = { start, end, breakMinutes: breakMinutes ?? 0, callHours: callHours ?? 0 };
+  return {
+    day: dayText(dateInZone(start, zone)),
+    details: detailsText({ ...times, notes: line.notes.trim() }, zone),
+    hours: breakMinutes === undefined ? undefined : formatHours(lineWorkedHours(times)),
+  };
+}
+
+/** The year stands in the title of the screen. */
+function dayText(day: DateKey): string {
+  return `${weekday(day)}, ${shortDate(day)}`;
+}
+
+function detailsText(
+  line: Pick<TimesheetLine, 'start' | 'end' | 'breakMinutes' | 'callHours' | 'notes'>,
+  zone?: TimeZone,
+): string {
+  const { start, end, breakMinutes, callHours, notes } = line;
+  return [
+    `${formatTime(start, zone)} – ${formatTime(end, zone)}`,
+    breakMinutes > 0 && `${breakMinutes} min break`,
+    callHours > 0 && `${formatHours(callHours)} call`,
+    notes,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+/** A shift of a timesheet that is with the approver or signed. */
+export function TimesheetLineSummary({ line, zone }: { line: TimesheetLine; zone?: TimeZone }) {
+  return (
+    <SectionRow
+      label={dayText(dateInZone(line.start, zone))}
+      detail={detailsText(line, zone)}
+      value={formatHours(lineWorkedHours(line))}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  numbers: { flexDirection: 'row', gap: space.md },
+  number: { flex: 1 },
+});

@@ -1,0 +1,187 @@
+import { useEffect, useMemo, useRef } from 'react';
+import { formatTime } from '@/domain/dates/format-dates';
+import { timeZoneLabel, type TimeZone } from '@/domain/places/time-zones';
+import type { Timesheet, TimesheetLine } from '@/domain/records/timesheet';
+import { billingTimeZone } from '@/domain/shifts/hospital-days';
+import { timesheetTotals } from '@/domain/timesheets/hours';
+import { presentTimesheet, timesheetLinesToAdd } from '@/domain/timesheets/lines';
+import {
+  approveTimesheet,
+  reopenTimesheet,
+  submitTimesheet,
+  timesheetSignOffDrawing,
+  timesheetSignOffStatement,
+  timesheetSignOffSummary,
+} from '@/domain/timesheets/sign-off';
+import { findById } from '@/domain/values/find-by-id';
+import { isSame } from '@/domain/values/is-same';
+import type { Result } from '@/domain/values/result';
+import { nowIso } from '@/platform/clock';
+import { useStore } from '@/store/store';
+import { useRecordForm } from '@/ui/forms/use-record-form';
+import { useScreenReaderEnabled } from '@/ui/theme/accessibility-settings';
+import { useAssignmentWork } from '../assignments/use-assignments';
+import {
+  timesheetSignOff,
+  timesheetSignOffFormDefaults,
+  timesheetSignOffFormSchema,
+} from './sign-off-form';
+import { saveDraft, shareTimesheet } from './timesheet-actions';
+import {
+  timesheetFormDefaults,
+  timesheetFormSchema,
+  timesheetLineFormDefaults,
+  typedLines,
+  type TimesheetLineForm,
+} from './timesheet-form';
+
+/** Hears what keeps a timesheet from being submitted or signed. */
+type OnRefused = (message: string) => void;
+
+export type TimesheetEditorState = ReturnType<typeof useTimesheetEditor>;
+
+/** The form of a timesheet and that of its approver, with what their buttons do. */
+export function useTimesheetEditor(stored: Timesheet) {
+  const work = useAssignmentWork(stored.assignmentId);
+  const timesheet = useMemo(
+    () => (work ? presentTimesheet(stored, work) : stored),
+    [stored, work],
+  );
+  const zone = billingTimeZone(work?.hospital);
+  const editable = stored.status === 'draft';
+
+  const defaults = useMemo(() => timesheetFormDefaults(timesheet), [timesheet]);
+  const form = useRecordForm(timesheetFormSchema, { stored: defaults, initial: () => defaults });
+  const { values, issues } = form;
+  const blocker = issues[0]?.message;
+  const setLines = (lines: TimesheetLineForm[]) =>
+    form.setValue('lines', lines, { shouldDirty: true });
+
+  const totals = useMemo(
+    () => timesheetTotals(typedLines(values.lines) ?? timesheet.lines),
+    [timesheet.lines, values.lines],
+  );
+  const statement = timesheetSignOffStatement(timesheet, totals.workedHours);
+  const approval = useApproval(values.approverName.trim(), { lines: values.lines, statement });
+
+  /** Goes on with the timesheet as the form holds it, which a draft is saved for. */
+  const withSaved = (act: (saved: Timesheet) => void) => {
+    if (!editable) {
+      act(stored);
+      return;
+    }
+    form.saveChanges((changes) => {
+      const saved = saveDraft(stored.id, changes);
+      if (!saved) return;
+      form.reset(timesheetFormDefaults(saved));
+      act(saved);
+    })();
+  };
+  const settle = (result: Result<Timesheet>, onRefused: OnRefused) => {
+    if (result.ok) useStore.getState().replaceTimesheet(result.value);
+    else onRefused(result.error);
+  };
+
+  return {
+    control: form.control,
+    values,
+    zone,
+    clockNote: clockNote(timesheet.lines, zone),
+    week: { from: timesheet.periodStart, to: timesheet.periodEnd },
+    blocker,
+    totals,
+    statement,
+    editable,
+    dirty: form.formState.isDirty,
+    ...approval,
+    signedText: stored.signOff && timesheetSignOffSummary(stored.signOff, zone),
+    signedDrawing: stored.signOff && timesheetSignOffDrawing(stored.signOff),
+
+    removeLine: (index: number) => setLines(values.lines.filter((_, at) => at !== index)),
+    /** Adds the shifts that the timesheet lacks, and tells how many. */
+    addMissingShifts: () => {
+      const lines = form.getValues('lines');
+      const missing = work
+        ? timesheetLinesToAdd(lines, work, {
+            from: timesheet.periodStart,
+            to: timesheet.periodEnd,
+          })
+        : [];
+      if (missing.length > 0) setLines([...lines, ...missing.map(timesheetLineFormDefaults)]);
+      return missing.length;
+    },
+
+    save: (onSaved: () => void) => withSaved(onSaved),
+    submit: (onRefused: OnRefused) => {
+      if (blocker) onRefused(blocker);
+      else withSaved((saved) => settle(submitTimesheet(saved, nowIso()), onRefused));
+    },
+    approve: (onRefused: OnRefused) => {
+      if (editable && blocker) {
+        onRefused(blocker);
+        return;
+      }
+      approval.sign((signed) =>
+        withSaved((saved) => {
+          const now = nowIso();
+          const { workedHours } = timesheetTotals(saved.lines);
+          const confirmed = timesheetSignOffStatement(saved, workedHours);
+          settle(approveTimesheet(saved, timesheetSignOff(signed, confirmed, now), now), onRefused);
+        }),
+      );
+    },
+    reopen: () => {
+      const { timesheets, replaceTimesheet } = useStore.getState();
+      const current = findById(timesheets, stored.id);
+      if (current) replaceTimesheet(reopenTimesheet(current, nowIso()));
+    },
+    exportPdf: async () => {
+      if (editable && blocker) throw new Error(blocker);
+      await shareTimesheet(await new Promise<Timesheet>(withSaved));
+    },
+  };
+}
+
+/** Whoever has flown home since would else wonder about the times. */
+function clockNote(lines: readonly TimesheetLine[], zone?: TimeZone): string | undefined {
+  const isElsewhere = lines.some(({ start }) => formatTime(start, zone) !== formatTime(start));
+  return zone && isElsewhere
+    ? `Times are by the hospital’s clock: ${timeZoneLabel(zone)} time.`
+    : undefined;
+}
+
+/** What the approver fills in. The name follows that of the timesheet until it is touched. */
+function useApproval(
+  approverName: string,
+  confirmed: { lines: readonly TimesheetLineForm[]; statement: string },
+) {
+  const canDraw = !useScreenReaderEnabled();
+  const defaults = timesheetSignOffFormDefaults(approverName);
+  const form = useRecordForm(timesheetSignOffFormSchema, {
+    stored: defaults,
+    initial: () => defaults,
+  });
+  const { control, setValue, values, issues } = form;
+  const { method, attested } = values;
+
+  useEffect(() => {
+    if (!canDraw && method === 'drawn') setValue('method', 'typed');
+  }, [canDraw, method, setValue]);
+
+  // Who has confirmed 36 hours has not confirmed what they are changed to.
+  const seen = useRef(confirmed);
+  useEffect(() => {
+    if (isSame(seen.current, confirmed)) return;
+    seen.current = confirmed;
+    if (attested) setValue('attested', false);
+  });
+
+  return {
+    signControl: control,
+    signMethod: method,
+    canDraw,
+    signBlocker: issues[0]?.message,
+    sign: (act: (signed: Parameters<typeof timesheetSignOff>[0]) => void) =>
+      form.saveChanges((_changes, signed) => act(signed))(),
+  };
+}

@@ -1,3 +1,7 @@
+import {
+  selectedCalendarIdsOf,
+  sourceConnectionsOf,
+} from '@/domain/calendar/connection/source-connections';
 import type { DetectionContext } from '@/domain/calendar/detection/detection-context';
 import { hospitalTimeZone } from '@/domain/places/hospital-time-zones';
 import { clock } from '@/platform/clock';
@@ -5,8 +9,10 @@ import type { StoreState } from './state';
 
 /** What detection knows besides the event itself. */
 export function detectionContextOf(state: StoreState): DetectionContext {
+  // The rules name those of the first source alone.
+  const calendarIds = selectedCalendarIdsOf(sourceConnectionsOf(state.calendar));
   return {
-    rules: state.filterRules,
+    rules: { ...state.filterRules, calendarIds },
     ignorePatterns: state.ignorePatterns,
     knownHospitalNames: state.hospitals.map(({ name }) => name),
     availabilityRules: state.availabilityRules,

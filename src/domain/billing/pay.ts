@@ -89,13 +89,7 @@ export function effectivePay(own?: PayTerms, hospital?: DefaultPayTerms): PayTer
   if (!hospital) return own;
   // A rate means nothing without its unit, so the two come from one place.
   const { rateCents, unit } = own?.rateCents ? own : hospital;
-  return presentFields({
-    ...own,
-    rateCents,
-    unit,
-    netDays: own?.netDays ?? hospital.netDays,
-    callRateCents: own?.callRateCents ?? hospital.callRateCents,
-  });
+  return { ...hospital, ...(own && presentFields(own)), rateCents, unit };
 }
 
 /** The assignments with the terms in force; those that nothing is added to stay the same. */

@@ -4,7 +4,6 @@ import { sourceCalendarIdsToFetch } from '@/domain/calendar/connection/hidden-ca
 import { lostCursors, withoutCursors } from '@/domain/calendar/connection/listing-cursors';
 import {
   multiSourceActive,
-  selectedCalendarIdsOf,
   sourceConnectionsOf,
   updateSourceConnection,
   withPromotedPrimary,
@@ -187,11 +186,8 @@ function reconcile(
 
 /** Everything that the engine reads besides the events. */
 function syncStateOf(state: StoreState, snapshot: CalendarSnapshot): SyncState {
-  const { rules, ...context } = detectionContextOf(state);
-  const calendarIds = selectedCalendarIdsOf(sourceConnectionsOf(state.calendar));
   return {
-    ...context,
-    rules: { ...rules, calendarIds },
+    ...detectionContextOf(state),
     shifts: state.shifts,
     candidates: state.candidates,
     assignments: state.assignments,

@@ -179,6 +179,19 @@ describe('matchHospital', () => {
   });
 
   it.each([
+    ['Juniper Memorial Hospital', 0.4],
+    ['12 Elm Street, Juniper Memorial Hospital ED, Dunmore, TX', 0.4],
+    ['Memorial Coast Medical Center, Dunmore', 0.4],
+    ['Memorial Hospital, 12 Juniper Street, Dunmore', 0.95],
+    ['Memorial Hospital Juniper Building', 0.95],
+    ['Dunmore Memorial Medical Center', 0.85],
+    ['Memorial', 0.85],
+  ])('asks when the location names more than the hospital: %s', (location, confidence) => {
+    const hospitals = [hospital('m', 'Memorial Hospital', 'Dunmore, TX')];
+    expect(matched('ED shift', hospitals, { location })?.[1]).toBe(confidence);
+  });
+
+  it.each([
     ['Memorial Day ED shift', undefined],
     ['ER Memorial weekend', undefined],
     ['memorial day', undefined],

@@ -12,7 +12,7 @@ import {
 } from './detection-context';
 import { matchWords, withoutHoliday } from './event-words';
 import { fullestNames } from './hospital-names';
-import { bestSimilarities, indexWords } from './similar-words';
+import { bestSimilarities, indexWords, wordSimilarity } from './similar-words';
 
 export const MIN_HOSPITAL_SCORE = CALENDAR_POLICY.inference.placement.minHospitalScore;
 
@@ -33,6 +33,7 @@ type HospitalCandidate = {
   confidence: number;
   how: 'name' | 'address' | 'town' | 'abbreviation' | 'words';
   isAtAddress: boolean;
+  signs: HospitalSigns;
   /** The words that tell it from others, if the event holds them all. */
   tellingWords: readonly string[];
 };
@@ -42,7 +43,10 @@ type HospitalSigns = {
   hospital: DetectionHospital;
   name: string;
   address: string | undefined;
+  /** Those that tell it from others. */
   words: readonly string[];
+  /** All words of its name and its address. */
+  allWords: readonly string[];
   acronym: string | undefined;
 };
 
@@ -73,6 +77,10 @@ export function matchHospital(
   const chosen = tied.length === 1 ? first : onlyAssigned(tied, covering);
   const rival = chosen && candidates.find((other) => speaksAgainst(other, chosen));
   if (chosen && !rival) {
+    if (namesMore(event.location, chosen, policy)) {
+      const confidence = Math.min(chosen.confidence, policy.confidence.ambiguous);
+      return matchOf({ ...chosen, confidence }, ', but may mean another');
+    }
     const remark = tied.length === 1 ? '' : ', where your assignment is';
     if (chosen.how !== 'town') return matchOf(chosen, remark);
     return matchOf({ ...chosen, confidence: policy.confidence.town }, remark);
@@ -115,6 +123,29 @@ function isNamedBeside(
 ): boolean {
   const addressWords = matchWords(address);
   return tellingWords.some((word) => !addressWords.includes(word));
+}
+
+/**
+ * Whether a location names a hospital in more words than this one has: "Juniper Memorial Hospital"
+ * is not Memorial Hospital.
+ */
+function namesMore(
+  location: string | undefined,
+  { signs: { allWords, words } }: HospitalCandidate,
+  policy: PlacementPolicy,
+): boolean {
+  if (!location) return false;
+  const isAmong = (word: string, others: readonly string[]) =>
+    others.some((other) => wordSimilarity(word, other, policy) > 0);
+  const isGeneric = (word: string) => policy.genericWords.includes(word);
+  return location.split(',').some((part) => {
+    const said = matchWords(part);
+    const name = said.slice(0, said.map(isGeneric).lastIndexOf(true) + 1);
+    return (
+      name.some((word) => !isGeneric(word) && !isAmong(word, allWords)) &&
+      said.some((word) => isAmong(word, words))
+    );
+  });
 }
 
 /** Without one, as "Savannah, GA 31401", a location is no address: others lie there too. */
@@ -162,7 +193,7 @@ const candidateFinder = remembered((policy: PlacementPolicy) =>
         const { hospital, name, address } = sign;
         const isAtAddress = address !== undefined && containsKeywordForm(location, address);
         const tellingWords = sign.words.every((word) => words.has(word)) ? sign.words : [];
-        const found = { hospital, isAtAddress, tellingWords };
+        const found = { hospital, signs: sign, isAtAddress, tellingWords };
         if (containsKeywordForm(text, name)) {
           return { ...found, score: 1, confidence: policy.confidence.name, how: 'name' };
         }
@@ -191,11 +222,13 @@ function signsOf(hospital: DetectionHospital, policy: PlacementPolicy): Hospital
   const lettered = nameWords.filter((word) => !/^\d+$/.test(word));
   const distinctive = lettered.filter((word) => !policy.genericWords.includes(word));
   const address = hospital.location?.trim() ?? '';
+  const addressWords = matchWords(address);
   return {
     hospital,
     name: keywordForm(hospital.name.trim()),
-    address: matchWords(address).length > 0 ? keywordForm(address) : undefined,
+    address: addressWords.length > 0 ? keywordForm(address) : undefined,
     words: [...new Set(distinctive.length > 0 ? distinctive : nameWords)],
+    allWords: [...nameWords, ...addressWords],
     acronym:
       lettered.length >= policy.acronym.minWords
         ? lettered.map((word) => word.charAt(0)).join('')

@@ -1,5 +1,6 @@
 import { yearPeriod } from '../src/domain/dates/periods';
 import { accountantPackageYears } from '../src/domain/reports/accountant-package-years';
+import { buildStateSummary, stateSummaryYears } from '../src/domain/tax/state-summary';
 import { buildTaxSummary } from '../src/domain/tax/tax-summary';
 import { printRatios } from './ratios';
 import { tenYearStore } from './ten-year-store';
@@ -20,6 +21,11 @@ function summarize(mealMethod: 'actual' | 'per_diem'): void {
   buildTaxSummary(yearPeriod(2025), state, NOW, { ...state.taxOptions, mealMethod });
 }
 
+function summarizeByState(): void {
+  changeReceipt();
+  buildStateSummary(yearPeriod(2025), { ...state, taxHome: { state: 'TX' } }, NOW);
+}
+
 const thousand = JSON.stringify(state.receipts.slice(0, 1_000));
 
 printRatios(
@@ -28,6 +34,8 @@ printRatios(
   {
     'the tax summary of a year': () => summarize('actual'),
     'the same with per diem': () => summarize('per_diem'),
+    'the work by state of a year': summarizeByState,
+    'the years with work': () => stateSummaryYears(state, 2025),
     'the years on offer': () => {
       changeReceipt();
       accountantPackageYears(state, 2025);

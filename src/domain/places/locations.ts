@@ -3,6 +3,8 @@ import { US_STATES, UsStateSchema, type UsState } from './us-states';
 
 const ZIP_CODES = /\d{5}(-\d{4})?/g;
 
+const STATE_AND_ZIP = /\b([a-z]{2})\s+\d{5}(?:-\d{4})?$/i;
+
 // "N.Y.", "D. C." and their like.
 const DOTTED_PAIRS = /\b([a-z])\.\s?([a-z])\b\.?/gi;
 
@@ -58,6 +60,19 @@ export function addressParts(address = ''): string[] {
     .split(/[,\r\n]/)
     .map((part) => part.trim())
     .filter((part) => part !== '' && !COUNTRY.test(part.replaceAll('.', '')));
+}
+
+/**
+ * The state of a text that is written as an address: behind a comma or a line end, or before a ZIP
+ * code. Elsewhere "VA" may be a medical center and "OR" an operating room.
+ */
+export function stateOfAddress(text = ''): UsState | undefined {
+  const parts = addressParts(undotted(text));
+  const states = parts.map((part, position) => {
+    const [, code = ''] = STATE_AND_ZIP.exec(part) ?? [];
+    return (position > 0 && parseUsState(part)) || STATES_BY_CODE.get(code.toUpperCase());
+  });
+  return states.findLast((state) => state !== undefined);
 }
 
 /** The words of a place without the state at its end. */

@@ -23,3 +23,8 @@ export function assignmentAwayFromTaxHome(
   const hospital = findById(hospitals, hospitalId);
   return isAwayFromTaxHome(hospitalState(hospital), taxHome, awayFromTaxHome);
 }
+
+/** "9 Pecan St, Austin · TX"; empty until the user has filled it in. */
+export function taxHomeLabel({ address, state }: TaxHome = {}): string {
+  return [address?.trim(), state].filter(Boolean).join(' · ');
+}

@@ -1,0 +1,30 @@
+import { hospitalState } from '../places/hospital-state';
+import { stateFromLocation, stateOfAddress } from '../places/locations';
+import type { UsState } from '../places/us-states';
+import type { Assignment } from '../records/assignment';
+import type { Hospital } from '../records/hospital';
+import type { Shift } from '../records/shift';
+import { findById } from '../values/find-by-id';
+import { rememberedByText } from '../values/remembered';
+import { hospitalIdForShift } from './shift-hospital';
+
+/** Hundreds of shifts name the same few places. */
+const knownStateOfAddress = rememberedByText(stateOfAddress);
+
+/**
+ * The state in which a shift is worked. A calendar may name a wing or a ward as its place, which can
+ * sound like a state: where the hospital's is known, only an address says otherwise.
+ */
+export function shiftState(
+  shift: Pick<Shift, 'location' | 'assignmentId' | 'hospitalId'>,
+  {
+    assignments,
+    hospitals,
+  }: { assignments: readonly Assignment[]; hospitals: readonly Hospital[] },
+): UsState | undefined {
+  const hospitalId = hospitalIdForShift(shift, assignments) ?? undefined;
+  const known = hospitalState(findById(hospitals, hospitalId));
+  return known
+    ? (knownStateOfAddress(shift.location ?? '') ?? known)
+    : stateFromLocation(shift.location);
+}

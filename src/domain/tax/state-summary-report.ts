@@ -1,0 +1,102 @@
+import { formatDateTime } from '../dates/format-dates';
+import { currencyNotes } from '../money/currency-conversion';
+import { dollars, formatCents } from '../money/format-cents';
+import { toCsv, type CsvCell } from '../reports/csv';
+import { NOT_TAX_ADVICE } from '../reports/disclaimers';
+import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../reports/html-page';
+import { plural } from '../text/phrases';
+import type { Cents } from '../values/cents';
+import { taxHomeLabel } from './away-from-tax-home';
+import type { StateFigures, StateSummary } from './state-summary';
+
+// The work by state of a period as a spreadsheet and as a printed page.
+
+export const STATE_DISCLAIMER = `${NOT_TAX_ADVICE} Work days and income are counted by shift start date only, so an overnight shift counts the day it starts; income is at each assignment's pay rate and expenses follow the shift they are matched to. A receipt split across shifts in several states counts in each state's receipt count, so state counts can add up to more than the total. Away days compare each shift's state with your tax home state unless the assignment is marked manually; distance is not checked. Confirm state filing requirements with a tax professional.`;
+
+export function stateSummaryTitle({ period }: Pick<StateSummary, 'period'>): string {
+  return `${period.label} work by state`;
+}
+
+/** Without a tax home there is nothing to be away from, unless the user said so by hand. */
+export function showsAwayDays({ taxHome, totals }: StateSummary): boolean {
+  return taxHome?.state !== undefined || totals.awayDays > 0;
+}
+
+/** What the figures leave out, and how foreign amounts were converted. */
+export function stateSummaryNotes(summary: StateSummary): string[] {
+  const { unpricedShifts, allDayShifts } = summary;
+  return [
+    ...(unpricedShifts
+      ? [`Income leaves out ${plural(unpricedShifts, 'shift')} whose pay isn’t known.`]
+      : []),
+    ...(allDayShifts ? [`Hours leave out ${plural(allDayShifts, 'all-day shift')}.`] : []),
+    ...currencyNotes(summary),
+  ];
+}
+
+export function stateSummaryToCsv(summary: StateSummary): string {
+  return toCsv(stateSummaryCsvLines(summary));
+}
+
+export function stateSummaryCsvLines(summary: StateSummary): CsvCell[][] {
+  const { rows, totals } = summary;
+  const taxHome = taxHomeLabel(summary.taxHome);
+  const [state, ...figures] = headOf(summary);
+  return [
+    [stateSummaryTitle(summary)],
+    ...(taxHome ? [['Tax home', taxHome]] : []),
+    [state!, 'Code', ...figures],
+    ...rows.map((row) => [row.label, row.state ?? '', ...figuresOf(row, summary, dollars)]),
+    ['Total', '', ...figuresOf(totals, summary, dollars)],
+    [],
+    ...stateSummaryNotes(summary).map((note) => [note]),
+    [STATE_DISCLAIMER],
+  ];
+}
+
+export function stateSummaryToHtml(summary: StateSummary): string {
+  return htmlPage(stateSummaryBodyHtml(summary));
+}
+
+export function stateSummaryBodyHtml(summary: StateSummary): string {
+  const { rows, totals, generatedAt } = summary;
+  const taxHome = taxHomeLabel(summary.taxHome);
+  const known = [
+    `Generated ${formatDateTime(generatedAt)}`,
+    plural(rows.filter(({ state }) => state).length, 'state'),
+    ...(taxHome ? [`Tax home: ${taxHome}`] : []),
+  ];
+  const lines = [...rows, { ...totals, label: 'Total' }].map((line) => [
+    line.label,
+    ...figuresOf(line, summary, formatCents).map(String),
+  ]);
+  const head = headOf(summary);
+  return [
+    `<h1>${escapeHtml(stateSummaryTitle(summary))}</h1>`,
+    lineHtml('muted', known.join(' · ')),
+    tableHtml(lines, head.length - 1, head),
+    ...stateSummaryNotes(summary).map((note) => lineHtml('muted', note)),
+    lineHtml('warn', STATE_DISCLAIMER),
+  ].join('\n');
+}
+
+function headOf(summary: StateSummary): string[] {
+  const away = showsAwayDays(summary) ? ['Away days'] : [];
+  return ['State', 'Work days', ...away, 'Shifts', 'Hours', 'Income', 'Receipts', 'Expenses'];
+}
+
+function figuresOf(
+  figures: StateFigures,
+  summary: StateSummary,
+  money: (cents: Cents) => string,
+): CsvCell[] {
+  return [
+    figures.days,
+    ...(showsAwayDays(summary) ? [figures.awayDays] : []),
+    figures.shifts,
+    figures.hours,
+    money(figures.incomeCents),
+    figures.receipts,
+    money(figures.expensesCents),
+  ];
+}

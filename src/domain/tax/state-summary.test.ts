@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest';
+import { yearPeriod } from '../dates/periods';
+import { allocationOf, receiptOf } from '../receipts/test-records';
+import { parseCsv } from '../reports/csv';
+import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '../reports/test-year';
+import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
+import { buildStateSummary, stateSummaryYears, type StateRecords } from './state-summary';
+import {
+  showsAwayDays,
+  STATE_DISCLAIMER,
+  stateSummaryToCsv,
+  stateSummaryToHtml,
+} from './state-summary-report';
+
+const year = (changes: Partial<StateRecords> = {}) =>
+  buildStateSummary(YEAR, { ...YEAR_RECORDS, rates: YEAR_OPTIONS, ...changes }, AFTER_THE_YEAR);
+
+test('the work of a year by state, reckoned by hand', () => {
+  expect(parseCsv(stateSummaryToCsv(year()))).toEqual([
+    ['2026 work by state'],
+    ['Tax home', '9 Pecan St, Austin, TX · TX'],
+    [
+      'State',
+      'Code',
+      'Work days',
+      'Away days',
+      'Shifts',
+      'Hours',
+      'Income',
+      'Receipts',
+      'Expenses',
+    ],
+    // 36.5 hours at 150. 750 for the hotel, 60 for dinner; the car and the lunch were paid back.
+    ['Minnesota', 'MN', '3', '3', '3', '36.5', '5475.00', '2', '810.00'],
+    // Two days at 1800, and what is left of the car.
+    ['Wisconsin', 'WI', '1', '1', '1', '0', '3600.00', '1', '100.00'],
+    ['Total', '', '4', '4', '4', '36.5', '9075.00', '3', '910.00'],
+    ['Hours leave out 1 all-day shift.'],
+    ['Converted to USD at your rates: CAD 2026 at 0.75.'],
+    [STATE_DISCLAIMER],
+  ]);
+  expect(stateSummaryToHtml(year())).toContain(
+    '2 states · Tax home: 9 Pecan St, Austin, TX · TX</p>',
+  );
+});
+
+test('the user’s word on an assignment outranks the states', () => {
+  const marked = (awayFromTaxHome: boolean, taxHome = {}) =>
+    year({
+      assignments: YEAR_RECORDS.assignments.map((each) => ({ ...each, awayFromTaxHome })),
+      taxHome,
+    });
+  expect(marked(false, YEAR_RECORDS.taxHome).totals.awayDays).toBe(0);
+  expect(marked(true).totals.awayDays).toBe(4);
+  expect(showsAwayDays(marked(true))).toBe(true);
+  expect(showsAwayDays(marked(false))).toBe(false);
+  expect(year({ taxHome: { state: 'MN' } }).rows[0]).toMatchObject({
+    label: 'Minnesota (tax home)',
+    awayDays: 0,
+  });
+});
+
+test('a receipt counts once in each state that shares it, and work without a state comes last', () => {
+  const shiftIn = (id: string, day: string, location?: string) =>
+    shiftOf(id, `${day} 07:00`, `${day} 19:00`, { ...(location && { location }) });
+  const summary = year({
+    shifts: [
+      shiftIn('nowhere', '2026-05-01'),
+      shiftIn('nowhere 2', '2026-05-02'),
+      shiftIn('texas', '2026-05-03', 'Austin, TX'),
+      shiftIn('texas 2', '2026-05-03', 'Austin, TX'),
+      shiftIn('iowa', '2026-05-04', 'Ames, IA'),
+    ],
+    receipts: [receiptOf({ date: '2026-05-01' }), receiptOf({ id: 'abroad', currency: 'EUR' })],
+    allocations: [
+      allocationOf({ shiftId: 'texas', amountCents: 300 }),
+      allocationOf({ id: 'a2', shiftId: 'texas 2', amountCents: 200 }),
+      allocationOf({ id: 'a3', shiftId: 'iowa', amountCents: 100 }),
+      allocationOf({ id: 'a4', receiptId: 'abroad', shiftId: 'iowa' }),
+    ],
+  });
+  expect(summary.rows).toMatchObject([
+    { state: 'IA', days: 1, receipts: 1, expensesCents: 100 },
+    { state: 'TX', days: 1, shifts: 2, receipts: 1, expensesCents: 500 },
+    { label: 'Unknown location', days: 2, receipts: 0 },
+  ]);
+  expect(summary).toMatchObject({
+    totals: { days: 4, receipts: 1, expensesCents: 600 },
+    unpricedShifts: 5,
+    ratesNeeded: [{ currency: 'EUR', year: 2025 }],
+  });
+});
+
+test('a shift counts on its hospital’s date, and cancelled ones nowhere', () => {
+  // 11 PM in Honolulu is already January 1 in Chicago.
+  const late = shiftOf('late', '2027-01-01 03:00', '2027-01-01 11:00', { assignmentId: 'block' });
+  const records: StateRecords = {
+    shifts: [late, { ...late, id: 'cancelled', deletedAt: AFTER_THE_YEAR }],
+    assignments: [assignmentOf('block', { hospitalId: 'queens' })],
+    hospitals: [hospitalOf('queens', { state: 'HI' })],
+    receipts: [receiptOf()],
+    allocations: [allocationOf({ shiftId: 'cancelled' })],
+  };
+  const of = (inYear: number) => buildStateSummary(yearPeriod(inYear), records, AFTER_THE_YEAR);
+  expect(of(2026).rows).toMatchObject([{ state: 'HI', shifts: 1, receipts: 0 }]);
+  expect(of(2027)).toMatchObject({ rows: [], totals: { days: 0, incomeCents: 0 } });
+  expect(stateSummaryToHtml(of(2027))).toContain('0 states</p>');
+  expect(stateSummaryYears(records, 2028)).toEqual([2028, 2026]);
+});

@@ -22,7 +22,7 @@ printRatios('Loading ten years of records, against JSON.parse of their text', pa
 });
 
 printRatios('Saving ten years of records, against JSON.parse of their text', parse, {
-  'the text after a change of one receipt': () => {
+  'a change of one receipt, up to the bytes to seal': () => {
     const [first, ...others] = stored.receipts;
     return storedText({ ...stored, receipts: [{ ...first }, ...others] });
   },

@@ -70,7 +70,8 @@ describe('saving', () => {
     ];
     for (const state of states) {
       const saved = Object.fromEntries(SAVED_KEYS.map((key) => [key, state[key]]));
-      expect(storedText(state)).toBe(JSON.stringify({ state: saved, version: 4 }));
+      const text = new TextDecoder().decode(storedText(state));
+      expect(text).toBe(JSON.stringify({ state: saved, version: 4 }));
     }
   });
 

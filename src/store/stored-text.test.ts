@@ -13,7 +13,7 @@ it('is that of the whole state, however its records change, move and go between 
   };
   let records = 0;
   const times = { createdAt: '2026-03-02T16:00:00.000Z', updatedAt: '2026-03-02T16:00:00.000Z' };
-  const record = () => ({ ...times, id: `h${(records += 1)}`, name: 'A, "B" [C]' });
+  const record = () => ({ ...times, id: `h${(records += 1)}`, name: 'A, "B" [C] 🩺 \ud83e' });
   type Record = ReturnType<typeof record>;
   const changes: readonly ((list: Record[]) => Record[])[] = [
     (list) => [record(), ...list],
@@ -34,7 +34,7 @@ it('is that of the whole state, however its records change, move and go between 
     if (hospitals.length === 0) hospitals = [record()];
     const state = { ...initialState, hospitals };
     const saved = Object.fromEntries(SAVED_KEYS.map((key) => [key, state[key]]));
-    expect(storedText(state) === JSON.stringify({ state: saved, version: PERSISTED_STORE_VERSION }))
-      .toBe(true);
+    const text = JSON.stringify({ state: saved, version: PERSISTED_STORE_VERSION });
+    expect(Buffer.from(text).equals(storedText(state))).toBe(true);
   }
 });

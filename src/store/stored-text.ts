@@ -1,10 +1,12 @@
 import { PERSISTED_STORE_VERSION } from '@/domain/storage/migrations';
+import type { Bytes } from '@/platform/bytes';
 import { idle } from '@/platform/idle';
 import { SAVED_KEYS, type SavedState } from './saved-keys';
 
 // Writing out ten years of records takes a phone a second, and even joining their 60,000 texts a
 // tenth of that. But records never change, they are replaced. So they are written out in blocks of
-// neighbours, and a save writes only the blocks in which something is new since the last one.
+// neighbours, and a save writes only the blocks in which something is new since the last one. They
+// are kept as they will be sealed, in UTF-8: what is left to do for all of them is to copy bytes.
 
 /** The records of one block: a few milliseconds of work on a slow phone. */
 const BLOCK_SIZE = 256;
@@ -12,13 +14,18 @@ const BLOCK_SIZE = 256;
 /** Smaller blocks are joined with their neighbours when one of those is written anew. */
 const SMALL_BLOCK = BLOCK_SIZE / 2;
 
-type Block = { readonly records: readonly object[]; readonly text: string };
+/** The bytes are used by many saves, so nobody may change them. */
+type Block = { readonly records: readonly object[]; readonly bytes: Bytes };
 
 /** By their first record, so that a block is found again wherever its records have moved. */
 const blocks = new WeakMap<object, Block>();
 
 /** The texts of settings and of lists without records, which are short. */
-const texts = new WeakMap<object, string>();
+const texts = new WeakMap<object, Bytes>();
+
+const encoder = new TextEncoder();
+const utf8 = (text: string): Bytes => encoder.encode(text);
+const COMMA = utf8(',');
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
@@ -42,57 +49,66 @@ function newBlock(list: readonly object[], start: number): Block {
     blocks.delete(record);
   }
   const records = list.slice(start, end);
-  const block = { records, text: JSON.stringify(records).slice(1, -1) };
+  // No character is cut in two: what would be half of one is written as an escape.
+  const block = { records, bytes: utf8(JSON.stringify(records)).subarray(1, -1) };
   // No list mixes records and other values, but one that did must still be saved.
   if (isObject(list[start])) blocks.set(list[start], block);
   return block;
 }
 
-function textOf(value: unknown): string {
+function bytesOf(value: unknown): Bytes {
   // A value that has no text, as a missing one, would leave a hole and spoil the whole file.
-  if (!isObject(value)) return JSON.stringify(value) ?? 'null';
-  let text = texts.get(value);
-  if (text === undefined) {
-    text = JSON.stringify(value);
-    texts.set(value, text);
+  if (!isObject(value)) return utf8(JSON.stringify(value) ?? 'null');
+  let bytes = texts.get(value);
+  if (!bytes) {
+    bytes = utf8(JSON.stringify(value));
+    texts.set(value, bytes);
   }
-  return text;
+  return bytes;
+}
+
+function joined(parts: readonly Bytes[]): Bytes {
+  const all = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
+  let at = 0;
+  for (const part of parts) {
+    all.set(part, at);
+    at += part.length;
+  }
+  return all;
 }
 
 /** Makes the text of the state, and stops whenever it had to write more than a block. */
-function* writeOut(state: SavedState): Generator<void, string> {
-  // The same comma parts elements and members on every level. So one join makes the whole text,
-  // which may be tens of megabytes long and dear to copy once more.
-  const parts: string[] = [];
+function* writeOut(state: SavedState): Generator<void, Bytes> {
+  const parts: Bytes[] = [];
   let written = 0;
   for (const key of SAVED_KEYS) {
     const value: unknown = state[key];
+    if (value === undefined) continue;
+    parts.push(utf8(`${parts.length === 0 ? '{"state":{' : ','}"${key}":`));
     if (!Array.isArray(value) || !isObject(value[0])) {
-      if (value !== undefined) parts.push(`"${key}":${textOf(value)}`);
+      parts.push(bytesOf(value));
       continue;
     }
-    const first = parts.length;
+    parts.push(utf8('['));
     for (let at = 0; at < value.length; ) {
       const known = knownBlock(value, at);
       const block = known ?? newBlock(value, at);
-      parts.push(block.text);
+      if (at > 0) parts.push(COMMA);
+      parts.push(block.bytes);
       at += block.records.length;
       if (!known) written += block.records.length;
       if (written <= BLOCK_SIZE) continue;
       written = 0;
       yield;
     }
-    parts[first] = `"${key}":[${parts[first]}`;
-    parts[parts.length - 1] += ']';
+    parts.push(utf8(']'));
   }
-  parts[0] = `{"state":{${parts[0]}`;
-  parts[parts.length - 1] += '}';
-  parts.push(`"version":${PERSISTED_STORE_VERSION}}`);
-  return parts.join(',');
+  parts.push(utf8(`},"version":${PERSISTED_STORE_VERSION}}`));
+  return joined(parts);
 }
 
-/** The text under which a state is stored. */
-export function storedText(state: SavedState): string {
+/** The text under which a state is stored, in UTF-8. */
+export function storedText(state: SavedState): Bytes {
   const writing = writeOut(state);
   for (;;) {
     const step = writing.next();
@@ -101,7 +117,7 @@ export function storedText(state: SavedState): string {
 }
 
 /** `storedText` with pauses in which the app answers touches, should many records be new. */
-export async function storedTextInSteps(state: SavedState): Promise<string> {
+export async function storedTextInSteps(state: SavedState): Promise<Bytes> {
   const writing = writeOut(state);
   for (;;) {
     const step = writing.next();

@@ -23,7 +23,7 @@ function freeze(value: unknown): void {
 
 /** What no schema of the stored data takes: however well the app shows it, it ends in quarantine. */
 function lostAtNextStart(): readonly unknown[] {
-  const { state: stored } = JSON.parse(storedText(useStore.getState()));
+  const { state: stored } = JSON.parse(new TextDecoder().decode(storedText(useStore.getState())));
   return mergePersistedSnapshot(stored, initialState, NOW).issues;
 }
 

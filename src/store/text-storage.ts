@@ -1,8 +1,10 @@
+import type { Bytes } from '@/platform/bytes';
+
 /**
- * A text to save, or the way to make it. Saves wait for a quiet moment and only the last one is
- * written, so a text that is dear to make is better made then.
+ * A text to save, or the way to make it, also in UTF-8. Saves wait for a quiet moment and only the
+ * last one is written, so a text that is dear to make is better made then.
  */
-export type SavedText = string | (() => string | Promise<string>);
+export type SavedText = string | (() => string | Promise<string | Bytes>);
 
 /** Where the store keeps its text. */
 export interface TextStorage {

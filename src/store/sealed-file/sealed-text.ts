@@ -5,8 +5,10 @@ import { openBytes, sealBytes } from './sealing';
 /** The content of a stored file: sealed UTF-8, as hexadecimal digits in ASCII. */
 export type SealedText = Bytes;
 
-export async function sealText(text: string): Promise<SealedText> {
-  return encodings.toHexadecimal(await sealBytes(new TextEncoder().encode(text)));
+/** Seals a text, which may be in UTF-8 already. */
+export async function sealText(text: string | Bytes): Promise<SealedText> {
+  const bytes = typeof text === 'string' ? new TextEncoder().encode(text) : text;
+  return encodings.toHexadecimal(await sealBytes(bytes));
 }
 
 export async function openText(sealed: SealedText): Promise<string> {

@@ -45,7 +45,12 @@ function checkOf(schema: Schema): QuickCheck | undefined {
   if (schema instanceof z.ZodUnion) return anyOf(schema.options.map(quickCheck));
   if (schema instanceof z.ZodArray) {
     const element = quickCheck(schema.element);
-    return (value) => Array.isArray(value) && value.every(element);
+    return (value) => {
+      if (!Array.isArray(value)) return false;
+      // A callback for each element would cost as much again as its check.
+      for (let i = 0; i < value.length; i += 1) if (!element(value[i])) return false;
+      return true;
+    };
   }
   if (schema instanceof z.ZodObject) return objectCheck(schema);
   if (schema instanceof z.ZodRecord) return recordCheck(schema);
@@ -58,8 +63,13 @@ function oneOf(values: readonly unknown[]): QuickCheck {
 }
 
 function anyOf(checks: readonly QuickCheck[]): QuickCheck {
-  return checks.reduceRight((others, check) => (value) => check(value) || others(value));
+  return (value) => {
+    for (let i = 0; i < checks.length; i += 1) if (checks[i]!(value)) return true;
+    return false;
+  };
 }
+
+const isText: QuickCheck = (value) => typeof value === 'string';
 
 /** Texts are checked most of all, so the two rules that stored texts have are known here. */
 function textCheck(schema: z.ZodString): QuickCheck | undefined {
@@ -72,9 +82,21 @@ function textCheck(schema: z.ZodString): QuickCheck | undefined {
   }
   const [refinement, another] = refinements;
   if (another) return undefined;
-  if (!refinement) return (value) => typeof value === 'string' && value.length >= least;
-  return (value) =>
-    typeof value === 'string' && value.length >= least && Boolean(refinement(value));
+  if (!refinement) {
+    return least === 0 ? isText : (value) => typeof value === 'string' && value.length >= least;
+  }
+
+  // The texts with a rule are dates and times. A record's times are often the same two.
+  let last: unknown = null;
+  let lastButOne: unknown = null;
+  return (value) => {
+    if (typeof value !== 'string') return false;
+    if (value === last || value === lastButOne) return true;
+    if (value.length < least || !refinement(value)) return false;
+    lastButOne = last;
+    last = value;
+    return true;
+  };
 }
 
 function objectCheck(schema: z.ZodObject): QuickCheck | undefined {
@@ -85,12 +107,33 @@ function objectCheck(schema: z.ZodObject): QuickCheck | undefined {
     const optional = member instanceof z.ZodOptional && !member._zod.def.checks?.length;
     return { key, optional, check: quickCheck(optional ? member.unwrap() : member) };
   });
+  return members.every(({ optional }) => optional) ? sparseCheck(members) : fullCheck(members);
+}
+
+type Member = { readonly key: string; readonly optional: boolean; readonly check: QuickCheck };
+
+function fullCheck(members: readonly Member[]): QuickCheck {
   return (value) => {
     if (!isSnapshotRecord(value)) return false;
     for (let i = 0; i < members.length; i += 1) {
       const { key, optional, check } = members[i]!;
       const member = value[key];
+      // Most members are texts, for which a call would take longer than the check.
+      if (check === isText && typeof member === 'string') continue;
       if (member === undefined ? !optional : !check(member)) return false;
+    }
+    return true;
+  };
+}
+
+/** Looks only at what the object has, which is little where nothing is required. */
+function sparseCheck(members: readonly Member[]): QuickCheck {
+  const checks = new Map(members.map(({ key, check }) => [key, check]));
+  return (value) => {
+    if (!isSnapshotRecord(value)) return false;
+    for (const key in value) {
+      const member = value[key];
+      if (member !== undefined && checks.get(key)?.(member) === false) return false;
     }
     return true;
   };

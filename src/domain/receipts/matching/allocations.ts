@@ -40,7 +40,8 @@ export function allocatedCents(receiptId: Id, allocations: readonly Allocation[]
   return centsByReceipt(allocations).get(receiptId) ?? 0;
 }
 
-const centsByReceipt = remembered((allocations: readonly Allocation[]) => {
+/** What is allocated of each receipt, for who asks about all of them. */
+export const centsByReceipt = remembered((allocations: readonly Allocation[]): ReadonlyMap<Id, Cents> => {
   const totals = new Map<Id, Cents>();
   for (const { receiptId, amountCents } of allocations) {
     totals.set(receiptId, (totals.get(receiptId) ?? 0) + amountCents);

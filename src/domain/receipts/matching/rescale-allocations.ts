@@ -4,7 +4,7 @@ import type { Receipt } from '../../records/receipt';
 import type { Cents } from '../../values/cents';
 import { clamp } from '../../values/clamp';
 import type { Timestamp } from '../../values/timestamp';
-import { allocatedCents, allocationsFor } from './allocations';
+import { allocatedCents, allocationsFor, centsByReceipt } from './allocations';
 
 /**
  * Keeps the shares of a receipt in proportion when the user changes its amount. The very same list
@@ -32,6 +32,12 @@ export function healAllocations(
   receipts: readonly Receipt[],
   allocations: Allocation[],
 ): Allocation[] {
+  // Nearly every start of the app finds them sound, and has thousands of receipts to ask about.
+  const totals = centsByReceipt(allocations);
+  const fits = ({ id, amountCents }: Receipt) => (totals.get(id) ?? 0) <= Math.max(0, amountCents);
+  const isNegative = (share: Allocation) => share.amountCents < 0;
+  if (receipts.every(fits) && !allocations.some(isNegative)) return allocations;
+
   const healed = new Map<Allocation, Cents>();
   for (const { id, amountCents } of receipts) {
     const shares = allocationsFor(id, allocations);

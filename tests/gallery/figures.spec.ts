@@ -13,18 +13,20 @@ test('runs to the new figure, which the screen reader knows from the start', asy
   await page.getByRole('button', { name: 'Next values' }).click();
   await page.clock.runFor(200);
   await expect(page.getByLabel('1,500')).toBeAttached();
-  await expect(page.locator('input').first()).toHaveValue(/^1,[234]\d\d$/);
+  const running = page.getByText(/^1,[234]\d\d$/);
+  await expect(running).toBeVisible();
 
   await page.clock.runFor(1_000);
-  await expect(page.locator('input')).toHaveCount(0);
+  await expect(running).toHaveCount(0);
   await expect(page.getByText('1,500')).toHaveCSS('opacity', '1');
 });
 
 test('shows new figures at once when the phone reduces motion', async ({ page }) => {
   await page.emulateMedia({ reducedMotion: 'reduce' });
+  await page.clock.pauseAt(START.getTime() + 60_000);
   await page.getByRole('button', { name: 'Next values' }).click();
   await expect(page.getByLabel('Shifts this year, 1,014')).toBeVisible();
-  await expect(page.locator('input')).toHaveCount(0);
+  await expect(page.getByText('1,500')).toHaveCSS('opacity', '1');
 });
 
 test('keeps the progress it tells between 0 and 100', async ({ page }) => {

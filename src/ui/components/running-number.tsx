@@ -1,17 +1,8 @@
-import { useEffect } from 'react';
-import { StyleSheet, type StyleProp, type TextStyle } from 'react-native';
-import Animated, {
-  Easing,
-  useAnimatedProps,
-  useSharedValue,
-  withTiming,
-} from 'react-native-reanimated';
-import { scheduleOnRN } from 'react-native-worklets';
-import { TextInput } from '@/platform/text';
+import { useEffect, useState } from 'react';
+import { Animated, Easing, StyleSheet, type StyleProp, type TextStyle } from 'react-native';
+import { Text } from '@/platform/text';
 import { formatNumberFrame, type NumberFormat } from '../format/number-frame';
 import { motion } from '../theme/tokens';
-
-const AnimatedTextInput = Animated.createAnimatedComponent(TextInput);
 
 type Props = {
   from: number;
@@ -22,37 +13,43 @@ type Props = {
   style: StyleProp<TextStyle>;
 };
 
-/** The digits while they run, in a text box, which the display thread can write into. */
+/** The digits while they run. */
 export function RunningNumber({ from, to, format, onSettled, style }: Props) {
-  const running = useSharedValue(from);
+  const [running] = useState(() => new Animated.Value(from));
+  const [figure, setFigure] = useState(from);
 
   useEffect(() => {
-    const timing = { duration: motion.count, easing: Easing.out(Easing.cubic) };
-    running.set(
-      withTiming(to, timing, (finished) => {
-        // A newer figure cuts this run short and settles by itself.
-        if (finished) scheduleOnRN(onSettled, to);
-      }),
-    );
+    const listener = running.addListener(({ value }) => setFigure(value));
+    return () => running.removeListener(listener);
+  }, [running]);
+
+  useEffect(() => {
+    const run = Animated.timing(running, {
+      toValue: to,
+      duration: motion.count,
+      easing: Easing.out(Easing.cubic),
+      useNativeDriver: false,
+    });
+    // A newer figure cuts this run short and settles by itself.
+    run.start(({ finished }) => {
+      if (finished) onSettled(to);
+    });
+    return run.stop;
   }, [onSettled, running, to]);
 
-  const frame = useAnimatedProps(() => {
-    const text = formatNumberFrame(format, running.get());
-    return { text, defaultValue: text };
-  });
   return (
-    <AnimatedTextInput
-      animatedProps={frame}
+    <Text
       aria-hidden
-      defaultValue={formatNumberFrame(format, from)}
-      editable={false}
-      focusable={false}
+      ellipsizeMode="clip"
       importantForAccessibility="no-hide-descendants"
+      numberOfLines={1}
       style={[style, styles.over]}
-    />
+    >
+      {formatNumberFrame(format, figure)}
+    </Text>
   );
 }
 
 const styles = StyleSheet.create({
-  over: { ...StyleSheet.absoluteFill, margin: 0, padding: 0, pointerEvents: 'none' },
+  over: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
 });

@@ -1,11 +1,5 @@
-import { useEffect, type ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
-import Animated, {
-  interpolateColor,
-  useAnimatedStyle,
-  useSharedValue,
-  withTiming,
-} from 'react-native-reanimated';
+import { useEffect, useState, type ReactNode } from 'react';
+import { Animated, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Text } from '@/platform/text';
 import { useReducedMotion } from '../theme/accessibility-settings';
@@ -31,22 +25,26 @@ type Props = {
 export function ScreenFooter({ raised, note, noteTone, coversSafeArea, children }: Props) {
   const { bottom } = useSafeAreaInsets();
   const still = useReducedMotion();
-  const lift = useSharedValue(raised ? 1 : 0);
+  const [lift] = useState(() => new Animated.Value(raised ? 1 : 0));
 
   useEffect(() => {
-    lift.set(withTiming(raised ? 1 : 0, { duration: still ? 0 : motion.fast }));
+    const duration = still ? 0 : motion.fast;
+    const run = Animated.timing(lift, { toValue: raised ? 1 : 0, duration, useNativeDriver: false });
+    run.start();
+    return run.stop;
   }, [lift, raised, still]);
 
   const { bg, surface, border } = colors;
-  const clearBorder = `${border}00`;
+  const between = (outputRange: [number, number] | [string, string]) =>
+    lift.interpolate({ inputRange: [0, 1], outputRange });
   const barShadow = StyleSheet.flatten(shadow.bar);
-  const lifted = useAnimatedStyle(() => ({
+  const lifted = {
     ...barShadow,
-    backgroundColor: interpolateColor(lift.get(), [0, 1], [bg, surface]),
-    borderTopColor: interpolateColor(lift.get(), [0, 1], [clearBorder, border]),
-    shadowOpacity: lift.get() * barShadow.shadowOpacity,
-    elevation: lift.get() * barShadow.elevation,
-  }));
+    backgroundColor: between([bg, surface]),
+    borderTopColor: between([`${border}00`, border]),
+    shadowOpacity: between([0, barShadow.shadowOpacity]),
+    elevation: between([0, barShadow.elevation]),
+  };
 
   const paddingBottom = space.lg + (coversSafeArea ? bottom : 0);
   return (

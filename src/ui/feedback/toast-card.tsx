@@ -1,6 +1,6 @@
-import { useState } from 'react';
-import { Pressable, View } from 'react-native';
-import Animated, { FadeInUp, FadeOutDown } from 'react-native-reanimated';
+import { useEffect, useState } from 'react';
+import { Animated, Pressable, View } from 'react-native';
+import { NATIVE_DRIVER } from '@/platform/native-driver';
 import { Text } from '@/platform/text';
 import { useReducedMotion } from '../theme/accessibility-settings';
 import { colors } from '../theme/colors';
@@ -10,18 +10,45 @@ import { hit, motion, radius, space } from '../theme/tokens';
 import { useTitleLines } from '../theme/use-text-scale';
 import { hideToast, type Toast, type ToastAction } from './toast';
 
-const APPEAR = FadeInUp.duration(motion.base);
-const VANISH = FadeOutDown.duration(motion.exit);
+/** The way of a toast: it comes from above its place, and leaves downwards. */
+const ABOVE = 0;
+const THERE = 1;
+const BELOW = 2;
+const FADE = { inputRange: [ABOVE, THERE, BELOW], outputRange: [0, 1, 0] };
+const DROP = { inputRange: [ABOVE, THERE, BELOW], outputRange: [-25, 0, 25] };
 
-export function ToastCard({ toast }: { toast: Toast }) {
+type Props = {
+  toast: Toast;
+  /** Another toast may take the place of one that leaves. */
+  isLeaving: boolean;
+  onGone: (toast: Toast) => void;
+};
+
+export function ToastCard({ toast, isLeaving, onGone }: Props) {
   const still = useReducedMotion();
+  const [way] = useState(() => new Animated.Value(ABOVE));
+  useEffect(() => {
+    const duration = isLeaving ? motion.exit : motion.base;
+    const run = Animated.timing(way, {
+      toValue: isLeaving ? BELOW : THERE,
+      duration: still ? 0 : duration,
+      useNativeDriver: NATIVE_DRIVER,
+    });
+    run.start(({ finished }) => {
+      if (finished && isLeaving) onGone(toast);
+    });
+    return run.stop;
+  }, [isLeaving, onGone, still, toast, way]);
+
   // The end tells most: the date of a shift, or where to find a receipt from now on.
   const lines = useTitleLines(4);
   return (
     <Animated.View
-      entering={still ? undefined : APPEAR}
-      exiting={still ? undefined : VANISH}
-      style={styles.toast}
+      style={[
+        styles.toast,
+        isLeaving && styles.leaving,
+        { opacity: way.interpolate(FADE), transform: [{ translateY: way.interpolate(DROP) }] },
+      ]}
     >
       <View style={styles.message}>
         <Text style={styles.text} numberOfLines={lines} accessibilityRole="alert">
@@ -71,6 +98,7 @@ const styles = themedStyles(() => ({
     backgroundColor: colors.ink,
     ...shadow.raised,
   },
+  leaving: { position: 'absolute', bottom: 0, pointerEvents: 'none' },
   message: { flex: 1, paddingVertical: space.md },
   text: { fontSize: 15, color: colors.onPrimary },
   action: {

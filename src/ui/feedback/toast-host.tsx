@@ -1,8 +1,9 @@
+import { useCallback, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { space } from '../theme/tokens';
 import { useOverlaysHidden } from './overlays';
-import { useToastSlot } from './toast';
+import { useToastSlot, type Toast } from './toast';
 import { ToastCard } from './toast-card';
 
 /** Clears the tab bar and the buttons that screens keep at their bottom. */
@@ -11,12 +12,20 @@ const ABOVE_BOTTOM = 72;
 /** Draws the toast that `showToast` has put up. The root layout places it once. */
 export function ToastHost() {
   const toast = useToastSlot((slot) => slot.toast);
+  const [shown, setShown] = useState<readonly Toast[]>([]);
+  if (toast && !shown.includes(toast)) setShown([...shown, toast]);
+  const remove = useCallback(
+    (gone: Toast) => setShown((toasts) => toasts.filter((each) => each !== gone)),
+    [],
+  );
   const hidden = useOverlaysHidden();
   const { bottom } = useSafeAreaInsets();
 
   return (
     <View style={[styles.layer, { bottom: bottom + ABOVE_BOTTOM }, hidden && styles.hidden]}>
-      {toast ? <ToastCard key={toast.id} toast={toast} /> : null}
+      {shown.map((each) => (
+        <ToastCard key={each.id} toast={each} isLeaving={each !== toast} onGone={remove} />
+      ))}
     </View>
   );
 }

@@ -1,11 +1,10 @@
 export type NumberFormat = 'count' | 'money';
 
 /**
- * Writes one frame of a running figure: "1,234", or cents as "$1,234.56". It runs on the display
- * thread, which has no locale service.
+ * Writes one frame of a running figure: "1,234", or cents as "$1,234.56". A phone's locale service
+ * takes too long for each frame.
  */
 export function formatNumberFrame(format: NumberFormat, value: number): string {
-  'worklet';
   const whole = Math.round(value);
   const size = Math.abs(whole);
   const units = format === 'count' ? size : Math.floor(size / 100);

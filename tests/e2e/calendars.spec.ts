@@ -126,6 +126,8 @@ test('a schedule feed is added, followed, given another link and removed', async
   await link.fill('https://new.feeds.example.com/x.ics');
   await button(page, 'Replace link').click();
   await expect(page.getByRole('heading', { name: 'ER shift c' })).toBeVisible();
+  // What the old feed suggested went with it.
+  await expect(button(page, 'Accept (1)')).toBeVisible();
   await page.goBack();
   await expect(name).toHaveText('Schedule feed · new.feeds.example.com');
 
@@ -136,6 +138,35 @@ test('a schedule feed is added, followed, given another link and removed', async
   await comeBackAfter(page, 6);
   await page.waitForTimeout(500);
   expect(asked).toEqual([]);
+});
+
+test('a shift that the feed drops is off Today, whatever can’t be read beside it', async ({
+  context,
+  page,
+}) => {
+  const office = 'X-WR-CALNAME:Locums\r\nBEGIN:VEVENT\r\nSUMMARY:Ask the office\r\nEND:VEVENT';
+  let uids = ['a', 'b'];
+  await start(context);
+  await context.route('https://feeds.example.com/**', (route) =>
+    route.fulfill({
+      headers: { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' },
+      body: feedOf(...uids).replace('END:VCALENDAR', `${office}\r\nEND:VCALENDAR`),
+    }),
+  );
+  await page.goto('/settings');
+  const link = page.getByRole('textbox', { name: /^Feed link/ });
+  await link.fill('https://feeds.example.com/x.ics');
+  await link.press('Enter');
+  await button(page, 'Accept (2)').click();
+  await page.getByRole('tab', { name: /Today/ }).click();
+  await expect(page.getByText('ER shift b').first()).toBeVisible();
+
+  uids = ['a'];
+  await comeBackAfter(page, 6);
+  await expect(page.getByText('ER shift b')).toHaveCount(0);
+  await expect(page.getByText('ER shift a').first()).toBeVisible();
+  await page.getByRole('tab', { name: /Settings/ }).click();
+  await expect(page.getByText(/Some entries of Locums couldn't be read\./)).toBeVisible();
 });
 
 test('removing the feed leaves the other calendars connected', async ({ context, page }) => {

@@ -59,16 +59,17 @@ test('a week is corrected, confirmed and signed with the mouse', async ({ page }
     page.getByText('Signed by Ada Lindqvist with a drawn signature on Mar 10, 2026, 11:00 AM'),
   ).toBeVisible();
   await page.goBack();
-  await expect(page.getByRole('button', { name: /^Mar 8 .*4 shifts · 47\.5 h, Approved/ })).toBeVisible();
+  const week = page.getByRole('button', { name: /^Mar 8 / });
+  await expect(week).toHaveAccessibleName(/4 shifts · 47\.5 h, Approved$/);
 
-  await press(page, /^Mar 8 /);
+  await week.click();
   await press(page, 'Reopen for edits');
   await expect(page.getByText(/^The approver’s sign-off is cleared/)).toBeVisible();
   await press(page, 'Reopen');
   await expect(title(page, 'Draft · 47.5 h worked')).toBeVisible();
   await press(page, 'Delete timesheet');
   await press(page, 'Delete');
-  await expect(page.getByRole('button', { name: /^Mar 8 .*Not started/ })).toBeVisible();
+  await expect(week).toHaveAccessibleName(/Not started$/);
 });
 
 test('what keeps a week from being sent is said, and what is typed is saved', async ({ page }) => {
@@ -82,6 +83,9 @@ test('what keeps a week from being sent is said, and what is typed is saved', as
   await expect(page.getByRole('button', { name: 'Save draft' })).toBeDisabled();
   await press(page, 'Mark submitted');
   await expect(page.getByRole('dialog').getByText(/^Fix the approver’s email/)).toBeVisible();
+  await press(page, 'OK');
+  await press(page, 'Export PDF');
+  await expect(page.getByRole('dialog').getByText('Export failed')).toBeVisible();
   await press(page, 'OK');
   await page.getByLabel('Approver email (optional)').fill('ada@alder.example ');
 
@@ -120,6 +124,20 @@ test('a shift without hours asks for them, and counts none until then', async ({
   await press(page, 'OK');
   await press(page, 'OK');
   await expect(title(page, 'Draft · 48 h worked')).toBeVisible();
+});
+
+test('an assignment of years lists the weeks around today first', async ({ page }) => {
+  await open(page, `/timesheets/${ASSIGNMENT}`, (state) => {
+    const assignment = state.assignments.find(({ id }) => id === ASSIGNMENT)!;
+    Object.assign(assignment, { startDate: '2024-03-02', endDate: '2027-03-13' });
+    return state;
+  });
+  const weeks = page.getByRole('button', { name: /shifts? · / });
+  await expect(weeks).toHaveCount(9);
+  // The one that was made when the assignment began on Monday, March 2.
+  await expect(weeks.nth(3)).toHaveAccessibleName(/^Mar 1 – Mar 7, 2026, 5 shifts .*Draft$/);
+  await press(page, 'Earlier weeks');
+  await expect(weeks).toHaveCount(35);
 });
 
 test.describe('after the flight home', () => {

@@ -1,7 +1,9 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
 import { formatDateRange } from '@/domain/dates/format-dates';
 import { pathTo } from '@/domain/paths';
+import type { Timesheet, TimesheetStatus } from '@/domain/records/timesheet';
 import { formatHours, plural } from '@/domain/text/phrases';
+import { TIMESHEET_STATUS_LABELS } from '@/domain/timesheets/sign-off';
 import { Text } from '@/platform/text';
 import { Badge } from '@/ui/components/badge';
 import { Button } from '@/ui/components/button';
@@ -10,12 +12,24 @@ import { EmptyState } from '@/ui/components/empty-state';
 import { ListRow } from '@/ui/components/list-row';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
-import { TIMESHEET_STATUS_META, type BadgeMeta } from '@/ui/format/badges';
+import type { BadgeMeta } from '@/ui/format/badges';
 import { type } from '@/ui/theme/text-styles';
 import { startTimesheet } from './timesheet-actions';
 import { useAssignmentTimesheets, type TimesheetWeek } from './use-assignment-timesheets';
 
 const NOT_STARTED: BadgeMeta = { label: 'Not started', tone: 'neutral', icon: 'ellipse-outline' };
+
+const STATUS_LOOKS: Readonly<Record<TimesheetStatus, Omit<BadgeMeta, 'label'>>> = {
+  draft: { tone: 'neutral', icon: 'create-outline' },
+  submitted: { tone: 'info', icon: 'paper-plane-outline' },
+  approved: { tone: 'success', icon: 'checkmark-circle-outline' },
+};
+
+function statusMeta(timesheet: Timesheet | undefined): BadgeMeta {
+  if (!timesheet) return NOT_STARTED;
+  const { status } = timesheet;
+  return { label: TIMESHEET_STATUS_LABELS[status], ...STATUS_LOOKS[status] };
+}
 
 /** The pay weeks of an assignment, each with its timesheet. */
 export function AssignmentTimesheets() {
@@ -34,7 +48,7 @@ export function AssignmentTimesheets() {
         One timesheet per pay week (Sunday–Saturday), prefilled from your shifts. Adjust the actual
         times, then get the approver’s sign-off on this phone.
       </Text>
-      {showEarlier ? <Button label="Earlier weeks" variant="ghost" size="sm" onPress={showEarlier} /> : null}
+      <MoreButton label="Earlier weeks" onPress={showEarlier} />
       <Card title={assignment.title} mode="list">
         {weeks.map((week) => (
           <WeekRow key={week.period.from} week={week} onPress={() => open(week)} />
@@ -48,15 +62,20 @@ export function AssignmentTimesheets() {
           />
         ) : null}
       </Card>
-      {showLater ? <Button label="Later weeks" variant="ghost" size="sm" onPress={showLater} /> : null}
+      <MoreButton label="Later weeks" onPress={showLater} />
     </Screen>
   );
+}
+
+function MoreButton({ label, onPress }: { label: string; onPress: (() => void) | undefined }) {
+  if (!onPress) return null;
+  return <Button label={label} variant="ghost" size="sm" onPress={onPress} />;
 }
 
 function WeekRow({ week, onPress }: { week: TimesheetWeek; onPress: () => void }) {
   const { period, timesheet, workedHours, shifts } = week;
   const hours = `${formatHours(workedHours)}${timesheet ? '' : ' scheduled'}`;
-  const status = timesheet ? TIMESHEET_STATUS_META[timesheet.status] : NOT_STARTED;
+  const status = statusMeta(timesheet);
   const title = formatDateRange(period.from, period.to);
   const subtitle = `${plural(shifts, 'shift')} · ${hours}`;
   return (

@@ -137,10 +137,9 @@ function Summary({ timesheet, editor }: Part & { timesheet: Timesheet }) {
       showDialog('Export failed', messageOf(error));
     }
   };
+  const status = TIMESHEET_STATUS_LABELS[timesheet.status];
   return (
-    <Card
-      title={`${TIMESHEET_STATUS_LABELS[timesheet.status]} · ${formatHours(totals.workedHours)} worked`}
-    >
+    <Card title={`${status} · ${formatHours(totals.workedHours)} worked`}>
       <Text style={type.small}>{details.filter(Boolean).join(' · ')}</Text>
       {signedDrawing ? (
         <SignatureImage

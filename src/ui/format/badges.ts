@@ -1,8 +1,6 @@
 import type { AssignmentStatus } from '@/domain/records/assignment';
 import type { ReceiptStatus } from '@/domain/records/receipt';
 import type { ExpenseClass } from '@/domain/records/receipt-category';
-import type { TimesheetStatus } from '@/domain/records/timesheet';
-import { TIMESHEET_STATUS_LABELS } from '@/domain/timesheets/sign-off';
 import type { IconName } from '../theme/icon-name';
 import type { Tone } from '../theme/tones';
 
@@ -31,21 +29,6 @@ export const ASSIGNMENT_STATUS_META: Readonly<Record<AssignmentStatus, BadgeMeta
   submitted: { label: 'Submitted', tone: 'info', icon: 'paper-plane' },
   approved: { label: 'Approved', tone: 'info', icon: 'checkmark-done-circle' },
   closed: { label: 'Paid', tone: 'success', icon: 'checkmark-circle' },
-};
-
-/** How far the timesheet of a week is. */
-export const TIMESHEET_STATUS_META: Readonly<Record<TimesheetStatus, BadgeMeta>> = {
-  draft: { label: TIMESHEET_STATUS_LABELS.draft, tone: 'neutral', icon: 'create-outline' },
-  submitted: {
-    label: TIMESHEET_STATUS_LABELS.submitted,
-    tone: 'info',
-    icon: 'paper-plane-outline',
-  },
-  approved: {
-    label: TIMESHEET_STATUS_LABELS.approved,
-    tone: 'success',
-    icon: 'checkmark-circle-outline',
-  },
 };
 
 export const UNVERIFIED_SENDER_META: BadgeMeta = {

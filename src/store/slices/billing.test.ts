@@ -25,7 +25,9 @@ test('invoices live in their assignment, which carries their edits', () => {
     { invoices: [{ id, paidOn: '2026-03-20' }], userEditedAt: LATER },
   ]);
   state().deleteInvoice(assignmentId, id);
-  expect(state().assignments).toMatchObject([{ invoices: [] }]);
+  expect(state().assignments).toMatchObject([
+    { invoices: [], removedInvoiceIds: { [id]: '2026-03-03T16:00:00.002Z' } },
+  ]);
 });
 
 test('invoices take their payer’s next number once and keep it', () => {

@@ -5,19 +5,21 @@ import {
   defaultBillingProfile,
   upsertBillingProfile,
 } from '@/domain/billing/payers';
-import type { Invoice } from '@/domain/records/assignment';
+import { withInvoice, withoutInvoice } from '@/domain/billing/saved-invoices';
+import type { Assignment, Invoice } from '@/domain/records/assignment';
 import type { BillingIdentity } from '@/domain/records/billing-identity';
 import { DEFAULT_REMINDER_TEMPLATE, type EmailTemplate } from '@/domain/records/email-template';
 import type { InvoiceContact } from '@/domain/records/invoice-contact';
 import type { PayerBillingProfile } from '@/domain/records/payer-profile';
 import type { Id } from '@/domain/values/id';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
-import { createId, stamp, upsert } from '../edits/records';
+import { createId, edited, upsert } from '../edits/records';
 import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 
 /** An invoice as a screen saves it, new without an id. */
-export type InvoiceInput = Omit<Invoice, 'id'> & { id?: Id };
+export type InvoiceInput = Omit<Invoice, 'id' | 'savedAt'> & { id?: Id };
 
 export type BillingSlice = {
   billingIdentity: BillingIdentity | null;
@@ -37,12 +39,15 @@ export type BillingSlice = {
 };
 
 export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => {
-  function changeInvoices(assignmentId: Id, change: (invoices: Invoice[]) => Invoice[]): void {
+  function changeInvoices(
+    assignmentId: Id,
+    change: (assignment: Assignment, now: Timestamp) => Assignment,
+  ): void {
     const { assignments } = get();
     const assignment = assignments.find(({ id }) => id === assignmentId);
     if (!assignment) return;
-    const invoices = change(assignment.invoices ?? []);
-    set({ assignments: upsert(assignments, stamp({ ...assignment, invoices }, assignment)) });
+    const now = nowIso();
+    set({ assignments: upsert(assignments, edited(change(assignment, now), now)) });
   }
 
   return {
@@ -72,12 +77,12 @@ export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => {
 
     saveInvoice(assignmentId, input) {
       const invoice = { ...input, id: input.id ?? createId() };
-      changeInvoices(assignmentId, (invoices) => upsert(invoices, invoice));
+      changeInvoices(assignmentId, (assignment, now) => withInvoice(assignment, invoice, now));
       return invoice.id;
     },
 
     deleteInvoice(assignmentId, invoiceId) {
-      changeInvoices(assignmentId, (invoices) => invoices.filter(({ id }) => id !== invoiceId));
+      changeInvoices(assignmentId, (assignment, now) => withoutInvoice(assignment, invoiceId, now));
       set(({ deposits }) => ({
         deposits: releaseDeposits(deposits, [{ id: invoiceId }], nowIso()),
       }));

@@ -23,6 +23,14 @@ export function isWithin(key: DateKey, from: DateKey, to: DateKey): boolean {
   return from <= key && key <= to;
 }
 
+export function earlierDay(a: DateKey, b: DateKey): DateKey {
+  return a < b ? a : b;
+}
+
+export function laterDay(a: DateKey, b: DateKey): DateKey {
+  return a > b ? a : b;
+}
+
 export function twoDigits(value: number): string {
   return String(value).padStart(2, '0');
 }

@@ -1,4 +1,4 @@
-import { addDays, daysBetween, isWithin } from '../dates/calendar-days';
+import { addDays, daysBetween, earlierDay, isWithin, laterDay } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { sumCents } from '../money/sums';
 import { MealSchema, type Assignment, type PerDiemSettings } from '../records/assignment';
@@ -43,8 +43,8 @@ export function perDiemSummary(
   place?: PerDiemPlace,
   period?: DateRange,
 ): PerDiemSummary | null {
-  const from = later(startDate, period?.from ?? startDate);
-  const to = earlier(endDate, period?.to ?? endDate);
+  const from = laterDay(startDate, period?.from ?? startDate);
+  const to = earlierDay(endDate, period?.to ?? endDate);
   if (!perDiem?.enabled || startDate > endDate || from > to) return null;
 
   const span = dayCount(startDate, endDate);
@@ -108,12 +108,12 @@ export function perDiemOfPeriod(
       perDiem?.enabled && startDate <= endDate && startDate <= period.to && period.from <= endDate,
   );
   const earned: { days: DateRange; summary: PerDiemSummary }[] = [];
-  let open: DateRange[] = [{ from: period.from, to: earlier(period.to, today) }];
+  let open: DateRange[] = [{ from: period.from, to: earlierDay(period.to, today) }];
   for (const assignment of allowed) {
     const { startDate, endDate, hospitalId } = assignment;
     const hospital = findById(hospitals, hospitalId);
     for (const { from, to } of open) {
-      const days = { from: later(from, startDate), to: earlier(to, endDate) };
+      const days = { from: laterDay(from, startDate), to: earlierDay(to, endDate) };
       const summary = perDiemSummary(assignment, hospital, days);
       if (summary) earned.push({ days, summary });
     }
@@ -175,14 +175,6 @@ function daysOutside(range: DateRange, from: DateKey, to: DateKey): DateRange[] 
     ...(range.from < from ? [{ from: range.from, to: addDays(from, -1) }] : []),
     ...(to < range.to ? [{ from: addDays(to, 1), to: range.to }] : []),
   ];
-}
-
-function earlier(a: DateKey, b: DateKey): DateKey {
-  return a < b ? a : b;
-}
-
-function later(a: DateKey, b: DateKey): DateKey {
-  return a > b ? a : b;
 }
 
 function dayCount(from: DateKey, to: DateKey): number {

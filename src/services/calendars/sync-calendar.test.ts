@@ -7,6 +7,7 @@ import { initialState, useStore } from '@/store/store';
 import { LATER, NOW, startFresh, state } from '@/store/test-store';
 import { setCalendarAlerts, type CalendarNews } from './calendar-alerts';
 import { useCalendarDebug } from './calendar-debug';
+import { syncWithoutWaiting } from './calendar-settings';
 import { noteDataReplaced, noteSourceChange } from './source-versions';
 import { syncCalendar } from './sync-calendar';
 import { TestProvider } from './test-provider';
@@ -247,6 +248,14 @@ describe('a sync', () => {
       expect(await syncCalendar()).toBe(0);
     }
     expect(google.waiting).toBe(0);
+  });
+
+  it('waits after failures, but not for a user who asks', async () => {
+    connect({ state: 'degraded', backoff: { failures: 9, retryAt: LATER } });
+    expect(await syncCalendar()).toBe(0);
+    const run = syncWithoutWaiting();
+    (await google.asked()).answer([event('a')]);
+    expect(await run).toBe(1);
   });
 
   it('brings sources back into view that a former version left without a first one', async () => {

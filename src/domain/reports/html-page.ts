@@ -17,6 +17,7 @@ th, td { padding: 6px; border-bottom: 1px solid #ddd; text-align: left; }
 th, td { overflow-wrap: normal; }
 td.long { overflow-wrap: anywhere; }
 th.n, td.n { text-align: right; }
+.total tr:last-child td { font-weight: bold; }
 thead { display: table-header-group; }
 tr { break-inside: avoid; page-break-inside: avoid; }
 .sum { margin-top: 12px; font-size: 14px; }
@@ -82,6 +83,11 @@ export function tableHtml(
   const headHtml = head ? `<thead>${rowHtml(head, 'th')}</thead>` : '';
   const bodyHtml = rows.map((cells) => rowHtml(cells, 'td')).join('\n');
   return `<table>${headHtml}<tbody>${bodyHtml}</tbody></table>`;
+}
+
+/** A table whose last row sums up the others. */
+export function totaledTableHtml(...table: Parameters<typeof tableHtml>): string {
+  return `<div class="total">${tableHtml(...table)}</div>`;
 }
 
 /** A line of text with a look of its own, as the page's styles name it. */

@@ -3,7 +3,7 @@ import { currencyNotes } from '../money/currency-conversion';
 import { dollars, formatCents } from '../money/format-cents';
 import { toCsv, type CsvCell } from '../reports/csv';
 import { NOT_TAX_ADVICE } from '../reports/disclaimers';
-import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../reports/html-page';
+import { escapeHtml, htmlPage, lineHtml, totaledTableHtml } from '../reports/html-page';
 import { plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import { taxHomeLabel } from './away-from-tax-home';
@@ -74,7 +74,7 @@ export function stateSummaryBodyHtml(summary: StateSummary): string {
   return [
     `<h1>${escapeHtml(stateSummaryTitle(summary))}</h1>`,
     lineHtml('muted', known.join(' · ')),
-    tableHtml(lines, head.length - 1, head),
+    totaledTableHtml(lines, head.length - 1, head),
     ...stateSummaryNotes(summary).map((note) => lineHtml('muted', note)),
     lineHtml('warn', STATE_DISCLAIMER),
   ].join('\n');

@@ -127,7 +127,7 @@ function locationsHtml(locations: readonly WorkLocationTime[]): string {
     location.label,
     keepTogether(formatDateKey(location.firstDay)),
     keepTogether(formatDateKey(location.expectedLastDay)),
-    locationTimeDetail(location),
+    locationTimeDetail(location).split(' · ').map(keepTogether).join(' · '),
   ]);
   return tableHtml(rows, 0, ['Location', 'Stay began', 'Scheduled through', 'Time']);
 }

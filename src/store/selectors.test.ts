@@ -61,6 +61,15 @@ test('a value is the same object until something that it is made from is replace
   expect(same).toEqual([true, false, false, true]);
 });
 
+test('two screens that ask for different days each keep their own value', () => {
+  useStore.setState(records);
+  const days = ['2026-03-01', '2026-03-02', '2026-03-03'];
+  const values = () => days.map((day) => selectCloseoutCandidates(state(), day));
+  const before = values();
+  expect(before.map((candidates) => candidates.length)).toEqual([0, 1, 1]);
+  values().forEach((value, at) => expect(value).toBe(before[at]));
+});
+
 test('money is counted in dollars, and what has no rate is named', () => {
   useStore.setState(records);
   state().setTaxOptions({ usdRatesByYear: { 2025: { EUR: 1.1 } } });

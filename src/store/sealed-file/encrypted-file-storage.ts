@@ -192,8 +192,10 @@ async function reasonOfFailure(name: string): Promise<UnsavedChanges['reason']> 
 
 /**
  * Has a failed save tried again, and tells the user from the second failure on: the first is often
- * a passing one. Not so on a full disk, where a short visit would end before the second. A text that was made before the failure isn't kept, as it would replace a newer
- * one; whoever saved it learns of the failure from `flushWrite`.
+ * a passing one. A full disk is no such thing, and a short visit would end before the second.
+ *
+ * A text that was made before the failure isn't kept, as it would replace a newer one; whoever saved
+ * it learns of the failure from `flushWrite`.
  */
 async function retryLater(name: string, { text, since }: WaitingText): Promise<void> {
   const file = fileOf(name);

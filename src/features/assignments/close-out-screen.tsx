@@ -7,7 +7,6 @@ import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { ExpenseReport } from '@/domain/reports/expense-report';
 import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
-import type { ExportFormat } from '@/services/exports/expense-report';
 import { AnimatedNumber } from '@/ui/components/animated-number';
 import { Badge } from '@/ui/components/badge';
 import { Button } from '@/ui/components/button';
@@ -25,6 +24,7 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useTitleLines } from '@/ui/theme/use-text-scale';
 import { CapWarningList } from '../reports/cap-warning-list';
+import { ExportButtons } from '../reports/export-buttons';
 import { HistoryAppendixToggle, PerDiemReportCard, ReportLines } from '../reports/report-pieces';
 import { UnmatchedReceipts } from '../reports/unmatched-receipts';
 import { useReportExport } from '../reports/use-report-export';
@@ -55,32 +55,21 @@ export function CloseOutScreen() {
 /** What the payer owes, and the way to send it. */
 function CloseOut({ assignment, report }: CloseoutSummary) {
   const today = useToday();
-  const { busy, withHistory, setWithHistory, run } = useReportExport();
+  const { withHistory, setWithHistory, run } = useReportExport();
   const { rows, unmatched, mileage } = report;
   const hasContent = rows.length > 0 || mileage.length > 0;
   const nothingIsDue = !rows.some(({ classification }) => classification === 'reimbursable');
-
-  const send = (format: ExportFormat) =>
-    void run({ kind: 'assignment', assignmentId: assignment.id }, format);
-  const sendButton = (format: ExportFormat, label: string) => (
-    <Button
-      label={label}
-      variant={format === 'pdf' ? 'primary' : 'secondary'}
-      width="fill"
-      disabled={!hasContent || busy !== null}
-      loading={busy === format}
-      onPress={() => send(format)}
-    />
-  );
 
   return (
     <Screen
       footerNote={footerNote(hasContent, unmatched.length)}
       footer={
-        <ButtonRow primary="first">
-          {sendButton('pdf', 'Send PDF')}
-          {sendButton('csv', 'CSV')}
-        </ButtonRow>
+        <ExportButtons
+          report="report"
+          pdfLabel="Send PDF"
+          disabled={!hasContent}
+          onExport={(format) => run({ kind: 'assignment', assignmentId: assignment.id }, format)}
+        />
       }
     >
       <Stack.Screen options={{ title: 'Close out' }} />

@@ -4,40 +4,21 @@ import type { ReportScope } from '@/domain/records/report';
 import type { ExpenseReport } from '@/domain/reports/expense-report';
 import { plural, pluralVerb } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
-import { messageOf } from '@/domain/values/message-of';
-import { exportReport, type ExportFormat } from '@/services/exports/expense-report';
-import { reportHandled } from '@/services/error-reports/reporter';
+import { exportReport } from '@/services/exports/expense-report';
+import type { ExportFormat } from '@/services/exports/share-file';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
 import { settleUndo } from '@/ui/feedback/undo';
-import { useBusyAction } from '@/ui/feedback/use-busy-action';
 
 /** Sends expense reports from a screen, and asks then whether their receipts count as submitted. */
 export function useReportExport() {
-  const { busy, run } = useBusyAction();
   const [withHistory, setWithHistory] = useState(false);
   return {
-    /** The format that is being sent. */
-    busy,
     withHistory,
     setWithHistory,
-    run: (scope: ReportScope, format: ExportFormat) =>
-      run(format, () => sendReport(scope, format, withHistory)),
+    run: async (scope: ReportScope, format: ExportFormat) =>
+      promptMarkSubmitted(scope, await exportReport(scope, format, { history: withHistory })),
   };
-}
-
-async function sendReport(
-  scope: ReportScope,
-  format: ExportFormat,
-  history: boolean,
-): Promise<void> {
-  try {
-    promptMarkSubmitted(scope, await exportReport(scope, format, { history }));
-  } catch (error) {
-    const detail = { operation: `report-${format}` };
-    reportHandled(error, { area: 'dataExport', detail });
-    showDialog('Export failed', messageOf(error));
-  }
 }
 
 function activeAssignment(scope: ReportScope) {

@@ -5,9 +5,7 @@ import type { Timesheet } from '@/domain/records/timesheet';
 import { formatHours, plural } from '@/domain/text/phrases';
 import { TIMESHEET_STATUS_LABELS } from '@/domain/timesheets/sign-off';
 import { findById } from '@/domain/values/find-by-id';
-import { messageOf } from '@/domain/values/message-of';
 import { Text } from '@/platform/text';
-import { reportHandled } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
@@ -123,20 +121,12 @@ const refuse = (message: string) => showDialog('Can’t do that yet', message);
 /** The hours at a glance, and the signature. */
 function Summary({ timesheet, editor }: Part & { timesheet: Timesheet }) {
   const { totals, signedText, signedDrawing, exportPdf } = editor;
-  const { busy, run } = useBusyAction();
+  const { busy, run } = useBusyAction('dataExport');
   const details = [
     plural(totals.shifts, 'shift'),
     totals.callHours > 0 && `${formatHours(totals.callHours)} call`,
     totals.breakMinutes > 0 && `${totals.breakMinutes} min breaks`,
   ];
-  const share = async () => {
-    try {
-      await exportPdf();
-    } catch (error) {
-      reportHandled(error, { area: 'dataExport', detail: { operation: 'timesheetPdf' } });
-      showDialog('Export failed', messageOf(error));
-    }
-  };
   const status = TIMESHEET_STATUS_LABELS[timesheet.status];
   return (
     <Card title={`${status} · ${formatHours(totals.workedHours)} worked`}>
@@ -153,7 +143,7 @@ function Summary({ timesheet, editor }: Part & { timesheet: Timesheet }) {
         icon="share-outline"
         variant="secondary"
         loading={busy !== null}
-        onPress={() => void run('timesheetPdf', share)}
+        onPress={() => void run('timesheetPdf', exportPdf)}
       />
     </Card>
   );

@@ -45,7 +45,7 @@ test('a report is shared as a file of its name, whatever its photos are like', a
 
   await exportReport(scope, 'csv');
   const [csv = ''] = share.mock.calls[1] ?? [];
-  expect(await files.readText(csv)).toMatch(/^Date,Merchant,/);
+  expect(await files.readText(csv)).toMatch(/^\uFEFFDate,Merchant,/);
   // The last export alone stays, since it lies there unencrypted.
   expect(await files.info(uri)).toBeNull();
 });

@@ -8,9 +8,7 @@ import { nowIso } from '@/platform/clock';
 import { selectReportContext } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { embedImages } from './receipt-images';
-import { sharePdf, shareText } from './share-file';
-
-export type ExportFormat = 'pdf' | 'csv';
+import { shareCsv, sharePdf, type ExportFormat } from './share-file';
 
 type ReportOptions = {
   /** Adds to a PDF what became of each receipt since it was captured. */
@@ -26,7 +24,7 @@ export async function exportReport(
   const report = buildReport(scope, selectReportContext(useStore.getState()), nowIso());
   const title = `Expense report – ${report.title}`;
   if (format === 'csv') {
-    await shareText(title, format, reportToCsv(report));
+    await shareCsv(title, reportToCsv(report));
     return report;
   }
   const images = await embedImages(

@@ -12,9 +12,15 @@ const MIME_TYPES = {
 } as const;
 type FileKind = keyof typeof MIME_TYPES;
 
-/** Shares a text under its title. Resolves once the share sheet has closed. */
-export async function shareText(title: string, kind: FileKind, text: string): Promise<void> {
-  await shareNew(title, kind, (file) => files.writeText(file, text));
+/** The forms in which reports are shared. */
+export type ExportFormat = 'pdf' | 'csv';
+
+/** Without it, a spreadsheet takes the letters of "Müller" for those of another alphabet. */
+const BYTE_ORDER_MARK = '\uFEFF';
+
+/** Shares a table under its title. Resolves once the share sheet has closed. */
+export async function shareCsv(title: string, csv: string): Promise<void> {
+  await shareNew(title, 'csv', (file) => files.writeText(file, BYTE_ORDER_MARK + csv));
 }
 
 /** Prints a page and shares it under the title. */

@@ -1,3 +1,5 @@
+import { proposedInvoiceCents } from '@/domain/billing/invoice-amount';
+import { invoiceDueOn } from '@/domain/billing/invoices';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
 import type { StoredDraft } from '@/domain/records/draft';
@@ -226,6 +228,29 @@ export function physician(today: string, months = 6) {
         }),
     );
 
+  // Each assignment is billed once it is over, and paid a little early or, as yet, not at all.
+  for (const assignment of assignments.filter(({ endDate }) => dayOf(Date.parse(endDate) + DAY) < today)) {
+    const { id, hospitalId, endDate, status } = assignment;
+    const sentOn = dayOf(Date.parse(endDate) + DAY);
+    const dueOn = invoiceDueOn(sentOn);
+    const work = {
+      assignment,
+      hospital: hospitals.find((hospital) => hospital.id === hospitalId),
+      shifts: shifts.filter(({ assignmentId }) => assignmentId === id),
+      timesheets: timesheets.filter(({ assignmentId }) => assignmentId === id),
+    };
+    assignment.invoices = [
+      {
+        id: `invoice_${id}`,
+        reference: `INV-${sentOn.slice(2, 4)}${sentOn.slice(5, 7)}`,
+        amountCents: proposedInvoiceCents(work, sentOn) ?? 0,
+        sentOn,
+        dueOn,
+        ...(status === 'closed' && { paidOn: dayOf(Date.parse(dueOn) - 3 * DAY) }),
+      },
+    ];
+  }
+
   const read = <Value>(value: Value, confidence: number) => ({ value, confidence });
   const drafts: StoredDraft[] = [
     {
@@ -296,6 +321,23 @@ export function physician(today: string, months = 6) {
     allocations,
     trips,
     timesheets,
+    billingIdentity: {
+      name: 'Dr. Maya Lindholm, MD',
+      business: 'Lindholm Emergency Medicine PLLC',
+      email: 'billing@lindholm.example',
+      address: '218 Birch Street\nDuluth, MN 55802',
+      npi: '1003000126',
+      paymentInstructions: 'ACH: routing 000000000, account 0000',
+    },
+    payerProfiles: [
+      {
+        payer: 'Northstar Staffing',
+        billingEmail: 'ap@northstar.example',
+        billingAddress: '40 Harbor Way\nSt. Paul, MN 55101',
+        invoicePrefix: 'INV-',
+        nextInvoiceNumber: 12,
+      },
+    ],
     drafts,
     merchantRules,
   };

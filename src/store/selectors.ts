@@ -1,5 +1,6 @@
 import { closeoutCandidates, isAwaitingPayment } from '@/domain/assignments/close-out';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
+import { depositReceipts } from '@/domain/billing/deposits';
 import { overdueInvoices } from '@/domain/billing/invoices';
 import { classifyCategory } from '@/domain/receipts/classification';
 import type { MatchContext } from '@/domain/receipts/matching/match-suggestions';
@@ -68,6 +69,11 @@ export const selectActiveAssignments = selector(['assignments'], ({ assignments 
 
 export const selectAwaitingPayment = selector(['assignments'], ({ assignments }) =>
   assignments.filter(isAwaitingPayment),
+);
+
+/** What deposits brought in for each invoice, by its id. */
+export const selectDepositReceipts = selector(['deposits'], ({ deposits }) =>
+  depositReceipts(deposits),
 );
 
 export const selectOverdueInvoices = selector(

@@ -1,0 +1,80 @@
+import { View } from 'react-native';
+import { invoiceReceivedCents, invoiceStatus, invoiceTitle } from '@/domain/billing/invoices';
+import { daysBetween } from '@/domain/dates/calendar-days';
+import { formatDateBeside } from '@/domain/dates/format-dates';
+import { formatCents as money } from '@/domain/money/format-cents';
+import type { Invoice } from '@/domain/records/assignment';
+import { plural } from '@/domain/text/phrases';
+import type { DateKey } from '@/domain/values/date-key';
+import { selectDepositReceipts } from '@/store/selectors';
+import { useStore } from '@/store/store';
+import { Badge } from '@/ui/components/badge';
+import { Button } from '@/ui/components/button';
+import { ListRow } from '@/ui/components/list-row';
+import { registerListRow } from '@/ui/components/list-row-types';
+import { LEADING_SIZE, ROW_INSET } from '@/ui/components/row-size';
+import { INVOICE_STATUS_META } from '@/ui/format/badges';
+import { useToday } from '@/ui/now';
+import { themedStyles } from '@/ui/theme/themed-styles';
+
+type Props = {
+  invoice: Invoice;
+  /** In the place of the invoice's own, where the list is about more than one payer. */
+  title?: string;
+  onPress?: () => void;
+  /** Offered once the invoice is overdue. */
+  onRemind?: () => void;
+};
+
+/** An invoice in a list: what it asks for, and how its payment stands. */
+export const InvoiceRow = registerListRow(function InvoiceRow(props: Props) {
+  const { invoice, onPress, onRemind } = props;
+  const today = useToday();
+  const depositedCents = useStore((state) => selectDepositReceipts(state).get(invoice.id));
+  const status = invoiceStatus(invoice, today, depositedCents);
+  const title = props.title ?? invoiceTitle(invoice, today);
+  const subtitle = paymentText(invoice, today, status === 'overdue');
+  const amount = money(invoice.amountCents);
+  const badge = INVOICE_STATUS_META[status];
+  return (
+    <View>
+      <ListRow
+        icon="document-text-outline"
+        title={title}
+        subtitle={subtitle}
+        value={amount}
+        footer={<Badge {...badge} />}
+        accessibilityLabel={[title, subtitle, badge.label, amount].join(', ')}
+        onPress={onPress}
+      />
+      {onRemind && status === 'overdue' ? (
+        <View style={styles.remind}>
+          <Button
+            label="Send reminder"
+            accessibilityLabel={`Send reminder for ${title}`}
+            icon="notifications-outline"
+            variant="ghost"
+            size="sm"
+            onPress={onRemind}
+          />
+        </View>
+      ) : null}
+    </View>
+  );
+});
+
+function paymentText(invoice: Invoice, today: DateKey, isOverdue: boolean): string {
+  const { paidOn, dueOn, amountCents } = invoice;
+  if (paidOn) {
+    const receivedCents = invoiceReceivedCents(invoice);
+    const received = receivedCents === amountCents ? '' : ` · ${money(receivedCents)} received`;
+    return `Paid ${formatDateBeside(paidOn, today)}${received}`;
+  }
+  const late = isOverdue ? ` · ${plural(daysBetween(dueOn, today), 'day')} late` : '';
+  return `Due ${formatDateBeside(dueOn, today)}${late}`;
+}
+
+const styles = themedStyles(() => ({
+  // Below the texts of the row.
+  remind: { alignItems: 'flex-start', marginLeft: LEADING_SIZE + ROW_INSET },
+}));

@@ -1,0 +1,17 @@
+import { router } from 'expo-router';
+import { pathTo } from '@/domain/paths';
+import type { Assignment, Invoice } from '@/domain/records/assignment';
+import type { InvoiceContactKind } from '@/domain/records/invoice-contact';
+import type { Id } from '@/domain/values/id';
+
+/** An invoice is found through its assignment. */
+type Place = { assignment: Pick<Assignment, 'id'>; invoice: Pick<Invoice, 'id'> };
+
+export function openInvoice({ assignment, invoice }: Place): void {
+  router.push({ pathname: pathTo('invoice', invoice.id), params: { assignmentId: assignment.id } });
+}
+
+/** Opens the screen that sends an invoice to its payer, or a reminder of it. */
+export function openSendInvoice(assignmentId: Id, invoiceId: Id, kind: InvoiceContactKind): void {
+  router.push({ pathname: pathTo('invoice', 'send'), params: { assignmentId, invoiceId, kind } });
+}

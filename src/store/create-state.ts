@@ -1,3 +1,4 @@
+import { inEditOrder } from '@/domain/backup/edit-order';
 import { changesOf } from './changes-of';
 import type { CreateSlice } from './slice';
 import { createAccountSlice } from './slices/account';
@@ -55,6 +56,9 @@ const createSlices: CreateSlice<StoreState> = (set, get) => ({
 export const createState: CreateSlice<StoreState> = (set, get) =>
   createSlices(
     (change) =>
-      set((state) => changesOf(state, typeof change === 'function' ? change(state) : change)),
+      set((state) => {
+        const changes = changesOf(state, typeof change === 'function' ? change(state) : change);
+        return changes === state ? state : inEditOrder({ ...state }, changes);
+      }),
     get,
   );

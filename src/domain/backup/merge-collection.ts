@@ -1,9 +1,11 @@
 import { z } from 'zod';
-import type { SnapshotRecord } from '../storage/snapshot';
+import { isDeleted, type SnapshotRecord } from '../storage/snapshot';
 import { appendTo } from '../values/append-to';
+import { once } from '../values/once';
+import { presentFields } from '../values/present-fields';
 import { compareEdits, compareUpdates } from './edit-times';
-import type { MergeRule, RecordIdentity } from './merge-rules';
-import { stableJson } from './stable-json';
+import type { MergeRule } from './merge-rules';
+import { contentText, saysSame } from './same-content';
 
 /** What a merge did to the records of one collection. */
 export const CollectionMergeSummarySchema = z.object({
@@ -14,100 +16,142 @@ export const CollectionMergeSummarySchema = z.object({
 });
 export type CollectionMergeSummary = z.infer<typeof CollectionMergeSummarySchema>;
 
-/** In the id of a record that was kept beside another, edited at the same time. */
-const RESTORED_MARK = '~restored';
+/** How a merge settles what was edited at once. */
+export type TieRule = {
+  /** Whether an incoming version takes the place of the one that is here. */
+  readonly favoursIncoming: (
+    incoming: SnapshotRecord,
+    known: SnapshotRecord,
+    rule: MergeRule,
+  ) => boolean;
+  /** The id under which the other version is kept beside it, unless it is here already. */
+  readonly copyId: (identity: string, content: string, merged: MergedRecords) => string | undefined;
+  /** Whether a record that is new here only repeats one under another id. */
+  readonly isRepeated?: (identity: string, content: string, merged: MergedRecords) => boolean;
+};
+
+export type MergedCollection = {
+  /** Those that were here keep their places. */
+  readonly records: readonly SnapshotRecord[];
+  /** By identity, where two versions differ: whether the incoming one stays. */
+  readonly isFromElsewhere: ReadonlyMap<string, boolean>;
+  readonly keptBoth: number;
+};
 
 /**
- * Brings records from elsewhere into those of this phone. An incoming record replaces one only when
- * it was edited later. Merging the same records again changes nothing. At the end, `settled` brings
- * each record in line with the rest of the merge.
+ * Brings records from elsewhere into those of this phone: of each, the version edited last stays,
+ * with what must not be lost of the other one. Merging the same records again changes nothing.
  */
 export function mergeCollection(
   current: readonly SnapshotRecord[],
   incoming: readonly SnapshotRecord[],
   rule: MergeRule,
-  settled: (record: SnapshotRecord) => SnapshotRecord = (record) => record,
-): { records: readonly SnapshotRecord[]; summary: CollectionMergeSummary } {
-  const merged = indexedRecords(current, rule.identity);
-  const versions = merged.records;
-  const incomingIds = new Set(incoming.map(rule.identity));
-  let added = 0;
+  ties: TieRule,
+): MergedCollection {
+  const merged = new MergedRecords(current, incoming, rule);
+  const isFromElsewhere = new Map<string, boolean>();
   let keptBoth = 0;
 
-  for (const record of incoming) {
+  const merge = (record: SnapshotRecord, place: number) => {
     const identity = rule.identity(record);
-    const position = merged.positionOf(identity);
-    const known = position === undefined ? undefined : versions[position];
+    const position = identity === undefined ? undefined : merged.positionOf(identity, place);
+    const known = position === undefined ? undefined : merged.records[position];
     if (identity === undefined || position === undefined || known === undefined) {
-      const wasCopied = rule.keepBothOnTie && identity?.includes(RESTORED_MARK);
-      if (wasCopied && merged.holdsCopyOf(record)) continue;
-      merged.add(record);
-      added += 1;
-      continue;
+      const isRepeated =
+        identity !== undefined && ties.isRepeated?.(identity, userContent(record, rule), merged);
+      if (!isRepeated) merged.add(record);
+      return;
     }
+    if (saysSame(record, known)) return;
 
-    const order = compareVersions(record, known, rule);
-    if (order > 0) {
-      versions[position] = rule.combine ? rule.combine(record, known) : record;
-    } else if (rule.combine) {
-      versions[position] = rule.combine(known, record);
-    } else if (order === 0 && rule.keepBothOnTie && !merged.holdsCopyOf(record)) {
-      const isFree = (id: string) => merged.positionOf(id) === undefined && !incomingIds.has(id);
-      merged.add({ ...record, id: copyId(identity, isFree) });
-      keptBoth += 1;
-    }
+    const edits = compareEdits(record, known, rule);
+    const order = edits === 0 ? compareUpdates(record, known) : edits;
+    const isConflict = order === 0 && disagree(record, known, rule);
+    const isIncoming = order === 0 ? ties.favoursIncoming(record, known, rule) : order > 0;
+    const [staying, other] = isIncoming ? [record, known] : [known, record];
+    const complete =
+      order !== 0 || isConflict
+        ? staying
+        : { ...without(other, rule.derived, rule.joined), ...presentFields(staying) };
+    const joined = rule.combine ? rule.combine(complete, other) : complete;
+    merged.records[position] = saysSame(joined, known) ? known : joined;
+    if (edits !== 0 || isConflict) isFromElsewhere.set(identity, isIncoming);
+    if (!isConflict || !keepsBoth(rule, other)) return;
+
+    const id = ties.copyId(identity, userContent(other, rule), merged);
+    if (id === undefined) return;
+    const { length } = merged.records;
+    merge({ ...without(other, rule.joined), id }, length);
+    keptBoth += merged.records.length - length;
+  };
+
+  incoming.forEach(merge);
+  return { records: merged.records, isFromElsewhere, keptBoth };
+}
+
+/** In the id of a record that was kept beside another, edited at the same time. */
+export const RESTORED_MARK = '~restored';
+
+/** A list of records that are found by identity. */
+export class MergedRecords {
+  readonly records: SnapshotRecord[];
+  private readonly positions = once(() => {
+    const positions = new Map<string, number>();
+    this.records.forEach((record, position) => {
+      const identity = this.rule.identity(record);
+      if (identity !== undefined) positions.set(identity, position);
+    });
+    return positions;
+  });
+  /** The positions of records with all their restored copies, by the record's own identity. */
+  private readonly families = once(() => {
+    const families = new Map<string, number[]>();
+    this.records.forEach((record, position) => {
+      const identity = this.rule.identity(record);
+      if (identity !== undefined) appendTo(families, originalIdentity(identity), position);
+    });
+    return families;
+  });
+
+  private readonly incomingIds = once(() => new Set(this.incoming.map(this.rule.identity)));
+
+  constructor(
+    initial: readonly SnapshotRecord[],
+    private readonly incoming: readonly SnapshotRecord[],
+    private readonly rule: MergeRule,
+  ) {
+    this.records = [...initial];
   }
 
-  const records = versions.map(settled);
-  const unchanged = current.filter((record, position) => records[position] === record).length;
-  return { records, summary: { added, updated: current.length - unchanged, keptBoth, unchanged } };
-}
+  /** Two phones mostly have their records in the same places, where no search is needed. */
+  positionOf(identity: string, likelyPlace = -1): number | undefined {
+    const likely = this.records[likelyPlace];
+    if (likely && this.rule.identity(likely) === identity) return likelyPlace;
+    return this.positions().get(identity);
+  }
 
-/** Above 0 when an incoming version takes the place of the one here, 0 when neither goes first. */
-function compareVersions(incoming: SnapshotRecord, known: SnapshotRecord, rule: MergeRule): number {
-  const order = compareEdits(incoming, known, rule);
-  if (order !== 0 || !rule.keepBothOnTie) return order;
-  const isSame = contentText(incoming, rule.derived) === contentText(known, rule.derived);
-  return isSame ? -1 : compareUpdates(incoming, known);
-}
-
-function copyId(identity: string, isFree: (id: string) => boolean): string {
-  const first = identity + RESTORED_MARK;
-  let id = first;
-  for (let number = 2; !isFree(id); number += 1) id = `${first}-${number}`;
-  return id;
-}
-
-/** A list of records that are found by identity, together with the copies made of them. */
-function indexedRecords(initial: readonly SnapshotRecord[], identityOf: RecordIdentity) {
-  const records: SnapshotRecord[] = [];
-  const positions = new Map<string, number>();
-  /** The positions of a record and of all its copies, by the record's own identity. */
-  const families = new Map<string, number[]>();
-
-  const add = (record: SnapshotRecord) => {
-    const position = records.push(record) - 1;
-    const identity = identityOf(record);
+  add(record: SnapshotRecord): void {
+    const [positions, families] = [this.positions(), this.families()];
+    const position = this.records.push(record) - 1;
+    const identity = this.rule.identity(record);
     if (identity === undefined) return;
     positions.set(identity, position);
     appendTo(families, originalIdentity(identity), position);
-  };
-  initial.forEach(add);
+  }
 
-  return {
-    records,
-    add,
-    positionOf: (identity: string | undefined) =>
-      identity === undefined ? undefined : positions.get(identity),
-    /** Whether the record itself or a copy of it is here with the same content. */
-    holdsCopyOf(record: SnapshotRecord): boolean {
-      const identity = identityOf(record);
-      if (identity === undefined) return false;
-      const content = contentText(record);
-      const family = families.get(originalIdentity(identity)) ?? [];
-      return family.some((position) => contentText(records[position] ?? {}) === content);
-    },
-  };
+  /** Whether any record of either side has that id. */
+  isTaken(id: string): boolean {
+    return this.positionOf(id) !== undefined || this.incomingIds().has(id);
+  }
+
+  /** Whether the record itself or a restored copy of it says that. */
+  holds(identity: string, content: string): boolean {
+    const family = this.families().get(originalIdentity(identity)) ?? [];
+    return family.some((position) => {
+      const record = this.records[position];
+      return record !== undefined && userContent(record, this.rule) === content;
+    });
+  }
 }
 
 function originalIdentity(identity: string): string {
@@ -115,7 +159,32 @@ function originalIdentity(identity: string): string {
   return mark < 0 ? identity : identity.slice(0, mark);
 }
 
-function contentText(record: SnapshotRecord, ignored: readonly string[] = []): string {
-  const without = Object.fromEntries(['id', ...ignored].map((field) => [field, undefined]));
-  return stableJson({ ...record, ...without });
+function keepsBoth({ keepBothOnTie }: MergeRule, record: SnapshotRecord): boolean {
+  if (isDeleted(record)) return false;
+  return typeof keepBothOnTie === 'function' ? keepBothOnTie(record) : keepBothOnTie;
+}
+
+/**
+ * Whether two versions edited at once say different things. A field that only one of them has makes
+ * no conflict: a newer version of the app may give one to all older records.
+ */
+function disagree(first: SnapshotRecord, second: SnapshotRecord, rule: MergeRule): boolean {
+  const own = without(first, rule.derived, rule.joined);
+  return Object.entries(own).some(([field, value]) => {
+    const other = second[field];
+    return value !== undefined && other !== undefined && !saysSame(value, other);
+  });
+}
+
+/** What the user entered, as one text. */
+function userContent(record: SnapshotRecord, rule: MergeRule): string {
+  return contentText(without(record, ['id'], rule.derived, rule.joined));
+}
+
+export function without(
+  record: SnapshotRecord,
+  ...fields: readonly (readonly string[] | undefined)[]
+): SnapshotRecord {
+  const left = new Set(fields.flatMap((names) => names ?? []));
+  return Object.fromEntries(Object.entries(record).filter(([name]) => !left.has(name)));
 }

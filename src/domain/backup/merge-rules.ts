@@ -1,23 +1,37 @@
-import { isSnapshotRecord, type SnapshotRecord } from '../storage/snapshot';
+import { payerKey } from '../billing/payers';
+import { isSnapshotRecord, objectOf, type SnapshotRecord } from '../storage/snapshot';
+import { joinedAssignments, joinedReceipts, joinedShifts } from './joined-records';
 
 /** Tells by which text two records of a collection are the same record, if by any. */
 export type RecordIdentity = (record: SnapshotRecord) => string | undefined;
 
-/** How the records of a collection are matched, and what happens when two were edited at once. */
+/** How the records of a collection are matched, and what becomes of two versions of one. */
 export type MergeRule = {
   readonly identity: RecordIdentity;
-  /** Both are the user's own work, so neither may go. */
-  readonly keepBothOnTie: boolean;
+  /** Both are the user's own work, so of two that were edited at once neither may go. */
+  readonly keepBothOnTie: boolean | ((record: SnapshotRecord) => boolean);
   /** Fields that the app sets without a stamp: they alone make no other version of a record. */
   readonly derived?: readonly string[];
-  /** Every phone may import the same records anew, which is no edit of what the user did there. */
-  readonly imported?: true;
+  /** For records that also come about without the user: 0 for one that nobody has touched. */
+  readonly priority?: (record: SnapshotRecord) => number;
   /** Takes into the version that stays what must not be lost of the other one. */
   readonly combine?: (staying: SnapshotRecord, other: SnapshotRecord) => SnapshotRecord;
+  /** The fields that `combine` sees to: they make no other version, and copies lack them. */
+  readonly joined?: readonly string[];
 };
 
 export const idIdentity: RecordIdentity = ({ id }) => nonEmptyText(id);
-export const payerIdentity: RecordIdentity = ({ payer }) => nonEmptyText(payer);
+
+/** Two profiles of a payer would count its invoices apart, and give out one number twice. */
+export const payerIdentity: RecordIdentity = ({ payer }) =>
+  typeof payer === 'string' ? nonEmptyText(payerKey(payer)) : undefined;
+
+/** A phone only numbers its events: the number says nothing on another one. */
+export const candidateIdentity: RecordIdentity = ({ id, event }) => {
+  const { externalId, provider } = objectOf(event);
+  const isNamed = typeof externalId === 'string' && typeof provider === 'string';
+  return isNamed && provider !== 'device' ? `${provider}:${externalId}` : nonEmptyText(id);
+};
 
 export const merchantRuleIdentity: RecordIdentity = (rule) => {
   const { merchantKey, hospitalId, assignmentId } = rule;
@@ -33,29 +47,60 @@ export const extractionRuleIdentity: RecordIdentity = ({ match }) => {
 };
 
 export const bothStay: MergeRule = { identity: idIdentity, keepBothOnTie: true };
-export const currentStays: MergeRule = { identity: idIdentity, keepBothOnTie: false };
+export const oneStays: MergeRule = { identity: idIdentity, keepBothOnTie: false };
+
+export const mergeAssignments: MergeRule = {
+  ...bothStay,
+  combine: joinedAssignments,
+  joined: ['invoices', 'removedInvoiceIds'],
+};
 
 // Saving an assignment takes its shifts to its hospital, and new reimbursement rules file receipts
 // anew. Neither is an edit of the shift or the receipt.
-export const mergeShifts: MergeRule = { ...bothStay, derived: ['hospitalId'] };
+export const mergeShifts: MergeRule = {
+  identity: idIdentity,
+  // A copy would follow the same event, and the work would count twice.
+  keepBothOnTie: ({ source }) => source === 'manual',
+  derived: ['hospitalId'],
+  priority: touchedByUser,
+  combine: joinedShifts,
+  joined: ['calendarId', 'confirmedAt', 'externalId', 'sourceLinks'],
+};
 export const mergeReceipts: MergeRule = {
   ...bothStay,
   derived: ['classification', 'history', 'collapsedHistory', 'original'],
+  combine: joinedReceipts,
+  joined: ['rawText'],
 };
 
-export const mergeStatementLines: MergeRule = { ...currentStays, imported: true };
+export const mergeStatementLines: MergeRule = { ...oneStays, priority: touchedByUser };
+
+export const mergeCandidates: MergeRule = {
+  identity: candidateIdentity,
+  keepBothOnTie: false,
+  priority: (candidate) =>
+    touchedByUser(candidate) === 1 ? 2 : Number(isDecidedCandidate(candidate)),
+};
 
 export const mergePayerProfiles: MergeRule = {
-  ...currentStays,
+  ...oneStays,
   identity: payerIdentity,
   combine: withHigherInvoiceNumber,
+  joined: ['nextInvoiceNumber'],
 };
 
-export const mergeMerchantRules: MergeRule = { ...currentStays, identity: merchantRuleIdentity };
-export const mergeExtractionRules: MergeRule = {
-  ...currentStays,
-  identity: extractionRuleIdentity,
-};
+export const mergeMerchantRules: MergeRule = { ...oneStays, identity: merchantRuleIdentity };
+export const mergeExtractionRules: MergeRule = { ...oneStays, identity: extractionRuleIdentity };
+
+/** Whether nobody needs to be asked about the event any more. */
+export function isDecidedCandidate({ ignoredBy, status }: SnapshotRecord): boolean {
+  return status === 'accepted' || (status === 'ignored' && ignoredBy !== 'detection');
+}
+
+/** Every phone may take over the same events and statements, which is no edit of what is there. */
+function touchedByUser({ deletedAt, ignoredAt, userEditedAt }: SnapshotRecord): number {
+  return Number([deletedAt, ignoredAt, userEditedAt].some((time) => typeof time === 'string'));
+}
 
 /**
  * An invoice number must never be given out twice. Numbering an invoice is no edit of the payer, so

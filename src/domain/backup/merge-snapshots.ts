@@ -2,23 +2,26 @@ import { z } from 'zod';
 import { restoredAvailabilityProfile } from '../availability/restored-availability';
 import { migrateCalendarAutoAdd } from '../calendar/auto-add';
 import { withoutStoredEventDescriptions } from '../records/stored-event';
-import { listOf, recordsOf, type Snapshot, type SnapshotRecord } from '../storage/snapshot';
+import { recordsOf, type Snapshot, type SnapshotRecord } from '../storage/snapshot';
 import {
   BACKUP_COLLECTION_KEYS,
   BACKUP_COLLECTIONS,
-  BACKUP_KEY_SETS,
   BACKUP_LOCAL_SETTINGS,
   BACKUP_SETTINGS,
 } from './backup-keys';
 import { recordEditTime } from './edit-times';
 import {
   CollectionMergeSummarySchema,
-  mergeCollection,
+  RESTORED_MARK,
   type CollectionMergeSummary,
+  type TieRule,
 } from './merge-collection';
+import { mergeRecords } from './merge-records';
+import type { RecordIdentity } from './merge-rules';
 import { BACKUP_PROFILE_KEY, profileOf } from './profile-stamp';
-import { joinStampedSettings, withDevicePart } from './setting-stamps';
+import { joinedSetting, joinStampedSettings, withDevicePart } from './setting-stamps';
 import { stableJson } from './stable-json';
+import { withSyncDeletions } from './sync-deletions';
 
 /** What a merge brings, as the user sees it before agreeing to it. */
 export const SnapshotMergeSummarySchema = z.object({
@@ -27,6 +30,20 @@ export const SnapshotMergeSummarySchema = z.object({
   totals: CollectionMergeSummarySchema,
 });
 export type SnapshotMergeSummary = z.infer<typeof SnapshotMergeSummarySchema>;
+
+/** What was here stays, and what was edited at the same time elsewhere is kept beside it, once. */
+const RESTORE_TIES: TieRule = {
+  favoursIncoming: () => false,
+  isRepeated: (identity, content, merged) =>
+    identity.includes(RESTORED_MARK) && merged.holds(identity, content),
+  copyId(identity, content, merged) {
+    if (merged.holds(identity, content)) return undefined;
+    const first = identity + RESTORED_MARK;
+    let id = first;
+    for (let number = 2; merged.isTaken(id); number += 1) id = `${first}-${number}`;
+    return id;
+  },
+};
 
 /**
  * Merges a snapshot from elsewhere into that of this phone, without losing an edit or a deletion of
@@ -38,37 +55,46 @@ export function mergeSnapshots(
 ): { state: Snapshot; summary: SnapshotMergeSummary } {
   const current = normalized(currentSnapshot);
   const incoming = normalized(incomingSnapshot);
-  const state: Record<string, unknown> = {};
+  const { deletions, keptBoth, state: records } = mergeRecords(current, incoming, RESTORE_TIES);
 
   const collections: Record<string, CollectionMergeSummary> = {};
   for (const key of BACKUP_COLLECTION_KEYS) {
-    const merged = mergeCollection(
-      recordsOf(current, key),
-      recordsOf(incoming, key),
-      BACKUP_COLLECTIONS[key],
-      key === 'shifts' ? movedWithAssignments(current, incoming, state) : undefined,
-    );
-    state[key] = merged.records;
-    collections[key] = merged.summary;
+    const [before, after] = [recordsOf(current, key), recordsOf(records, key)];
+    const { identity } = BACKUP_COLLECTIONS[key];
+    collections[key] = summaryOf(before, after, identity, keptBoth.get(key) ?? 0);
   }
-  for (const key of BACKUP_KEY_SETS) state[key] = unionOf(current[key], incoming[key]);
 
   const incomingIsNewer = snapshotEditTime(incoming) > snapshotEditTime(current);
-  const stamped = joinStampedSettings(current, incoming);
-  Object.assign(state, mergedSettings(current, incoming, incomingIsNewer), stamped);
-
+  const state: Record<string, unknown> = {
+    ...records,
+    ...mergedSettings(current, incoming, incomingIsNewer),
+    ...joinStampedSettings(current, incoming),
+  };
   const profile = mergedProfile(current, incoming);
   if (profile !== undefined) state[BACKUP_PROFILE_KEY] = profile;
 
   const settingsFrom = incomingIsNewer ? 'remote' : 'local';
-  return { state, summary: { collections, settingsFrom, totals: totalOf(collections) } };
+  return {
+    state: withSyncDeletions(state, deletions),
+    summary: { collections, settingsFrom, totals: totalOf(collections) },
+  };
 }
 
-/** The entries of both lists, those of the first in front, without repeats from the second. */
-export function unionOf(first: unknown, second: unknown): readonly unknown[] {
-  const entries = listOf(first);
-  const known = new Set(entries.map(stableJson));
-  return [...entries, ...listOf(second).filter((entry) => !known.has(stableJson(entry)))];
+function summaryOf(
+  before: readonly SnapshotRecord[],
+  after: readonly SnapshotRecord[],
+  identity: RecordIdentity,
+  keptBoth: number,
+): CollectionMergeSummary {
+  const staying = new Set(after);
+  const unchanged = before.filter((record) => staying.has(record)).length;
+  const updated = before.length - unchanged;
+  if (updated === 0 && after.length === before.length) {
+    return { added: 0, updated, keptBoth, unchanged };
+  }
+  const known = new Set<unknown>([...before, ...before.map(identity)]);
+  const isNew = (record: SnapshotRecord) => !known.has(identity(record) ?? record);
+  return { added: after.filter(isNew).length - keptBoth, updated, keptBoth, unchanged };
 }
 
 /** The last edit of any record, in milliseconds; -Infinity without any. */
@@ -82,32 +108,6 @@ export function snapshotEditTime(snapshot: Snapshot): number {
   return latest;
 }
 
-/**
- * An assignment that moves to another hospital takes its shifts along, without an edit of theirs.
- * So a shift that was where its assignment was, on the side that it comes from, stays with it.
- */
-function movedWithAssignments(
-  current: Snapshot,
-  incoming: Snapshot,
-  merged: Snapshot,
-): (shift: SnapshotRecord) => SnapshotRecord {
-  const ownShifts = new Set(recordsOf(current, 'shifts'));
-  const own = hospitalsOfAssignments(current);
-  const arriving = hospitalsOfAssignments(incoming);
-  const now = hospitalsOfAssignments(merged);
-  return (shift) => {
-    const { assignmentId, hospitalId } = shift;
-    const before = ownShifts.has(shift) ? own : arriving;
-    const next = now.get(assignmentId);
-    const follows = next !== undefined && before.get(assignmentId) === hospitalId;
-    return follows && next !== hospitalId ? { ...shift, hospitalId: next } : shift;
-  };
-}
-
-function hospitalsOfAssignments(snapshot: Snapshot): Map<unknown, unknown> {
-  return new Map(recordsOf(snapshot, 'assignments').map(({ id, hospitalId }) => [id, hospitalId]));
-}
-
 function normalized(snapshot: Snapshot): Snapshot {
   return withoutStoredEventDescriptions(migrateCalendarAutoAdd(snapshot));
 }
@@ -117,7 +117,7 @@ function mergedSettings(current: Snapshot, incoming: Snapshot, incomingIsNewer: 
   const [first, second] = incomingIsNewer ? [incoming, current] : [current, incoming];
   const settings: Record<string, unknown> = {};
   for (const key of BACKUP_SETTINGS) {
-    const value = first[key] ?? second[key];
+    const value = joinedSetting(key, first[key], second[key]);
     if (value !== undefined) settings[key] = withDevicePart(key, value, current[key]);
   }
   for (const [key, unset] of BACKUP_LOCAL_SETTINGS) {

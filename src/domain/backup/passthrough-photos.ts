@@ -1,18 +1,19 @@
-import { isSafePhotoKey, somePhotoRef, storedPhotoKey } from '../receipts/photos/photo-references';
+import {
+  isSafePhotoKey,
+  somePhotoRef,
+  storedPhotoKey,
+  storedPhotoKeysIn,
+} from '../receipts/photos/photo-references';
 import type { BackupPassthrough } from '../records/cloud-backup-settings';
 import type { Snapshot } from '../storage/snapshot';
-import { BACKUP_MAX_PHOTOS, type BackupPhoto } from './backup-photos';
+import { BACKUP_MAX_PHOTOS, type BackupPhoto, type BlobId } from './backup-photos';
 
-/** Gives the passthrough these photos: safe keys only, the first entry of each. */
+/** Gives the passthrough these photos. */
 export function withPassthroughPhotos(
   { photos: _photos, ...passthrough }: BackupPassthrough,
   photos: readonly BackupPhoto[],
 ): BackupPassthrough {
-  const byKey = new Map<string, BackupPhoto>();
-  for (const photo of photos) {
-    if (isSafePhotoKey(photo.key) && !byKey.has(photo.key)) byKey.set(photo.key, photo);
-  }
-  const kept = [...byKey.values()].slice(0, BACKUP_MAX_PHOTOS);
+  const kept = safePhotos(photos).slice(0, BACKUP_MAX_PHOTOS);
   return kept.length > 0 ? { ...passthrough, photos: kept } : passthrough;
 }
 
@@ -32,4 +33,46 @@ export function keepReferencedPhotos(
   const places = [passthrough.keys, passthrough.records, state];
   if (unseen.size > 0) places.some((place) => somePhotoRef(place, seesLastKey));
   return withPassthroughPhotos(passthrough, photos?.filter(({ key }) => !unseen.has(key)) ?? []);
+}
+
+/** The vault's copies of photos to which a state that is backed up refers. */
+export function carriedPassthroughPhotos(
+  passthrough: BackupPassthrough | undefined,
+  state: Snapshot,
+): readonly BackupPhoto[] {
+  return photosToFetchAfterPromotion(state, new Set(), passthrough?.photos);
+}
+
+/** Completes a manifest by carried photos, as far as the vault is known to hold them. */
+export function withCarriedPhotos(
+  manifest: readonly BackupPhoto[],
+  carried: readonly BackupPhoto[],
+  inVault?: ReadonlySet<BlobId>,
+): readonly BackupPhoto[] {
+  const listed = new Set(manifest.map(({ key }) => key));
+  const added = safePhotos(carried).filter(
+    ({ blobId, key }) => !listed.has(key) && (inVault?.has(blobId) ?? true),
+  );
+  return [...manifest, ...added].slice(0, BACKUP_MAX_PHOTOS);
+}
+
+/** The photos to which a state refers and that this phone doesn't have yet. */
+export function photosToFetchAfterPromotion(
+  state: Snapshot,
+  keysHere: ReadonlySet<string>,
+  photos: readonly BackupPhoto[] = [],
+): readonly BackupPhoto[] {
+  const missing = safePhotos(photos).filter(({ key }) => !keysHere.has(key));
+  if (missing.length === 0) return missing;
+  const referenced = new Set(storedPhotoKeysIn(state));
+  return missing.filter(({ key }) => referenced.has(key));
+}
+
+/** Safe keys only, and the first entry of each. */
+function safePhotos(photos: readonly BackupPhoto[]): BackupPhoto[] {
+  const byKey = new Map<string, BackupPhoto>();
+  for (const photo of photos) {
+    if (isSafePhotoKey(photo.key) && !byKey.has(photo.key)) byKey.set(photo.key, photo);
+  }
+  return [...byKey.values()];
 }

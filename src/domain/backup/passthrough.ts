@@ -10,9 +10,9 @@ import {
   SYNC_DELETIONS_KEY,
 } from './backup-keys';
 import type { BackupPhoto } from './backup-photos';
-import { compareEdits } from './edit-times';
-import { unionOf } from './merge-snapshots';
-import { keepReferencedPhotos } from './passthrough-photos';
+import { compareEdits, timeOf } from './edit-times';
+import { unionOf } from './merge-records';
+import { keepReferencedPhotos, withPassthroughPhotos } from './passthrough-photos';
 import { SETTING_STAMPS_KEY } from './setting-stamps';
 import { stableJson } from './stable-json';
 import { isSyncDeleted, parseSyncDeletions } from './sync-deletions';
@@ -31,6 +31,16 @@ export type StateParser = (stored: unknown) => {
 export function isEmptyPassthrough({ keys, records, photos }: BackupPassthrough): boolean {
   const isEmpty = (members: object) => Object.keys(members).length === 0;
   return isEmpty(keys) && isEmpty(records) && !photos?.length;
+}
+
+/** What a backup holds, as far as this version can read it, and what it carries along. */
+export function readBackupState(
+  stored: Snapshot,
+  parse: StateParser,
+  photos?: readonly BackupPhoto[],
+): ReturnType<StateParser> & { readonly passthrough: BackupPassthrough } {
+  const { issues, state } = parse(stored);
+  return { issues, state, passthrough: passthroughOf(stored, issues, photos) };
 }
 
 /** Whether an issue names an entry that a backup can carry along. */
@@ -88,6 +98,60 @@ export function withPassthrough(state: Snapshot, passthrough?: BackupPassthrough
     completed[SETTING_STAMPS_KEY] = { ...missingStamps, ...objectOf(state[SETTING_STAMPS_KEY]) };
   }
   return completed;
+}
+
+/** Joins what two backups carry, the later one second. */
+export function joinPassthrough(
+  earlier: BackupPassthrough,
+  later: BackupPassthrough,
+): BackupPassthrough {
+  const stampOf = ({ stamps }: BackupPassthrough, key: string) =>
+    timeOf(Object.hasOwn(stamps, key) ? stamps[key] : undefined);
+  const isFromLater = (key: string) =>
+    Object.hasOwn(later.keys, key) &&
+    (!Object.hasOwn(earlier.keys, key) || stampOf(later, key) >= stampOf(earlier, key));
+  const names = [...new Set([...Object.keys(earlier.keys), ...Object.keys(later.keys)])];
+  const [taken, kept] = [names.filter(isFromLater), names.filter((key) => !isFromLater(key))];
+
+  const records: Record<string, unknown[]> = {};
+  for (const key of new Set([...Object.keys(earlier.records), ...Object.keys(later.records)])) {
+    const joined = joinedEntries(key, earlier.records[key] ?? [], later.records[key] ?? []);
+    if (joined.length > 0) records[key] = [...joined];
+  }
+  const passthrough = {
+    keys: { ...membersOf(earlier.keys, kept), ...membersOf(later.keys, taken) },
+    stamps: { ...membersOf(earlier.stamps, kept), ...membersOf(later.stamps, taken) },
+    records,
+  };
+  return withPassthroughPhotos(passthrough, [...(later.photos ?? []), ...(earlier.photos ?? [])]);
+}
+
+function joinedEntries(
+  key: string,
+  earlier: readonly unknown[],
+  later: readonly unknown[],
+): readonly unknown[] {
+  return isBackupCollection(key)
+    ? layRecordsOver(key, earlier, later, {}).entries
+    : unionOf(earlier, later);
+}
+
+/** The stored passthrough after another one came in, without what the state holds by now. */
+export function keepPassthrough(
+  stored: BackupPassthrough | undefined,
+  incoming: BackupPassthrough,
+  state: Snapshot,
+): BackupPassthrough {
+  return prunePassthrough(joinPassthrough(stored ?? EMPTY_PASSTHROUGH, incoming), state);
+}
+
+/** Also keeps the photos of records that have left the passthrough: they may still be missing. */
+export function prunePassthrough(
+  passthrough: BackupPassthrough,
+  state: Snapshot,
+): BackupPassthrough {
+  const pruned = pruneCarriedRecords(passthrough, state);
+  return keepReferencedPhotos(pruned, passthrough.photos, state);
 }
 
 /** Drops the carried entries that the state already holds, or knows in a later form. */

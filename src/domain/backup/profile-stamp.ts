@@ -28,7 +28,12 @@ export function stampProfile(
   return editedAt === undefined ? unstamped : { ...unstamped, editedAt };
 }
 
+/** What phones share of a profile: whether it is published concerns each for itself. */
+export function sharedPartOf(profile: AvailabilityProfile): AvailabilityProfile {
+  return restoredAvailabilityProfile(undefined, profile);
+}
+
 function contentText(profile: AvailabilityProfile): string {
-  const { editedAt: _editedAt, ...content } = restoredAvailabilityProfile(undefined, profile);
+  const { editedAt: _editedAt, ...content } = sharedPartOf(profile);
   return stableJson(content);
 }

@@ -1,9 +1,10 @@
 import { DEFAULT_FILTER_RULES } from '../calendar/default-filter-rules';
 import type { SettingStamps } from '../records/setting-stamps';
 import { isSnapshotRecord, objectOf, type Snapshot } from '../storage/snapshot';
-import { STAMPED_SETTINGS, type StampedSetting } from '../storage/stored-data';
+import { COMBINED_SETTINGS, STAMPED_SETTINGS, type StampedSetting } from '../storage/stored-data';
 import { timestampAfter, TimestampSchema, type Timestamp } from '../values/timestamp';
 import { profileOf } from './profile-stamp';
+import { contentText } from './same-content';
 import { stableJson } from './stable-json';
 
 export const SETTING_STAMPS_KEY = 'settingStamps';
@@ -85,7 +86,14 @@ export function newerStamped(
   if (later > 0) return incoming;
   if (later < 0) return current;
   if (incoming.stamp !== current.stamp) return incoming.stamp > current.stamp ? incoming : current;
-  return stableJson(incoming.value) > stableJson(current.value) ? incoming : current;
+  return contentText(incoming.value) > contentText(current.value) ? incoming : current;
+}
+
+/** The value that stays, with what must not be lost of the other one. */
+export function joinedSetting(setting: string, staying: unknown, other: unknown): unknown {
+  if (staying === undefined || staying === null) return other ?? staying;
+  if (other === undefined || other === null) return staying;
+  return COMBINED_SETTINGS.get(setting)?.(staying, other) ?? staying;
 }
 
 /**
@@ -98,12 +106,12 @@ export function joinStampedSettings(current: Snapshot, incoming: Snapshot): Snap
   const joined: Record<string, unknown> = {};
   const stamps: SettingStamps = {};
   for (const setting of STAMPED_SETTINGS) {
-    const winner = newerStamped(
-      stampedValue(current, setting, currentStamps),
-      stampedValue(incoming, setting, incomingStamps),
-    );
+    const own = stampedValue(current, setting, currentStamps);
+    const winner = newerStamped(own, stampedValue(incoming, setting, incomingStamps));
     if (!winner) continue;
-    joined[setting] = withDevicePart(setting, winner.value, current[setting]);
+    const other = winner === own ? incoming[setting] : current[setting];
+    const value = winner.value === null ? null : joinedSetting(setting, winner.value, other);
+    joined[setting] = withDevicePart(setting, value, current[setting]);
     stamps[setting] = winner.stamp;
   }
   return Object.keys(stamps).length > 0 ? { ...joined, [SETTING_STAMPS_KEY]: stamps } : joined;

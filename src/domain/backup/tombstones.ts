@@ -7,8 +7,10 @@ import {
   type SnapshotRecord,
 } from '../storage/snapshot';
 import { TOMBSTONE_COLLECTIONS } from '../storage/stored-data';
-import type { Timestamp } from '../values/timestamp';
+import { timestampAfter, type Timestamp } from '../values/timestamp';
 import { recordIdentity } from './backup-keys';
+import { copiedId, SYNC_CONFLICT_MARK } from './conflict-copies';
+import { recordEditTime, timeOf } from './edit-times';
 import type { RecordIdentity } from './merge-rules';
 
 /** Longer than a phone usually stays away from its backups. */
@@ -17,8 +19,12 @@ export const TOMBSTONE_RETENTION_DAYS = 90;
 /** The tombstones of each collection, under its name. */
 export type DeletedRecords = Snapshot;
 
-/** What stays of a removed record. Its deletion counts as the user's last edit. */
-export function tombstone(record: SnapshotRecord, deletedAt: Timestamp): SnapshotRecord {
+/**
+ * What stays of a removed record. Its deletion counts as the user's last edit, also where it
+ * comes from a phone whose clock is ahead.
+ */
+export function tombstone(record: SnapshotRecord, now: Timestamp): SnapshotRecord {
+  const deletedAt = timestampAfter(recordEditTime(record), now);
   return { ...record, deletedAt, userEditedAt: deletedAt };
 }
 
@@ -52,6 +58,36 @@ export function trackRemovals<Lists extends DeletedRecords>(
     tracked = { ...tracked, [collection]: [...earlier, ...added] };
   }
   return tracked;
+}
+
+/**
+ * A copy that a sync made goes with its record, unless it was edited as late as that was deleted.
+ * So a change that removes a record stamps the copies that stay: the user chose between them.
+ */
+export function withKeptCopies<Change extends object>(
+  deletedBefore: DeletedRecords,
+  deletedAfter: DeletedRecords,
+  change: Change,
+): Change {
+  if (deletedAfter === deletedBefore) return change;
+  const stamped: Record<string, unknown> = {};
+  for (const collection of TOMBSTONE_COLLECTIONS) {
+    const records: unknown = Reflect.get(change, collection);
+    const earlier = new Set(listOf(deletedBefore[collection]));
+    const added = recordsOf(deletedAfter, collection).filter((record) => !earlier.has(record));
+    if (!Array.isArray(records) || added.length === 0) continue;
+    const deletions = new Map(added.map(({ id, userEditedAt }) => [id, userEditedAt]));
+    const isCopy = (record: unknown) =>
+      isSnapshotRecord(record) && String(record.id).includes(SYNC_CONFLICT_MARK);
+    if (!records.some(isCopy)) continue;
+    stamped[collection] = records.map((record: SnapshotRecord) => {
+      const deletedAt = isCopy(record) && deletions.get(copiedId(String(record.id)));
+      return deletedAt && recordEditTime(record) < timeOf(deletedAt)
+        ? { ...record, userEditedAt: deletedAt }
+        : record;
+    });
+  }
+  return { ...change, ...stamped };
 }
 
 function removedRecords(

@@ -16,7 +16,10 @@ function formerId({ externalId = '' }: Pick<Shift, 'externalId'>): string {
   return externalId.startsWith(FORMER_ID) ? externalId : FORMER_ID + externalId;
 }
 
-export function partedShift(shift: Shift): Shift {
+/** What ties a shift to its events. */
+export type ShiftTies = Pick<Shift, 'calendarId' | 'externalId' | 'source' | 'sourceLinks'>;
+
+export function partedShift<Tied extends ShiftTies>(shift: Tied): Tied {
   const { source, sourceLinks = [] } = shift;
   const links = sourceLinks.filter((key) => !isOfSource(key, 'device'));
   if (source !== 'device') {
@@ -27,8 +30,11 @@ export function partedShift(shift: Shift): Shift {
   return { ...shift, calendarId, externalId, sourceLinks: mergeLinks(links, [eventKey(place)]) };
 }
 
+/** What was found in a calendar. */
+export type WithEvent = { event: Pick<CalendarEvent, 'externalId' | 'provider'> };
+
 /** The same for what was found in the phone's calendars and is no shift yet, or no longer. */
-export function partedRecord<Item extends { event: CalendarEvent }>(record: Item): Item {
+export function partedRecord<Item extends WithEvent>(record: Item): Item {
   const { event } = record;
   if (event.provider !== 'device') return record;
   return { ...record, event: { ...event, ...FORMER_PHONE, externalId: formerId(event) } };

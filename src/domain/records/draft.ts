@@ -62,5 +62,7 @@ export type ReceiptDraft = z.infer<typeof ReceiptDraftSchema>;
 export const StoredDraftSchema = ReceiptDraftSchema.extend({
   source: ReceiptSourceSchema,
   autoAdded: AutoAddedDraftSchema.optional(),
+  /** When the user brought it back after it was discarded. */
+  userEditedAt: TimestampSchema.optional(),
 });
 export type StoredDraft = z.infer<typeof StoredDraftSchema>;

@@ -1,5 +1,6 @@
 import { promoteStoredPassthrough } from '../backup/promote-passthrough';
-import { pruneDeletedRecords, type DeletedRecords } from '../backup/tombstones';
+import { withRetiredTombstones } from '../backup/sync-deletions';
+import type { DeletedRecords } from '../backup/tombstones';
 import { migrateCalendarAutoAdd } from '../calendar/auto-add';
 import { parseStoredDriveState } from '../drives/stored-drives';
 import { healAllocations } from '../receipts/matching/rescale-allocations';
@@ -35,12 +36,9 @@ export function mergePersistedSnapshot<State extends MergeBase>(
 
   const loaded = { ...current, ...migrateCalendarAutoAdd(drives.state) };
   const quarantined = drives.state.quarantinedRecords ? loaded.quarantinedRecords : [];
+  const quarantinedRecords = appendQuarantinedRecords(quarantined, issues);
   const merged = promoteStoredPassthrough(
-    {
-      ...loaded,
-      deletedRecords: pruneDeletedRecords(loaded.deletedRecords, now),
-      quarantinedRecords: appendQuarantinedRecords(quarantined, issues),
-    },
+    withRetiredTombstones({ ...loaded, quarantinedRecords }, now),
     parsePersistedState,
   );
   const allocations = healAllocations(merged.receipts, merged.allocations);

@@ -14,10 +14,24 @@ export type PersistedStateIssue = z.infer<typeof PersistedStateIssueSchema>;
 
 export const MAX_QUARANTINED_RECORDS = 200;
 
-/** Adds what could not be read; beyond the limit the oldest go. */
+/** What stands before the keys of values that came with a backup or with a file. */
+export type IssueOrigin = 'backup:' | 'import:';
+
+/**
+ * Adds what could not be read. Beyond the limit the oldest go, and what came from elsewhere goes
+ * first: there, it can still be had.
+ */
 export function appendQuarantinedRecords(
   existing: readonly PersistedStateIssue[],
   added: readonly PersistedStateIssue[],
 ): PersistedStateIssue[] {
-  return [...existing, ...added].slice(-MAX_QUARANTINED_RECORDS);
+  const all = [...existing, ...added];
+  const excess = all.length - MAX_QUARANTINED_RECORDS;
+  if (excess <= 0) return all;
+  const leaving = new Set(all.filter(isFromElsewhere).slice(0, excess));
+  return all.filter((issue) => !leaving.has(issue)).slice(-MAX_QUARANTINED_RECORDS);
+}
+
+function isFromElsewhere({ key }: PersistedStateIssue): boolean {
+  return /^(backup|import):/.test(key);
 }

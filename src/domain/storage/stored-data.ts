@@ -1,13 +1,20 @@
 import { z } from 'zod';
 import {
+  joinedLearning,
+  joinedTaxHomeRecords,
+  joinedTaxOptions,
+} from '../backup/joined-settings';
+import {
   bothStay,
-  currentStays,
+  mergeAssignments,
+  mergeCandidates,
   mergeExtractionRules,
   mergeMerchantRules,
   mergePayerProfiles,
   mergeReceipts,
   mergeShifts,
   mergeStatementLines,
+  oneStays,
   type MergeRule,
 } from '../backup/merge-rules';
 import { CurrencyCodeSchema } from '../money/currencies';
@@ -95,6 +102,8 @@ type StoredSetting = {
   readonly backup: 'last edited' | { readonly unset: unknown } | 'own rule' | 'none';
   /** Each edit is stamped, and between two stamped values the later one wins. */
   readonly stamped?: true;
+  /** Takes into the value that stays what must not be lost of the other one. */
+  readonly combine?: (staying: unknown, other: unknown) => unknown;
 };
 
 /**
@@ -105,7 +114,7 @@ type StoredSetting = {
 export const STORED_DATA = {
   // The user's records.
   hospitals: { each: () => HospitalSchema, backup: bothStay, tombstones: true },
-  assignments: { each: () => AssignmentSchema, backup: bothStay, tombstones: true },
+  assignments: { each: () => AssignmentSchema, backup: mergeAssignments, tombstones: true },
   // Deleted shifts stay in their list.
   shifts: { each: () => ShiftSchema, backup: mergeShifts },
   receipts: { each: () => ReceiptSchema, backup: mergeReceipts, tombstones: true },
@@ -117,12 +126,12 @@ export const STORED_DATA = {
   offers: { each: () => OfferSchema, backup: bothStay, tombstones: true },
   transactions: { each: () => CardTransactionSchema, backup: mergeStatementLines, tombstones: true },
   deposits: { each: () => DepositSchema, backup: mergeStatementLines, tombstones: true },
-  invoiceContacts: { each: () => InvoiceContactSchema, backup: currentStays, tombstones: true },
+  invoiceContacts: { each: () => InvoiceContactSchema, backup: oneStays, tombstones: true },
   payerProfiles: { each: () => PayerBillingProfileSchema, backup: mergePayerProfiles, tombstones: true },
-  allocations: { each: () => AllocationSchema, backup: currentStays, tombstones: true },
-  drafts: { each: () => StoredDraftSchema, backup: currentStays, tombstones: true },
-  candidates: { each: () => CandidateShiftSchema, backup: currentStays, tombstones: true },
-  ignorePatterns: { each: () => IgnorePatternSchema, backup: currentStays, tombstones: true },
+  allocations: { each: () => AllocationSchema, backup: oneStays, tombstones: true },
+  drafts: { each: () => StoredDraftSchema, backup: oneStays, tombstones: true },
+  candidates: { each: () => CandidateShiftSchema, backup: mergeCandidates, tombstones: true },
+  ignorePatterns: { each: () => IgnorePatternSchema, backup: oneStays, tombstones: true },
   extractionRules: { each: () => ExtractionRuleSchema, backup: mergeExtractionRules },
   merchantRules: { each: () => MerchantRuleSchema, backup: mergeMerchantRules, tombstones: true },
   merchantRuleCandidates: {
@@ -130,7 +139,7 @@ export const STORED_DATA = {
     backup: mergeMerchantRules,
     tombstones: true,
   },
-  recurringSeries: { each: () => RecurringSeriesSchema, backup: currentStays },
+  recurringSeries: { each: () => RecurringSeriesSchema, backup: oneStays },
 
   // What was done or shown once, by id or key.
   consumedDraftIds: { each: () => IdSchema, backup: 'union' },
@@ -144,12 +153,26 @@ export const STORED_DATA = {
   filterRules: { whole: () => ShiftFilterRulesSchema, backup: 'last edited', stamped: true },
   calendarAutoAdd: { whole: () => CalendarAutoAddSettingsSchema, backup: 'last edited' },
   globalRules: { whole: () => ReimbursementRulesSchema, backup: 'last edited', stamped: true },
-  taxOptions: { whole: () => TaxSummaryOptionsSchema, backup: 'last edited', stamped: true },
+  taxOptions: {
+    whole: () => TaxSummaryOptionsSchema,
+    backup: 'last edited',
+    stamped: true,
+    combine: joinedTaxOptions,
+  },
   taxHome: { whole: () => TaxHomeSchema, backup: 'last edited', stamped: true },
-  taxHomeRecord: { whole: () => taxHomeRecordSchema, backup: 'last edited', stamped: true },
+  taxHomeRecord: {
+    whole: () => taxHomeRecordSchema,
+    backup: 'last edited',
+    stamped: true,
+    combine: joinedTaxHomeRecords,
+  },
   retirementInputs: { whole: () => retirementInputsSchema, backup: 'last edited', stamped: true },
   travelBufferHours: { whole: () => TravelBufferHoursSchema, backup: 'last edited', stamped: true },
-  detectionLearning: { whole: () => DetectionLearningSchema, backup: 'last edited' },
+  detectionLearning: {
+    whole: () => DetectionLearningSchema,
+    backup: 'last edited',
+    combine: joinedLearning,
+  },
   billingIdentity: {
     whole: () => BillingIdentitySchema.nullable(),
     backup: { unset: null },
@@ -245,6 +268,16 @@ export const STAMPED_SETTINGS = STORED_KEYS.filter(
 
 const rows: readonly (readonly [StoredKey, StoredList | StoredSetting])[] = STORED_KEYS.map(
   (key) => [key, STORED_DATA[key]],
+);
+
+/** The settings of which a merge joins two values, by how it does that. */
+export const COMBINED_SETTINGS = new Map<string, NonNullable<StoredSetting['combine']>>(
+  rows.flatMap(([key, row]) => ('combine' in row && row.combine ? [[key, row.combine]] : [])),
+);
+
+/** Those of them that need no stamp for that, because the values themselves tell. */
+export const UNSTAMPED_JOINS: readonly string[] = [...COMBINED_SETTINGS.keys()].filter(
+  (key) => !STAMPED_SETTINGS.some((stamped) => stamped === key),
 );
 
 type Schemas = Readonly<Record<string, SchemaOf>>;

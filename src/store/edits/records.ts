@@ -1,4 +1,4 @@
-import { trackRemovals } from '@/domain/backup/tombstones';
+import { trackRemovals, withKeptCopies } from '@/domain/backup/tombstones';
 import type { Tracked } from '@/domain/records/tracked';
 import { prefixedId, type Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
@@ -72,5 +72,5 @@ export function withRemovals<Change extends Partial<StoreState>>(
   removedAt: Timestamp = nowIso(),
 ): Change & Pick<StoreState, 'deletedRecords'> {
   const deletedRecords = trackRemovals(state.deletedRecords, state, change, removedAt);
-  return { ...change, deletedRecords };
+  return { ...withKeptCopies(state.deletedRecords, deletedRecords, change), deletedRecords };
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { NOW, startFresh, state } from '../test-store';
+import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 import type { CmeActivityFields } from './cme';
 
 startFresh();
@@ -28,10 +28,11 @@ test('an activity gets one receipt for its fee, which outlives it', () => {
   const receiptId = state().receipts[0]?.id;
   expect(state().cmeActivities).toMatchObject([{ id, receiptId, notes: 'Edited' }]);
 
+  setClock(LATER);
   state().deleteCmeActivity(id);
   expect(state().cmeActivities).toEqual([]);
   expect(state().receipts).toHaveLength(1);
-  expect(state().deletedRecords.cmeActivities).toMatchObject([{ id, deletedAt: NOW }]);
+  expect(state().deletedRecords.cmeActivities).toMatchObject([{ id, deletedAt: LATER }]);
 });
 
 test('an activity without a fee gets no receipt, nor does one whose user wants none', () => {

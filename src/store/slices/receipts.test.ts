@@ -145,9 +145,10 @@ describe('giving a receipt to shifts', () => {
     expect(receipt(id)).not.toHaveProperty('dismissedAt');
 
     state().setDismissed([id], true);
+    setClock(LATER);
     state().setAllocations(id, []);
     expect(state().allocations).toEqual([]);
-    expect(state().deletedRecords.allocations).toMatchObject([{ id: first?.id, deletedAt: NOW }]);
+    expect(state().deletedRecords.allocations).toMatchObject([{ id: first?.id, deletedAt: LATER }]);
     expect(receipt(id)).toMatchObject({ dismissedAt: NOW, classification: 'reimbursable' });
   });
 
@@ -287,11 +288,12 @@ test('a deleted receipt leaves with its shares', () => {
   withShifts();
   const id = state().saveReceipt(lodging);
   state().setAllocations(id, [{ shiftId: 's1', amountCents: 10_000 }]);
+  setClock(LATER);
   state().deleteReceipt(id);
   expect(state()).toMatchObject({ receipts: [], allocations: [] });
   expect(state().deletedRecords).toMatchObject({
-    receipts: [{ id, deletedAt: NOW, userEditedAt: NOW }],
-    allocations: [{ receiptId: id, deletedAt: NOW }],
+    receipts: [{ id, deletedAt: LATER, userEditedAt: LATER }],
+    allocations: [{ receiptId: id, deletedAt: LATER }],
   });
 });
 
@@ -302,13 +304,14 @@ test('of the consumed drafts the last 500 are remembered, and all of recurring c
   expect(state().consumedDraftIds.slice(0, 2)).toEqual(['autoadd:acep:2024', 'draft_1']);
 });
 
-test('a discarded draft comes back whole, as if it had never gone', () => {
+test('a discarded draft comes back whole, newer than its end on other phones', () => {
   state().addDrafts([draft]);
   const before = state();
   state().consumeDraft(draft.id);
   expect(state().drafts).toEqual([]);
   state().restoreDraft(draft);
-  expect(state().drafts).toEqual(before.drafts);
+  expect(state().drafts).toMatchObject(before.drafts);
+  expect(state().drafts[0]?.userEditedAt).toBe('2026-03-02T16:00:00.001Z');
   expect(state().consumedDraftIds).toEqual([]);
   expect(state().deletedRecords.drafts).toEqual([]);
 });

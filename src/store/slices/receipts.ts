@@ -102,6 +102,13 @@ function withShareStates(
   });
 }
 
+/** A draft may wait on several phones, and saving it on two of them must make one receipt. */
+function idFromDraft({ receipts }: StoreState, draftId: Id | undefined): Id | undefined {
+  if (draftId === undefined) return undefined;
+  const receiptId = `rcpt_${draftId}`;
+  return receipts.some(({ id }) => id === receiptId) ? undefined : receiptId;
+}
+
 /** A first version to compare with, and what the user corrected in it before saving. */
 function firstVersion(state: StoreState, receipt: Receipt, now: Timestamp): Receipt {
   const draft = receipt.draftId && state.drafts.find(({ id }) => id === receipt.draftId);
@@ -151,7 +158,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       const next: Receipt = {
         ...previous,
         ...input,
-        id: input.id ?? createId('rcpt'),
+        id: input.id ?? idFromDraft(state, input.draftId) ?? createId('rcpt'),
         reimbursement: input.reimbursement ?? previous?.reimbursement ?? 'none',
         currency: input.currency ?? previous?.currency ?? 'USD',
         draftId: input.draftId ?? previous?.draftId,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { NOW, startFresh, state } from '../test-store';
+import { LATER, NOW, setClock, startFresh, state } from '../test-store';
 
 startFresh();
 
@@ -22,10 +22,11 @@ test('removed sample records leave tombstones, and shifts stay in their list', (
   const [sampleShift, ownShift] = [state().saveShift(shift), state().saveShift(shift)];
   state().setSampleSeed({ seededAt: NOW, ids: [sample, sampleShift], calendar: false });
 
+  setClock(LATER);
   state().removeSampleRecords({ trips: [sample], shifts: [sampleShift] });
   expect(state().trips).toMatchObject([{ id: own }]);
-  expect(state().deletedRecords).toMatchObject({ trips: [{ id: sample, deletedAt: NOW }] });
-  expect(state().shifts).toMatchObject([{ id: sampleShift, deletedAt: NOW }, { id: ownShift }]);
+  expect(state().deletedRecords).toMatchObject({ trips: [{ id: sample, deletedAt: LATER }] });
+  expect(state().shifts).toMatchObject([{ id: sampleShift, deletedAt: LATER }, { id: ownShift }]);
   expect(state().shifts[1]?.deletedAt).toBeUndefined();
   expect(state().sampleSeed).toBeNull();
 });

@@ -29,7 +29,9 @@ export const createSampleDataSlice: CreateSlice<SampleDataSlice> = (set) => ({
       const shiftIds = new Set(plan.shifts);
       if (shiftIds.size > 0) {
         change.shifts = state.shifts.map((shift) =>
-          shiftIds.has(shift.id) ? edited({ ...shift, deletedAt: now }, now) : shift,
+          shiftIds.has(shift.id) && !shift.deletedAt
+            ? edited({ ...shift, deletedAt: now }, now)
+            : shift,
         );
       }
       return withRemovals(state, change, now);

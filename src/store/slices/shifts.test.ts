@@ -80,11 +80,13 @@ describe('shifts', () => {
     }));
     useStore.setState({ shifts: added });
     state().saveAssignment({ ...block, id: 'a1', hospitalId: 'h1' });
+    setClock(LATER);
     state().saveShift({ ...day, id: 's1', source: 'google', assignmentId: 'a1', notes: 'Gate 4' });
     state().deleteShift('s2');
     state().deleteAssignment('a1');
-    const edits = { userEditedAt: NOW, userEditedFields: [] };
-    expect(state().shifts).toMatchObject([edits, edits, edits]);
+    expect(state().shifts.map(({ userEditedFields }) => userEditedFields)).toEqual([[], [], []]);
+    // A second deletion would win over whoever brings the shift back.
+    expect(shift('s2')).toMatchObject({ assignmentId: 'a1', userEditedAt: LATER });
   });
 
   it('move to the hospital of their assignment without counting as edited', () => {

@@ -75,7 +75,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const now = nowIso();
       const assignments = without(state.assignments, assignmentId);
       const shifts = state.shifts.map((shift) =>
-        shift.assignmentId === assignmentId
+        shift.assignmentId === assignmentId && shift.deletedAt === undefined
           ? withEditList(shift, edited(withoutAssignment(shift), now))
           : shift,
       );
@@ -95,7 +95,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
     deleteShift(shiftId) {
       const state = get();
       const now = nowIso();
-      const shift = state.shifts.find(({ id }) => id === shiftId);
+      const shift = state.shifts.find(({ id, deletedAt }) => id === shiftId && !deletedAt);
       const shifts = shift
         ? upsert(state.shifts, withEditList(shift, edited({ ...shift, deletedAt: now }, now)))
         : state.shifts;

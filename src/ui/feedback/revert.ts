@@ -1,6 +1,11 @@
+import { inEditOrder } from '@/domain/backup/edit-order';
 import { withInvoices } from '@/domain/billing/saved-invoices';
 import type { Assignment } from '@/domain/records/assignment';
+import type { Shift } from '@/domain/records/shift';
+import { withEditList } from '@/domain/shifts/user-edits';
+import { notAmong } from '@/domain/values/merge-by-id';
 import { nowIso } from '@/platform/clock';
+import { withRemovals } from '@/store/edits/records';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { revertFields, revertList } from './revert-list';
@@ -43,6 +48,16 @@ function revertAssignmentAt(at: string) {
   };
 }
 
+/** Deleted shifts stay in their list, and one that comes back still follows its calendar. */
+function revertShifts(before: Shift[], after: Shift[], now: Shift[], at: string): Shift[] {
+  const reverted = revertList(before, after, now, at, (original, changed, shift) =>
+    withEditList(original, revertFields(original, changed, shift)),
+  );
+  const taken = notAmong(now, reverted);
+  if (taken.length === 0) return reverted;
+  return [...reverted, ...taken.map((shift) => ({ ...shift, deletedAt: at, userEditedAt: at }))];
+}
+
 /** Runs a change of the store and gives the action that takes back just that change, later. */
 export function applyRevertibly(change: () => void): () => void {
   const before = useStore.getState();
@@ -55,7 +70,7 @@ export function applyRevertibly(change: () => void): () => void {
     const revert = <Item extends object>(list: (state: StoreState) => Item[]) =>
       revertList(list(before), list(after), list(now), at);
 
-    useStore.setState({
+    const reverted = {
       receipts: revert((state) => state.receipts),
       allocations: revert((state) => state.allocations),
       assignments: revertList(
@@ -67,14 +82,17 @@ export function applyRevertibly(change: () => void): () => void {
       ),
       deposits: revert((state) => state.deposits),
       invoiceContacts: revert((state) => state.invoiceContacts),
-      shifts: revert((state) => state.shifts),
+      shifts: revertShifts(before.shifts, after.shifts, now.shifts, at),
       merchantRuleCandidates: revert((state) => state.merchantRuleCandidates),
-      deletedRecords: revertTombstones(
-        before.deletedRecords,
-        after.deletedRecords,
-        now.deletedRecords,
-        at,
-      ),
-    });
+    };
+    const deletedRecords = revertTombstones(
+      before.deletedRecords,
+      after.deletedRecords,
+      now.deletedRecords,
+      at,
+    );
+    // Other phones may know by now of what goes and of what comes back.
+    const change = withRemovals({ ...now, deletedRecords }, reverted, at);
+    useStore.setState(inEditOrder({ ...now }, change));
   };
 }

@@ -95,6 +95,7 @@ it('brings a deleted receipt back, newer than the deletion that other phones may
   const { saveReceipt, deleteReceipt } = useStore.getState();
   const receipt = { merchant: 'Hotel', amountCents: 18_900, date: '2025-03-01' } as const;
   const id = saveReceipt({ ...receipt, category: 'lodging', source: 'manual' });
+  vi.advanceTimersByTime(1_000);
   runUndoable({ message: 'Receipt deleted', apply: () => deleteReceipt(id) });
   const deletedAt = useStore.getState().deletedRecords.receipts?.[0]?.deletedAt;
   expect(useStore.getState().receipts).toEqual([]);

@@ -2,10 +2,10 @@ import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import type { ShiftInference } from '../../records/shift-inference';
+import { eventAllDayRange } from '../../shifts/shift-days';
 import { confidentShiftFields } from '../auto-add';
 import type { Correction } from '../detection/corrections';
 import { identityOfEvent, identityOfShift, withLinks } from '../event-links';
-import { eventAllDayRange } from '../../shifts/shift-days';
 import type { EventEvaluation, RunContext } from '../sync-records';
 
 export function toCandidate(
@@ -130,7 +130,9 @@ export function deletedShiftsToAccept(
     const earlier = deleted.get(identityOfShift(shift));
     if (earlier === undefined) return [];
     const { id, createdAt, notes } = earlier;
-    return [{ ...shift, id, createdAt, ...(notes !== undefined && { notes }) }];
+    // An edit, or the deletion would win on other phones, but of nothing that the calendar says.
+    const edit = { userEditedAt: confirmedAt, userEditedFields: [] };
+    return [{ ...shift, ...edit, id, createdAt, ...(notes !== undefined && { notes }) }];
   });
 }
 

@@ -30,7 +30,10 @@ test('an offer that the user entered raises no notice, and saving it keeps its s
   expect(state().notificationSuppressedKeys).toEqual([`offer_received:${id}`]);
 
   state().deleteOffer(id);
-  expect(state().deletedRecords.offers).toMatchObject([{ id, deletedAt: LATER }]);
+  // Later than the last edit, though it is the same moment.
+  expect(state().deletedRecords.offers).toMatchObject([
+    { id, deletedAt: LATER.replace('000Z', '001Z') },
+  ]);
 });
 
 test('an accepted offer becomes an assignment with draft shifts, once', () => {

@@ -96,8 +96,9 @@ describe('accepting candidates', () => {
 
     setClock(LATER);
     state().acceptCandidates(['e1']);
+    const edit = { userEditedAt: LATER, userEditedFields: [] };
     expect(state().shifts).toEqual([
-      { ...first, notes: 'Bring badge', confirmedAt: LATER, updatedAt: LATER },
+      { ...first, ...edit, notes: 'Bring badge', confirmedAt: LATER, updatedAt: LATER },
       expect.objectContaining({ id: 'shift_google_e2' }),
     ]);
   });

@@ -1,0 +1,76 @@
+import {
+  isSnapshotRecord,
+  listOf,
+  objectOf,
+  type Snapshot,
+  type SnapshotRecord,
+} from '../storage/snapshot';
+import type { BackupCollection } from '../storage/stored-data';
+import { changedEntries } from '../values/changed-entries';
+import { once } from '../values/once';
+import { timestampAfter, toTimestamp } from '../values/timestamp';
+import { BACKUP_COLLECTION_KEYS, BACKUP_COLLECTIONS, SYNC_DELETIONS_KEY } from './backup-keys';
+import { recordEditTime, timeOf } from './edit-times';
+import { deletionsOfTombstones, joinSyncDeletions, parseSyncDeletions } from './sync-deletions';
+
+/**
+ * A change of the state whose edits are later than what they change. Records also come from phones
+ * whose clocks are ahead: an edit made now would look older than they are, and the next merge would
+ * take it back. So it would with a record that is there again after its deletion.
+ */
+export function inEditOrder<Change extends object>(state: Snapshot, change: Change): Change {
+  const ordered: Record<string, unknown> = {};
+  for (const key of BACKUP_COLLECTION_KEYS) {
+    const after: unknown = Reflect.get(change, key);
+    if (!Array.isArray(after) || after === state[key]) continue;
+    const { added, removed } = changedEntries(listOf(state[key]), after);
+    if (added.length === 0) continue;
+
+    const { identity } = BACKUP_COLLECTIONS[key];
+    const before = new Map(removed.filter(isSnapshotRecord).map((old) => [identity(old), old]));
+    const deletedMs = deletionSearch(state, key);
+    const late = new Map<unknown, SnapshotRecord>();
+    for (const record of added.filter(isSnapshotRecord)) {
+      const id = identity(record);
+      const old = before.get(id);
+      const next = old ? afterVersion(record, old) : afterDeletion(record, deletedMs(id));
+      if (next !== record) late.set(record, next);
+    }
+    if (late.size > 0) ordered[key] = after.map((record: unknown) => late.get(record) ?? record);
+  }
+  return Object.keys(ordered).length === 0 ? change : { ...change, ...ordered };
+}
+
+function afterVersion(record: SnapshotRecord, old: SnapshotRecord): SnapshotRecord {
+  const isEdit = record.userEditedAt !== old.userEditedAt && record.userEditedAt !== undefined;
+  const lastMs = recordEditTime(old);
+  const edited =
+    isEdit && recordEditTime(record) <= lastMs
+      ? { ...record, userEditedAt: timeAfter(record.userEditedAt, lastMs) }
+      : record;
+  const updatedMs = timeOf(old.updatedAt);
+  return record.updatedAt !== old.updatedAt && timeOf(record.updatedAt) <= updatedMs
+    ? { ...edited, updatedAt: timeAfter(record.updatedAt, updatedMs) }
+    : edited;
+}
+
+function afterDeletion(record: SnapshotRecord, deletedMs: number): SnapshotRecord {
+  if (deletedMs === -Infinity || timeOf(record.userEditedAt) > deletedMs) return record;
+  // Rules of merchants know no other time than that of their last change.
+  const field = record.createdAt === undefined && record.updatedAt ? 'updatedAt' : 'userEditedAt';
+  return { ...record, [field]: timeAfter(record[field], deletedMs) };
+}
+
+function timeAfter(time: unknown, lastMs: number): string {
+  return timestampAfter(lastMs, toTimestamp(new Date(Math.max(0, timeOf(time)))));
+}
+
+/** When a record that is not there was deleted, on whichever phone; -Infinity if it never was. */
+function deletionSearch(state: Snapshot, key: BackupCollection): (identity: unknown) => number {
+  const times = once(() => {
+    const ledger = parseSyncDeletions(objectOf(state.cloudBackup)[SYNC_DELETIONS_KEY]);
+    const tombstones = deletionsOfTombstones(objectOf(state.deletedRecords));
+    return new Map(Object.entries(joinSyncDeletions(ledger, tombstones)[key] ?? {}));
+  });
+  return (identity) => timeOf(times().get(String(identity)));
+}

@@ -1,0 +1,59 @@
+import {
+  partedRecord,
+  partedShift,
+  type ShiftTies,
+  type WithEvent,
+} from '../calendar/former-phone';
+import { objectOf, recordsOf, type Snapshot, type SnapshotRecord } from '../storage/snapshot';
+import { isDecidedCandidate } from './merge-rules';
+
+/** The number that a phone gives an event; that of an occurrence holds its start, too. */
+const EVENT_NUMBER = /^\d+(@\d{4}-.*Z)?$/;
+
+/**
+ * A snapshot of another phone, without what means something only there: the numbers of its
+ * calendar's events, and what waits for review, which this phone's own calendars offer here.
+ */
+export function fromElsewhere(snapshot: Snapshot): Snapshot {
+  const candidates = recordsOf(snapshot, 'candidates');
+  const arriving = {
+    candidates: candidates
+      .filter(isDecidedCandidate)
+      .map((candidate) => (hasEvent(candidate) ? partedRecord(candidate) : candidate)),
+    shifts: recordsOf(snapshot, 'shifts').map((shift) =>
+      hasTies(shift) ? partedShift(shift) : shift,
+    ),
+    ignorePatterns: recordsOf(snapshot, 'ignorePatterns').filter(isForAllPhones(candidates)),
+  };
+  const held = Object.entries(arriving).filter(([key]) => snapshot[key] !== undefined);
+  return { ...snapshot, ...Object.fromEntries(held) };
+}
+
+/** Whether a pattern goes by a title, or by an event of a source that other phones read, too. */
+function isForAllPhones(
+  candidates: readonly SnapshotRecord[],
+): (pattern: SnapshotRecord) => boolean {
+  const isNumber = (value: unknown) => typeof value === 'string' && EVENT_NUMBER.test(value);
+  return ({ kind, value }) =>
+    kind === 'title' ||
+    !isNumber(value) ||
+    candidates.some(({ event }) => {
+      const { externalId, provider, recurringEventId } = objectOf(event);
+      return provider !== 'device' && [externalId, recurringEventId].includes(value);
+    });
+}
+
+function hasEvent(record: SnapshotRecord): record is SnapshotRecord & WithEvent {
+  const { externalId, provider } = objectOf(record.event);
+  return typeof externalId === 'string' && typeof provider === 'string';
+}
+
+function hasTies(record: SnapshotRecord): record is SnapshotRecord & ShiftTies {
+  const { externalId = '', source, sourceLinks = [] } = record;
+  return (
+    typeof source === 'string' &&
+    typeof externalId === 'string' &&
+    Array.isArray(sourceLinks) &&
+    sourceLinks.every((key) => typeof key === 'string')
+  );
+}

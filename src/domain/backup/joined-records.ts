@@ -1,0 +1,116 @@
+import { mergeLinks } from '../calendar/event-links';
+import { FORMER_PHONE } from '../calendar/former-phone';
+import {
+  isSnapshotRecord,
+  objectOf,
+  recordsOf,
+  type Snapshot,
+  type SnapshotRecord,
+} from '../storage/snapshot';
+import { compareText } from '../text/compare-text';
+import { isSame } from '../values/is-same';
+import { timeOf } from './edit-times';
+
+// Of two versions of a record, the one edited last stays. But not all that is in a record was
+// entered with that edit: an invoice that was added on another phone must not go with the rest.
+// Each function here gives back the very same version when the other one has nothing to add.
+
+/** Joins the invoices one by one: each is as it was saved or deleted last. */
+export function joinedAssignments(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
+  const removedInvoiceIds = latestTimes(staying.removedInvoiceIds, other.removedInvoiceIds);
+  const isRemoved = ({ id, savedAt }: SnapshotRecord) =>
+    timeOf(ownMember(removedInvoiceIds, String(id))) > timeOf(savedAt);
+  const invoices = joinedLists(recordsOf(staying, 'invoices'), recordsOf(other, 'invoices'), {
+    isRemoved,
+    isLater: (invoice, known) => timeOf(invoice.savedAt) > timeOf(known.savedAt),
+    orderOf: ({ id, sentOn }) => `${String(sentOn)} ${String(id)}`,
+  });
+  return withMembers(staying, {
+    invoices: staying.invoices === undefined && invoices.length === 0 ? undefined : invoices,
+    removedInvoiceIds:
+      Object.keys(removedInvoiceIds).length === 0 ? staying.removedInvoiceIds : removedInvoiceIds,
+  });
+}
+
+/** A backup may have gone without the recognised text, which is the largest part of a receipt. */
+export function joinedReceipts(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
+  const { original } = staying;
+  const rawText = objectOf(other.original).rawText;
+  const lacksText = isSnapshotRecord(original) && original.rawText === undefined;
+  return withMembers(staying, {
+    rawText: staying.rawText ?? other.rawText,
+    original: lacksText && rawText !== undefined ? { ...original, rawText } : original,
+  });
+}
+
+/**
+ * Joins what is known of a shift's events. A shift from the calendar of a phone keeps the event
+ * that it has here; those that it has on other phones mean nothing.
+ */
+export function joinedShifts(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
+  const isAway = ({ calendarId, source }: SnapshotRecord) =>
+    source === FORMER_PHONE.provider && calendarId === FORMER_PHONE.calendarId;
+  const followed = isAway(staying) && !isAway(other) ? other : staying;
+  const links = mergeLinks(
+    linksOf(followed),
+    [...linksOf(staying), ...linksOf(other)].filter(
+      (key) => !key.startsWith(`${FORMER_PHONE.provider}:`),
+    ),
+  );
+  return withMembers(staying, {
+    calendarId: followed.calendarId,
+    externalId: followed.externalId,
+    sourceLinks: links.length === 0 ? staying.sourceLinks : links,
+    // The user's word that an automatically added shift is right.
+    confirmedAt: staying.confirmedAt ?? other.confirmedAt,
+  });
+}
+
+type ListJoin = {
+  readonly isRemoved: (entry: SnapshotRecord) => boolean;
+  readonly isLater: (entry: SnapshotRecord, known: SnapshotRecord) => boolean;
+  readonly orderOf: (entry: SnapshotRecord) => string;
+};
+
+/**
+ * The entries of both lists by their ids. A joined list has one order on every phone, or each sync
+ * would be news to the others.
+ */
+export function joinedLists(
+  staying: readonly SnapshotRecord[],
+  other: readonly SnapshotRecord[],
+  { isLater, isRemoved, orderOf }: ListJoin,
+): readonly SnapshotRecord[] {
+  const entries = new Map(staying.map((entry) => [entry.id, entry]));
+  for (const entry of other) {
+    const known = entries.get(entry.id);
+    if (!known || isLater(entry, known)) entries.set(entry.id, entry);
+  }
+  const joined = [...entries.values()].filter((entry) => !isRemoved(entry));
+  const isStill = (entry: SnapshotRecord, i: number) => entry === staying[i];
+  if (joined.length === staying.length && joined.every(isStill)) return staying;
+  return joined.sort((a, b) => compareText(orderOf(a), orderOf(b)));
+}
+
+/** By name, the later of the times that the two sides hold. */
+function latestTimes(first: unknown, second: unknown): Snapshot {
+  const times = new Map(Object.entries(objectOf(first)));
+  for (const [name, time] of Object.entries(objectOf(second))) {
+    if (!(timeOf(times.get(name)) >= timeOf(time))) times.set(name, time);
+  }
+  return Object.fromEntries(times);
+}
+
+/** The record with these members; the very same when it has them already. */
+export function withMembers(record: SnapshotRecord, members: Snapshot): SnapshotRecord {
+  const changed = Object.entries(members).filter(([name, value]) => !isSame(record[name], value));
+  return changed.length === 0 ? record : { ...record, ...Object.fromEntries(changed) };
+}
+
+function ownMember(members: Snapshot, name: string): unknown {
+  return Object.hasOwn(members, name) ? members[name] : undefined;
+}
+
+function linksOf({ sourceLinks }: SnapshotRecord): string[] {
+  return Array.isArray(sourceLinks) ? sourceLinks.filter((key) => typeof key === 'string') : [];
+}

@@ -1,0 +1,127 @@
+import type { SyncDeletions } from '../records/cloud-backup-settings';
+import {
+  isDeleted,
+  listOf,
+  objectOf,
+  recordsOf,
+  type Snapshot,
+  type SnapshotRecord,
+} from '../storage/snapshot';
+import { BACKUP_COLLECTION_KEYS, BACKUP_COLLECTIONS, BACKUP_KEY_SETS } from './backup-keys';
+import { fromElsewhere } from './from-elsewhere';
+import { mergeCollection, type TieRule } from './merge-collection';
+import { mergedShares } from './merge-shares';
+import { stableJson } from './stable-json';
+import { isSyncDeleted, joinSyncDeletions, syncDeletionsOf } from './sync-deletions';
+
+type Records = readonly SnapshotRecord[];
+
+export type MergedRecords = {
+  /** The collections and key sets of both sides. */
+  readonly state: Snapshot;
+  /** What either side knows to be deleted. */
+  readonly deletions: SyncDeletions;
+  /** How many records each collection has only because two versions were edited at once. */
+  readonly keptBoth: ReadonlyMap<string, number>;
+};
+
+/**
+ * The steps that every merge takes with records:
+ * - What comes from elsewhere loses what means something only there.
+ * - Of each record, the version edited last stays, with what must not be lost of the other one.
+ * - It goes if it was deleted on either side after that.
+ * - What points at something that is gone goes, too.
+ */
+export function mergeRecords(current: Snapshot, other: Snapshot, ties: TieRule): MergedRecords {
+  const incoming = fromElsewhere(other);
+  const deletions = joinSyncDeletions(syncDeletionsOf(current), syncDeletionsOf(incoming));
+  const keptBoth = new Map<string, number>();
+  const state: Record<string, unknown> = {};
+
+  let isReceiptFromElsewhere: ReadonlyMap<string, boolean> = new Map();
+  for (const key of BACKUP_COLLECTION_KEYS) {
+    const sideOf = (side: Snapshot) =>
+      key === 'shifts' ? withAssignments(side, state) : recordsOf(side, key);
+    const rule = BACKUP_COLLECTIONS[key];
+    const merged = mergeCollection(sideOf(current), sideOf(incoming), rule, ties);
+    if (key === 'receipts') isReceiptFromElsewhere = merged.isFromElsewhere;
+    keptBoth.set(key, merged.keptBoth);
+    state[key] = deletions[key]
+      ? merged.records.filter((record) => !isSyncDeleted(deletions, key, record))
+      : merged.records;
+  }
+  for (const key of BACKUP_KEY_SETS) state[key] = unionOf(current[key], incoming[key]);
+
+  const shares = mergedShares(current, incoming, state, isReceiptFromElsewhere);
+  state.allocations = [...shares, ...tombstonesBeside(shares, recordsOf(state, 'allocations'))];
+  Object.assign(state, withoutConsumedDrafts(state));
+  state.candidates = withArrivedShifts(current, incoming, state);
+  return { state, deletions, keptBoth };
+}
+
+/** The entries of both lists, those of the first in front, without repeats from the second. */
+export function unionOf(first: unknown, second: unknown): readonly unknown[] {
+  const entries = listOf(first);
+  const known = new Set(entries.map(stableJson));
+  const added = listOf(second).filter((entry) => !known.has(stableJson(entry)));
+  return added.length === 0 ? entries : [...entries, ...added];
+}
+
+/**
+ * The shifts of one side as their merged assignments have them. An assignment that moves to another
+ * hospital takes its shifts along, without an edit of theirs: a shift that was where its assignment
+ * was stays with it.
+ */
+function withAssignments(side: Snapshot, merged: Snapshot): Records {
+  const before = hospitalsOfAssignments(side);
+  const now = hospitalsOfAssignments(merged);
+  return recordsOf(side, 'shifts').map((shift) => {
+    const { assignmentId, hospitalId } = shift;
+    const next = now.get(assignmentId);
+    const follows = next !== undefined && before.get(assignmentId) === hospitalId;
+    return follows && next !== hospitalId ? { ...shift, hospitalId: next } : shift;
+  });
+}
+
+function hospitalsOfAssignments(snapshot: Snapshot): Map<unknown, unknown> {
+  return new Map(recordsOf(snapshot, 'assignments').map(({ id, hospitalId }) => [id, hospitalId]));
+}
+
+function tombstonesBeside(live: Records, all: Records): Records {
+  const tombstones = all.filter(isDeleted);
+  if (tombstones.length === 0) return tombstones;
+  const ids = new Set(live.map(({ id }) => id));
+  return tombstones.filter(({ id }) => !ids.has(id));
+}
+
+/** Drafts that became receipts or were discarded go, unless the user brought them back. */
+function withoutConsumedDrafts(state: Snapshot): Snapshot {
+  const consumed = new Set(listOf(state.consumedDraftIds));
+  const drafts = recordsOf(state, 'drafts').filter(
+    (draft) => isDeleted(draft) || !consumed.has(draft.id) || draft.userEditedAt !== undefined,
+  );
+  const waiting = new Set(drafts.filter((draft) => !isDeleted(draft)).map(({ id }) => id));
+  return {
+    drafts,
+    consumedDraftIds: listOf(state.consumedDraftIds).filter((id) => !waiting.has(id)),
+  };
+}
+
+/**
+ * An event that waits for review here may have become a shift on another phone. That may read it
+ * from another calendar, so its title and start tell.
+ */
+function withArrivedShifts(current: Snapshot, incoming: Snapshot, merged: Snapshot): Records {
+  const candidates = recordsOf(merged, 'candidates');
+  if (!candidates.some(({ status }) => status === 'pending')) return candidates;
+  const known = new Set(recordsOf(current, 'shifts').map(({ id }) => id));
+  const arrived = recordsOf(merged, 'shifts').filter(({ id }) => !known.has(id));
+  const accepted = recordsOf(incoming, 'candidates').filter(({ status }) => status === 'accepted');
+  const looksOf = ({ start, title }: Snapshot) => `${String(start)} ${String(title)}`;
+  const taken = new Set([...arrived, ...accepted.map(({ event }) => objectOf(event))].map(looksOf));
+  return candidates.map((candidate) =>
+    candidate.status === 'pending' && taken.has(looksOf(objectOf(candidate.event)))
+      ? { ...candidate, status: 'accepted' }
+      : candidate,
+  );
+}

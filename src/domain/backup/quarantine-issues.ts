@@ -1,0 +1,25 @@
+import {
+  appendQuarantinedRecords,
+  type IssueOrigin,
+  type PersistedStateIssue,
+} from '../storage/quarantine';
+import { stableJson } from './stable-json';
+
+/** Adds what of a backup or a file could not be read. It may come back with every sync. */
+export function quarantineBackupIssues(
+  quarantined: readonly PersistedStateIssue[],
+  issues: readonly PersistedStateIssue[],
+  origin: IssueOrigin = 'backup:',
+): PersistedStateIssue[] {
+  const textOf = ({ key, value }: PersistedStateIssue) => stableJson([key, value]);
+  const known = new Set(quarantined.map(textOf));
+  const added = issues
+    .map((issue) => ({ ...issue, key: origin + issue.key }))
+    .filter((issue) => {
+      const text = textOf(issue);
+      const isNew = !known.has(text);
+      known.add(text);
+      return isNew;
+    });
+  return appendQuarantinedRecords(quarantined, added);
+}

@@ -1,0 +1,13 @@
+import { nowIso } from '@/platform/clock';
+import { changesOf } from './changes-of';
+import { mergedState, type IncomingIssues, type Merge } from './merged-state';
+import { useStore } from './store';
+
+/**
+ * Takes over what a merge makes of this phone's data and that of a backup, of another phone or of a
+ * file: `merge` gets the data of this very moment. No other way leads data from elsewhere into the
+ * store, and unlike an action, this one leaves the times of edits and deletions as they are.
+ */
+export function applyMerge(merge: Merge, incoming: IncomingIssues = { issues: [] }): void {
+  useStore.setState((state) => changesOf(state, mergedState(state, merge, incoming, nowIso())));
+}

@@ -1,0 +1,77 @@
+import { SYNC_DELETIONS_KEY } from '@/domain/backup/backup-keys';
+import { splitTombstones, toBackupState } from '@/domain/backup/backup-state';
+import { forThisDevice } from '@/domain/backup/joined-profile';
+import { quarantineBackupIssues } from '@/domain/backup/quarantine-issues';
+import {
+  parseSyncDeletions,
+  pruneSyncDeletions,
+  withRetiredTombstones,
+} from '@/domain/backup/sync-deletions';
+import type { DeletedRecords } from '@/domain/backup/tombstones';
+import { healAllocations } from '@/domain/receipts/matching/rescale-allocations';
+import type { SyncDeletions } from '@/domain/records/cloud-backup-settings';
+import type { IssueOrigin, PersistedStateIssue } from '@/domain/storage/quarantine';
+import { listOf, type Snapshot } from '@/domain/storage/snapshot';
+import { isSame } from '@/domain/values/is-same';
+import type { Timestamp } from '@/domain/values/timestamp';
+import type { StoreState } from './state';
+
+/** Makes a merged backup state of this phone's. */
+export type Merge = (own: Snapshot) => Snapshot;
+
+/** What could not be read of the data that is merged in. */
+export type IncomingIssues = {
+  readonly issues: readonly PersistedStateIssue[];
+  readonly origin?: IssueOrigin;
+};
+
+/**
+ * What a merge changes in the state. It writes no times of its own: a tombstone or an edit dated
+ * now would win over what the user did on other phones.
+ */
+export function mergedState(
+  state: StoreState,
+  merge: Merge,
+  { issues, origin }: IncomingIssues,
+  now: Timestamp,
+): Partial<StoreState> {
+  const before: Snapshot = { ...state };
+  const own = toBackupState(before);
+  const merged = forThisDevice(own, merge(own));
+  const { [SYNC_DELETIONS_KEY]: ledger, ...values } = merged;
+  const { state: records, deletedRecords } = splitTombstones(values);
+  const changed = Object.entries(records).filter(
+    ([key, value]) => Array.isArray(value) || !isSame(before[key], value),
+  );
+  // All that came in was checked against the schemas of the state.
+  const change = Object.fromEntries(changed) as Partial<StoreState>;
+  const { allocations, receipts } = { ...state, ...change };
+  return {
+    ...change,
+    ...withDeletions(state, deletedRecords, parseSyncDeletions(ledger), now),
+    allocations: healAllocations(receipts, allocations),
+    quarantinedRecords: quarantineBackupIssues(state.quarantinedRecords, issues, origin),
+  };
+}
+
+/** The tombstones after a merge, and the ledger of what was deleted earlier. */
+function withDeletions(
+  { cloudBackup, deletedRecords }: StoreState,
+  merged: DeletedRecords,
+  ledger: SyncDeletions,
+  now: Timestamp,
+): Pick<StoreState, 'cloudBackup' | 'deletedRecords'> {
+  const lists = Object.entries(merged).filter(
+    ([key, list]) => listOf(list).length > 0 || deletedRecords[key] !== undefined,
+  );
+  const tombstones = { ...deletedRecords, ...(Object.fromEntries(lists) as typeof deletedRecords) };
+  const syncDeletions = pruneSyncDeletions(ledger, now);
+  const isKnown = isSame(parseSyncDeletions(cloudBackup.syncDeletions), syncDeletions);
+  return withRetiredTombstones(
+    {
+      deletedRecords: isSame(tombstones, deletedRecords) ? deletedRecords : tombstones,
+      cloudBackup: isKnown ? cloudBackup : { ...cloudBackup, syncDeletions },
+    },
+    now,
+  );
+}

@@ -1,0 +1,228 @@
+import { describe, expect, it, test } from 'vitest';
+import type { CardTransaction } from '@/domain/records/card-transaction';
+import type { Shift } from '@/domain/records/shift';
+import { startFresh } from './test-store';
+import { Phone } from './two-phones';
+
+startFresh();
+
+/** The hours of one day in March. */
+const at = (hour: number, day = 2) =>
+  new Date(Date.UTC(2026, 2, day, hour)).toISOString();
+
+const hotel = {
+  merchant: 'Harbour Inn',
+  amountCents: 18_000,
+  date: '2026-03-01',
+  category: 'lodging',
+  source: 'manual',
+} as const;
+const block = {
+  hospitalId: 'h1',
+  title: 'March block',
+  startDate: '2026-03-01',
+  endDate: '2026-03-31',
+  status: 'active',
+} as const;
+const night = {
+  title: 'ED night',
+  start: '2026-03-20T23:00:00.000Z',
+  end: '2026-03-21T11:00:00.000Z',
+  source: 'manual',
+} as const;
+
+/** Syncs two phones until both have heard of all, whichever begins. */
+function sync(hour: number, ...phones: [Phone, Phone]): void {
+  const [first, second] = phones;
+  first.sync(at(hour), second.backup());
+  second.sync(at(hour), first.backup());
+  const settled = first.state;
+  first.sync(at(hour), second.backup());
+  expect(first.state, 'The second sync brings no news.').toBe(settled);
+}
+
+/** Plays it twice: whichever phone syncs first, both end with the same. */
+function inBothOrders(play: (sync: (hour: number) => void, a: Phone, b: Phone) => void): void {
+  for (const isSwapped of [false, true]) {
+    const [a, b] = [new Phone(), new Phone()];
+    play((hour) => (isSwapped ? sync(hour, b, a) : sync(hour, a, b)), a, b);
+  }
+}
+
+test('what a calendar run changed never takes back what the user did', () => {
+  const accepted: Shift = {
+    ...night,
+    id: 'shift_google_e1',
+    source: 'google',
+    externalId: 'e1',
+    calendarId: 'work',
+    createdAt: at(1),
+    updatedAt: at(1),
+  };
+  const patch = { newCandidates: [], updatedCandidates: [], updatedShifts: [], notices: [] };
+  inBothOrders((syncAt, a, b) => {
+    a.at(at(1), (store) =>
+      store.applySyncResult({ ...patch, autoAddedShifts: [accepted] }, store.calendar),
+    );
+    syncAt(2);
+    a.at(at(3), (store) => store.saveShift({ ...accepted, notes: 'Two hours of overtime' }));
+    const renamed = { ...accepted, title: 'ED night, west', updatedAt: at(9) };
+    b.at(at(9), (store) =>
+      store.applySyncResult({ ...patch, updatedShifts: [renamed] }, store.calendar),
+    );
+    syncAt(10);
+    for (const { state } of [a, b]) {
+      expect(state.shifts).toMatchObject([{ notes: 'Two hours of overtime' }]);
+    }
+  });
+});
+
+test('a later edit of an assignment leaves the invoices that were changed elsewhere', () => {
+  inBothOrders((syncAt, a, b) => {
+    const id = a.at(at(1), (store) => store.saveAssignment(block));
+    const invoice = { amountCents: 540_000, sentOn: '2026-03-02', dueOn: '2026-04-01' };
+    const [kept, deleted] = a.at(at(1), (store) => [
+      store.saveInvoice(id, invoice),
+      store.saveInvoice(id, invoice),
+    ]);
+    syncAt(2);
+    const added = a.at(at(3), (store) => store.saveInvoice(id, invoice));
+    a.at(at(3), (store) => store.deleteInvoice(id, deleted));
+    a.at(at(3), (store) => store.saveInvoice(id, { ...invoice, id: kept, paidOn: '2026-03-02' }));
+    b.at(at(4), (store) => store.saveAssignment({ ...block, id, title: 'Renamed' }));
+    syncAt(5);
+    for (const { state } of [a, b]) {
+      const [assignment, ...copies] = state.assignments;
+      expect(copies).toEqual([]);
+      expect(assignment).toMatchObject({ title: 'Renamed' });
+      const invoices = new Map(assignment?.invoices?.map((one) => [one.id, one.paidOn]));
+      expect(invoices).toEqual(new Map([[kept, '2026-03-02'], [added, undefined]]));
+    }
+  });
+});
+
+describe('a receipt', () => {
+  const share = (shiftId: string) => [{ shiftId, amountCents: hotel.amountCents }];
+
+  it('that both phones linked is claimed once', () => {
+    inBothOrders((syncAt, a, b) => {
+      const id = a.at(at(1), (store) => store.saveReceipt(hotel));
+      const shifts = a.at(at(1), (store) => [store.saveShift(night), store.saveShift(night)]);
+      syncAt(2);
+      a.at(at(3), (store) => store.setAllocations(id, share(shifts[0]!)));
+      b.at(at(4), (store) => store.setAllocations(id, share(shifts[1]!)));
+      syncAt(5);
+      for (const { state } of [a, b]) {
+        expect(state.allocations).toMatchObject(share(shifts[1]!));
+      }
+      // Even when the two were linked at one moment.
+      a.at(at(6), (store) => store.setAllocations(id, share(shifts[0]!)));
+      b.at(at(6), (store) => store.setAllocations(id, share(shifts[1]!)));
+      syncAt(7);
+      expect(a.state.allocations).toHaveLength(1);
+      expect(b.state.allocations).toEqual(a.state.allocations);
+    });
+  });
+
+  it('linked to a shift that was deleted elsewhere looks for another one', () => {
+    inBothOrders((syncAt, a, b) => {
+      const id = a.at(at(1), (store) => store.saveReceipt(hotel));
+      const shiftId = a.at(at(1), (store) => store.saveShift(night));
+      syncAt(2);
+      a.at(at(3), (store) => store.deleteShift(shiftId));
+      b.at(at(4), (store) => store.setAllocations(id, share(shiftId)));
+      syncAt(5);
+      expect([a.state.allocations, b.state.allocations]).toEqual([[], []]);
+    });
+  });
+
+  it('made on both phones from one forwarded draft is one receipt', () => {
+    const field = { value: null, confidence: 0 };
+    const draft = {
+      id: 'draft_1',
+      source: 'email',
+      fields: {
+        merchant: field,
+        amountCents: field,
+        taxCents: field,
+        date: field,
+        category: field,
+      },
+      rawText: '',
+      receivedAt: at(1),
+    } as const;
+    inBothOrders((syncAt, a, b) => {
+      for (const phone of [a, b]) {
+        phone.at(at(2), (store) => store.addDrafts([draft]));
+        phone.at(at(3), (store) => store.saveReceipt({ ...hotel, draftId: draft.id }));
+      }
+      syncAt(4);
+      for (const { state } of [a, b]) {
+        expect(state.receipts).toHaveLength(1);
+        expect(state.drafts).toEqual([]);
+      }
+    });
+  });
+});
+
+test('a phone whose clock is behind can change and delete what a faster one saved', () => {
+  inBothOrders((syncAt, a, b) => {
+    const ids = a.at(at(12), (store) => [store.saveReceipt(hotel), store.saveReceipt(hotel)]);
+    syncAt(9);
+    b.at(at(10), (store) => store.saveReceipt({ ...hotel, id: ids[0], merchant: 'Corrected' }));
+    b.at(at(10), (store) => store.deleteReceipt(ids[1]!));
+    syncAt(11);
+    for (const { state } of [a, b]) {
+      expect(state.receipts).toMatchObject([{ id: ids[0], merchant: 'Corrected' }]);
+    }
+  });
+});
+
+test('what was deleted stays deleted for a year, also where an old file brings it back', () => {
+  const [a, b] = [new Phone(), new Phone()];
+  const id = a.at(at(1), (store) => store.saveReceipt(hotel));
+  const old = a.backup();
+  b.sync(at(2), old);
+  a.at(at(3), (store) => store.deleteReceipt(id));
+  a.restart(at(3, 150));
+  expect(a.state.deletedRecords.receipts).toEqual([]);
+  a.restore(at(4, 150), old);
+  expect(a.state.receipts).toEqual([]);
+  b.sync(at(4, 150), a.backup());
+  expect(b.state.receipts).toEqual([]);
+});
+
+test('a statement that is imported again stays, though another phone knows its deletion', () => {
+  const line: CardTransaction = {
+    id: 'txn_1',
+    date: '2026-03-01',
+    description: 'HARBOUR INN',
+    amountCents: 18_000,
+    importedAt: at(1),
+  };
+  inBothOrders((syncAt, a, b) => {
+    a.at(at(1), (store) => store.importTransactions([line]));
+    syncAt(2);
+    a.at(at(3), (store) => store.clearTransactions());
+    syncAt(4);
+    b.at(at(5), (store) => store.importTransactions([{ ...line, importedAt: at(5) }]));
+    syncAt(6);
+    expect(a.state.transactions).toHaveLength(1);
+  });
+});
+
+test('of a record and its copy, the one that the user keeps stays', () => {
+  inBothOrders((syncAt, a, b) => {
+    const trip = { date: '2026-03-01', from: 'A', to: 'B', purpose: 'Shift', roundTrip: true };
+    const id = a.at(at(1), (store) => store.saveTrip({ ...trip, miles: 10 }));
+    syncAt(2);
+    a.at(at(3), (store) => store.saveTrip({ ...trip, id, miles: 11 }));
+    b.at(at(3), (store) => store.saveTrip({ ...trip, id, miles: 12 }));
+    syncAt(4);
+    expect(a.state.trips).toHaveLength(2);
+    a.at(at(5), (store) => store.deleteTrip(id));
+    syncAt(6);
+    expect(a.state.trips).toMatchObject([{ id: expect.stringContaining(`${id}~`) }]);
+    expect(b.state.trips).toEqual(a.state.trips);
+  });
+});

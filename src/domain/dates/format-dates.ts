@@ -8,18 +8,30 @@ import { clockInZone } from './zone-times';
 // The names are written here and not taken from the platform: a date reads the same on every
 // phone, and a list of a thousand dates needs no formatter. A text that is no date stays as it is.
 const MONTHS = [
-  'Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec',
+  'January', 'February', 'March', 'April', 'May', 'June',
+  'July', 'August', 'September', 'October', 'November', 'December',
 ] as const;
 
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const;
 
-function monthOf(key: DateKey): string {
+/** "March" */
+export function monthName(key: DateKey): string {
   return MONTHS[Number(key.slice(5, 7)) - 1] ?? '';
+}
+
+/** "March 2025" */
+export function monthTitle(key: DateKey): string {
+  return `${monthName(key)} ${Number(key.slice(0, 4))}`;
+}
+
+/** "Mar" */
+function shortMonthName(key: DateKey): string {
+  return monthName(key).slice(0, 3);
 }
 
 /** "Mar 5" */
 export function formatShortDateKey(key: DateKey): string {
-  return isValidDateKey(key) ? `${monthOf(key)} ${Number(key.slice(8))}` : key;
+  return isValidDateKey(key) ? `${shortMonthName(key)} ${Number(key.slice(8))}` : key;
 }
 
 /** "Mar 5, 2025" */
@@ -34,7 +46,7 @@ export function formatDateBeside(key: DateKey, other: DateKey): string {
 
 /** "Mar 2025" */
 export function formatMonthYear(key: DateKey): string {
-  return isValidDateKey(key) ? `${monthOf(key)} ${Number(key.slice(0, 4))}` : key;
+  return isValidDateKey(key) ? `${shortMonthName(key)} ${Number(key.slice(0, 4))}` : key;
 }
 
 /** "Mar 5 – Mar 9, 2025"; the first year is written only where it differs. */

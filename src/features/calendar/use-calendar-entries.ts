@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { expectedShiftPay } from '@/domain/billing/pay';
+import { monthName, monthTitle } from '@/domain/dates/format-dates';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
@@ -13,7 +14,6 @@ import { remembered } from '@/domain/values/remembered';
 import { selector } from '@/store/selector';
 import { selectCalendarEntries, selectEntriesWithIgnored } from '@/store/selectors';
 import { useStore } from '@/store/store';
-import { monthName, monthTitle } from '@/ui/format/dates';
 import { useNow, useNowMovesAt, useToday } from '@/ui/now';
 
 /** Every shift and every event that may be one, in order of time. */

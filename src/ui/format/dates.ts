@@ -4,6 +4,7 @@ import {
   formatDateKey,
   formatShortDateKey,
   formatTime,
+  monthName,
 } from '@/domain/dates/format-dates';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { weekdayOf } from '@/domain/dates/weeks-and-months';
@@ -23,21 +24,6 @@ const LONG_WEEKDAYS = [
   'Saturday',
 ] as const;
 
-const MONTHS = [
-  'January',
-  'February',
-  'March',
-  'April',
-  'May',
-  'June',
-  'July',
-  'August',
-  'September',
-  'October',
-  'November',
-  'December',
-] as const;
-
 /** "Mar 3" */
 export function shortDate(date: DateKey): string {
   return formatShortDateKey(date);
@@ -45,18 +31,8 @@ export function shortDate(date: DateKey): string {
 
 /** "March 3, 2025" */
 export function longDate(at: Timestamp): string {
-  const date = new Date(at);
-  return `${MONTHS[date.getMonth()]} ${date.getDate()}, ${date.getFullYear()}`;
-}
-
-/** "March" */
-export function monthName(month: DateKey): string {
-  return MONTHS[Number(month.slice(5, 7)) - 1] ?? '';
-}
-
-/** "March 2025" */
-export function monthTitle(month: DateKey): string {
-  return `${monthName(month)} ${Number(month.slice(0, 4))}`;
+  const date = timestampToDateKey(at);
+  return `${monthName(date)} ${Number(date.slice(8))}, ${Number(date.slice(0, 4))}`;
 }
 
 /** "Monday, March 3" */

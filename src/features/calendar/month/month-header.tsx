@@ -1,4 +1,5 @@
 import { Pressable, View } from 'react-native';
+import { monthTitle } from '@/domain/dates/format-dates';
 import type { CalendarFilter } from '@/domain/shifts/calendar-entries';
 import { monthSummaryParts, type MonthSummary } from '@/domain/shifts/month-summary';
 import { keepTogether } from '@/domain/text/phrases';
@@ -6,7 +7,6 @@ import type { DateKey } from '@/domain/values/date-key';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
 import { Icon } from '@/ui/components/icon';
-import { monthTitle } from '@/ui/format/dates';
 import { colors } from '@/ui/theme/colors';
 import { pressed as whilePressed } from '@/ui/theme/surfaces';
 import { type } from '@/ui/theme/text-styles';

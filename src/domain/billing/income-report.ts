@@ -7,6 +7,7 @@ import { keepTogether, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { IncomeSummary } from './income-summary';
 import { INVOICE_STATUS_LABEL, invoiceReceivedCents, type InvoiceStatusRow } from './invoices';
+import { unpricedNotes } from './priced-shifts';
 
 // The income of a period as a spreadsheet and as a printed page.
 
@@ -24,7 +25,7 @@ export function incomeSummaryCsvLines(summary: IncomeSummary): CsvCell[][] {
   return [
     [incomeSummaryTitle(summary)],
     ...totalsOf(summary).map(([label, cents]) => [label, dollars(cents)]),
-    ...leftOut(summary).map((note) => [note]),
+    ...unpricedNotes(summary).map((note) => [note]),
     [],
     ['Payer', '1099', 'Earned', 'Received', 'Outstanding'],
     ...summary.payers.map((payer) => [
@@ -64,7 +65,7 @@ export function incomeSummaryBodyHtml(summary: IncomeSummary): string {
     `<h1>${escapeHtml(incomeSummaryTitle(summary))}</h1>`,
     lineHtml('muted', `${generated} · ${plural(payers.length, 'payer')}`),
     lineHtml('due', `Received: ${formatCents(summary.receivedCents)}`),
-    ...leftOut(summary).map((note) => lineHtml('warn', `${note}.`)),
+    ...unpricedNotes(summary).map((note) => lineHtml('warn', `${note}.`)),
     tableHtml(totals, 1),
     ...(payers.length > 0 ? ['<h2>By payer</h2>', payersHtml(summary)] : []),
     ...(invoices.length > 0 ? ['<h2>Invoices</h2>', invoicesHtml(summary)] : []),
@@ -103,14 +104,6 @@ function totalsOf(summary: IncomeSummary): [label: string, cents: Cents][] {
     ['Outstanding invoices', summary.outstandingCents],
     ['Overdue', summary.overdueCents],
   ];
-}
-
-/** Which shifts the sums leave out, and why. */
-function leftOut({ unpricedShifts, shiftsWithoutHours }: IncomeSummary): string[] {
-  return [
-    ...(unpricedShifts > 0 ? [`${plural(unpricedShifts, 'shift')} without a pay rate`] : []),
-    ...(shiftsWithoutHours > 0 ? [`${plural(shiftsWithoutHours, 'shift')} without hours`] : []),
-  ].map((shifts) => `${shifts} not included`);
 }
 
 function statusText({ status, daysOverdue }: InvoiceStatusRow): string {

@@ -10,18 +10,18 @@ import type { Hospital } from '../records/hospital';
 import type { Timesheet } from '../records/timesheet';
 import { activityYears } from '../reports/report-years';
 import { billingTimeZone } from '../shifts/hospital-days';
-import { shiftInstants } from '../shifts/shift-days';
 import { compareNames, compareText } from '../text/compare-text';
 import { approvedLines } from '../timesheets/approved-lines';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
-import { countedShiftsWithin, daysOfCountedYears, type ShiftRecords } from './counted-shifts';
+import { daysOfCountedYears, type ShiftRecords } from './counted-shifts';
 import { depositReceipts } from './deposits';
 import { invoiceLines, invoiceReceivedCents, unpaidCents, type InvoiceStatusRow } from './invoices';
-import { callPayCents, shiftPayCents, withHospitalPay } from './pay';
+import { callPayCents, withHospitalPay } from './pay';
 import { payersByAssignment } from './payers';
+import { periodShifts, unpricedCounts, type UnpricedCounts } from './priced-shifts';
 
 /** What a payer's work earned, and what the payer paid and owes. */
 export type PayerIncome = {
@@ -34,7 +34,7 @@ export type PayerIncome = {
 };
 
 /** What the work of a period earned, what payers paid in it and what they still owe. */
-export type IncomeSummary = {
+export type IncomeSummary = UnpricedCounts & {
   period: Period;
   /** Pay of the shifts that are over, and of approved hours on call. */
   earnedCents: Cents;
@@ -44,10 +44,6 @@ export type IncomeSummary = {
   outstandingCents: Cents;
   /** Whole amounts, also of invoices that are paid in part. */
   overdueCents: Cents;
-  /** The shifts left out for want of an assignment or a rate. */
-  unpricedShifts: number;
-  /** The shifts left out because they are paid by the hour, and only their days are known. */
-  shiftsWithoutHours: number;
   /** Who earned the user most comes first. */
   payers: PayerIncome[];
   /** The invoices sent or paid in the period, by the date on which they were sent. */
@@ -114,32 +110,13 @@ function zoneOf(
   return billingTimeZone(findById(hospitals, assignment?.hospitalId));
 }
 
-type ShiftIncome = { earned: Entry[] } & Pick<
-  IncomeSummary,
-  'scheduledCents' | 'unpricedShifts' | 'shiftsWithoutHours'
->;
-
-function incomeOfShifts(period: Period, records: IncomeRecords, now: number): ShiftIncome {
-  const income: ShiftIncome = {
-    earned: [],
-    scheduledCents: 0,
-    unpricedShifts: 0,
-    shiftsWithoutHours: 0,
-  };
-  const { assignments, hospitals } = records;
-  for (const shift of countedShiftsWithin(period, records)) {
-    const assignment = findById(assignments, shift.assignmentId);
-    if (!assignment?.pay?.rateCents) {
-      income.unpricedShifts += 1;
-      continue;
-    }
-    const zone = zoneOf(assignment, hospitals);
-    const earnedCents = shiftPayCents(shift, assignment.pay, zone);
-    if (earnedCents === undefined) income.shiftsWithoutHours += 1;
-    else if (shiftInstants(shift).end > now) income.scheduledCents += earnedCents;
-    else income.earned.push({ assignment, earnedCents });
-  }
-  return income;
+function incomeOfShifts(period: Period, records: IncomeRecords, now: number) {
+  const { worked, booked } = periodShifts(period, records, now);
+  const earned = worked.flatMap(({ assignment, payCents }): Entry[] =>
+    assignment && payCents !== undefined ? [{ assignment, earnedCents: payCents }] : [],
+  );
+  const scheduledCents = sumCents(booked.map(({ payCents = 0 }) => payCents));
+  return { earned, scheduledCents, ...unpricedCounts([...worked, ...booked]) };
 }
 
 /** Pay for approved hours on call. The hours worked count with their shifts. */

@@ -24,15 +24,17 @@ export function currencyRateYears(
 ): CurrencyYear[] {
   const wanted = new Set(currencies.map(normalizeCurrency));
   wanted.delete('USD');
-  const pairs = new Map<string, CurrencyYear>();
+  const pairs: CurrencyYear[] = [];
   for (const receipt of receipts) {
     const currency = normalizeCurrency(receipt.currency);
     const year = rateYearOf(receipt.date);
-    if (wanted.has(currency) && Number.isInteger(year)) {
-      pairs.set(`${currency} ${year}`, { currency, year });
-    }
+    if (wanted.has(currency) && Number.isInteger(year)) pairs.push({ currency, year });
   }
-  return [...pairs.values()].sort(
+  return eachOnce(pairs);
+}
+
+function eachOnce<Pair extends CurrencyYear>(pairs: readonly Pair[]): Pair[] {
+  return [...new Map(pairs.map((pair) => [pairText(pair), pair])).values()].sort(
     (a, b) => compareText(a.currency, b.currency) || a.year - b.year,
   );
 }
@@ -57,11 +59,18 @@ export function currencyConversion(
   };
 }
 
+type Conversions = Pick<CurrencyConversion, 'convertedCurrencies' | 'ratesNeeded'>;
+
+/** The conversions of a report's parts, all made at the same rates. */
+export function mergedConversions(parts: readonly Conversions[]): Conversions {
+  return {
+    convertedCurrencies: eachOnce(parts.flatMap((part) => part.convertedCurrencies)),
+    ratesNeeded: eachOnce(parts.flatMap((part) => part.ratesNeeded)),
+  };
+}
+
 /** What a report says about its conversions. */
-export function currencyNotes({
-  convertedCurrencies,
-  ratesNeeded,
-}: Pick<CurrencyConversion, 'convertedCurrencies' | 'ratesNeeded'>): string[] {
+export function currencyNotes({ convertedCurrencies, ratesNeeded }: Conversions): string[] {
   const notes: string[] = [];
   if (convertedCurrencies.length > 0) {
     const rates = convertedCurrencies.map((pair) => `${pairText(pair)} at ${pair.usdRate}`);

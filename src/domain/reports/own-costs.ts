@@ -1,9 +1,14 @@
+import { isWithin } from '../dates/calendar-days';
+import type { DateRange } from '../dates/local-dates';
+import { currencyConversion, type CurrencyConversion } from '../money/currency-conversion';
 import { toUsd } from '../money/exchange-rates';
 import type { RateBook } from '../money/rate-book';
 import { sumCents } from '../money/sums';
 import { allocationReimbursement, receiptShares } from '../receipts/matching/allocations';
+import { sharesByShift } from '../receipts/matching/shift-shares';
 import type { Allocation } from '../records/allocation';
 import type { Receipt } from '../records/receipt';
+import type { Shift } from '../records/shift';
 import type { TaxSummaryOptions } from '../records/tax-settings';
 import type { Cents } from '../values/cents';
 
@@ -67,6 +72,38 @@ export function costsInDollars(
     else if (amount.cents !== 0) costs.push({ receipt, ownCents, cents: amount.cents });
   }
   return { costs, withoutRate };
+}
+
+export type CostRecords = {
+  receipts: readonly Receipt[];
+  allocations: readonly Allocation[];
+  /** The user's own exchange rates. */
+  rates?: RateBook;
+};
+
+/** What the user carries of the receipts of some days, whether a shift holds them or not. */
+export function costsWithin({ from, to }: DateRange, records: CostRecords): Costs {
+  const { receipts, allocations, rates } = records;
+  return costsInDollars(
+    receipts.filter(({ date }) => isWithin(date, from, to)),
+    (receipt) => unreimbursedCents(receipt, allocations),
+    rates,
+  );
+}
+
+/** What the user carries of the receipts that some shifts hold, whatever their dates. */
+export function costsOfShifts(shifts: readonly Shift[], records: CostRecords): Costs {
+  const shares = sharesByShift(records);
+  const borne = new Map<Receipt, Cents>();
+  for (const { allocation, receipt } of shifts.flatMap(({ id }) => shares.get(id) ?? [])) {
+    borne.set(receipt, (borne.get(receipt) ?? 0) + borneShareCents(allocation, receipt));
+  }
+  return costsInDollars([...borne.keys()], (receipt) => borne.get(receipt) ?? 0, records.rates);
+}
+
+export function conversionOf(costs: readonly Costs[], rates?: RateBook): CurrencyConversion {
+  const receipts = costs.flatMap((each) => [...receiptsOf(each.costs), ...each.withoutRate]);
+  return currencyConversion(receipts, rates);
 }
 
 export function totalOf(costs: readonly Cost[]): Cents {

@@ -8,20 +8,17 @@ import {
 } from '../billing/counted-shifts';
 import { expectedShiftPay } from '../billing/pay';
 import type { Period } from '../dates/periods';
-import { currencyConversion, type CurrencyConversion } from '../money/currency-conversion';
-import type { RateBook } from '../money/rate-book';
+import type { CurrencyConversion } from '../money/currency-conversion';
 import { sumCents } from '../money/sums';
 import { US_STATES, type UsState } from '../places/us-states';
-import { sharesByShift } from '../receipts/matching/shift-shares';
-import type { Allocation } from '../records/allocation';
-import type { Receipt } from '../records/receipt';
 import type { Shift } from '../records/shift';
 import type { TaxHome } from '../records/tax-settings';
 import {
-  borneShareCents,
-  costsInDollars,
+  conversionOf,
+  costsOfShifts,
   receiptsOf,
   totalOf,
+  type CostRecords,
   type Costs,
 } from '../reports/own-costs';
 import { activityYears } from '../reports/report-years';
@@ -68,13 +65,7 @@ export type StateSummary = CurrencyConversion & {
   generatedAt: Timestamp;
 };
 
-export type StateRecords = ShiftRecords & {
-  receipts: readonly Receipt[];
-  allocations: readonly Allocation[];
-  taxHome?: TaxHome;
-  /** The user's own exchange rates. */
-  rates?: RateBook;
-};
+export type StateRecords = ShiftRecords & CostRecords & { taxHome?: TaxHome };
 
 /** The years with work, and the current one, newest first. */
 export function stateSummaryYears(records: ShiftRecords, currentYear: number): number[] {
@@ -92,19 +83,18 @@ export function buildStateSummary(
   for (const each of work) appendTo(workByState, each.state, each);
 
   const states = [...workByState].map(([state, own]) => {
-    const costs = costsOf(own, records);
+    const costs = costsOfShifts(own.map(({ shift }) => shift), records);
     return { row: stateRow(state, own, costs, taxHome), costs };
   });
   const rows = states.map(({ row }) => row).sort(compareRows);
   const counted = new Set(states.flatMap(({ costs }) => receiptsOf(costs.costs)));
-  const withoutRate = states.flatMap(({ costs }) => costs.withoutRate);
   return {
     period,
     rows,
     totals: totalsOf(rows, counted.size),
     unpricedShifts: work.filter(({ payCents }) => payCents === undefined).length,
     allDayShifts: work.filter(({ shift }) => wholeDays(shift)).length,
-    ...currencyConversion([...counted, ...withoutRate], rates),
+    ...conversionOf(states.map(({ costs }) => costs), rates),
     ...(taxHome && { taxHome }),
     generatedAt,
   };
@@ -144,16 +134,6 @@ function stateRow(
     receipts: costs.length,
     expensesCents: totalOf(costs),
   };
-}
-
-/** What the user carries of the receipts that the shifts hold. */
-function costsOf(work: readonly Work[], records: StateRecords): Costs {
-  const shares = sharesByShift(records);
-  const borne = new Map<Receipt, Cents>();
-  for (const { allocation, receipt } of work.flatMap(({ shift }) => shares.get(shift.id) ?? [])) {
-    borne.set(receipt, (borne.get(receipt) ?? 0) + borneShareCents(allocation, receipt));
-  }
-  return costsInDollars([...borne.keys()], (receipt) => borne.get(receipt) ?? 0, records.rates);
 }
 
 function labelOf(state: UsState | undefined, taxHome: TaxHome | undefined): string {

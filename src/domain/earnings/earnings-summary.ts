@@ -1,0 +1,251 @@
+import { hospitalIdForShift } from '../assignments/shift-hospital';
+import { countedDay, workedHours, type ShiftRecords } from '../billing/counted-shifts';
+import { withHospitalPay } from '../billing/pay';
+import { payerKey, payersByAssignment } from '../billing/payers';
+import {
+  periodShifts,
+  unpricedCounts,
+  type PricedShift,
+  type UnpricedCounts,
+} from '../billing/priced-shifts';
+import { daysBetween, isWithin } from '../dates/calendar-days';
+import { monthTitle } from '../dates/format-dates';
+import type { Period } from '../dates/periods';
+import type { CurrencyConversion } from '../money/currency-conversion';
+import { sumCents } from '../money/sums';
+import type { Assignment } from '../records/assignment';
+import type { Hospital } from '../records/hospital';
+import { NOT_TAX_ADVICE } from '../reports/disclaimers';
+import {
+  conversionOf,
+  costsOfShifts,
+  costsWithin,
+  totalOf,
+  type CostRecords,
+} from '../reports/own-costs';
+import { wholeDays } from '../shifts/shift-days';
+import { compareNames, compareText } from '../text/compare-text';
+import { plural } from '../text/phrases';
+import { appendTo } from '../values/append-to';
+import { toCents, type Cents } from '../values/cents';
+import { findById } from '../values/find-by-id';
+import { roundToTenth } from '../values/round-to-tenth';
+import type { Timestamp } from '../values/timestamp';
+
+// What the work of a period brought, after what it cost: by hospital or by payer, and by month.
+
+export const EARNINGS_DISCLAIMER = `${NOT_TAX_ADVICE} Gross is estimated from each assignment's pay rate and shift times. Expenses are the business costs you bear: tax-deductible receipts plus reimbursable ones not yet paid back. Per hospital, only receipts matched to that hospital's shifts count. Foreign-currency receipts are converted to USD at the rates you enter on the tax summary; receipts without a rate for their year are left out of the totals until you enter one.`;
+
+export type EarningsInputs = ShiftRecords & CostRecords;
+
+/** By the hospital or by who pays for the work there. */
+export type EarningsGrouping = 'hospital' | 'agency';
+
+export type EarningsTotals = UnpricedCounts & {
+  shifts: number;
+  hours: number;
+  grossCents: Cents;
+  /** Of the receipts that the shifts hold, whatever their dates. */
+  expensesCents: Cents;
+  netCents: Cents;
+  /** Null where the hours of a paid shift aren't known. */
+  effectiveHourlyCents: Cents | null;
+};
+
+export type FacilityEarnings = EarningsTotals & {
+  key: string;
+  label: string;
+  detail?: string;
+  /** From sending an invoice to its money; null while none of the period is paid. */
+  averageDaysToPay: number | null;
+};
+
+export type MonthEarnings = {
+  /** "2026-03" */
+  month: string;
+  label: string;
+  shifts: number;
+  hours: number;
+  grossCents: Cents;
+};
+
+export type EarningsSummary = CurrencyConversion & {
+  period: Period;
+  grouping: EarningsGrouping;
+  /** What brought most comes first. */
+  rows: FacilityEarnings[];
+  months: MonthEarnings[];
+  busiestMonth: MonthEarnings | null;
+  topEarningMonth: MonthEarnings | null;
+  totals: EarningsTotals;
+  generatedAt: Timestamp;
+};
+
+export function buildEarningsSummary(
+  period: Period,
+  grouping: EarningsGrouping,
+  stored: EarningsInputs,
+  generatedAt: Timestamp,
+): EarningsSummary {
+  const records = { ...stored, assignments: withHospitalPay(stored.assignments, stored.hospitals) };
+  const { worked } = periodShifts(period, records, Date.parse(generatedAt));
+  const groups = groupsOf(period, grouping, worked, records).map((group) => {
+    const costs = costsOfShifts(group.work.map(({ shift }) => shift), records);
+    return { costs, row: earningsRow(group, totalOf(costs.costs)) };
+  });
+  const rows = groups.map(({ row }) => row);
+  const months = toMonths(worked, records);
+  return {
+    period,
+    grouping,
+    rows: rows.sort((a, b) => b.netCents - a.netCents || compareNames(a.label, b.label)),
+    months,
+    busiestMonth: highest(months, ({ hours }) => hours),
+    topEarningMonth: highest(months, ({ grossCents }) => grossCents),
+    totals: earningsOf(worked, sumCents(rows.map(({ expensesCents }) => expensesCents))),
+    ...conversionOf(groups.map(({ costs }) => costs), records.rates),
+    generatedAt,
+  };
+}
+
+/** The currencies of what the user carries of a period's receipts, whether a shift holds them or not. */
+export function periodExpenseCurrencies(period: Period, records: EarningsInputs): string[] {
+  return conversionOf([costsWithin(period, records)], records.rates).currencies;
+}
+
+export function isEarningsSummaryEmpty({ rows }: EarningsSummary): boolean {
+  return rows.length === 0;
+}
+
+/** A shift, or the paid invoices of an assignment, with where they belong. */
+type Entry = {
+  assignment?: Assignment;
+  hospital?: Hospital;
+  work: PricedShift[];
+  daysToPay: number[];
+};
+
+type Named = Pick<FacilityEarnings, 'key' | 'label' | 'detail'>;
+type Group = Named & Pick<Entry, 'work' | 'daysToPay'>;
+
+function groupsOf(
+  period: Period,
+  grouping: EarningsGrouping,
+  worked: readonly PricedShift[],
+  records: EarningsInputs,
+): Group[] {
+  const { assignments, hospitals } = records;
+  const ofShifts = worked.map((each): Entry => {
+    const hospitalId = hospitalIdForShift(each.shift, assignments) ?? undefined;
+    const hospital = findById(hospitals, hospitalId);
+    return { assignment: each.assignment, hospital, work: [each], daysToPay: [] };
+  });
+  const ofInvoices = assignments.map((assignment): Entry => {
+    const hospital = findById(hospitals, assignment.hospitalId);
+    return { assignment, hospital, work: [], daysToPay: daysToPay(assignment, period) };
+  });
+
+  const nameOf = grouping === 'hospital' ? hospitalName : payerNames(records);
+  const entries = new Map<string, Entry[]>();
+  for (const entry of [...ofShifts, ...ofInvoices.filter((each) => each.daysToPay.length > 0)]) {
+    appendTo(entries, nameOf(entry).key, entry);
+  }
+  return [...entries.values()].map((own) => ({
+    ...(grouping === 'agency' && hospitalCount(own)),
+    ...nameOf(own[0]!),
+    work: own.flatMap(({ work }) => work),
+    daysToPay: own.flatMap((each) => each.daysToPay),
+  }));
+}
+
+const NO_HOSPITAL = 'No hospital';
+
+function hospitalName({ hospital }: Entry): Named {
+  if (!hospital) return { key: 'none', label: NO_HOSPITAL };
+  const agency = hospital.agency?.trim();
+  return { key: hospital.id, label: hospital.name, ...(agency && { detail: agency }) };
+}
+
+/** Who pays for work, also where it has no assignment, in the spelling that other screens show. */
+function payerNames(records: EarningsInputs): (entry: Entry) => Named {
+  const payers = payersByAssignment(records);
+  const names = new Map([...payers.values()].map(({ key, name }) => [key, name]));
+  return ({ assignment, hospital }) => {
+    const payer = assignment && payers.get(assignment.id);
+    const label = payer?.name ?? (hospital?.agency?.trim() || hospital?.name || NO_HOSPITAL);
+    const key = payer?.key ?? payerKey(label);
+    return { key: `payer:${key}`, label: names.get(key) ?? label };
+  };
+}
+
+function hospitalCount(entries: readonly Entry[]): Pick<Named, 'detail'> {
+  const ids = new Set(entries.flatMap(({ hospital }) => hospital?.id ?? []));
+  return ids.size > 0 ? { detail: plural(ids.size, 'hospital') } : {};
+}
+
+/** For each invoice that was sent in the period and is paid, whenever that was. */
+function daysToPay({ invoices = [] }: Assignment, { from, to }: Period): number[] {
+  return invoices.flatMap(({ sentOn, paidOn }) =>
+    paidOn && isWithin(sentOn, from, to) ? [Math.max(0, daysBetween(sentOn, paidOn))] : [],
+  );
+}
+
+function earningsRow({ work, daysToPay: days, ...named }: Group, expenses: Cents): FacilityEarnings {
+  const average = days.reduce((sum, each) => sum + each, 0) / days.length;
+  return {
+    ...named,
+    ...earningsOf(work, expenses),
+    averageDaysToPay: days.length > 0 ? Math.round(average) : null,
+  };
+}
+
+function earningsOf(work: readonly PricedShift[], expensesCents: Cents): EarningsTotals {
+  const grossCents = grossOf(work);
+  const netCents = grossCents - expensesCents;
+  return {
+    shifts: work.length,
+    hours: hoursOf(work),
+    grossCents,
+    expensesCents,
+    netCents,
+    effectiveHourlyCents: hourlyCents(netCents, work),
+    ...unpricedCounts(work),
+  };
+}
+
+function grossOf(work: readonly PricedShift[]): Cents {
+  return sumCents(work.map(({ payCents = 0 }) => payCents));
+}
+
+function hoursOf(work: readonly PricedShift[]): number {
+  return roundToTenth(workedHours(work.map(({ shift }) => shift)));
+}
+
+function hourlyCents(netCents: Cents, work: readonly PricedShift[]): Cents | null {
+  const paid = work.filter(({ lacks }) => !lacks).map(({ shift }) => shift);
+  const hours = workedHours(paid);
+  return hours === 0 || paid.some(wholeDays) ? null : toCents(netCents / hours);
+}
+
+function toMonths(worked: readonly PricedShift[], records: EarningsInputs): MonthEarnings[] {
+  const months = new Map<string, PricedShift[]>();
+  for (const each of worked) appendTo(months, countedDay(each.shift, records).slice(0, 7), each);
+  return [...months]
+    .sort(([a], [b]) => compareText(a, b))
+    .map(([month, work]) => ({
+      month,
+      label: monthTitle(month),
+      shifts: work.length,
+      hours: hoursOf(work),
+      grossCents: grossOf(work),
+    }));
+}
+
+/** The earliest of those with the highest value above 0. */
+function highest(
+  months: readonly MonthEarnings[],
+  valueOf: (month: MonthEarnings) => number,
+): MonthEarnings | null {
+  const most = Math.max(0, ...months.map(valueOf));
+  return (most > 0 && months.find((month) => valueOf(month) === most)) || null;
+}

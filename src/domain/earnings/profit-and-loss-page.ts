@@ -1,0 +1,80 @@
+import { unpricedNotes } from '../billing/priced-shifts';
+import { formatDateTime } from '../dates/format-dates';
+import { formatCents } from '../money/format-cents';
+import {
+  escapeHtml,
+  htmlPage,
+  lineHtml,
+  tableHtml,
+  totaledTableHtml,
+} from '../reports/html-page';
+import { plural } from '../text/phrases';
+import {
+  EARNINGS_DISCLAIMER,
+  type EarningsSummary,
+  type FacilityEarnings,
+} from './earnings-summary';
+import { profitAndLossCurrencyNotes, type ProfitAndLoss } from './profit-and-loss';
+
+export function profitAndLossTitle({ period }: Pick<ProfitAndLoss, 'period'>): string {
+  return `${period.label} profit and loss`;
+}
+
+/** The statement as a printed page. */
+export function profitAndLossToHtml(record: ProfitAndLoss): string {
+  const { grossCents, expenses, expensesCents, earnings } = record;
+  const { rows, months, totals } = earnings;
+  const generated = `Generated ${formatDateTime(record.generatedAt)}`;
+  const net = formatCents(record.netCents);
+  const statement = [
+    ['Gross income (shifts worked)', formatCents(grossCents)],
+    ['Expenses you bear', formatCents(-expensesCents)],
+    ['Net', net],
+  ];
+  const categories = expenses.map(({ label, cents }) => [label, formatCents(cents)]);
+  return htmlPage(
+    [
+      `<h1>${escapeHtml(profitAndLossTitle(record))}</h1>`,
+      lineHtml(
+        'muted',
+        `${generated} · ${plural(totals.shifts, 'worked shift')} · ${totals.hours} h`,
+      ),
+      lineHtml('due', `Net: ${net}`),
+      ...unpricedNotes(totals, 'worked shift').map((note) => lineHtml('warn', `${note} in gross.`)),
+      totaledTableHtml(statement, 1),
+      ...(categories.length > 0 ? ['<h2>Expenses by category</h2>', tableHtml(categories, 1)] : []),
+      ...(rows.length > 0 ? ['<h2>By hospital</h2>', hospitalsHtml(rows)] : []),
+      ...(months.length > 0 ? ['<h2>By month</h2>', monthsHtml(earnings)] : []),
+      ...profitAndLossCurrencyNotes(record).map((note) => lineHtml('warn', note)),
+      lineHtml('warn', EARNINGS_DISCLAIMER),
+    ].join('\n'),
+  );
+}
+
+const HOSPITAL_HEAD = [
+  'Hospital', 'Shifts', 'Hours', 'Gross', 'Matched expenses', 'Net', 'Net/h', 'Days to pay',
+] as const;
+
+function hospitalsHtml(rows: readonly FacilityEarnings[]): string {
+  const cells = rows.map((row) => [
+    row.detail ? { text: row.label, detail: row.detail } : row.label,
+    String(row.shifts),
+    String(row.hours),
+    formatCents(row.grossCents),
+    formatCents(row.expensesCents),
+    formatCents(row.netCents),
+    row.effectiveHourlyCents === null ? '—' : `${formatCents(row.effectiveHourlyCents)}/h`,
+    row.averageDaysToPay === null ? '—' : plural(row.averageDaysToPay, 'day'),
+  ]);
+  return tableHtml(cells, HOSPITAL_HEAD.length - 1, HOSPITAL_HEAD);
+}
+
+function monthsHtml({ months }: EarningsSummary): string {
+  const cells = months.map(({ label, shifts, hours, grossCents }) => [
+    label,
+    String(shifts),
+    String(hours),
+    formatCents(grossCents),
+  ]);
+  return tableHtml(cells, 3, ['Month', 'Shifts', 'Hours', 'Gross']);
+}

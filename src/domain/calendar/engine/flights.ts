@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../dates/durations';
 import {
   eventKey,
   type CalendarEvent,
@@ -31,9 +32,11 @@ export function afterFlight(
     const seen = event.clock && lastSeen.get(eventKey(event));
     if (isUnzoned(event) && seen && isUnzoned(seen)) known.set(event, { event, seen });
   }
-  const isElsewhere = [...known.values()].some(
-    ({ event, seen }) => event.clock.start === seen.clock.start && event.start !== seen.start,
-  );
+  const isElsewhere = [...known.values()].some(({ event, seen }) => {
+    const apartMs = Math.abs(Date.parse(readWith(event, seen).start) - Date.parse(event.start));
+    // One that was put off until after summer time has begun differs by an hour, too.
+    return apartMs > (event.clock.start === seen.clock.start ? 0 : HOUR_MS);
+  });
   if (!isElsewhere) return { events: fetched, state };
 
   const hasZonedCopy = zonedCopyTest(state);
@@ -46,7 +49,8 @@ export function afterFlight(
     const stayed = readWith(pair.event, pair.seen);
     if (stayed.start <= now || hasZonedCopy(event)) return { ...event, ...stayed };
     const { start, end } = readWith(pair.seen, pair.event);
-    if (start !== pair.seen.start || end !== pair.seen.end) moved.set(eventKey(event), pair.event);
+    const hasMoved = start !== pair.seen.start || end !== pair.seen.end;
+    if (hasMoved && pair.seen.start > now) moved.set(eventKey(event), pair.event);
     return event;
   });
   return { events, state: moved.size === 0 ? state : withMovedRecords(state, moved, now) };

@@ -1,7 +1,8 @@
-import { eventKey, type CalendarEvent } from '../../records/calendar-event';
+import { eventKey, identityOf, type CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent, SnapshotCalendar } from '../../records/calendar-mirror';
 import { rememberedByText } from '../../values/remembered';
 import {
+  lastSeenByKey,
   mirroredEventKey,
   mirroredEventOf,
   mirrorKeyOf,
@@ -13,6 +14,7 @@ import { FORMER_PHONE, lastKnownEvent, partedRecord, partedShift } from '../form
 import type { SyncState } from '../sync-records';
 import { afterFlight } from './flights';
 import { followEvents, likenessSearch, lossTest, uidOf, type LossTest } from './followed-events';
+import { knownIdentities } from './next-mirror';
 
 // Not all that a calendar says, or keeps silent about, tells of the user's work. This comes before
 // the other steps, which may then take the events and the state at their word.
@@ -117,25 +119,29 @@ function withoutLeftOut(
   now: string,
 ): Pick<Heard, 'events' | 'state'> {
   const nowMs = Date.parse(now);
-  const rest = rememberedByText((calendar) => restOf(calendar, events, state));
+  const restIn = rememberedByText((calendar) => restOf(calendar, events, state));
+  const lastSeen = lastSeenByKey(state.mirror ?? []);
+  const leaderOf = knownIdentities(state.mirror ?? []);
+  const off = new Set(events.filter(isCalledOff).map((event) => leaderOf(identityOfEvent(event))));
   const isLeftOut = (event: MirroredEvent, calendar: SnapshotCalendar) => {
     const startMs = Date.parse(event.start);
     if (startMs >= nowMs) return false;
-    const { firstEndMs, seriesStartMs } = rest(mirrorKeyOf(calendar));
-    const uid = uidOf({ ...calendar, ...event });
-    return startMs < firstEndMs && !((seriesStartMs.get(uid) ?? Infinity) < startMs);
+    // What one calendar called off, others drop for the same reason.
+    if (off.has(leaderOf(identityOf(calendar.provider, event.externalId)))) return false;
+    if (lastSeen.get(mirroredEventKey(calendar, event))?.removedCopy !== undefined) return false;
+    const { firstEndMs, seriesStartMs } = restIn(mirrorKeyOf(calendar));
+    const firstOfSeriesMs = seriesStartMs.get(uidOf({ ...calendar, ...event })) ?? startMs;
+    return startMs < firstEndMs && startMs <= firstOfSeriesMs;
   };
-  const calledOff = new Set(events.filter(isCalledOff).map(eventKey));
-  for (const calendar of state.mirror ?? []) {
-    for (const event of calendar.events) {
-      if (event.removedCopy !== undefined) calledOff.add(mirroredEventKey(calendar, event));
-    }
-  }
-  return {
-    events: events.filter(
-      (event) =>
-        event.status !== 'cancelled' || calledOff.has(eventKey(event)) || !isLeftOut(event, event),
+  const held = new Set(
+    state.mirror?.flatMap((calendar) =>
+      calendar.events
+        .filter((event) => !isLost(calendar, event))
+        .map(({ externalId }) => leaderOf(identityOf(calendar.provider, externalId))),
     ),
+  );
+  return {
+    events: events.filter((event) => event.status !== 'cancelled' || !isLeftOut(event, event)),
     state: {
       ...state,
       mirror: state.mirror?.map((calendar) => {
@@ -143,8 +149,8 @@ function withoutLeftOut(
         if (calendar.hold !== undefined && calendar.hold.release === undefined) return calendar;
         const isForgotten = (event: MirroredEvent) =>
           isLost(calendar, event) &&
-          !calledOff.has(mirroredEventKey(calendar, event)) &&
-          isLeftOut(event, calendar);
+          isLeftOut(event, calendar) &&
+          !held.has(leaderOf(identityOf(calendar.provider, event.externalId)));
         if (!calendar.events.some(isForgotten)) return calendar;
         return { ...calendar, events: calendar.events.filter((event) => !isForgotten(event)) };
       }),

@@ -70,7 +70,7 @@ export function withMovedEntries(
     .map((calendar) => ({ ...calendar, seenAt: '', events: [] }));
   return [...mirror, ...added].map((calendar) => {
     const stayed = calendar.events.filter((event) => !left.has(mirroredEventKey(calendar, event)));
-    const events = [...(arrived.get(mirrorKeyOf(calendar)) ?? []), ...stayed].map((event) => {
+    const events = [...stayed, ...(arrived.get(mirrorKeyOf(calendar)) ?? [])].map((event) => {
       const name = event.identity && names.get(event.identity);
       return name ? { ...event, identity: name } : event;
     });

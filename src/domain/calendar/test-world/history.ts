@@ -85,6 +85,7 @@ export class History {
       [0.5, () => this.answerHolds()],
       [0.5, () => this.connect()],
       [0.3, () => this.callOffLate()],
+      [0.3, () => this.fly()],
       [0.3, () => this.trimSchedules()],
       [0.2, () => this.renewPhoneCalendars()],
       [5, () => this.sync()],
@@ -236,6 +237,23 @@ export class History {
     world.publishAll();
     world.calendars.forEach((calendar) => world.forget(calendar));
     await this.read(this.connected, []);
+  }
+
+  /** The phone flies to another time zone, which is no news to anybody. */
+  private async fly(): Promise<void> {
+    const { world } = this;
+    if (!this.connected.some(({ provider }) => provider === 'ics')) return;
+    world.feedNamesZone = false;
+    world.publishAll();
+    await this.read(this.connected, []);
+    await this.read(this.connected, []);
+    if (heldCalendars(this.stored.calendarMirror).length > 0) return;
+    this.log.push('fly');
+    world.fly();
+    this.stored.changedShiftIds = [];
+    await this.read(this.connected, []);
+    const told = this.stored.changedShiftIds;
+    if (told.length > 0) this.faults.push(`a flight changed ${told.join()}`);
   }
 
   /** The next shift is called off a few hours before it begins, and the app hears of it later. */

@@ -65,8 +65,8 @@ export class Physician {
     stored: Pick<SyncedCollections, 'shifts' | 'candidates' | 'assignmentSuggestions'>,
   ): string[] {
     const { name } = job;
-    if (job.block !== undefined && job.wasSeenApart) return [];
-    const isKnownOff = job.wasToldOff && !job.wasSeenApart;
+    if ((job.block !== undefined && job.wasSeenApart) || job.wasNewAbroad) return [];
+    const isKnownOff = job.wasToldOff && !job.wasSeenApart && !this.sawGap;
     if (this.world.mayBeLeftOut(job) && !isKnownOff) return [];
     const shifts = stored.shifts.filter(({ id }) => this.jobsByShift.get(id) === job);
     // History stays as it is; of what its event does, a notice tells.
@@ -110,18 +110,20 @@ export class Physician {
   }
 
   private differencesFrom(job: Job, shift: Shift): string[] {
-    const expected = {
-      title: job.title,
-      start: iso(job.startMs),
-      end: iso(job.startMs + job.hours * HOUR_MS),
-      ...this.editsOf(shift),
-    };
     const asked = new Set(shift.sourceConflicts?.map(({ field }) => field));
-    return (['title', 'start', 'end'] as const)
-      .filter((field) => shift[field] !== expected[field] && !asked.has(field))
-      .map(
-        (field) => `${job.name} has the ${field} ${shift[field]} instead of ${expected[field]}`,
-      );
+    const edited = this.editsOf(shift);
+    return (['title', 'start', 'end'] as const).flatMap((field) => {
+      const expected = edited[field] === undefined ? this.valuesOf(job, field) : [edited[field]];
+      if (expected.includes(shift[field]) || asked.has(field)) return [];
+      return `${job.name} has the ${field} ${shift[field]} instead of ${expected.join(' or ')}`;
+    });
+  }
+
+  /** What a calendar that isn't late says of a job. */
+  private valuesOf(job: Job, field: 'title' | 'start' | 'end'): string[] {
+    if (field === 'title') return [job.title];
+    const timeMs = job.startMs + (field === 'end' ? job.hours * HOUR_MS : 0);
+    return this.world.shiftsOf(job).map((shiftMs) => iso(timeMs + shiftMs));
   }
 }
 

@@ -1,5 +1,9 @@
 import { DAY_MS } from '../../dates/durations';
-import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
+import {
+  eventKey,
+  type CalendarEvent,
+  type CalendarProviderId,
+} from '../../records/calendar-event';
 import type { Job } from './world';
 
 /**
@@ -16,6 +20,12 @@ export class ToldEvents {
     /** Whether one of the sources has no UIDs. */
     private readonly lacksUids: boolean,
   ) {}
+
+  /** Whether the source told of the job as of this event in this calendar before. */
+  knows(job: Job, event: CalendarEvent): boolean {
+    const last = this.byJob.get(job)?.get(event.provider);
+    return last !== undefined && eventKey(last) === eventKey(event);
+  }
 
   add(job: Job, event: CalendarEvent, nowMs: number): void {
     const told = this.byJob.get(job) ?? new Map<CalendarProviderId, CalendarEvent>();

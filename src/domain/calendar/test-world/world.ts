@@ -10,6 +10,7 @@ import { mirrorKeyOf } from '../calendar-mirror';
 import { ToldEvents } from './told-events';
 
 const QUARTER_MS = HOUR_MS / 4;
+const FLIGHT_MS = 2 * HOUR_MS;
 
 /** A piece of work as the world has it, whatever calendars and shifts say. */
 export type Job = {
@@ -30,6 +31,8 @@ export type Job = {
   isStranger: boolean;
   /** Two sources told of it for the first time as if it were two jobs. */
   wasSeenApart: boolean;
+  /** New abroad, where a feed without zones has other times than all other calendars. */
+  wasNewAbroad: boolean;
   startMs: number;
   hours: number;
   isAllDay: boolean;
@@ -77,6 +80,11 @@ export class World {
   private readonly told: ToldEvents;
   /** The schedules that others show leave out what has begun, as if it had been called off. */
   listsOnlyNext = false;
+  /** Whether the feed says in which zone its times are. */
+  feedNamesZone = true;
+  /** How far the clocks are behind those at home, where the phone is and wherever it was. */
+  private behindMs = 0;
+  private readonly visitedMs = new Set([0]);
   /** A phone numbers its events, and numbers them afresh when its calendars are made anew. */
   private firstNumber = 0;
 
@@ -88,9 +96,10 @@ export class World {
     this.told = new ToldEvents(this.jobs, sources.includes('device'));
     const [planned, ...copies] = sources;
     this.calendars = [
-      ...(planned === undefined || planned === 'ics' ? [] : ['work', 'home']).map(
-        (calendarId) => ({ provider: planned!, calendarId }),
-      ),
+      ...(planned === undefined || planned === 'ics' ? [] : ['work', 'home']).map((calendarId) => ({
+        provider: planned!,
+        calendarId,
+      })),
       ...(planned === 'ics' ? [planned, ...copies] : copies).map((provider) => ({
         provider,
         calendarId: copyIn(provider),
@@ -112,8 +121,7 @@ export class World {
       const name = `job${this.jobs.length}`;
       const job: Job = {
         name,
-        title:
-          block !== undefined || this.random.next() < 0.8 ? 'ER shift' : `Shift at ${name}`,
+        title: block !== undefined || this.random.next() < 0.8 ? 'ER shift' : `Shift at ${name}`,
         uid: `${series ?? name}@er`,
         ...(series !== undefined && { series }),
         ...(block !== undefined && { block }),
@@ -123,6 +131,7 @@ export class World {
         wasDragged: false,
         isStranger: false,
         wasSeenApart: false,
+        wasNewAbroad: false,
         startMs: 0,
         hours,
         isAllDay,
@@ -198,6 +207,12 @@ export class World {
     });
   }
 
+  /** To the other one of two places. */
+  fly(): void {
+    this.behindMs = this.behindMs === 0 ? FLIGHT_MS : 0;
+    this.visitedMs.add(this.behindMs);
+  }
+
   /** Brings the copies that a source shows up to date. */
   publish(provider: CalendarProviderId): void {
     const calendar = this.calendars.find(
@@ -223,7 +238,10 @@ export class World {
     const result = this.answerOf(calendar);
     for (const event of result.events) {
       const job = this.jobOf(event);
-      if (job !== undefined && event.status !== 'cancelled') this.told.add(job, event, this.nowMs);
+      if (job === undefined || event.status === 'cancelled') continue;
+      const isAbroad = !this.feedNamesZone && this.behindMs !== 0 && this.sources.length > 1;
+      if (isAbroad && !this.told.knows(job, event)) job.wasNewAbroad = true;
+      this.told.add(job, event, this.nowMs);
     }
     return result;
   }
@@ -240,7 +258,9 @@ export class World {
     const { from, to } = this.window();
     const isInside = ({ start, end }: CalendarEvent) => end > from && start < to;
     if (role === copyIn(provider)) {
-      return { events: (this.published.get(provider) ?? []).filter(isInside), isComplete: true };
+      const published = this.published.get(provider) ?? [];
+      const events = published.map((event) => this.asReadHere(event)).filter(isInside);
+      return { events, isComplete: true };
     }
     const events = this.living()
       .filter((job) => job.calendarId === role)
@@ -255,6 +275,13 @@ export class World {
       event.status === 'cancelled' ? this.asCalledOff(event) : event,
     );
     return { events: changes, isComplete: false };
+  }
+
+  /** Times without a zone are those of wherever the phone is. */
+  private asReadHere(event: CalendarEvent): CalendarEvent {
+    if (event.clock === undefined) return event;
+    const here = (time: string) => iso(Date.parse(`${time}Z`) + this.behindMs);
+    return { ...event, start: here(event.clock.start), end: here(event.clock.end) };
   }
 
   /** The calendar says when the event was taken out of it. */
@@ -285,9 +312,21 @@ export class World {
     return this.jobsByEvent.get(`${event.provider}:${event.externalId}`);
   }
 
-  /** Whether the job is or was at that time. */
+  /** Whether the job is or was at that time, by the clocks of a place where the phone was. */
   wasAt(job: Job, start: string): boolean {
-    return this.jobsByStart.get(Date.parse(start))?.has(job) === true;
+    return [...this.visitedMs].some(
+      (behindMs) => this.jobsByStart.get(Date.parse(start) - behindMs)?.has(job) === true,
+    );
+  }
+
+  /**
+   * By how much the times of a job may differ from those at home. Where only a feed without zones
+   * tells of it, it takes place by the clocks of where the phone was when it began.
+   */
+  shiftsOf(job: Job): number[] {
+    if (job.isAllDay) return [0];
+    if (this.sources.length > 1) return job.wasSeenApart ? [...this.visitedMs] : [0];
+    return job.startMs + this.behindMs > this.nowMs ? [this.behindMs] : [...this.visitedMs];
   }
 
   /** Where calendars leave out what has begun, nobody can tell what became of it. */
@@ -329,7 +368,10 @@ export class World {
       [...others].some((other) => {
         if (other === job || (job.block !== undefined && other.block === job.block)) return false;
         const isSibling = job.series !== undefined && other.series === job.series;
-        return Math.abs(otherMs - startMs) < (isSibling ? DAY_MS / 2 : QUARTER_MS);
+        const apartMs = Math.abs(otherMs - startMs);
+        const isLikeAfterFlight =
+          this.sources.length > 1 && Math.abs(apartMs - FLIGHT_MS) < QUARTER_MS;
+        return isLikeAfterFlight || apartMs < (isSibling ? DAY_MS / 2 : QUARTER_MS);
       }),
     );
   }
@@ -353,6 +395,9 @@ export class World {
       end,
       allDay: job.isAllDay,
       ...(job.isAllDay && { dates }),
+      ...(!job.isAllDay &&
+        provider === 'ics' &&
+        !this.feedNamesZone && { clock: { start: start.slice(0, 19), end: end.slice(0, 19) } }),
       status: 'confirmed',
       updated: iso(job.updatedMs),
       ...(series !== undefined && { recurringEventId: series }),

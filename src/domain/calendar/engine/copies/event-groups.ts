@@ -58,12 +58,16 @@ export function groupEvents(
   return [...groups.values()];
 }
 
-/** Which of two copies to believe: the better source, then the living one, then the newer one. */
+/**
+ * Which of two copies to believe: one that says in which zone its times are, then the better
+ * source, the living one and the newer one.
+ */
 export function speaksBefore(
   a: CalendarEvent,
   b: CalendarEvent,
   rank: IdentityPort['rank'],
 ): boolean {
+  if ((a.clock === undefined) !== (b.clock === undefined)) return a.clock === undefined;
   const byRank = rank(b) - rank(a);
   if (byRank !== 0) return byRank > 0;
   // An event dragged to another calendar is cancelled in the one and lives in the other.

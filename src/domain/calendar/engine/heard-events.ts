@@ -1,4 +1,4 @@
-import { eventKey, identityOf, type CalendarEvent } from '../../records/calendar-event';
+import { identityOf, type CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent, SnapshotCalendar } from '../../records/calendar-mirror';
 import { rememberedByText } from '../../values/remembered';
 import {

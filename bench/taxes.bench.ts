@@ -1,4 +1,6 @@
 import { yearPeriod } from '../src/domain/dates/periods';
+import { buildEarningsProjection } from '../src/domain/earnings/earnings-projection';
+import { buildEarningsSummary } from '../src/domain/earnings/earnings-summary';
 import { accountantPackageYears } from '../src/domain/reports/accountant-package-years';
 import { buildStateSummary, stateSummaryYears } from '../src/domain/tax/state-summary';
 import { buildTaxSummary } from '../src/domain/tax/tax-summary';
@@ -26,6 +28,16 @@ function summarizeByState(): void {
   buildStateSummary(yearPeriod(2025), { ...state, taxHome: { state: 'TX' } }, NOW);
 }
 
+function summarizeEarnings(): void {
+  changeReceipt();
+  buildEarningsSummary(yearPeriod(2025), 'hospital', state, NOW);
+}
+
+function projectEarnings(): void {
+  changeReceipt();
+  buildEarningsProjection(2025, state, NOW);
+}
+
 const thousand = JSON.stringify(state.receipts.slice(0, 1_000));
 
 printRatios(
@@ -35,6 +47,8 @@ printRatios(
     'the tax summary of a year': () => summarize('actual'),
     'the same with per diem': () => summarize('per_diem'),
     'the work by state of a year': summarizeByState,
+    'the earnings of a year': summarizeEarnings,
+    'their projection': projectEarnings,
     'the years with work': () => stateSummaryYears(state, 2025),
     'the years on offer': () => {
       changeReceipt();

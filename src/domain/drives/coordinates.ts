@@ -1,6 +1,11 @@
 import type { Coordinates } from '../records/drive';
 
 const EARTH_DIAMETER_METERS = 12_742_017.6;
+const METERS_PER_MILE = 1609.344;
+
+export function metersToMiles(meters: number): number {
+  return meters / METERS_PER_MILE;
+}
 
 /** The way between two points along the surface of the earth. */
 export function distanceMeters(from: Coordinates, to: Coordinates): number {

@@ -6,14 +6,18 @@ import type {
   DrivePlace,
 } from '../records/drive';
 import type { Trip } from '../records/trip';
+import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { err, ok, type Result } from '../values/result';
-import { distanceMeters, formatCoordinates } from './coordinates';
+import { roundToTenth } from '../values/round-to-tenth';
+import { formatCoordinates } from './coordinates';
+import { placesNear } from './places-near';
 
-/** How near a hospital a drive must begin or end to belong to it. */
-export const HOSPITAL_RADIUS_METERS = 800;
 export const DEFAULT_DRIVE_PURPOSE = 'Business drive';
 export const DETECTED_DRIVE_NOTE = 'Logged from a detected drive';
+
+/** Payers read the trip in expense reports: its coordinates would show them the user's front door. */
+const UNNAMED_PLACE = 'Unnamed place';
 
 /** The id of the trip made from a drive, by which it can be replaced and taken back. */
 export function driveTripId(driveId: Id): Id {
@@ -26,18 +30,18 @@ export function driveEndpointLabel(
   places: readonly DrivePlace[],
   ownLabel?: string,
 ): string {
-  return ownLabel?.trim() || nearestLabel(point, places) || formatCoordinates(point);
+  return endpointName(point, places, ownLabel) ?? formatCoordinates(point);
 }
 
-function nearestLabel(point: Coordinates, places: readonly DrivePlace[]): string | undefined {
-  let nearest: { label: string; distance: number } | undefined;
-  for (const { coordinates, label } of places) {
-    const name = label?.trim();
-    const distance = distanceMeters(point, coordinates);
-    if (!name || distance > HOSPITAL_RADIUS_METERS) continue;
-    if (!nearest || distance < nearest.distance) nearest = { label: name, distance };
-  }
-  return nearest?.label;
+function endpointName(
+  point: Coordinates,
+  places: readonly DrivePlace[],
+  ownLabel?: string,
+): string | undefined {
+  const [nearest] = placesNear(point, places)
+    .filter(({ place }) => place.label?.trim())
+    .sort((a, b) => a.distance - b.distance);
+  return ownLabel?.trim() || nearest?.place.label?.trim();
 }
 
 /** Makes the mileage trip of a drive that the user called business. */
@@ -55,12 +59,25 @@ export function confirmedDriveToTrip(
     updatedAt: confirmedAt,
     userEditedAt: confirmedAt,
     date: timestampToDateKey(drive.start),
-    from: driveEndpointLabel(drive.from, places, confirmation.fromLabel),
-    to: driveEndpointLabel(drive.to, places, confirmation.toLabel),
-    miles: Math.round(drive.miles * 10) / 10,
+    from: endpointName(drive.from, places, confirmation.fromLabel) ?? UNNAMED_PLACE,
+    to: endpointName(drive.to, places, confirmation.toLabel) ?? UNNAMED_PLACE,
+    miles: roundToTenth(drive.miles),
     purpose: purpose?.trim() || DEFAULT_DRIVE_PURPOSE,
     ...(shiftId !== undefined && { shiftId }),
     roundTrip: false,
     notes: DETECTED_DRIVE_NOTE,
+  });
+}
+
+/** The trips of all business drives, in the order of the decisions. */
+export function confirmedDrivesToTrips(
+  drives: readonly DetectedDrive[],
+  confirmations: readonly DriveConfirmation[],
+  places: readonly DrivePlace[],
+): Trip[] {
+  return confirmations.flatMap((confirmation) => {
+    const drive = findById(drives, confirmation.driveId);
+    const trip = drive && confirmedDriveToTrip(drive, confirmation, places);
+    return trip?.ok ? [trip.value] : [];
   });
 }

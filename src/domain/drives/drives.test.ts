@@ -1,12 +1,12 @@
 import { describe, expect, it, test } from 'vitest';
 import type { DetectedDrive, DriveConfirmation, DrivePlace } from '../records/drive';
-import { distanceMeters, formatCoordinates } from './coordinates';
+import { distanceMeters, formatCoordinates, metersToMiles } from './coordinates';
 import {
   confirmDrive,
   reconcileDriveConfirmations,
   setRouteRuleChoice,
 } from './drive-decisions';
-import { confirmedDriveToTrip } from './drive-trips';
+import { confirmedDrivesToTrips, confirmedDriveToTrip } from './drive-trips';
 import { mergeDetectedDrives, parseStoredDriveState, upsertDrivePlaces } from './stored-drives';
 
 const NOW = '2026-03-02T10:00:00.000Z';
@@ -33,6 +33,7 @@ test('distances follow the earth, also to its other side', () => {
   expect(distanceMeters(drive.from, drive.from)).toBe(0);
   expect(distanceMeters({ lat: 0, lng: 0 }, { lat: 1, lng: 0 })).toBeCloseTo(111_195, -1);
   expect(distanceMeters({ lat: 45, lng: 0 }, { lat: -45, lng: 180 })).toBeCloseTo(20_015_114, -2);
+  expect(metersToMiles(16_093.44)).toBeCloseTo(10);
   expect(formatCoordinates({ lat: 12.3456, lng: -98.0625 })).toBe('12.346, -98.063');
 });
 
@@ -52,7 +53,8 @@ describe('the trip of a business drive', () => {
         updatedAt: NOW,
         userEditedAt: NOW,
         date: '2026-02-28',
-        from: '30.200, -97.700',
+        // Its coordinates, which payers would read, may be those of the user's home.
+        from: 'Unnamed place',
         to: 'Mercy Waco',
         miles: 88.3,
         purpose: 'Business drive',
@@ -66,7 +68,7 @@ describe('the trip of a business drive', () => {
     const own = { purpose: 'Night shift', toLabel: ' Waco ER ', fromLabel: ' ', shiftId: 's1' };
     const trip = confirmedDriveToTrip(drive, { ...confirmation, ...own }, []);
     expect(trip).toMatchObject({
-      value: { purpose: 'Night shift', to: 'Waco ER', from: '30.200, -97.700', shiftId: 's1' },
+      value: { purpose: 'Night shift', to: 'Waco ER', from: 'Unnamed place', shiftId: 's1' },
     });
   });
 
@@ -76,6 +78,8 @@ describe('the trip of a business drive', () => {
     expect(confirmedDriveToTrip({ ...drive, id: 'd2' }, confirmation, [])).toMatchObject({
       error: 'drive_mismatch',
     });
+    const decisions = [personal, { ...confirmation, driveId: 'gone' }, confirmation];
+    expect(confirmedDrivesToTrips([drive], decisions, [])).toMatchObject([{ id: 'drive:d1' }]);
   });
 
   it('takes the decision with it when it is deleted', () => {

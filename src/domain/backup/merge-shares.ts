@@ -25,30 +25,37 @@ export function mergedShares(
     );
   const own = sharesIn(current);
   const arriving = sharesIn(incoming);
-  const ownShares = byReceipt(own);
-  const arrivingShares = byReceipt(arriving);
+  const open = receiptsThatDiffer(own, arriving);
+  if (open.size === 0) return own;
 
-  const isTaken = (receiptId: unknown) => {
-    const known = ownShares.get(receiptId) ?? [];
-    const others = arrivingShares.get(receiptId) ?? [];
-    if (isSame(known, others)) return false;
-    return isFromElsewhere.get(String(receiptId)) ?? isBefore(others, known);
-  };
-  const taken = new Set(
-    [...ownShares.keys(), ...arrivingShares.keys()].filter((receiptId) => isTaken(receiptId)),
-  );
-  if (taken.size === 0) return own;
+  const ownShares = byReceipt(own, open);
+  const arrivingShares = byReceipt(arriving, open);
+  const isTaken = (receiptId: unknown) =>
+    isFromElsewhere.get(String(receiptId)) ??
+    goesBefore(arrivingShares.get(receiptId) ?? [], ownShares.get(receiptId) ?? []);
+  const taken = new Set([...open].filter(isTaken));
   return [
     ...own.filter(({ receiptId }) => !taken.has(receiptId)),
     ...arriving.filter(({ receiptId }) => taken.has(receiptId)),
   ];
 }
 
+function receiptsThatDiffer(own: Shares, arriving: Shares): Set<unknown> {
+  const open = new Set<unknown>();
+  const known = new Map(own.map((share) => [share.id, share]));
+  for (const share of arriving) {
+    if (!isSame(known.get(share.id), share)) open.add(share.receiptId);
+    known.delete(share.id);
+  }
+  known.forEach(({ receiptId }) => open.add(receiptId));
+  return open;
+}
+
 /**
  * Which of two lists goes first where the receipt itself doesn't tell. One of them may lack what
  * went with a shift that is back now.
  */
-function isBefore(shares: Shares, others: Shares): boolean {
+function goesBefore(shares: Shares, others: Shares): boolean {
   if (shares.length !== others.length) return shares.length > others.length;
   return compareText(textOf(shares), textOf(others)) > 0;
 }
@@ -60,9 +67,11 @@ function textOf(shares: Shares): string {
     .join();
 }
 
-function byReceipt(shares: Shares): Map<unknown, SnapshotRecord[]> {
+function byReceipt(shares: Shares, receiptIds: ReadonlySet<unknown>): Map<unknown, Shares> {
   const lists = new Map<unknown, SnapshotRecord[]>();
-  for (const share of shares) appendTo(lists, share.receiptId, share);
+  for (const share of shares) {
+    if (receiptIds.has(share.receiptId)) appendTo(lists, share.receiptId, share);
+  }
   return lists;
 }
 

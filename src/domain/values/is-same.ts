@@ -7,10 +7,8 @@ export function isSame(
   b: unknown,
   isAlike?: (a: unknown, b: unknown) => boolean,
 ): boolean {
-  if (Object.is(a, b)) return true;
-  if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) {
-    return isAlike !== undefined && isAlike(a, b);
-  }
+  if (a === b) return true;
+  if (!isObject(a) || !isObject(b)) return Object.is(a, b) || isAlike?.(a, b) === true;
   if (Array.isArray(a) !== Array.isArray(b)) return false;
   const names = Object.keys(a);
   const others = Object.keys(b);
@@ -19,8 +17,13 @@ export function isSame(
   for (let i = 0; i < names.length; i += 1) {
     const name = names[i]!;
     if (name !== others[i]) inStep = false;
-    if (!isSame(Reflect.get(a, name), Reflect.get(b, name), isAlike)) return false;
+    const own = a[name];
+    const other = b[name];
+    if (own !== other && !isSame(own, other, isAlike)) return false;
   }
-  const isCompared = (name: string) => Object.hasOwn(a, name) || Reflect.get(b, name) === undefined;
-  return inStep || others.every(isCompared);
+  return inStep || others.every((name) => Object.hasOwn(a, name) || b[name] === undefined);
+}
+
+function isObject(value: unknown): value is { readonly [name: string]: unknown } {
+  return typeof value === 'object' && value !== null;
 }

@@ -1,4 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
+import { usdRateFor } from '@/domain/money/exchange-rates';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { Shift } from '@/domain/records/shift';
 import { startFresh } from './test-store';
@@ -224,5 +225,55 @@ test('of a record and its copy, the one that the user keeps stays', () => {
     syncAt(6);
     expect(a.state.trips).toMatchObject([{ id: expect.stringContaining(`${id}~`) }]);
     expect(b.state.trips).toEqual(a.state.trips);
+  });
+});
+
+describe('settings', () => {
+  it('join the photos of evidence, and take the answers that were given last', () => {
+    const photo = (id: string) => ({ id, imageUri: `/receipts/${id}.jpg`, addedAt: at(1) });
+    inBothOrders((syncAt, a, b) => {
+      for (const id of ['lease', 'old']) {
+        a.at(at(1), (store) => store.addEvidenceAttachment('mortgage_or_lease', photo(id)));
+      }
+      syncAt(2);
+      b.at(at(3), (store) => store.answerTaxHomeQuestion('returns_home', 'yes'));
+      a.at(at(4), (store) => store.removeEvidenceAttachment('mortgage_or_lease', 'old'));
+      a.at(at(4), (store) => store.addEvidenceAttachment('utilities', photo('bill')));
+      syncAt(5);
+      for (const { state } of [a, b]) {
+        expect(state.taxHomeRecord).toMatchObject({
+          answers: { returns_home: 'yes' },
+          evidence: {
+            mortgage_or_lease: { attachments: [photo('lease')] },
+            utilities: { attachments: [photo('bill')] },
+          },
+        });
+      }
+    });
+  });
+
+  it('keep the exchange rates of both phones, and what was cleared stays cleared', () => {
+    inBothOrders((syncAt, a, b) => {
+      a.at(at(1), (store) => store.setTaxOptions({ usdRatesByYear: { 2025: { EUR: 1.1 } } }));
+      syncAt(2);
+      a.at(at(3), (store) => store.setTaxOptions({ adjustments: { 2025: { hsaCatchUp: true } } }));
+      b.at(at(4), (store) => store.setTaxOptions({ usdRatesByYear: { 2025: { CAD: 0.7 } } }));
+      syncAt(5);
+      for (const { state } of [a, b]) {
+        expect(state.taxOptions).toMatchObject({
+          usdRatesByYear: { 2025: { CAD: 0.7, EUR: 0 } },
+          adjustments: { 2025: { hsaCatchUp: true } },
+        });
+        expect(usdRateFor('EUR', 2025, state.taxOptions)).toBeUndefined();
+      }
+    });
+  });
+
+  it('of the first steps give way to what a restore brings', () => {
+    const [a, b] = [new Phone(), new Phone()];
+    a.at(at(1), (store) => store.setFilterRules({ includeKeywords: ['locum'] }));
+    b.at(at(5), (store) => store.presetFilterRules({ includeKeywords: ['shift'] }));
+    b.restore(at(6), a.backup());
+    expect(b.state.filterRules.includeKeywords).toEqual(['locum']);
   });
 });

@@ -1,4 +1,6 @@
-import { recordsOf, objectOf, type Snapshot } from '../storage/snapshot';
+import type { StoredUsdRates } from '../money/rate-book';
+import type { TaxSummaryOptions } from '../records/tax-settings';
+import { objectOf, recordsOf, type Snapshot } from '../storage/snapshot';
 import { joinedLists, withMembers } from './joined-records';
 import { stableJson } from './stable-json';
 
@@ -45,6 +47,24 @@ export function joinedTaxOptions(staying: unknown, other: unknown): unknown {
   }
   joined.usdRatesByYear = joinedMembers(own.usdRatesByYear, added.usdRatesByYear, joinedMembers);
   return withMembers(own, joined);
+}
+
+/** The tax options after a change, with an empty entry for each rate or year that it clears. */
+export function withClearedEntries(
+  before: TaxSummaryOptions,
+  after: TaxSummaryOptions,
+): TaxSummaryOptions {
+  const none = (rates: StoredUsdRates = {}) =>
+    Object.fromEntries(Object.keys(rates).map((code) => [code, 0]));
+  const years = Object.entries(before.usdRatesByYear ?? {});
+  const adjusted = Object.keys(before.adjustments ?? {});
+  const cleared = {
+    usdRates: none(before.usdRates),
+    usdRatesByYear: Object.fromEntries(years.map(([year, rates]) => [year, none(rates)])),
+    adjustments: Object.fromEntries(adjusted.map((year) => [year, {}])),
+  };
+  const held = Object.entries(cleared).filter(([, entries]) => Object.keys(entries).length > 0);
+  return joinedTaxOptions(after, Object.fromEntries(held)) as TaxSummaryOptions;
 }
 
 /** Of what two phones have learned, that of more lessons. */

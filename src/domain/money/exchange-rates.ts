@@ -1,7 +1,7 @@
 import { timesCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { normalizeCurrency } from './currencies';
-import { USD_RATE_BOUNDS, type RateBook, type UsdRate } from './rate-book';
+import { USD_RATE_BOUNDS, type RateBook, type StoredUsdRates, type UsdRate } from './rate-book';
 
 /** What of a receipt decides which exchange rate it needs. */
 export type DatedCurrency = { currency: string; date: DateKey };
@@ -66,5 +66,7 @@ function yearAndSingleRate(
   book?: RateBook,
 ): [number | undefined, number | undefined] {
   const code = normalizeCurrency(currency);
-  return [book?.usdRatesByYear?.[year]?.[code], book?.usdRates?.[code]];
+  // A rate that was cleared is stored as 0, or a merge with an older state would bring it back.
+  const stored = (rates?: StoredUsdRates) => rates?.[code] || undefined;
+  return [stored(book?.usdRatesByYear?.[year]), stored(book?.usdRates)];
 }

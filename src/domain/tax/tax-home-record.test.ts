@@ -26,7 +26,11 @@ test('evidence keeps its mark and its photos apart', () => {
     utilities: { onFile: true, attachments: [photo('b')], removedIds: ['a'] },
   });
   expect(addEvidenceAttachment(removed, 'utilities', photo('a')).evidence).toEqual({
-    utilities: { onFile: true, attachments: [photo('b'), photo('a')], removedIds: [] },
+    utilities: {
+      onFile: true,
+      attachments: [photo('b'), { ...photo('a'), id: 'a~again' }],
+      removedIds: ['a'],
+    },
   });
   expect(setEvidenceOnFile(first, 'drivers_license', false).evidence).toEqual({
     utilities: { attachments: [photo('a')] },

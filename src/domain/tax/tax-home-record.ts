@@ -14,6 +14,8 @@ export function evidenceItem(
   return record.evidence[kind] ?? { attachments: [] };
 }
 
+const BACK_AGAIN = '~again';
+
 /** Without an answer, the one given before is taken back. */
 export function answerTaxHomeQuestion(
   record: TaxHomeRecord,
@@ -38,11 +40,12 @@ export function addEvidenceAttachment(
   attachment: EvidenceAttachment,
 ): TaxHomeRecord {
   const item = evidenceItem(record, kind);
-  const removedIds = item.removedIds?.filter((id) => id !== attachment.id);
+  // Other phones may know by now that it was removed. One that is back needs an id of its own.
+  let { id } = attachment;
+  while (item.removedIds?.includes(id)) id += BACK_AGAIN;
   return withEvidence(record, kind, {
     ...item,
-    attachments: [...item.attachments, attachment],
-    ...(removedIds && { removedIds }),
+    attachments: [...item.attachments, { ...attachment, id }],
   });
 }
 

@@ -29,9 +29,10 @@ function hospitalRules(
 
 /** Adds what the user told in the first steps; nothing that is stored already changes. */
 export function saveOnboardingRules(answers: Answers): void {
-  const { filterRules, globalRules, hospitals, setFilterRules, saveHospital } = useStore.getState();
+  const { filterRules, globalRules, hospitals, presetFilterRules, saveHospital } =
+    useStore.getState();
   const { includeKeywords } = filterRules;
-  setFilterRules({
+  presetFilterRules({
     includeKeywords: [...includeKeywords, ...newNames(answers.keywords, includeKeywords)],
     minDurationHours: answers.minDurationHours,
   });

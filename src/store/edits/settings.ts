@@ -4,6 +4,9 @@ import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import type { StoreState } from '../state';
 
+/** For a setting that is to reach other phones, but to give way to any edit there. */
+export const NEVER_EDITED: Timestamp = '1970-01-01T00:00:00.000Z';
+
 /** The stamp of an edit made now, later than every stamp so far. */
 export function editStampNow(state: StoreState): Timestamp {
   return nextEditStamp(state, nowIso());

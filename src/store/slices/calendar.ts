@@ -58,6 +58,8 @@ export type CalendarSlice = AvailabilitySlice &
     /** Reads a calendar, or no longer. */
     toggleCalendar(calendarId: string): void;
     setFilterRules(rules: Partial<ShiftFilterRules>): void;
+    /** What the first steps ask for: it gives way to what the user set on another phone. */
+    presetFilterRules(rules: Partial<ShiftFilterRules>): void;
     setAvailabilityRules(rules: Partial<EventAvailabilityRules>): void;
     setCalendarAutoAdd(enabled: boolean): void;
     answerAutoAddOffer(answer: 'accepted' | 'declined'): void;
@@ -113,6 +115,11 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
       const filterRules = { ...state.filterRules, ...rules };
       return withFullListing(state, editedSetting(state, 'filterRules', filterRules));
     }),
+
+  presetFilterRules: (rules) =>
+    set((state) =>
+      withFullListing(state, { filterRules: { ...state.filterRules, ...rules } }),
+    ),
 
   setAvailabilityRules: (rules) =>
     set((state) =>

@@ -1,3 +1,4 @@
+import { withClearedEntries } from '@/domain/backup/joined-settings';
 import { withCategoryPreference } from '@/domain/notifications/notification-settings';
 import type { RetirementInputs } from '@/domain/records/retirement-inputs';
 import {
@@ -19,7 +20,7 @@ import {
   removeEvidenceAttachment,
   setEvidenceOnFile,
 } from '@/domain/tax/tax-home-record';
-import { editedSetting } from '../edits/settings';
+import { editedSetting, NEVER_EDITED } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 
 export type TaxesSlice = {
@@ -43,6 +44,17 @@ export const createTaxesSlice: CreateSlice<TaxesSlice> = (set) => {
     set((state) => editedSetting(state, 'taxHomeRecord', change(state.taxHomeRecord)));
   }
 
+  /**
+   * Merges join photos one by one. With a stamp of their own, they would take back the answers that
+   * were given on another phone since the last ones here; without any, they would stay behind.
+   */
+  function changePhotos(change: (record: TaxHomeRecord) => TaxHomeRecord): void {
+    set(({ settingStamps, taxHomeRecord }) => ({
+      taxHomeRecord: change(taxHomeRecord),
+      settingStamps: { taxHomeRecord: NEVER_EDITED, ...settingStamps },
+    }));
+  }
+
   return {
     taxOptions: DEFAULT_TAX_OPTIONS,
     taxHome: {},
@@ -50,7 +62,11 @@ export const createTaxesSlice: CreateSlice<TaxesSlice> = (set) => {
     retirementInputs: {},
 
     setTaxOptions: (options) =>
-      set((state) => editedSetting(state, 'taxOptions', { ...state.taxOptions, ...options })),
+      set((state) => {
+        const { taxOptions: before } = state;
+        const after = withClearedEntries(before, { ...before, ...options });
+        return editedSetting(state, 'taxOptions', after);
+      }),
 
     setTaxHome: (taxHome) => set((state) => editedSetting(state, 'taxHome', taxHome)),
 
@@ -59,9 +75,9 @@ export const createTaxesSlice: CreateSlice<TaxesSlice> = (set) => {
     setEvidenceOnFile: (kind, onFile) =>
       editRecord((record) => setEvidenceOnFile(record, kind, onFile)),
     addEvidenceAttachment: (kind, attachment) =>
-      editRecord((record) => addEvidenceAttachment(record, kind, attachment)),
+      changePhotos((record) => addEvidenceAttachment(record, kind, attachment)),
     removeEvidenceAttachment: (kind, attachmentId) =>
-      editRecord((record) => removeEvidenceAttachment(record, kind, attachmentId)),
+      changePhotos((record) => removeEvidenceAttachment(record, kind, attachmentId)),
 
     setRetirementInputs: (inputs) =>
       set((state) => ({

@@ -1,0 +1,122 @@
+import { incomeSummaryCsvLines } from '../billing/income-report';
+import { timestampToDateKey } from '../dates/local-dates';
+import { currencyNotes } from '../money/currency-conversion';
+import { dollars } from '../money/format-cents';
+import { collapsedHistoryText, editText, originalValuesText } from '../receipts/history-text';
+import { allocatedCents } from '../receipts/matching/allocations';
+import { photoExtension } from '../receipts/photos/photo-keys';
+import type { Allocation } from '../records/allocation';
+import type { Receipt } from '../records/receipt';
+import { stateSummaryCsvLines, stateSummaryToCsv } from '../tax/state-summary-report';
+import { taxHomeReportCsvLines } from '../tax/tax-home-report';
+import { taxSummaryCsvLines, taxSummaryToCsv } from '../tax/tax-summary-report';
+import { distinctNames, fileSlug } from '../text/file-names';
+import type { Id } from '../values/id';
+import {
+  accountantPackageTitle,
+  personalReceiptsText,
+  type AccountantPackage,
+} from './accountant-package';
+import { toCsv, type CsvCell } from './csv';
+import { MILEAGE_TITLE, mileageCsvLines, reportToCsv } from './expense-report-csv';
+
+// The accountant's package as one spreadsheet, and as a folder of spreadsheets and photos.
+
+type Allocated = { allocations: readonly Allocation[] };
+
+/** The folder of the photos. */
+export const RECEIPT_IMAGES_DIR = 'receipts';
+
+export function accountantPackageToCsv(record: AccountantPackage, records: Allocated): string {
+  const { mileage, mileageTotals, tax, income, states, taxHome } = record;
+  return toCsv([
+    [accountantPackageTitle(record), personalReceiptsText(record)],
+    [],
+    ['Receipts'],
+    ...receiptLedger(record, records),
+    [],
+    [MILEAGE_TITLE],
+    ...mileageCsvLines(mileage, mileageTotals),
+    [],
+    ...taxSummaryCsvLines(tax),
+    [],
+    ...incomeSummaryCsvLines(income),
+    [],
+    ...stateSummaryCsvLines(states),
+    ...(taxHome ? [[], ...taxHomeReportCsvLines(taxHome)] : []),
+  ]);
+}
+
+export function accountantPackageCsvFiles(
+  record: AccountantPackage,
+  records: Allocated,
+): { path: string; content: string }[] {
+  const { mileage, mileageTotals, tax, states, assignments, taxHome } = record;
+  const names = distinctNames(assignments.map(({ title }) => fileSlug(title, 'receipt')));
+  const files: [path: string, content: string | false][] = [
+    ['receipts.csv', toCsv(receiptLedger(record, records))],
+    ['mileage.csv', mileage.length > 0 && toCsv(mileageCsvLines(mileage, mileageTotals))],
+    ['schedule-c.csv', taxSummaryToCsv(tax)],
+    ['work-by-state.csv', states.rows.length > 0 && stateSummaryToCsv(states)],
+    ...assignments.map((report, i): [string, string] => [
+      `expense-reports/${names[i]}.csv`,
+      reportToCsv(report),
+    ]),
+    ['tax-home.csv', taxHome !== undefined && toCsv(taxHomeReportCsvLines(taxHome))],
+  ];
+  return files.flatMap(([path, content]) => (content === false ? [] : [{ path, content }]));
+}
+
+export function accountantPackageImageFiles(
+  record: AccountantPackage,
+): { receiptId: Id; imageUri: string; path: string }[] {
+  return record.receipts.flatMap((receipt) => {
+    const { id: receiptId, imageUri } = receipt;
+    return imageUri ? [{ receiptId, imageUri, path: imagePath(receipt, record) }] : [];
+  });
+}
+
+/** Empty for a receipt without a photo. */
+function imagePath({ id, imageUri }: Receipt, { references }: AccountantPackage): string {
+  if (!imageUri) return '';
+  return `${RECEIPT_IMAGES_DIR}/${references.get(id)}.${photoExtension(imageUri)}`;
+}
+
+/** Every receipt in its own currency, and their total in US dollars. */
+function receiptLedger(record: AccountantPackage, { allocations }: Allocated): CsvCell[][] {
+  return [
+    [
+      'Reference', 'Date', 'Merchant', 'Amount', 'Tax', 'Currency', 'Category', 'Classification',
+      'Reimbursement', 'Allocated to shifts', 'Location', 'Notes', 'Image file', 'Source',
+      'Captured', 'Original values', 'Edits', 'Change history',
+    ],
+    ...record.receipts.map((receipt) => {
+      const { history = [], collapsedHistory, original } = receipt;
+      return [
+        record.references.get(receipt.id)!,
+        receipt.date,
+        receipt.merchant,
+        dollars(receipt.amountCents),
+        receipt.taxCents === undefined ? '' : dollars(receipt.taxCents),
+        receipt.currency,
+        receipt.category,
+        receipt.classification,
+        receipt.reimbursement,
+        dollars(allocatedCents(receipt.id, allocations)),
+        receipt.location ?? '',
+        receipt.notes ?? '',
+        imagePath(receipt, record),
+        receipt.source,
+        timestampToDateKey(original?.capturedAt ?? receipt.createdAt),
+        originalValuesText(receipt),
+        (collapsedHistory?.count ?? 0) + history.length,
+        [
+          ...(collapsedHistory ? [collapsedHistoryText(collapsedHistory)] : []),
+          ...history.map(editText),
+        ].join('; '),
+      ];
+    }),
+    ['Total', '', '', dollars(record.receiptTotals.allCents)],
+    ...currencyNotes(record).map((note) => [note]),
+  ];
+}

@@ -1,0 +1,112 @@
+import { incomeSummaryBodyHtml } from '../billing/income-report';
+import { formatDateKey, formatDateTime } from '../dates/format-dates';
+import { currencyNotes } from '../money/currency-conversion';
+import { formatCents } from '../money/format-cents';
+import { stateSummaryBodyHtml } from '../tax/state-summary-report';
+import { taxHomeReportBodyHtml } from '../tax/tax-home-report';
+import { taxSummaryBodyHtml } from '../tax/tax-summary-report';
+import { plural } from '../text/phrases';
+import {
+  accountantPackageSummaryLines,
+  accountantPackageTitle,
+  hasIncome,
+  personalReceiptsText,
+  type AccountantPackage,
+} from './accountant-package';
+import { RECEIPT_IMAGES_DIR } from './accountant-package-files';
+import { TAX_DISCLAIMER } from './disclaimers';
+import {
+  attachmentsHtml,
+  mileageHtml,
+  reportBodyHtml,
+  type ReceiptImages,
+} from './expense-report-page';
+import { escapeHtml, htmlPage, lineHtml, tableHtml } from './html-page';
+
+/** The printable package, with a page for the photo of each receipt when there are images. */
+export function accountantPackageToHtml(record: AccountantPackage, images?: ReceiptImages): string {
+  const sections = sectionsOf(record, images !== undefined);
+  return htmlPage(
+    [
+      coverHtml(record, sections.map(({ title }) => title)),
+      ...sections.map(({ body }) => `<section class="brk">${body}</section>`),
+      images ? photosHtml(record, images) : '',
+    ].join('\n'),
+  );
+}
+
+function coverHtml(record: AccountantPackage, contents: readonly string[]): string {
+  const generated = `Generated ${formatDateTime(record.generatedAt)}`;
+  const summary = accountantPackageSummaryLines(record).map(({ label, value }) => [label, value]);
+  return [
+    `<h1>${escapeHtml(accountantPackageTitle(record))}</h1>`,
+    lineHtml('muted', `${generated} · ${personalReceiptsText(record)}`),
+    tableHtml(summary, 1),
+    '<h2>Contents</h2>',
+    `<ol>${contents.map((title) => `<li>${escapeHtml(title)}</li>`).join('')}</ol>`,
+    lineHtml(
+      'muted',
+      'Receipt references (date_merchant_amount) match the Reference column of the accompanying CSV and the receipt image file names.',
+    ),
+    ...currencyNotes(record).map((note) => lineHtml('warn', note)),
+    lineHtml('warn', TAX_DISCLAIMER),
+  ].join('\n');
+}
+
+type Section = { title: string; body: string };
+
+function sectionsOf(record: AccountantPackage, withImages: boolean): Section[] {
+  const { tax, income, states, taxHome, mileage, assignments, receipts } = record;
+  const sections: (Section | false | undefined)[] = [
+    { title: 'Schedule C summary', body: taxSummaryBodyHtml(tax) },
+    hasIncome(income) && { title: 'Income', body: incomeSummaryBodyHtml(income) },
+    states.rows.length > 0 && { title: 'Work by state', body: stateSummaryBodyHtml(states) },
+    taxHome && { title: 'Tax home and one-year rule', body: taxHomeReportBodyHtml(taxHome) },
+    mileage.length > 0 && { title: 'Mileage log', body: mileageLogHtml(record) },
+    ...assignments.map((report) => ({
+      title: `Expense report — ${report.title}`,
+      body: reportBodyHtml(report),
+    })),
+    receipts.length > 0 && {
+      title: withImages ? 'Receipts and images' : 'Receipts',
+      body: receiptsHtml(record, withImages),
+    },
+  ];
+  return sections.filter((section) => section !== false && section !== undefined);
+}
+
+function mileageLogHtml({ period, mileage, mileageTotals }: AccountantPackage): string {
+  const title = `${period.label} mileage log (IRS standard rate)`;
+  return `<h1>${escapeHtml(title)}</h1>\n${mileageHtml(mileage, mileageTotals)}`;
+}
+
+function receiptsHtml({ period, receipts, references }: AccountantPackage, withImages: boolean): string {
+  const images = withImages
+    ? 'images follow, one per page'
+    : `images are separate files in the ${RECEIPT_IMAGES_DIR} folder, named by reference`;
+  const rows = receipts.map((receipt) => [
+    references.get(receipt.id)!,
+    receipt.category,
+    receipt.classification.replace('_', ' '),
+    receipt.imageUri ? 'Image' : '—',
+    formatCents(receipt.amountCents, receipt.currency),
+  ]);
+  return [
+    '<h1>Receipts</h1>',
+    lineHtml('muted', `${plural(receipts.length, 'receipt')} for ${period.label}; ${images}.`),
+    tableHtml(rows, 1, ['Reference', 'Category', 'Type', 'Image', 'Amount']),
+  ].join('\n');
+}
+
+function photosHtml({ receipts, references }: AccountantPackage, images: ReceiptImages): string {
+  const attachments = receipts
+    .filter(({ imageUri }) => imageUri)
+    .map(({ id, date, merchant, amountCents }) => ({
+      receiptId: id,
+      date,
+      merchant,
+      totalCents: amountCents,
+      heading: `${references.get(id)} · ${formatDateKey(date)}`,
+    }));
+  return attachmentsHtml(attachments, images);
+}

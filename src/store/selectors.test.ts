@@ -63,7 +63,7 @@ test('a value is the same object until something that it is made from is replace
 
 test('two screens that ask for different days each keep their own value', () => {
   useStore.setState(records);
-  const days = ['2026-03-01', '2026-03-02', '2026-03-03'];
+  const days = ['2026-02-28', '2026-03-01', '2026-03-02'];
   const values = () => days.map((day) => selectCloseoutCandidates(state(), day));
   const before = values();
   expect(before.map((candidates) => candidates.length)).toEqual([0, 1, 1]);
@@ -82,10 +82,10 @@ test('money is counted in dollars, and what has no rate is named', () => {
   ]);
 });
 
-test('an assignment can be closed out on the day after its last', () => {
+test('an assignment can be closed out on its last day', () => {
   useStore.setState(records);
-  expect(selectCloseoutCandidates(state(), '2026-03-01')).toEqual([]);
-  const [candidate] = selectCloseoutCandidates(state(), '2026-03-02');
+  expect(selectCloseoutCandidates(state(), '2026-02-28')).toEqual([]);
+  const [candidate] = selectCloseoutCandidates(state(), '2026-03-01');
   expect(candidate?.report).toMatchObject({ title: 'Block block', generatedAt: NOW });
 });
 

@@ -53,12 +53,12 @@ export const selectOwedCurrencyNotes = selector(OWED_RECORDS, (state) =>
   owedCurrencyNotes(selectMatchContext(state), state.taxOptions),
 );
 
-/** What was handed in and is not paid back yet: whole receipts, however they are split. */
-export const selectSubmittedCents = selector(['receipts', 'taxOptions'], (state) =>
-  submittedCents(state.receipts, state.taxOptions),
+/** What was handed in and is not paid back yet. */
+export const selectSubmittedCents = selector(['receipts', 'allocations', 'taxOptions'], (state) =>
+  submittedCents(state, state.taxOptions),
 );
 
-/** The assignments that ended before today, each with its expense report. */
+/** The assignments that end today or have ended, each with its expense report. */
 export const selectCloseoutCandidates = selector(REPORT_RECORDS, (state, today: DateKey) =>
   closeoutCandidates(selectReportContext(state), today, nowIso()),
 );

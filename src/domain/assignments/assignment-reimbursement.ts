@@ -1,6 +1,12 @@
-import { allocationReimbursement, leastReimbursement } from '../receipts/matching/allocations';
+import { leastReimbursement } from '../receipts/matching/allocations';
+import {
+  moveForwardTo,
+  moveShares,
+  type ReimbursementChange,
+  type ShareMove,
+} from '../receipts/reimbursement/share-states';
 import type { Allocation } from '../records/allocation';
-import type { AssignmentStatus } from '../records/assignment';
+import { AssignmentStatusSchema, type AssignmentStatus } from '../records/assignment';
 import type { Receipt, ReimbursementState } from '../records/receipt';
 import type { Shift } from '../records/shift';
 import type { Id } from '../values/id';
@@ -13,52 +19,40 @@ export const REIMBURSEMENT_FOR_STATUS: Readonly<Record<AssignmentStatus, Reimbur
   closed: 'reimbursed',
 };
 
-export type ReimbursementChange = {
-  allocations: Allocation[];
-  /** The state that each affected receipt takes. */
-  receipts: Map<Id, ReimbursementState>;
-};
+/** An assignment that moves on, or back, on the way to its money. */
+export type StatusStep = { readonly from: AssignmentStatus; readonly to: AssignmentStatus };
 
 /**
- * Gives an assignment's shares of reimbursable receipts a new state. Other shares of these receipts
- * keep the state they have now, and each receipt takes the least advanced state of its shares.
+ * What a step of an assignment does to its shares of reimbursable receipts. `sentIds` are those
+ * that the report held which the step is about, if there was one: the others wait for the next.
  */
 export function assignmentReimbursementChange(
   assignmentId: Id,
-  state: ReimbursementState,
+  step: StatusStep,
   records: {
     shifts: readonly Shift[];
     allocations: Allocation[];
     receipts: readonly Receipt[];
   },
+  sentIds?: ReadonlySet<Id>,
 ): ReimbursementChange {
   const shiftIds = new Set(
     records.shifts.filter((shift) => shift.assignmentId === assignmentId).map(({ id }) => id),
   );
-  const affectedIds = new Set(
-    records.allocations
-      .filter((allocation) => shiftIds.has(allocation.shiftId))
-      .map((allocation) => allocation.receiptId),
+  return moveShares(
+    records,
+    ({ id, shiftId }) => shiftIds.has(shiftId) && (sentIds?.has(id) ?? true),
+    moveOf(step),
   );
-  const affected = new Map(
-    records.receipts
-      .filter(({ id, classification }) => classification === 'reimbursable' && affectedIds.has(id))
-      .map((receipt) => [receipt.id, receipt]),
-  );
-  if (affected.size === 0) return { allocations: records.allocations, receipts: new Map() };
+}
 
-  const states = new Map<Id, ReimbursementState[]>();
-  const allocations = records.allocations.map((allocation) => {
-    const receipt = affected.get(allocation.receiptId);
-    if (!receipt) return allocation;
-    const reimbursement = shiftIds.has(allocation.shiftId)
-      ? state
-      : allocationReimbursement(allocation, receipt);
-    states.set(receipt.id, [...(states.get(receipt.id) ?? []), reimbursement]);
-    return { ...allocation, reimbursement };
-  });
-  return {
-    allocations,
-    receipts: new Map([...states].map(([id, each]) => [id, leastReimbursement(each)])),
-  };
+function moveOf({ from, to }: StatusStep): ShareMove {
+  const order = AssignmentStatusSchema.options;
+  const state = REIMBURSEMENT_FOR_STATUS[to];
+  if (order.indexOf(to) < order.indexOf(from)) {
+    return (before) => leastReimbursement([before, state]);
+  }
+  const forward = moveForwardTo(state);
+  // Only the first step sends anything: what came in later is still to be claimed.
+  return from === 'active' ? forward : (before) => (before === 'none' ? before : forward(before));
 }

@@ -8,10 +8,11 @@ import {
   reimbursementRowValue,
 } from './reimbursement-row';
 
-test('an assignment can be closed out from the day after its last, the latest first', () => {
+test('an assignment can be closed out from its last day on, the latest first', () => {
   const assignments = [
     assignmentOf('first', { endDate: '2026-03-01' }),
     assignmentOf('today', { endDate: '2026-03-05' }),
+    assignmentOf('tomorrow', { endDate: '2026-03-06' }),
     assignmentOf('sent', { endDate: '2026-03-01', status: 'submitted' }),
     assignmentOf('yesterday', { endDate: '2026-03-04' }),
     assignmentOf('second', { endDate: '2026-03-01' }),
@@ -19,11 +20,12 @@ test('an assignment can be closed out from the day after its last, the latest fi
   const records = { assignments, hospitals: [], shifts: [], receipts: [], allocations: [] };
   const candidates = closeoutCandidates(records, '2026-03-05', '2026-03-05T12:00:00.000Z');
   expect(candidates.map(({ assignment }) => assignment.id)).toEqual([
+    'today',
     'yesterday',
     'first',
     'second',
   ]);
-  expect(candidates[0]?.report.title).toBe('Block yesterday');
+  expect(candidates[0]?.report.title).toBe('Block today');
 });
 
 test('each step has one before it', () => {

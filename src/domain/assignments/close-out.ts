@@ -3,6 +3,7 @@ import {
   type Assignment,
   type AssignmentStatus,
 } from '../records/assignment';
+import type { ReportScope } from '../records/report';
 import { buildReport, type ExpenseReport, type ReportContext } from '../reports/expense-report';
 import { compareText } from '../text/compare-text';
 import type { DateKey } from '../values/date-key';
@@ -20,7 +21,15 @@ export function previousStatus(status: AssignmentStatus): AssignmentStatus | und
   return order[order.indexOf(status) - 1];
 }
 
-/** Whether the work is over and its expenses still have to be sent. */
+/** Whether the last day has come, and the expenses still have to be sent. */
+export function isCloseoutCandidate(
+  { status, endDate }: Pick<Assignment, 'status' | 'endDate'>,
+  today: DateKey,
+): boolean {
+  return status === 'active' && endDate <= today;
+}
+
+/** Whether the work has been over since yesterday: time for a reminder. */
 export function isReadyToClose(
   { status, endDate }: Pick<Assignment, 'status' | 'endDate'>,
   today: DateKey,
@@ -39,7 +48,7 @@ export function closeoutCandidates(
   generatedAt: Timestamp,
 ): CloseoutSummary[] {
   return records.assignments
-    .filter((assignment) => isReadyToClose(assignment, today))
+    .filter((assignment) => isCloseoutCandidate(assignment, today))
     .sort((a, b) => compareText(b.endDate, a.endDate))
     .map((assignment) => closeoutSummary(assignment, records, generatedAt));
 }
@@ -49,6 +58,24 @@ export function closeoutSummary(
   records: ReportContext,
   generatedAt: Timestamp,
 ): CloseoutSummary {
-  const scope = { kind: 'assignment', assignmentId: assignment.id } as const;
-  return { assignment, report: buildReport(scope, records, generatedAt) };
+  return { assignment, report: buildReport(scopeOf(assignment), records, generatedAt) };
+}
+
+/** What was sent for an assignment, and what has come in since. */
+export type SentClaims = { sent: ExpenseReport; notYetSubmitted: ExpenseReport };
+
+export function sentClaims(
+  assignment: Assignment,
+  records: ReportContext,
+  generatedAt: Timestamp,
+): SentClaims {
+  const scope = scopeOf(assignment);
+  return {
+    sent: buildReport(scope, records, generatedAt, 'submitted'),
+    notYetSubmitted: buildReport(scope, records, generatedAt, 'notYetSubmitted'),
+  };
+}
+
+function scopeOf({ id }: Assignment): ReportScope {
+  return { kind: 'assignment', assignmentId: id };
 }

@@ -69,20 +69,35 @@ export function mergedConversions(parts: readonly Conversions[]): Conversions {
   };
 }
 
-/** What a report says about its conversions. */
-export function currencyNotes({ convertedCurrencies, ratesNeeded }: Conversions): string[] {
-  const notes: string[] = [];
-  if (convertedCurrencies.length > 0) {
-    const rates = convertedCurrencies.map((pair) => `${pairText(pair)} at ${pair.usdRate}`);
-    notes.push(`Converted to USD at your rates: ${rates.join(', ')}.`);
-  }
-  if (ratesNeeded.length > 0) {
-    const pairs = ratesNeeded.map(pairText).join(', ');
-    notes.push(
+/** What a report tells the user about its conversions. */
+export function currencyNotes(conversions: Conversions): string[] {
+  return notesOn(
+    conversions,
+    (rates) => `Converted to USD at your rates: ${rates}.`,
+    (pairs) =>
       `Receipts in ${pairs} are left out of these totals until you enter a USD rate for that year.`,
-    );
-  }
-  return notes;
+  );
+}
+
+/** What it tells those it is sent to, who have no rates to enter. */
+export function payerCurrencyNotes(conversions: Conversions): string[] {
+  return notesOn(
+    conversions,
+    (rates) => `Converted to USD: ${rates}.`,
+    (pairs) => `Receipts in ${pairs} are not part of the totals.`,
+  );
+}
+
+function notesOn(
+  { convertedCurrencies, ratesNeeded }: Conversions,
+  converted: (rates: string) => string,
+  leftOut: (pairs: string) => string,
+): string[] {
+  const rates = convertedCurrencies.map((pair) => `${pairText(pair)} at ${pair.usdRate}`);
+  return [
+    ...(rates.length > 0 ? [converted(rates.join(', '))] : []),
+    ...(ratesNeeded.length > 0 ? [leftOut(ratesNeeded.map(pairText).join(', '))] : []),
+  ];
 }
 
 function pairText({ currency, year }: CurrencyYear): string {

@@ -34,8 +34,9 @@ export function reportToCsv(report: ExpenseReport): string {
     }),
     [],
     total('Total', totals.allCents),
-    total('Amount due (reimbursable)', totals.reimbursableCents),
-    ...titled('', report.currencyNotes.map((note) => [note])),
+    ...(totals.paidBackCents !== 0 ? [total('Paid back', totals.paidBackCents)] : []),
+    total('Amount due (reimbursable)', totals.dueCents),
+    ...titled('', report.payerCurrencyNotes.map((note) => [note])),
     ...titled(MILEAGE_TITLE, mileage.length > 0 ? mileageCsvLines(mileage, totals.mileage) : []),
     ...titled('Policy warnings', report.capWarnings.map((warning) => [capWarningLine(warning)])),
     ...titled(
@@ -66,9 +67,11 @@ export function mileageCsvLines(
 }
 
 /** "2026-03-05 · rental car: $12.00 over the $60.00 daily cap ($72.00 spent)" */
-export function capWarningLine(warning: CapWarning): string {
-  const { date, category } = warning;
-  return `${date} · ${category.replace('_', ' ')}: ${capWarningText(warning)}`;
+export function capWarningLine(
+  warning: CapWarning,
+  category = warning.category.replace('_', ' '),
+): string {
+  return `${warning.date} · ${category}: ${capWarningText(warning)}`;
 }
 
 /** The lines of an allowance, each with its amount. */

@@ -1,6 +1,7 @@
 import { formatDateKey, formatDateTime } from '../dates/format-dates';
 import { formatCents } from '../money/format-cents';
 import type { Receipt } from '../records/receipt';
+import { EXPENSE_CATEGORY_LABELS } from '../records/receipt-category';
 import type { MileageTotals } from '../tax/mileage';
 import { keepTogether, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
@@ -19,49 +20,57 @@ import { historyAppendixHtml } from './receipt-history-page';
 /** What the images of receipts are shown from, by the receipt's id. */
 export type ReceiptImages = ReadonlyMap<Id, string>;
 
-/** The printable report, with a page for each receipt and, when wanted, their histories. */
+/** The printable report, with a page for each photo and, when wanted, the receipts' histories. */
 export function reportToHtml(
   report: ExpenseReport,
-  images?: ReceiptImages,
+  images: ReceiptImages = new Map(),
   historyReceipts?: readonly Receipt[],
 ): string {
+  const photographed = reportAttachments(report).filter(({ receiptId }) => images.has(receiptId));
   return htmlPage(
     [
-      reportBodyHtml(report),
+      reportBodyHtml(report, images),
       historyReceipts ? historyAppendixHtml(historyReceipts) : '',
-      attachmentsHtml(reportAttachments(report), images),
+      attachmentsHtml(photographed, images),
     ].join(''),
   );
 }
 
-export function reportBodyHtml(report: ExpenseReport): string {
+/** With the images that follow it, the report says which receipts have none. */
+export function reportBodyHtml(report: ExpenseReport, images?: ReceiptImages): string {
   const { rows, unmatched, mileage, totals } = report;
   const missing = plural(unmatched.length, 'receipt');
   const warnings = [
     ...(unmatched.length > 0
       ? [`Not included: ${missing} in this period with no matching shift.`]
       : []),
-    ...report.currencyNotes,
-    ...report.capWarnings.map(capWarningLine),
+    ...report.payerCurrencyNotes,
+    ...report.capWarnings.map((warning) =>
+      capWarningLine(warning, EXPENSE_CATEGORY_LABELS[warning.category]),
+    ),
   ];
   const receiptRows = rows.map((row) => [
     keepTogether(formatDateKey(row.date)),
-    row.merchant,
-    row.category,
+    images && !images.has(row.receiptId)
+      ? { text: row.merchant, detail: 'no photo' }
+      : row.merchant,
+    EXPENSE_CATEGORY_LABELS[row.category],
     row.classification.replace('_', ' '),
     row.shiftTitle,
     formatCents(row.amountCents, row.currency),
   ]);
   const perDiem = perDiemLines(report.perDiem).map(([label, cents]) => [label, formatCents(cents)]);
   const generated = `Generated ${formatDateTime(report.generatedAt)}`;
-  const due = formatCents(totals.reimbursableCents);
+  const paidBack = `Paid back: ${formatCents(totals.paidBackCents)}`;
+  const reimbursable = `Reimbursable: ${formatCents(totals.reimbursableCents)}`;
   return [
     `<h1>${escapeHtml(`Expense report — ${report.title}`)}</h1>`,
     lineHtml('muted', `${generated} · ${plural(rows.length, 'line')}`),
-    lineHtml('due', `Amount due: ${due}`),
+    lineHtml('due', `Amount due: ${formatCents(totals.dueCents)}`),
+    ...(totals.paidBackCents !== 0 ? [lineHtml('muted', paidBack)] : []),
     ...warnings.map((warning) => lineHtml('warn', warning)),
     tableHtml(receiptRows, 1, ['Date', 'Merchant', 'Category', 'Type', 'Shift', 'Amount']),
-    lineHtml('sum', `Total: ${formatCents(totals.allCents)} · Reimbursable: ${due}`),
+    lineHtml('sum', `Total: ${formatCents(totals.allCents)} · ${reimbursable}`),
     ...(mileage.length > 0 ? [heading(MILEAGE_TITLE), mileageHtml(mileage, totals.mileage)] : []),
     ...(perDiem.length > 0 ? [heading(PER_DIEM_TITLE), tableHtml(perDiem, 1)] : []),
   ].join('\n');

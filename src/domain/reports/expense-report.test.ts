@@ -100,6 +100,7 @@ describe('the report of an assignment', () => {
     expect(report.totals).toMatchObject({
       allCents: 28_900,
       reimbursableCents: 28_000,
+      dueCents: 28_000,
       byCategory: { meals: 7000, lodging: 21_900 },
     });
     expect(report.currencyNotes).toEqual([
@@ -170,8 +171,8 @@ test('a spreadsheet has the totals below the amounts, and no formula of others',
     ' 280.00',
   ]);
   expect(rows.slice(9).filter((row) => row.length < 3)).toEqual([
-    [report.currencyNotes[0]],
-    [report.currencyNotes[1]],
+    ['Converted to USD: EUR 2026 at 1.1.'],
+    ['Receipts in JPY 2026 are not part of the totals.'],
     ['Mileage (IRS standard rate)'],
     ['Policy warnings'],
     ['2026-03-02 · meals: $10.00 over the $60.00 daily cap ($70.00 spent)'],
@@ -183,6 +184,25 @@ test('a spreadsheet has the totals below the amounts, and no formula of others',
   ]);
 });
 
+test('what was paid back explains the amount due, on paper and in a spreadsheet', () => {
+  const allocations = context.allocations.map((each) =>
+    each.receiptId === 'dinner' ? { ...each, reimbursement: 'reimbursed' as const } : each,
+  );
+  const later = buildReport(block, { ...context, allocations }, NOW);
+  expect(later.totals).toMatchObject({
+    reimbursableCents: 28_000,
+    paidBackCents: 7_000,
+    dueCents: 21_000,
+  });
+  const sums = parseCsv(reportToCsv(later)).map((row) => `${row[0]}: ${row[7]}`);
+  expect(sums).toEqual(
+    expect.arrayContaining(['Paid back: 70.00', 'Amount due (reimbursable): 210.00']),
+  );
+  const page = reportToHtml(later);
+  expect(page).toContain('Amount due: $210.00</p>\n<p class="muted">Paid back: $70.00</p>');
+  expect(page).toContain('Reimbursable: $280.00');
+});
+
 test('a page shows each receipt once, with its image and its history when wanted', () => {
   const images = new Map([['dinner', 'data:image/png;base64,AA==']]);
   const page = reportToHtml(report, images, [context.receipts[0]!]);
@@ -191,8 +211,11 @@ test('a page shows each receipt once, with its image and its history when wanted
   expect(page).toContain('Not included: 1 receipt in this period with no matching shift.');
   expect(page).toContain('<td class="n">¥12,000</td>');
   expect(page).toContain('Mar 4, 2026 · =Inn &quot;A&quot; · $200.00');
-  expect(page.match(/class="att"/g)).toHaveLength(5);
+  // A receipt without a photo gets no page of its own.
+  expect(page.match(/class="att"/g)).toHaveLength(1);
   expect(page.match(/<img /g)).toHaveLength(1);
+  expect(page.match(/no photo/g)).toHaveLength(5);
+  expect(page).not.toContain('enter a USD rate');
   expect(page).toContain('No changes since capture.');
   expect(reportToHtml(report)).not.toContain('Receipt history');
 });

@@ -3,16 +3,25 @@ import { shiftOwningDay } from '../shifts/shift-days';
 import { addDays, isWithin } from '../dates/calendar-days';
 import { formatDateRange } from '../dates/format-dates';
 import type { DateRange } from '../dates/local-dates';
-import { currencyConversion, currencyNotes } from '../money/currency-conversion';
+import {
+  currencyConversion,
+  currencyNotes,
+  payerCurrencyNotes,
+} from '../money/currency-conversion';
 import { toUsd } from '../money/exchange-rates';
 import type { RateBook } from '../money/rate-book';
 import { sumCents } from '../money/sums';
+import { allocationReimbursement } from '../receipts/matching/allocations';
 import { isWithinTravelWindow, type MatchContext } from '../receipts/matching/match-suggestions';
 import { sharesByShift, type ShiftShare } from '../receipts/matching/shift-shares';
 import { unmatchedReceipts } from '../receipts/matching/unmatched-receipts';
 import { capWarnings, type CapWarning } from '../receipts/reimbursement/spending-caps';
+import {
+  filterNotYetSubmitted,
+  isShareNotYetSubmitted,
+} from '../receipts/reimbursement/submission';
 import type { Assignment } from '../records/assignment';
-import type { Receipt } from '../records/receipt';
+import type { Receipt, ReimbursementState } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
 import type { ReportScope } from '../records/report';
 import type { Shift } from '../records/shift';
@@ -39,13 +48,21 @@ export type ReportContext = MatchContext & {
   rates?: RateBook;
 };
 
+/**
+ * A report may leave out what its payer has seen already, or what the payer has yet to see: a taxi
+ * that turns up after the report was sent is not part of what was claimed.
+ */
+export type ReportPart = 'all' | 'submitted' | 'notYetSubmitted';
+
 /** One share of a receipt that belongs to a shift of the report. */
 export type ReportRow = {
+  allocationId: Id;
   receiptId: Id;
   date: DateKey;
   merchant: string;
   category: ReceiptCategory;
   classification: Receipt['classification'];
+  reimbursement: ReimbursementState;
   shiftTitle: string;
   shiftDate: DateKey;
   hospital: string;
@@ -81,9 +98,14 @@ export type ExpenseReport = {
   capWarnings: CapWarning[];
   /** How foreign amounts were converted, and which were left out. */
   currencyNotes: string[];
+  /** The same for its payer. */
+  payerCurrencyNotes: string[];
   totals: {
     allCents: Cents;
     reimbursableCents: Cents;
+    paidBackCents: Cents;
+    /** What of the reimbursable amounts is not paid back yet. */
+    dueCents: Cents;
     byCategory: Partial<Record<ReceiptCategory, Cents>>;
     mileage: MileageTotals;
   };
@@ -119,6 +141,7 @@ export function buildReport(
   scope: ReportScope,
   context: ReportContext,
   generatedAt: Timestamp,
+  part: ReportPart = 'all',
 ): ExpenseReport {
   const { assignments, hospitals, shifts } = context;
   const assignment =
@@ -126,38 +149,60 @@ export function buildReport(
   const period = scopePeriod(scope, assignment);
   const inScope = shifts.filter((shift) => isInScope(shift, scope, assignments));
 
-  const shares = sharesOf(inScope, context);
+  const shares = sharesOf(inScope, context).filter((share) => isInPart(share, part));
   const rows = shares.map((share) => reportRow(share, context.rates));
   const counted = rows.filter(({ currency }) => currency === undefined);
   const byCategory: ExpenseReport['totals']['byCategory'] = {};
   for (const { category, amountCents } of counted) {
     byCategory[category] = (byCategory[category] ?? 0) + amountCents;
   }
-  const trips = tripsInScope(new Set(inScope), period, context);
+  const reimbursable = counted.filter(isReimbursable);
+  const reimbursableCents = sumCents(reimbursable.map(({ amountCents }) => amountCents));
+  const paidBackCents = sumCents(
+    reimbursable.filter(isPaidBack).map(({ amountCents }) => amountCents),
+  );
+  // Drives and the allowance are told of once, in the first report of an assignment.
+  const isFirst = part !== 'notYetSubmitted' || (assignment?.status ?? 'active') === 'active';
+  const trips = isFirst ? tripsInScope(new Set(inScope), period, context) : [];
   const hospital = findById(hospitals, assignment?.hospitalId);
-  const perDiem = assignment && perDiemSummary(assignment, hospital);
-  const receipts = [...new Set(shares.map(({ receipt }) => receipt))];
+  const perDiem = isFirst && assignment && perDiemSummary(assignment, hospital);
+  const conversion = currencyConversion(
+    [...new Set(shares.map(({ receipt }) => receipt))],
+    context.rates,
+  );
   return {
     title: scopeTitle(scope, context),
     scope,
     rows,
-    unmatched: period ? unmatchedIn(period, scope, context) : [],
+    unmatched: period ? unmatchedIn(period, scope, context, part) : [],
     mileage: trips.map((trip) => toMileageRow(trip, shifts)),
     perDiem: perDiem ? { ...perDiem, actualMealsCents: byCategory.meals ?? 0 } : null,
     capWarnings: capWarnings(counted, assignment?.spendingCaps),
-    currencyNotes: currencyNotes(currencyConversion(receipts, context.rates)),
+    currencyNotes: currencyNotes(conversion),
+    payerCurrencyNotes: payerCurrencyNotes(conversion),
     totals: {
       allCents: sumCents(counted.map(({ amountCents }) => amountCents)),
-      reimbursableCents: sumCents(
-        counted
-          .filter(({ classification }) => classification === 'reimbursable')
-          .map(({ amountCents }) => amountCents),
-      ),
+      reimbursableCents,
+      paidBackCents,
+      dueCents: reimbursableCents - paidBackCents,
       byCategory,
       mileage: mileageTotals(trips),
     },
     generatedAt,
   };
+}
+
+function isReimbursable({ classification }: ReportRow): boolean {
+  return classification === 'reimbursable';
+}
+
+function isPaidBack({ reimbursement }: ReportRow): boolean {
+  return reimbursement === 'reimbursed';
+}
+
+/** The lines that a payer still owes, those without an exchange rate too. */
+export function dueRows({ rows }: Pick<ExpenseReport, 'rows'>): ReportRow[] {
+  return rows.filter((row) => isReimbursable(row) && !isPaidBack(row));
 }
 
 export function toMileageRow(trip: Trip, shifts: readonly Shift[]): MileageRow {
@@ -196,7 +241,16 @@ function scopePeriod(scope: ReportScope, assignment?: Assignment): DateRange | u
   return assignment && { from: assignment.startDate, to: assignment.endDate };
 }
 
-type Share = ShiftShare & { shift: Pick<ReportRow, 'shiftTitle' | 'shiftDate' | 'hospital'> };
+type Share = ShiftShare & {
+  shift: Pick<ReportRow, 'shiftTitle' | 'shiftDate' | 'hospital'>;
+  assignment: Assignment | undefined;
+};
+
+function isInPart({ allocation, receipt, assignment }: Share, part: ReportPart): boolean {
+  if (part === 'all') return true;
+  const isUnsent = isShareNotYetSubmitted(allocation, receipt, assignment);
+  return isUnsent === (part === 'notYetSubmitted');
+}
 
 /** The shares of some shifts by the dates of their receipts, then as they are stored. */
 function sharesOf(shifts: readonly Shift[], context: ReportContext): Share[] {
@@ -205,7 +259,8 @@ function sharesOf(shifts: readonly Shift[], context: ReportContext): Share[] {
     .flatMap((shift) => {
       const own = shares.get(shift.id) ?? [];
       const named = shiftFields(shift, context);
-      return own.map((share) => ({ ...share, shift: named }));
+      const assignment = findById(context.assignments, shift.assignmentId);
+      return own.map((share) => ({ ...share, shift: named, assignment }));
     })
     .sort((a, b) => compareText(a.receipt.date, b.receipt.date) || a.place - b.place);
 }
@@ -227,11 +282,13 @@ function reportRow({ allocation, receipt, shift }: Share, rates?: RateBook): Rep
   const share = toUsd(receipt, allocation.amountCents, rates);
   const total = toUsd(receipt, receipt.amountCents, rates);
   return {
+    allocationId: allocation.id,
     receiptId: receipt.id,
     date,
     merchant,
     category,
     classification,
+    reimbursement: allocationReimbursement(allocation, receipt),
     ...shift,
     amountCents: share.ok ? share.cents : allocation.amountCents,
     receiptTotalCents: total.ok ? total.cents : receipt.amountCents,
@@ -245,12 +302,14 @@ function unmatchedIn(
   { from, to }: DateRange,
   scope: ReportScope,
   { receipts, allocations }: ReportContext,
+  part: ReportPart,
 ): Receipt[] {
-  return unmatchedReceipts(receipts, allocations).filter((receipt) =>
+  const unmatched = unmatchedReceipts(receipts, allocations).filter((receipt) =>
     scope.kind === 'assignment'
       ? isWithinTravelWindow(receipt, from, to)
       : isWithin(receipt.date, from, to),
   );
+  return part === 'notYetSubmitted' ? filterNotYetSubmitted(unmatched) : unmatched;
 }
 
 /** A trip goes with its shift, whatever its date; by its date only when it has no living one. */

@@ -242,7 +242,7 @@ describe('getting the money back', () => {
     const id = state().saveReceipt(lodging);
     const [paid, open] = ['s1', 'elsewhere'].map((shiftId) => ({ shiftId, amountCents: 5_000 }));
     state().setAllocations(id, [paid!, open!]);
-    state().setAssignmentReimbursement('a1', 'reimbursed');
+    state().setAssignmentStatus('a1', 'closed');
     expect(receipt(id)?.reimbursement).toBe('none');
 
     state().setAllocations(id, [paid!]);
@@ -255,7 +255,7 @@ describe('getting the money back', () => {
     withShifts();
     const id = state().saveReceipt(lodging);
     state().setAllocations(id, [{ shiftId: 's1', amountCents: 10_000 }]);
-    state().setAssignmentReimbursement('a1', 'submitted');
+    state().setAssignmentStatus('a1', 'submitted');
     state().setReimbursement([id], 'reimbursed');
     expect(state().allocations[0]).not.toHaveProperty('reimbursement');
 
@@ -263,7 +263,7 @@ describe('getting the money back', () => {
     state().setReimbursement([id], 'submitted');
     expect(state().allocations).toBe(allocations);
 
-    state().setAssignmentReimbursement('a1', 'submitted');
+    state().setAssignmentStatus('a1', 'submitted');
     state().setReceiptFields(id, { reimbursement: 'none' });
     expect(state().allocations[0]).not.toHaveProperty('reimbursement');
   });

@@ -1,4 +1,7 @@
-import { assignmentReimbursementChange } from '@/domain/assignments/assignment-reimbursement';
+import {
+  assignmentReimbursementChange,
+  type StatusStep,
+} from '@/domain/assignments/assignment-reimbursement';
 import {
   auditValues,
   diffValues,
@@ -11,8 +14,14 @@ import {
 import { rescaleAllocations } from '@/domain/receipts/matching/rescale-allocations';
 import type { SplitShare } from '@/domain/receipts/matching/splits';
 import {
+  moveForwardTo,
+  moveShares,
+  type ReimbursementChange,
+} from '@/domain/receipts/reimbursement/share-states';
+import {
   allocationsAfterSubmission,
   withoutSubmission,
+  withReimbursement,
   withSubmission,
   type Submission,
 } from '@/domain/receipts/reimbursement/submission';
@@ -69,7 +78,13 @@ export type ReceiptsSlice = DraftsSlice &
     splitReceipts(splits: Splits): MerchantRuleCandidate | undefined;
     setReimbursement(receiptIds: readonly Id[], reimbursement: ReimbursementState): void;
     markSubmitted(receiptIds: readonly Id[], submission: Submission): void;
-    setAssignmentReimbursement(assignmentId: Id, reimbursement: ReimbursementState): void;
+    /** Records that a report went out which held these shares. */
+    markSharesSubmitted(shareIds: readonly Id[]): void;
+    setAssignmentReimbursement(
+      assignmentId: Id,
+      step: StatusStep,
+      sentShareIds?: readonly Id[],
+    ): void;
     /** Takes receipts off the list of unmatched ones, or puts them back. */
     setDismissed(receiptIds: readonly Id[], dismissed: boolean): void;
     /** Applies the rules now in force to the receipts of these shifts. */
@@ -137,6 +152,14 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
         return commitEdit(state, receipt, next, now, { allocations: own });
       });
     set({ allocations: stored, receipts: withReplaced(state.receipts, changed) });
+  }
+
+  function applyShares({ allocations, receipts }: ReimbursementChange): void {
+    const stateOf = ({ id, reimbursement }: Receipt) => receipts.get(id) ?? reimbursement;
+    const changed = get().receipts.filter((receipt) => stateOf(receipt) !== receipt.reimbursement);
+    editReceipts(new Set(changed.map(({ id }) => id)), allocations, (receipt) =>
+      withReimbursement(receipt, stateOf(receipt)),
+    );
   }
 
   function split(splits: Splits, countChoice: boolean): MerchantRuleCandidate | undefined {
@@ -219,11 +242,14 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       editReceipts(ids, allocations, (receipt) => withSubmission(receipt, submission));
     },
 
-    setAssignmentReimbursement(assignmentId, reimbursement) {
-      const change = assignmentReimbursementChange(assignmentId, reimbursement, get());
-      editReceipts(new Set(change.receipts.keys()), change.allocations, (receipt) =>
-        withReimbursement(receipt, change.receipts.get(receipt.id) ?? receipt.reimbursement),
-      );
+    markSharesSubmitted(shareIds) {
+      const ids = new Set(shareIds);
+      applyShares(moveShares(get(), ({ id }) => ids.has(id), moveForwardTo('submitted')));
+    },
+
+    setAssignmentReimbursement(assignmentId, step, sentShareIds) {
+      const sentIds = sentShareIds && new Set(sentShareIds);
+      applyShares(assignmentReimbursementChange(assignmentId, step, get(), sentIds));
     },
 
     setDismissed(receiptIds, dismissed) {
@@ -283,8 +309,3 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
     },
   };
 };
-
-/** A receipt that goes back to "none" was never sent: otherwise no later claim would list it. */
-function withReimbursement(receipt: Receipt, reimbursement: ReimbursementState): Receipt {
-  return reimbursement === 'none' ? withoutSubmission(receipt) : { ...receipt, reimbursement };
-}

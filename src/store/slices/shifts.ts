@@ -1,4 +1,3 @@
-import { REIMBURSEMENT_FOR_STATUS } from '@/domain/assignments/assignment-reimbursement';
 import { releaseDeposits } from '@/domain/billing/deposits';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
@@ -8,6 +7,7 @@ import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { edited, stamp, upsert, without, withRemovals, type RecordInput } from '../edits/records';
 import type { CreateSlice } from '../slice';
+import { withoutSharesOf } from './receipts/split-receipts';
 
 export type ShiftsSlice = {
   hospitals: Hospital[];
@@ -17,8 +17,15 @@ export type ShiftsSlice = {
   saveHospital(input: RecordInput<Hospital>): Id;
   /** Moves the assignment's shifts to its hospital. */
   saveAssignment(input: RecordInput<Assignment>): Id;
-  /** Takes the receipts of the assignment's shifts along. */
-  setAssignmentStatus(assignmentId: Id, status: AssignmentStatus): void;
+  /**
+   * Takes the receipts of the assignment's shifts along: after a report, only the shares that it
+   * held.
+   */
+  setAssignmentStatus(
+    assignmentId: Id,
+    status: AssignmentStatus,
+    sentShareIds?: readonly Id[],
+  ): void;
   /** The assignment's shifts stay, without it. */
   deleteAssignment(assignmentId: Id): void;
   saveShift(input: RecordInput<Shift>): Id;
@@ -60,12 +67,13 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       return assignmentId;
     },
 
-    setAssignmentStatus(assignmentId, status) {
+    setAssignmentStatus(assignmentId, status, sentShareIds) {
       const { assignments, setAssignmentReimbursement } = get();
       const assignment = assignments.find(({ id }) => id === assignmentId);
       if (!assignment) return;
       set({ assignments: upsert(assignments, stamp({ ...assignment, status }, assignment)) });
-      setAssignmentReimbursement(assignmentId, REIMBURSEMENT_FOR_STATUS[status]);
+      const step = { from: assignment.status, to: status };
+      setAssignmentReimbursement(assignmentId, step, sentShareIds);
     },
 
     deleteAssignment(assignmentId) {
@@ -99,8 +107,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const shifts = shift
         ? upsert(state.shifts, withEditList(shift, edited({ ...shift, deletedAt: now }, now)))
         : state.shifts;
-      const allocations = state.allocations.filter((allocation) => allocation.shiftId !== shiftId);
-      set(withRemovals(state, { shifts, allocations }, now));
+      set(withRemovals(state, { shifts, ...withoutSharesOf(state, shiftId, now) }, now));
     },
   };
 };

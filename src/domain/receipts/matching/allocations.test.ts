@@ -9,10 +9,12 @@ test('a receipt falls into the shares of its shifts and what is left', () => {
   const receipt = receiptOf({ amountCents: 1000, reimbursement: 'submitted' });
   const paid = { ...share(600), reimbursement: 'reimbursed' as const };
   const paidShare = { shiftId: 's1', amountCents: 600, reimbursement: 'reimbursed' };
+  // Nobody was asked for the rest.
   expect(receiptShares(receipt, [paid])).toEqual([
     paidShare,
-    { amountCents: 400, reimbursement: 'submitted' },
+    { amountCents: 400, reimbursement: 'none' },
   ]);
+  expect(receiptShares(receipt, [share(600)])[1]).toMatchObject({ reimbursement: 'submitted' });
   expect(receiptShares(receipt, [paid, share(400)])).toEqual([
     paidShare,
     { shiftId: 's1', amountCents: 400, reimbursement: 'submitted' },

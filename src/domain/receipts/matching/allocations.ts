@@ -61,12 +61,24 @@ export function leastReimbursement(states: readonly ReimbursementState[]): Reimb
   return ReimbursementStateSchema.options.find((state) => states.includes(state)) ?? 'none';
 }
 
+/**
+ * Where the money stands of a part that no share holds. Once shares have states of their own, that
+ * of the receipt only sums them up: nobody was ever asked for the rest.
+ */
+export function restReimbursement(
+  receipt: Pick<Receipt, 'reimbursement'>,
+  shares: readonly Allocation[],
+): ReimbursementState {
+  return shares.some(({ reimbursement }) => reimbursement) ? 'none' : receipt.reimbursement;
+}
+
 /** The whole receipt in parts: one for each shift, and one for what is left. */
 export function receiptShares(
   receipt: Pick<Receipt, 'id' | 'amountCents' | 'reimbursement'>,
   allocations: readonly Allocation[],
 ): ReceiptShare[] {
-  const shares: ReceiptShare[] = allocationsFor(receipt.id, allocations).map((allocation) => ({
+  const held = allocationsFor(receipt.id, allocations);
+  const shares: ReceiptShare[] = held.map((allocation) => ({
     shiftId: allocation.shiftId,
     amountCents: allocation.amountCents,
     reimbursement: allocationReimbursement(allocation, receipt),
@@ -74,7 +86,7 @@ export function receiptShares(
   const rest = receipt.amountCents - allocatedCents(receipt.id, allocations);
   // A refund that belongs to no shift is a part too, although it is below zero.
   if (rest > 0 || shares.length === 0) {
-    shares.push({ amountCents: rest, reimbursement: receipt.reimbursement });
+    shares.push({ amountCents: rest, reimbursement: restReimbursement(receipt, held) });
   }
   return shares;
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { ReimbursementState } from '../../records/receipt';
 import { allocationOf, NOW, receiptOf, shiftOn } from '../test-records';
 import {
   fullAllocation,
@@ -64,6 +65,26 @@ test('money that was paid stays paid when its share moves within the assignment'
   // The paid share is still where it was: this one is another.
   expect(statesAfter('s0', 's0', 's1')).toEqual(['reimbursed', undefined]);
   expect(statesAfter('s3', 's4')).toEqual([undefined]);
+});
+
+test('a new share beside those that were sent or paid is neither', () => {
+  const statesAfter = (reimbursement: ReimbursementState, paid: ReimbursementState | undefined) =>
+    replaceAllocations(
+      { ...RECEIPT, reimbursement },
+      shares(300, 300, 400),
+      {
+        shifts: [],
+        allocations: [
+          allocationOf({ id: 'a', shiftId: 's0', reimbursement: paid }),
+          allocationOf({ id: 'b', shiftId: 's1' }),
+        ],
+      },
+      { now: NOW, createId: (prefix) => prefix },
+    ).map((share) => share.reimbursement);
+  // The one that followed its receipt stays where that was.
+  expect(statesAfter('submitted', 'reimbursed')).toEqual(['reimbursed', 'submitted', 'none']);
+  // The user has said of the whole receipt that it was sent.
+  expect(statesAfter('submitted', undefined)).toEqual([undefined, undefined, undefined]);
 });
 
 test('a shift that had a share keeps the state of its money, a new one follows the receipt', () => {

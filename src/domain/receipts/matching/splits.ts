@@ -10,7 +10,7 @@ import { findById } from '../../values/find-by-id';
 import { IdSchema, type Id } from '../../values/id';
 import { err, ok, type Result } from '../../values/result';
 import type { Timestamp } from '../../values/timestamp';
-import { allocationsFor } from './allocations';
+import { allocationReimbursement, allocationsFor, restReimbursement } from './allocations';
 
 const NOT_POSITIVE = 'Each share must be more than $0 to save.';
 
@@ -78,10 +78,11 @@ type Records = {
 /**
  * Gives the receipt new shares. A shift that had a share before keeps the state of that share's
  * money, and so does one that takes the place of another shift of its assignment: what a payer has
- * paid must not be billed again because the user split the receipt anew.
+ * paid must not be billed again because the user split the receipt anew. Nor does a new share count
+ * as paid because others were.
  */
 export function replaceAllocations(
-  receipt: Pick<Receipt, 'id'>,
+  receipt: Pick<Receipt, 'id' | 'reimbursement'>,
   shares: readonly SplitShare[],
   { allocations, shifts }: Records,
   { now, createId }: { now: Timestamp; createId: (prefix: string) => Id },
@@ -98,10 +99,16 @@ export function replaceAllocations(
       dropped.find((earlier) => assignmentId && assignmentOf(earlier.shiftId) === assignmentId)
     );
   };
+  const rest = restReimbursement(receipt, before);
+  const reimbursementOf = (earlier: Allocation | undefined) => {
+    if (rest === receipt.reimbursement) return earlier?.reimbursement;
+    // The receipt may go back to "none" for the new share, and no other one may follow it there.
+    return earlier ? allocationReimbursement(earlier, receipt) : rest;
+  };
   return [
     ...allocations.filter((allocation) => allocation.receiptId !== receipt.id),
     ...shares.map(({ shiftId, amountCents }) => {
-      const reimbursement = earlierShare(shiftId)?.reimbursement;
+      const reimbursement = reimbursementOf(earlierShare(shiftId));
       return {
         id: createId('alloc'),
         receiptId: receipt.id,

@@ -9,9 +9,9 @@ import type { Cents } from '../../values/cents';
 import { findById } from '../../values/find-by-id';
 import type { Id } from '../../values/id';
 import { remembered } from '../../values/remembered';
-import { allocationReimbursement } from '../matching/allocations';
+import { allocationReimbursement, receiptShares } from '../matching/allocations';
 import type { MatchContext } from '../matching/match-suggestions';
-import { sharesByShift, type ShiftShare } from '../matching/shift-shares';
+import { sharesByShift, sharesTotal, type ShiftShare } from '../matching/shift-shares';
 
 type Amounts = {
   /** What was sent to the payer is owed until it is paid. */
@@ -55,16 +55,31 @@ export function owedBalances(context: MatchContext, rates = NO_RATES): OwedBalan
   return [...balances.values()].sort((a, b) => b.owedCents - a.owedCents);
 }
 
-/** The receipts that were handed in and wait for their money, in full. */
-export function submittedCents(receipts: readonly Receipt[], rates = NO_RATES): Cents {
+/** What was handed in and waits for its money, whether a shift holds it or not. */
+export function submittedCents(
+  records: Pick<MatchContext, 'receipts' | 'allocations'>,
+  rates = NO_RATES,
+): Cents {
+  const submittedOfShift = submittedOf(rates);
   let sum = 0;
-  for (const receipt of receipts) {
+  for (const shares of sharesByShift(records).values()) sum += submittedOfShift(shares);
+  for (const receipt of records.receipts) {
     if (receipt.reimbursement !== 'submitted') continue;
-    const amount = toUsd(receipt, receipt.amountCents, rates);
-    if (amount.ok) sum += amount.cents;
+    const rest = receiptShares(receipt, records.allocations).find(({ shiftId }) => !shiftId);
+    const amount = toUsd(receipt, rest?.amountCents ?? 0, rates);
+    if (rest?.reimbursement === 'submitted' && amount.ok) sum += amount.cents;
   }
   return sum;
 }
+
+const submittedOf = remembered((rates: RateBook) =>
+  remembered((shares: readonly ShiftShare[]) => {
+    const submitted = shares.filter(
+      ({ allocation, receipt }) => allocationReimbursement(allocation, receipt) === 'submitted',
+    );
+    return sharesTotal(submitted, rates).cents;
+  }),
+);
 
 const payerOf = remembered(({ id, name, agency }: Hospital) => {
   const label = agency?.trim();

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
-import type { ReimbursementState } from '../../records/receipt';
+import type { AssignmentStatus } from '../../records/assignment';
+import type { Receipt, ReimbursementState } from '../../records/receipt';
 import { hospitalOf } from '../../shifts/test-records';
 import { allocationOf, receiptOf, shiftOn } from '../test-records';
 import {
   allocationsAfterSubmission,
-  notYetSubmittedContext,
+  isShareNotYetSubmitted,
   preferredSubmissionMethod,
   withoutSubmission,
   withSubmission,
@@ -44,37 +45,36 @@ test('shares held at "none" follow their receipt once it is submitted', () => {
   expect(after.slice(1)).toEqual([paid, elsewhere]);
 });
 
-const CONTEXT = { shifts: [], assignments: [], hospitals: [], receipts: [], allocations: [] };
-
-test('what is left to send leaves out receipts whose shares were all sent', () => {
-  const share = (receiptId: string, shiftId: string, reimbursement?: ReimbursementState) =>
-    allocationOf({ id: `${receiptId} ${shiftId}`, receiptId, shiftId, reimbursement });
-  const open = notYetSubmittedContext({
-    ...CONTEXT,
-    receipts: [
-      receiptOf({ id: 'unmatched' }),
-      receiptOf({ id: 'half' }),
-      receiptOf({ id: 'shares sent' }),
-      { ...SENT, id: 'sent' },
-    ],
-    allocations: [
-      share('half', 's1', 'submitted'),
-      share('half', 's2'),
-      share('shares sent', 's1', 'submitted'),
-      share('sent', 's1', 'none'),
-      share('gone', 's1'),
-    ],
-    more: 1,
-  });
-  expect(open.receipts.map(({ id }) => id)).toEqual(['unmatched', 'half']);
-  expect(open.allocations.map(({ id }) => id)).toEqual(['half s2']);
-  expect(open.more).toBe(1);
+test.each<[string, Partial<Receipt>, ReimbursementState | undefined, AssignmentStatus?]>([
+  ['a new share', {}, undefined],
+  ['one of a sent assignment', {}, undefined, 'submitted'],
+  ['one held back', { reimbursement: 'submitted' }, 'none', 'closed'],
+  ['a meal that nobody pays back', { classification: 'tax_deductible' }, undefined, 'active'],
+])('%s is left to send', (_what, fields, reimbursement, status) => {
+  expect(isShareNotYetSubmitted(...shareOf(fields, reimbursement, status))).toBe(true);
 });
+
+test.each<[string, Partial<Receipt>, ReimbursementState | undefined, AssignmentStatus?]>([
+  ['a sent share', {}, 'submitted'],
+  ['one of a sent receipt', SENT, undefined],
+  ['a meal that went out with the report', { classification: 'personal' }, undefined, 'submitted'],
+])('%s is not', (_what, fields, reimbursement, status) => {
+  expect(isShareNotYetSubmitted(...shareOf(fields, reimbursement, status))).toBe(false);
+});
+
+function shareOf(
+  fields: Partial<Receipt>,
+  reimbursement?: ReimbursementState,
+  status?: AssignmentStatus,
+) {
+  return [allocationOf({ reimbursement }), receiptOf(fields), status && { status }] as const;
+}
 
 test('the way to send is preselected only where all hospitals agree', () => {
   const at = (hospitalId: string) => shiftOn('2025-03-05', { id: hospitalId, hospitalId });
   const context = {
-    ...CONTEXT,
+    assignments: [],
+    receipts: [],
     shifts: ['portal', 'too', 'mail', 'unset'].map(at),
     hospitals: [
       hospitalOf('portal', { submissionMethod: 'portal' }),

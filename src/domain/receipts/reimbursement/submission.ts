@@ -1,12 +1,17 @@
 import { z } from 'zod';
 import { hospitalIdForShift } from '../../assignments/shift-hospital';
 import type { Allocation } from '../../records/allocation';
+import type { Assignment } from '../../records/assignment';
 import { SubmissionMethodSchema, type SubmissionMethod } from '../../records/hospital';
-import type { Receipt } from '../../records/receipt';
+import type { Receipt, ReimbursementState } from '../../records/receipt';
 import { DateKeySchema } from '../../values/date-key';
 import { findById } from '../../values/find-by-id';
 import type { Id } from '../../values/id';
-import { allocationReimbursement, allocationsFor } from '../matching/allocations';
+import {
+  allocationReimbursement,
+  allocationsFor,
+  leastReimbursement,
+} from '../matching/allocations';
 import type { MatchContext } from '../matching/match-suggestions';
 
 /** How and when receipts were sent to whoever pays them back. */
@@ -30,6 +35,20 @@ export function withSubmission(receipt: Receipt, { via, on }: Submission): Recei
 export function withoutSubmission(receipt: Receipt): Receipt {
   const { submittedVia: _via, submittedOn: _on, ...rest } = receipt;
   return { ...rest, reimbursement: 'none' };
+}
+
+/** A receipt that goes back to "none" was never sent: otherwise no later claim would list it. */
+export function withReimbursement(receipt: Receipt, reimbursement: ReimbursementState): Receipt {
+  return reimbursement === 'none' ? withoutSubmission(receipt) : { ...receipt, reimbursement };
+}
+
+/** The receipt where its shares are, if it has any: at the least advanced of them. */
+export function withStateOfShares(receipt: Receipt, allocations: readonly Allocation[]): Receipt {
+  const shares = allocationsFor(receipt.id, allocations);
+  if (shares.length === 0) return receipt;
+  const states = shares.map((share) => allocationReimbursement(share, receipt));
+  const least = leastReimbursement(states);
+  return least === receipt.reimbursement ? receipt : withReimbursement(receipt, least);
 }
 
 /** Shares held back at "none" follow their receipt again once it is submitted. */
@@ -57,18 +76,17 @@ export function filterNotYetSubmitted<T extends Receipt>(receipts: readonly T[])
   return receipts.filter(isNotYetSubmitted);
 }
 
-/** What is left to send to the payers. A receipt whose shares were all sent is not. */
-export function notYetSubmittedContext<Context extends MatchContext>(context: Context): Context {
-  const allocations = context.allocations.filter((share) => {
-    const receipt = findById(context.receipts, share.receiptId);
-    return receipt && !receipt.submittedOn && allocationReimbursement(share, receipt) === 'none';
-  });
-  const receipts = filterNotYetSubmitted(context.receipts).filter(
-    ({ id }) =>
-      allocationsFor(id, context.allocations).length === 0 ||
-      allocationsFor(id, allocations).length > 0,
-  );
-  return { ...context, receipts, allocations };
+/**
+ * Whether a share is left to send to its payer. What nobody pays back stays at "none" for good: it
+ * goes out with the first report of its assignment, and is not left over ever after.
+ */
+export function isShareNotYetSubmitted(
+  share: Allocation,
+  receipt: Receipt,
+  assignment: Pick<Assignment, 'status'> | undefined,
+): boolean {
+  if (receipt.submittedOn || allocationReimbursement(share, receipt) !== 'none') return false;
+  return receipt.classification === 'reimbursable' || (assignment?.status ?? 'active') === 'active';
 }
 
 /** The way in which all hospitals of these receipts take them, if it is one and the same. */

@@ -1,15 +1,13 @@
-import {
-  allocationReimbursement,
-  allocationsFor,
-  leastReimbursement,
-} from '@/domain/receipts/matching/allocations';
+import { allocationsFor } from '@/domain/receipts/matching/allocations';
 import { replaceAllocations, type SplitShare } from '@/domain/receipts/matching/splits';
 import { relinkMerchantChoice } from '@/domain/receipts/merchant-rules';
+import { withStateOfShares } from '@/domain/receipts/reimbursement/submission';
 import type { Allocation } from '@/domain/records/allocation';
 import type { MerchantRuleCandidate } from '@/domain/records/merchant-rule';
 import type { Receipt } from '@/domain/records/receipt';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import type { Timestamp } from '@/domain/values/timestamp';
 import { edited, minting, withReplaced } from '../../edits/records';
 import type { StoreState } from '../../state';
 import { commitEdit, ruleContext } from './receipt-rules';
@@ -43,8 +41,7 @@ export function splitReceipts(
     const { shifts } = state;
     const allocations = replaceAllocations(previous, split, { allocations: before, shifts }, mint);
     const linked = split.length === 0 ? previous : undismissed(previous);
-    const reimbursement = reimbursementWith(allocations, previous);
-    const next = edited({ ...linked, reimbursement }, now);
+    const next = edited(withStateOfShares(linked, allocations), now);
     const receipt = commitEdit(state, previous, next, now, { allocations });
     changed.set(receiptId, receipt);
     shares.push(...allocations);
@@ -75,15 +72,20 @@ export function undismissed({ dismissedAt: _dismissed, ...receipt }: Receipt): R
   return receipt;
 }
 
-/**
- * Where a receipt stands with these shares. With the last open one gone, those left were all paid:
- * it would look as if it had still to be claimed, and no claim would list it.
- */
-function reimbursementWith(allocations: readonly Allocation[], receipt: Receipt) {
-  const states = allocationsFor(receipt.id, allocations).map((share) =>
-    allocationReimbursement(share, receipt),
-  );
-  const least = leastReimbursement(states);
-  const isFurther = leastReimbursement([least, receipt.reimbursement]) !== least;
-  return isFurther ? least : receipt.reimbursement;
+/** Takes from a deleted shift what it held. The receipts then are where their other shares are. */
+export function withoutSharesOf(
+  state: StoreState,
+  shiftId: Id,
+  now: Timestamp,
+): Pick<StoreState, 'receipts' | 'allocations'> {
+  const allocations = state.allocations.filter((share) => share.shiftId !== shiftId);
+  const held = state.allocations.filter((share) => share.shiftId === shiftId);
+  const changed = [...new Set(held.map(({ receiptId }) => receiptId))].flatMap((id) => {
+    const previous = findById(state.receipts, id);
+    if (!previous) return [];
+    const next = withStateOfShares(previous, allocations);
+    if (next === previous) return [];
+    return [commitEdit(state, previous, edited(next, now), now, { allocations })];
+  });
+  return { receipts: withReplaced(state.receipts, changed), allocations };
 }

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { formatCents } from '@/domain/money/format-cents';
+import { sumCents } from '@/domain/money/sums';
 import type { ReportScope } from '@/domain/records/report';
-import type { ExpenseReport } from '@/domain/reports/expense-report';
+import { dueRows, type ExpenseReport } from '@/domain/reports/expense-report';
 import { plural, pluralVerb } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import { exportReport } from '@/services/exports/expense-report';
@@ -10,14 +11,19 @@ import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
 import { settleUndo } from '@/ui/feedback/undo';
 
-/** Sends expense reports from a screen, and asks then whether their receipts count as submitted. */
-export function useReportExport() {
+/**
+ * Sends expense reports from a screen, and asks then whether what they claim counts as submitted.
+ * `notYetSubmitted` leaves out what was sent before.
+ */
+export function useReportExport({ notYetSubmitted = false } = {}) {
   const [withHistory, setWithHistory] = useState(false);
   return {
     withHistory,
     setWithHistory,
-    run: async (scope: ReportScope, format: ExportFormat) =>
-      promptMarkSubmitted(scope, await exportReport(scope, format, { history: withHistory })),
+    run: async (scope: ReportScope, format: ExportFormat) => {
+      const options = { history: withHistory, notYetSubmitted };
+      promptMarkSubmitted(scope, await exportReport(scope, format, options));
+    },
   };
 }
 
@@ -27,27 +33,27 @@ function activeAssignment(scope: ReportScope) {
   return assignment?.status === 'active' ? assignment : undefined;
 }
 
-function promptMarkSubmitted(scope: ReportScope, { rows, totals }: ExpenseReport): void {
-  const { receipts } = useStore.getState();
-  const receiptIds = [
-    ...new Set(
-      rows
-        .filter(({ classification }) => classification === 'reimbursable')
-        .map(({ receiptId }) => receiptId),
-    ),
-  ].filter((id) => findById(receipts, id));
-  if (receiptIds.length === 0) return;
-
+function promptMarkSubmitted(scope: ReportScope, report: ExpenseReport): void {
   const assignment = activeAssignment(scope);
-  const count = plural(receiptIds.length, 'reimbursable receipt');
-  const amount = formatCents(totals.reimbursableCents);
-  const verb = pluralVerb(receiptIds.length, 'moves', 'move');
+  const due = dueRows(report);
+  // An assignment moves on with all that it is owed; otherwise nothing moves that was sent before.
+  const rows = assignment ? due : due.filter(({ reimbursement }) => reimbursement === 'none');
+  if (rows.length === 0) return;
+
+  const receipts = new Set(rows.map(({ receiptId }) => receiptId)).size;
+  const inDollars = rows.filter(({ currency }) => currency === undefined);
+  const amount = formatCents(sumCents(inDollars.map(({ amountCents }) => amountCents)));
+  const count = plural(receipts, 'reimbursable receipt');
+  const verb = pluralVerb(receipts, 'moves', 'move');
   const markSubmitted = () => {
     settleUndo();
-    const { setAssignmentStatus, setReimbursement } = useStore.getState();
-    if (!assignment) setReimbursement(receiptIds, 'submitted');
-    // Another phone may have moved it on while the question stood there.
-    else if (activeAssignment(scope)) setAssignmentStatus(assignment.id, 'submitted');
+    const { setAssignmentStatus, markSharesSubmitted } = useStore.getState();
+    // What was linked since is not in the file.
+    const shareIds = rows.map(({ allocationId }) => allocationId);
+    // Another phone may have moved the assignment on while the question stood there.
+    const current = activeAssignment(scope);
+    if (current) setAssignmentStatus(current.id, 'submitted', shareIds);
+    else markSharesSubmitted(shareIds);
   };
   showDialog(
     assignment ? `Mark ${assignment.title} as submitted?` : 'Mark as submitted?',

@@ -20,7 +20,7 @@ export function Reimbursement() {
         key={assignment.id}
         {...reimbursementRowInput(assignment.status, report)}
         title={assignment.title}
-        reimbursableCents={report.totals.reimbursableCents}
+        reimbursableCents={report.totals.dueCents}
         onPress={() => open(assignment.id)}
       />
     )),

@@ -13,15 +13,19 @@ import { shareCsv, sharePdf, type ExportFormat } from './share-file';
 type ReportOptions = {
   /** Adds to a PDF what became of each receipt since it was captured. */
   readonly history?: boolean;
+  /** Leaves out what was sent before. */
+  readonly notYetSubmitted?: boolean;
 };
 
 /** Shares an expense report and gives it. Resolves once the share sheet has closed. */
 export async function exportReport(
   scope: ReportScope,
   format: ExportFormat,
-  { history = false }: ReportOptions = {},
+  { history = false, notYetSubmitted = false }: ReportOptions = {},
 ): Promise<ExpenseReport> {
-  const report = buildReport(scope, selectReportContext(useStore.getState()), nowIso());
+  const context = selectReportContext(useStore.getState());
+  const part = notYetSubmitted ? 'notYetSubmitted' : 'all';
+  const report = buildReport(scope, context, nowIso(), part);
   const title = `Expense report – ${report.title}`;
   if (format === 'csv') {
     await shareCsv(title, reportToCsv(report));

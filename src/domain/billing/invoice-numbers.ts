@@ -52,6 +52,15 @@ export function claimInvoiceNumber(
   };
 }
 
+/** The number that the payer's next invoice gets. */
+export function nextInvoiceNumber(
+  records: Parameters<typeof invoicesNumberedTogether>[0],
+  profile: PayerBillingProfile,
+): string {
+  const others = invoicesNumberedTogether(records, profile.payer);
+  return claimInvoiceNumber({}, profile, others).reference;
+}
+
 function numberKey(reference: string): string {
   return reference.trim().toUpperCase();
 }

@@ -24,7 +24,12 @@ export function keepDots(text: string): string {
   return text.replaceAll(' · ', '\u00a0· ');
 }
 
+/** Lets no line end behind a hyphen, where a number such as "INV-0042" would fall apart. */
+export function keepHyphens(text: string): string {
+  return text.replaceAll('-', '-\u2060');
+}
+
 /** Keeps a short phrase from breaking across lines, which a line may else do behind a dash. */
 export function keepTogether(text: string): string {
-  return text.replaceAll(' ', '\u00a0').replaceAll('–\u00a0', '–\u2060\u00a0');
+  return keepHyphens(text).replaceAll(' ', '\u00a0').replaceAll('–\u00a0', '–\u2060\u00a0');
 }

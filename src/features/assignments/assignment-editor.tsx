@@ -21,6 +21,7 @@ import { FormDateField } from '@/ui/forms/form-date-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { useToday } from '@/ui/now';
+import { InvoicesCard } from '../invoices/invoices-card';
 import { useActiveShifts } from '../shifts/use-shifts';
 import { MissingReceiptsOf } from '../statements/missing-receipts';
 import { AssignmentDetails } from './assignment-details';
@@ -142,6 +143,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         defaultPayer={hospital?.agency?.trim() || hospital?.name.trim()}
         expected={expected}
       />
+      {assignment ? <InvoicesCard assignmentId={assignment.id} /> : null}
       <AssignmentDetails editor={editor} report={report} />
       {assignment ? (
         <>

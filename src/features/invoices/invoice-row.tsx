@@ -4,7 +4,7 @@ import { daysBetween } from '@/domain/dates/calendar-days';
 import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import type { Invoice } from '@/domain/records/assignment';
-import { plural } from '@/domain/text/phrases';
+import { keepHyphens, plural } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import { selectDepositReceipts } from '@/store/selectors';
 import { useStore } from '@/store/store';
@@ -40,7 +40,7 @@ export const InvoiceRow = registerListRow(function InvoiceRow(props: Props) {
     <View>
       <ListRow
         icon="document-text-outline"
-        title={title}
+        title={keepHyphens(title)}
         subtitle={subtitle}
         value={amount}
         footer={<Badge {...badge} />}

@@ -26,6 +26,11 @@ export function WorkSettings() {
         detail="Auto-add subscriptions and fees as drafts on their due date"
         href={pathTo('recurring-costs')}
       />
+      <SectionRow
+        label="Billing details"
+        detail="Your invoice header and each payer's billing email and numbering"
+        href={pathTo('billing', 'details')}
+      />
     </Section>
   );
 }

@@ -14,6 +14,7 @@ import { SyncHoldNotice } from '../review/sync-hold-notice';
 import { MileageThisMonth, MoneyAtAGlance } from './money-at-a-glance';
 import { NeedsYou } from './needs-you';
 import { OneTapMatches } from './one-tap-matches';
+import { OverdueInvoices } from './overdue-invoices';
 import { OwedByPayer, UnmatchedReceipts } from './receipt-cards';
 import { Reimbursement } from './reimbursement';
 import { UpcomingShifts } from './upcoming-shifts';
@@ -38,6 +39,7 @@ export function Dashboard() {
       {isDrawn ? (
         <>
           <Reimbursement />
+          <OverdueInvoices />
           <OneTapMatches />
           <UpcomingShifts {...glance} />
           <UnmatchedReceipts />

@@ -25,8 +25,18 @@ export async function shareCsv(title: string, csv: string): Promise<void> {
 
 /** Prints a page and shares it under the title. */
 export async function sharePdf(title: string, html: string): Promise<void> {
-  const printed = await pdfPrinter.print(html, cleanedTitle(title));
-  if (printed) await shareNew(title, 'pdf', (file) => files.move(printed, file));
+  const file = await printPdf(title, html);
+  if (file) await share(file, title, 'pdf');
+}
+
+/** Prints a page to a file of that name. Null where only the user can save one, and has. */
+export async function printPdf(title: string, html: string): Promise<string | null> {
+  const name = cleanedTitle(title);
+  const printed = await pdfPrinter.print(html, name);
+  if (!printed) return null;
+  const file = await freshExportFile(`${name}.pdf`);
+  await files.move(printed, file);
+  return file;
 }
 
 /** Shares a copy of a file, under a name of its own. */
@@ -42,6 +52,10 @@ async function shareNew(
 ): Promise<void> {
   const file = await freshExportFile(`${name}.${kind}`);
   await write(file);
+  await share(file, title, kind);
+}
+
+async function share(file: string, title: string, kind: FileKind): Promise<void> {
   await shareSheet.shareFile(file, { mimeType: MIME_TYPES[kind], dialogTitle: title });
 }
 

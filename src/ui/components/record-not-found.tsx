@@ -8,6 +8,12 @@ const TEXTS = {
     title: 'Assignment not found',
     message: 'It may have been deleted.',
   },
+  invoice: {
+    icon: 'document-text-outline',
+    title: 'Invoice not found',
+    message: 'It may have been deleted with its assignment.',
+  },
+  payer: { icon: 'business-outline', title: 'Payer not found' },
   receipt: {
     icon: 'receipt-outline',
     title: 'Receipt not found',
@@ -23,7 +29,7 @@ const TEXTS = {
     title: 'Timesheet not found',
     message: 'It may have been deleted.',
   },
-} as const satisfies Record<string, { icon: IconName; title: string; message: string }>;
+} as const satisfies Record<string, { icon: IconName; title: string; message?: string }>;
 
 /** What a screen shows when its record was deleted, here or on another phone. */
 export function RecordNotFound({ kind }: { kind: keyof typeof TEXTS }) {

@@ -158,6 +158,7 @@ const MODULES = {
     getCalendars: () => [{ calendar: 'gregory', timeZone: 'America/Chicago', firstWeekday: 1 }],
     getLocales: () => [{ languageTag: 'en-US', regionCode: 'US' }],
   },
+  ExpoMailComposer: { isAvailableAsync: async () => false },
   ExpoNetwork: { getNetworkStateAsync: async () => ({ type: 'NONE', isConnected: false }) },
   ExpoPrint: { Orientation: {} },
   ExpoRouter: {},

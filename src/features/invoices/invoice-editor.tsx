@@ -1,0 +1,180 @@
+import { Stack, useLocalSearchParams } from 'expo-router';
+import { View } from 'react-native';
+import type { AssignmentWork } from '@/domain/billing/invoice-work';
+import { daysBetween } from '@/domain/dates/calendar-days';
+import { dollars, formatCents as money } from '@/domain/money/format-cents';
+import { pathTo } from '@/domain/paths';
+import { plural } from '@/domain/text/phrases';
+import type { Cents } from '@/domain/values/cents';
+import type { Id } from '@/domain/values/id';
+import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { Card } from '@/ui/components/card';
+import { RecordNotFound } from '@/ui/components/record-not-found';
+import { Screen } from '@/ui/components/screen';
+import { confirmDelete } from '@/ui/feedback/dialog';
+import { FormDateField } from '@/ui/forms/form-date-field';
+import { FormMoneyField } from '@/ui/forms/form-money-field';
+import { FormSwitch } from '@/ui/forms/form-switch';
+import { FormTextField } from '@/ui/forms/form-text-field';
+import { useClosingRecord } from '@/ui/navigation/use-closing-record';
+import { useLeave } from '@/ui/navigation/use-leave';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { tones } from '@/ui/theme/tones';
+import { useAssignmentWork } from '../assignments/use-assignments';
+import { BilledWork } from './billed-work';
+import { useInvoiceBilling, type InvoiceBilling } from './invoice-billing';
+import { InvoiceSendActions } from './invoice-send-actions';
+import { openSendInvoice } from './open-invoice';
+import { useInvoiceForm, type InvoiceFormState } from './use-invoice-form';
+
+const NEW = 'new';
+
+/** Adds an invoice to an assignment, or changes one. */
+export function InvoiceEditor() {
+  const { id, assignmentId } = useLocalSearchParams<{ id: Id; assignmentId: Id }>();
+  const work = useAssignmentWork(assignmentId);
+  const billing = useInvoiceBilling(assignmentId, id);
+  const stored = work && (billing || id === NEW) ? { work, billing } : undefined;
+  const leave = useLeave(work ? pathTo('assignment', assignmentId) : pathTo('shifts'));
+  const { record, close } = useClosingRecord(stored, leave);
+  if (!record) return <RecordNotFound kind="invoice" />;
+  return <Editor {...record} close={close} />;
+}
+
+type Props = {
+  work: AssignmentWork;
+  /** None for a new invoice. */
+  billing: InvoiceBilling | undefined;
+  close: (change: () => void) => void;
+};
+
+function Editor({ work, billing, close }: Props) {
+  const { assignment } = work;
+  const invoice = billing?.invoice;
+  const editor = useInvoiceForm(work, invoice);
+  const { control, values, issues } = editor;
+  const { sentOn, dueOn, amountCents } = values;
+
+  const askToDelete = (invoiceId: Id) =>
+    confirmDelete('Delete invoice?', undefined, () =>
+      close(() => useStore.getState().deleteInvoice(assignment.id, invoiceId)),
+    );
+
+  return (
+    <Screen
+      footerNote={issues[0]?.message}
+      footer={
+        <Button
+          label={invoice ? 'Save' : 'Add invoice'}
+          haptic="success"
+          disabled={issues.length > 0}
+          onPress={editor.save(close)}
+        />
+      }
+    >
+      <Stack.Screen options={{ title: invoice ? 'Invoice' : 'New invoice' }} />
+      <Text style={type.small}>{`${assignment.title} · ${editor.payer}`}</Text>
+      <View style={styles.amount}>
+        <FormMoneyField control={control} name="amountCents" label="Amount" />
+        <BilledWork
+          work={work}
+          invoiceId={invoice?.id}
+          sentOn={sentOn}
+          currentCents={amountCents}
+          onFill={editor.setAmount}
+        />
+      </View>
+      <FormTextField
+        control={control}
+        name="reference"
+        label="Invoice number (optional)"
+        placeholder="INV-1042"
+        autoCapitalize="characters"
+      />
+      <FormDateField
+        control={control}
+        name="sentOn"
+        label="Sent"
+        onChange={editor.moveDueDate}
+      />
+      <View style={styles.due}>
+        <FormDateField control={control} name="dueOn" label="Due" />
+        <Text style={type.small}>{plural(daysBetween(sentOn, dueOn), 'day')} after sending</Text>
+      </View>
+      <PaymentCard editor={editor} depositedCents={billing?.doc.receivedCents ?? 0} />
+      {billing ? (
+        <>
+          <InvoiceSendActions
+            billing={billing}
+            disabled={issues.length > 0}
+            onSend={(kind) =>
+              editor.save((write) => {
+                write();
+                openSendInvoice(assignment.id, billing.invoice.id, kind);
+              })()
+            }
+          />
+          <Button
+            label="Delete invoice"
+            icon="trash-outline"
+            variant="dangerGhost"
+            onPress={() => askToDelete(billing.invoice.id)}
+          />
+        </>
+      ) : null}
+    </Screen>
+  );
+}
+
+type PaymentProps = {
+  editor: InvoiceFormState;
+  /** What matched deposits have paid of it. */
+  depositedCents: Cents;
+};
+
+function PaymentCard({ editor, depositedCents }: PaymentProps) {
+  const { control, values } = editor;
+  const { paid, amountCents, receivedCents } = values;
+  const missingCents = (amountCents ?? 0) - (receivedCents ?? amountCents ?? 0);
+  return (
+    <Card mode="content">
+      <FormSwitch
+        control={control}
+        name="paid"
+        label="Payment received"
+        hint={
+          paid ? 'Counts toward income received' : 'Unpaid invoices are overdue after the due date'
+        }
+      />
+      {paid ? (
+        <>
+          <FormDateField control={control} name="paidOn" label="Paid on" />
+          <FormMoneyField
+            control={control}
+            name="receivedCents"
+            label="Amount received"
+            placeholder={dollars(amountCents ?? 0)}
+          />
+          {depositedCents > 0 ? (
+            <Text style={type.small}>
+              {`All payments together, with the ${money(depositedCents)} from matched deposits.`}
+            </Text>
+          ) : null}
+          {missingCents > 0 ? (
+            <Text style={styles.missing}>{money(missingCents)} less than invoiced</Text>
+          ) : null}
+        </>
+      ) : null}
+    </Card>
+  );
+}
+
+const styles = themedStyles(() => ({
+  amount: { gap: space.sm },
+  due: { gap: space.sm },
+  missing: { ...type.small, color: tones.warn.fg, marginTop: -space.xs },
+}));

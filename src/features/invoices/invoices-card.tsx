@@ -1,0 +1,81 @@
+import { useMemo } from 'react';
+import { View } from 'react-native';
+import { uninvoicedCents } from '@/domain/billing/invoice-amount';
+import type { AssignmentWork } from '@/domain/billing/invoice-work';
+import { assignmentIncome } from '@/domain/billing/invoices';
+import { payerLabel } from '@/domain/billing/payers';
+import { formatCents as money } from '@/domain/money/format-cents';
+import { compareText } from '@/domain/text/compare-text';
+import type { Id } from '@/domain/values/id';
+import { useStore } from '@/store/store';
+import { AmountLine } from '@/ui/components/amount-line';
+import { Card } from '@/ui/components/card';
+import { EmptyState } from '@/ui/components/empty-state';
+import { ROW_INSET } from '@/ui/components/row-size';
+import { useToday } from '@/ui/now';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { useAssignmentWork } from '../assignments/use-assignments';
+import { InvoiceRow } from './invoice-row';
+import { openInvoice } from './open-invoice';
+
+/** What was billed for an assignment, and what came in. */
+export function InvoicesCard({ assignmentId }: { assignmentId: Id }) {
+  const work = useAssignmentWork(assignmentId);
+  return work ? <Invoices work={work} /> : null;
+}
+
+function Invoices({ work }: { work: AssignmentWork }) {
+  const { assignment, hospital, shifts } = work;
+  const today = useToday();
+  const deposits = useStore((state) => state.deposits);
+  const income = useMemo(
+    () => assignmentIncome(assignment, shifts, today, hospital?.pay, deposits),
+    [assignment, deposits, hospital, shifts, today],
+  );
+  const openCents = useMemo(() => uninvoicedCents(work), [work]);
+  const invoices = [...(assignment.invoices ?? [])].sort((a, b) => compareText(b.sentOn, a.sentOn));
+  const add = () => openInvoice({ assignment, invoice: { id: 'new' } });
+  return (
+    <Card
+      title={invoices.length > 0 ? `Invoices · ${invoices.length}` : 'Invoices'}
+      action={{ label: 'Add', onPress: add }}
+      mode="list"
+      footer={
+        openCents > 0 ? `${money(openCents)} of expected pay isn’t invoiced yet.` : undefined
+      }
+    >
+      {invoices.length > 0 ? (
+        <>
+          <View style={styles.income}>
+            <AmountLine label="Invoiced" cents={income.invoicedCents} />
+            <AmountLine label="Received" cents={income.receivedCents} />
+            {income.overdueCents > 0 ? (
+              <AmountLine label="Overdue" cents={income.overdueCents} />
+            ) : null}
+            <AmountLine label="Outstanding" cents={income.outstandingCents} total />
+          </View>
+          {invoices.map((invoice) => (
+            <InvoiceRow
+              key={invoice.id}
+              invoice={invoice}
+              onPress={() => openInvoice({ assignment, invoice })}
+            />
+          ))}
+        </>
+      ) : (
+        <EmptyState
+          size="inline"
+          icon="document-text-outline"
+          title="No invoices yet"
+          message={`Add one when you bill ${payerLabel(assignment, hospital)} to track when it’s due and paid.`}
+          action={{ label: 'Add invoice', icon: 'add', onPress: add }}
+        />
+      )}
+    </Card>
+  );
+}
+
+const styles = themedStyles(() => ({
+  income: { gap: space.sm, padding: ROW_INSET },
+}));

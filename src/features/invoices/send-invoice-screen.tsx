@@ -1,0 +1,242 @@
+import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { useMemo, useState } from 'react';
+import { View } from 'react-native';
+import { invoiceTemplateValues } from '@/domain/billing/invoice-document';
+import {
+  DEFAULT_INVOICE_TEMPLATE,
+  fillEmail,
+  INVOICE_CONTACT_LABEL,
+} from '@/domain/billing/invoice-emails';
+import { formatDateKey } from '@/domain/dates/format-dates';
+import { pathTo } from '@/domain/paths';
+import type { InvoiceContactKind } from '@/domain/records/invoice-contact';
+import { keepTogether, plural } from '@/domain/text/phrases';
+import type { Id } from '@/domain/values/id';
+import { mailApp } from '@/platform/mail-app';
+import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
+import { AmountLine } from '@/ui/components/amount-line';
+import { Badge } from '@/ui/components/badge';
+import { Button } from '@/ui/components/button';
+import { ButtonRow } from '@/ui/components/button-row';
+import { Card } from '@/ui/components/card';
+import { ListRow } from '@/ui/components/list-row';
+import { RecordNotFound } from '@/ui/components/record-not-found';
+import { Screen } from '@/ui/components/screen';
+import { showToast } from '@/ui/feedback/toast';
+import { useBusyAction } from '@/ui/feedback/use-busy-action';
+import { INVOICE_STATUS_META } from '@/ui/format/badges';
+import { relative } from '@/ui/format/dates';
+import { FormTextField } from '@/ui/forms/form-text-field';
+import { useRecordForm } from '@/ui/forms/use-record-form';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { InvoiceEmailFormSchema } from './billing-forms';
+import { useInvoiceBilling, type InvoiceBilling } from './invoice-billing';
+import { openInvoiceEmail, shareInvoicePdf } from './send-invoice';
+
+/** Brings an invoice to its payer, or reminds them of it. */
+export function SendInvoiceScreen() {
+  const params = useLocalSearchParams<{ assignmentId: Id; invoiceId: Id; kind?: string }>();
+  const { assignmentId, invoiceId } = params;
+  const kind = params.kind === 'reminder' ? 'reminder' : 'invoice';
+  const billing = useInvoiceBilling(assignmentId, invoiceId);
+  if (!billing) return <RecordNotFound kind="invoice" />;
+  return <SendForm kind={kind} billing={billing} />;
+}
+
+const WAYS = {
+  pdf: { label: 'Share PDF', icon: 'document-attach-outline' },
+  mail: { label: 'Open in Mail', icon: 'mail-outline' },
+} as const;
+type Way = keyof typeof WAYS;
+
+const LOOKS: Readonly<
+  Record<InvoiceContactKind, { title: string; ways: readonly Way[]; note: string }>
+> = {
+  invoice: {
+    title: 'Send invoice',
+    ways: ['pdf', 'mail'],
+    note: mailApp.takesFiles
+      ? 'Open in Mail fills in the recipient and message and attaches the PDF.'
+      : 'Open in Mail can’t attach files here: save the PDF first, then attach it yourself.',
+  },
+  reminder: {
+    title: 'Send reminder',
+    ways: ['mail', 'pdf'],
+    note: 'Open in Mail fills in the recipient and message; Share PDF attaches the invoice again.',
+  },
+};
+
+function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: InvoiceBilling }) {
+  const { assignmentId, invoice, doc, profile } = billing;
+  const reminderTemplate = useStore((state) => state.reminderTemplate);
+  const template = kind === 'reminder' ? reminderTemplate : DEFAULT_INVOICE_TEMPLATE;
+  const stored = { to: profile?.billingEmail ?? '', ...template };
+  const form = useRecordForm(InvoiceEmailFormSchema, { stored, initial: () => stored });
+  const { control, values } = form;
+  const preview = useMemo(() => fillEmail(values, invoiceTemplateValues(doc)), [doc, values]);
+
+  const { busy, run } = useBusyAction('dataExport');
+  const [way, setWay] = useState<Way>();
+  const { title, ways, note } = LOOKS[kind];
+
+  const send = (chosen: Way) =>
+    form.saveChanges((_changes, email) => {
+      const toSend = { assignmentId, invoiceId: invoice.id, kind, email };
+      // One operation, whichever the way, so that two quick taps send nothing twice.
+      void run('sendInvoice', async () => {
+        setWay(chosen);
+        if (chosen === 'pdf') await shareInvoicePdf(toSend);
+        else if (!(await openInvoiceEmail(toSend))) {
+          showToast('No mail app could open. Share the PDF instead.');
+        }
+      });
+    });
+  const saveTemplate = () => {
+    const [subject, body] = [values.subject.trim(), values.body.trim()];
+    if (!subject || !body) return;
+    useStore.getState().setReminderTemplate({ subject, body });
+    showToast('Saved as your reminder template');
+  };
+
+  return (
+    <Screen
+      footerNote={note}
+      footer={
+        <ButtonRow primary="first">
+          {ways.map((each, at) => (
+            <Button
+              key={each}
+              {...WAYS[each]}
+              variant={at === 0 ? 'primary' : 'secondary'}
+              width="fill"
+              disabled={busy !== null}
+              loading={busy !== null && way === each}
+              onPress={send(each)}
+            />
+          ))}
+        </ButtonRow>
+      }
+    >
+      <Stack.Screen options={{ title }} />
+      <SummaryCard {...billing} />
+      <MissingDetails {...billing} />
+      <FormTextField
+        control={control}
+        name="to"
+        label="To"
+        placeholder="ap@agency.example"
+        keyboardType="email-address"
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
+      <FormTextField control={control} name="subject" label="Subject" />
+      <FormTextField
+        control={control}
+        name="body"
+        label="Message"
+        multiline
+        style={styles.message}
+      />
+      <Text style={type.small}>
+        {
+          'Placeholders such as {number}, {amount}, {balance}, {dueDate}, {overdue} and {doctor} fill in from the invoice.'
+        }
+      </Text>
+      {kind === 'reminder' ? (
+        <Button
+          label="Save as my reminder template"
+          icon="bookmark-outline"
+          variant="ghost"
+          size="sm"
+          onPress={saveTemplate}
+        />
+      ) : null}
+      <Card title="Preview">
+        <Text style={type.label}>{preview.subject}</Text>
+        <Text style={type.small}>{preview.body}</Text>
+      </Card>
+      <ContactLog {...billing} />
+    </Screen>
+  );
+}
+
+/** What the payer is asked for. */
+function SummaryCard({ doc, status }: InvoiceBilling) {
+  const { totalCents, receivedCents, balanceCents, daysOverdue, lines } = doc;
+  const isPartPaid = receivedCents !== 0;
+  const details = [
+    `Due ${formatDateKey(doc.dueOn)}`,
+    `net ${doc.netDays} days`,
+    ...(daysOverdue > 0 ? [`${plural(daysOverdue, 'day')} overdue`] : []),
+    plural(lines.length, 'shift line'),
+  ];
+  return (
+    <Card>
+      <View style={styles.summary}>
+        <View style={styles.names}>
+          <Text accessibilityRole="header" style={type.h2}>
+            {doc.number}
+          </Text>
+          <Text style={type.small}>{`${doc.payer} · ${doc.assignment}`}</Text>
+        </View>
+        <Badge {...INVOICE_STATUS_META[status]} />
+      </View>
+      <AmountLine label="Invoice total" cents={totalCents} />
+      {isPartPaid ? <AmountLine label="Received so far" cents={receivedCents} /> : null}
+      <AmountLine label="Balance due" cents={isPartPaid ? balanceCents : totalCents} total />
+      <Text style={type.small}>{details.map(keepTogether).join(' · ')}</Text>
+    </Card>
+  );
+}
+
+/** Who bills and who is billed, each a tap away from being completed. */
+function MissingDetails({ identity, payer, profile }: InvoiceBilling) {
+  const router = useRouter();
+  return (
+    <Card title="Billing details">
+      <ListRow
+        icon="person-outline"
+        title={identity ? identity.business || identity.name : 'Add your details'}
+        subtitle={
+          identity ? 'From: printed on the invoice' : 'Your name, address and how to pay you'
+        }
+        onPress={() => router.push(pathTo('billing', 'details'))}
+      />
+      <ListRow
+        icon="business-outline"
+        title={payer}
+        subtitle={
+          profile?.billingEmail
+            ? `Bill to: ${profile.billingEmail}`
+            : 'Add a billing email, address and invoice numbering'
+        }
+        onPress={() => router.push({ pathname: pathTo('billing', 'payer'), params: { payer } })}
+      />
+    </Card>
+  );
+}
+
+function ContactLog({ contacts }: InvoiceBilling) {
+  if (contacts.length === 0) return null;
+  return (
+    <Card title="Sent">
+      {contacts.map(({ id, kind, at, to, subject }) => (
+        <ListRow
+          key={id}
+          icon={kind === 'reminder' ? 'notifications-outline' : 'paper-plane-outline'}
+          title={INVOICE_CONTACT_LABEL[kind]}
+          subtitle={[relative(at), to, subject].filter(Boolean).join(' · ')}
+        />
+      ))}
+    </Card>
+  );
+}
+
+const styles = themedStyles(() => ({
+  message: { minHeight: 180 },
+  summary: { flexDirection: 'row', alignItems: 'flex-start', gap: space.md },
+  names: { flex: 1, gap: 2 },
+}));

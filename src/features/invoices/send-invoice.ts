@@ -1,0 +1,74 @@
+import { invoiceDocumentTitle, invoiceTemplateValues } from '@/domain/billing/invoice-document';
+import { fillEmail, INVOICE_CONTACT_LABEL, mailtoUrl } from '@/domain/billing/invoice-emails';
+import { invoiceToHtml } from '@/domain/billing/invoice-page';
+import type { InvoiceContactKind } from '@/domain/records/invoice-contact';
+import type { Id } from '@/domain/values/id';
+import { mailApp } from '@/platform/mail-app';
+import { printPdf, sharePdf } from '@/services/exports/share-file';
+import { useStore } from '@/store/store';
+import { runUndoable } from '@/ui/feedback/undo';
+import { todayKey } from '@/ui/now';
+import type { InvoiceEmailForm } from './billing-forms';
+import { selectInvoiceBilling, type InvoiceBilling } from './invoice-billing';
+
+/** What is sent, and the e-mail as the user wrote it, with its placeholders. */
+export type InvoiceSend = {
+  assignmentId: Id;
+  invoiceId: Id;
+  kind: InvoiceContactKind;
+  email: InvoiceEmailForm;
+};
+
+/** Prints the invoice and shares it. The share sheet never tells whether the user sent it. */
+export async function shareInvoicePdf(send: InvoiceSend): Promise<void> {
+  const numbered = claimNumber(send);
+  if (!numbered) return;
+  await sharePdf(invoiceDocumentTitle(numbered.doc), invoiceToHtml(numbered.doc));
+  log(send, numbered);
+}
+
+/** Opens the e-mail in the mail app, an invoice with its PDF. False when there is no mail app. */
+export async function openInvoiceEmail(send: InvoiceSend): Promise<boolean> {
+  const numbered = claimNumber(send);
+  if (!numbered) return true;
+  const { doc } = numbered;
+  const { to } = send.email;
+  const filled = fillEmail(send.email, invoiceTemplateValues(doc));
+  const attachment =
+    send.kind === 'invoice' && mailApp.takesFiles
+      ? await printPdf(invoiceDocumentTitle(doc), invoiceToHtml(doc))
+      : null;
+  const isOpened = await mailApp.open({
+    ...filled,
+    to,
+    url: mailtoUrl(to, filled),
+    attachment: attachment ?? undefined,
+  });
+  if (isOpened) log(send, numbered);
+  return isOpened;
+}
+
+/** Gives the invoice its number, which page and e-mail then carry. */
+function claimNumber({ assignmentId, invoiceId }: InvoiceSend): InvoiceBilling | undefined {
+  const billingNow = () =>
+    selectInvoiceBilling(useStore.getState(), assignmentId, invoiceId, todayKey());
+  const before = billingNow();
+  if (!before) return undefined;
+  useStore.getState().numberInvoice(assignmentId, invoiceId, before.payer);
+  return billingNow();
+}
+
+/** Notes on the invoice that it went out, which the user can take back: they alone know. */
+function log({ invoiceId, kind, email }: InvoiceSend, { doc }: InvoiceBilling): void {
+  const { subject } = fillEmail(email, invoiceTemplateValues(doc));
+  runUndoable({
+    message: `${INVOICE_CONTACT_LABEL[kind]} · logged on the invoice`,
+    apply: () =>
+      useStore.getState().logInvoiceContact({
+        invoiceId,
+        kind,
+        subject,
+        ...(email.to && { to: email.to }),
+      }),
+  });
+}

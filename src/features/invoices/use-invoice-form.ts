@@ -1,0 +1,74 @@
+import { useMemo, useState } from 'react';
+import type { z } from 'zod';
+import { invoiceNetDays, proposedInvoiceCents } from '@/domain/billing/invoice-amount';
+import type { AssignmentWork } from '@/domain/billing/invoice-work';
+import { billingProfileFor, payerLabel } from '@/domain/billing/payers';
+import { addDays, daysBetween } from '@/domain/dates/calendar-days';
+import type { Invoice } from '@/domain/records/assignment';
+import type { Cents } from '@/domain/values/cents';
+import type { DateKey } from '@/domain/values/date-key';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { presentFields } from '@/domain/values/present-fields';
+import { useStore } from '@/store/store';
+import { useRecordForm } from '@/ui/forms/use-record-form';
+import { useToday } from '@/ui/now';
+import { invoiceFormDefaults, invoiceFormSchema } from './invoice-form';
+
+export type InvoiceFormState = ReturnType<typeof useInvoiceForm>;
+
+/** The form of an invoice, or of a new one for the work that none has billed. */
+export function useInvoiceForm(work: AssignmentWork, invoice: Invoice | undefined) {
+  const { assignment, hospital } = work;
+  const today = useToday();
+  const payer = payerLabel(assignment, hospital);
+  const profile = useStore(({ payerProfiles }) => billingProfileFor(payerProfiles, payer));
+  const netDays = invoiceNetDays(assignment.pay, profile, hospital?.pay);
+  const [chosenSentOn, setChosenSentOn] = useState<DateKey>();
+
+  // What is proposed for a new invoice is followed like a stored record, until it is touched.
+  const isNew = invoice === undefined;
+  const proposalDay = chosenSentOn ?? today;
+  const suggestedCents = useMemo(
+    () => (isNew ? proposedInvoiceCents(work, proposalDay) : undefined),
+    [isNew, proposalDay, work],
+  );
+  const stored = invoiceFormDefaults(invoice, { today, netDays, suggestedCents });
+  const form = useRecordForm(invoiceFormSchema, { stored, initial: () => stored });
+  const { values, issues } = form;
+
+  return {
+    control: form.control,
+    values,
+    issues,
+    payer,
+    /** The days to pay stay the same when an invoice is sent on another day. */
+    moveDueDate: (sentOn: DateKey) => {
+      const days = daysBetween(values.sentOn, values.dueOn);
+      form.setValue('dueOn', addDays(sentOn, days), { shouldDirty: true });
+      setChosenSentOn(sentOn);
+    },
+    setAmount: (cents: Cents) =>
+      form.setValue('amountCents', cents, { shouldDirty: true, shouldTouch: true }),
+    /**
+     * Gives what a button runs that saves the invoice. Once the form is valid, `act` hears what
+     * writes it, so that a screen can close around it.
+     */
+    save: (act: (write: () => void) => void) =>
+      form.saveChanges((changes, all) =>
+        act(() => {
+          if (invoice) changeInvoice(assignment.id, invoice.id, changes);
+          else useStore.getState().saveInvoice(assignment.id, presentFields(all));
+        }),
+      ),
+  };
+}
+
+type InvoiceFields = z.output<typeof invoiceFormSchema>;
+
+function changeInvoice(assignmentId: Id, invoiceId: Id, changes: Partial<InvoiceFields>): void {
+  const { assignments, saveInvoice } = useStore.getState();
+  const stored = findById(findById(assignments, assignmentId)?.invoices ?? [], invoiceId);
+  // Saved now, an invoice that was deleted meanwhile would come back.
+  if (stored) saveInvoice(assignmentId, presentFields({ ...stored, ...changes }));
+}

@@ -1,0 +1,172 @@
+import { expect, test, type Page } from '@playwright/test';
+import { physician } from '../physician';
+import { storedState, storeState } from './stored-state';
+
+/** In January's second assignment nothing was paid, February's are billed, March's isn't yet. */
+const TODAY = '2026-03-10';
+const FEBRUARY = 'assignment_24313_0';
+const MARCH = 'assignment_24314_0';
+
+type State = ReturnType<typeof physician>;
+
+async function open(page: Page, path: string, change = (state: State) => state): Promise<void> {
+  const context = page.context();
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await page.addInitScript(() => {
+    // What leaves the app: the page that is printed, and the address of an e-mail.
+    const seen = { page: '', mail: '' };
+    Object.assign(window, { seen });
+    const frames = Object.getOwnPropertyDescriptor(HTMLIFrameElement.prototype, 'srcdoc')!;
+    Object.defineProperty(HTMLIFrameElement.prototype, 'srcdoc', {
+      ...frames,
+      set(html: string) {
+        seen.page = html;
+        frames.set!.call(this, html);
+      },
+    });
+    HTMLAnchorElement.prototype.click = function () {
+      seen.mail = this.href;
+    };
+  });
+  await storeState(context, change(physician(TODAY, 2)));
+  await page.goto(path);
+}
+
+const seen = (page: Page, what: 'page' | 'mail') =>
+  page.evaluate((name) => (window as unknown as { seen: Record<string, string> }).seen[name]!, what);
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' }).click();
+
+const toast = (page: Page) => page.getByRole('alert').last();
+
+const title = (page: Page, name: string | RegExp) => page.getByRole('heading', { name });
+
+test('an invoice asks for the work that it lists, until the user says otherwise', async ({
+  page,
+}) => {
+  await open(page, `/assignment/${MARCH}`);
+  await press(page, 'Add invoice');
+  const amount = page.getByRole('textbox', { name: /^Amount(,|$)/ });
+  await expect(amount).toHaveValue('20580.00');
+  await press(page, /^Sent, Tue, Mar 10/);
+  await page.getByLabel('Date', { exact: true }).fill('2026-03-07');
+  await press(page, 'OK');
+  await expect(amount).toHaveValue('14700.00');
+  await expect(page.getByRole('button', { name: /^Due, Mon, Apr 6/ })).toBeVisible();
+  await page.getByRole('button', { name: 'Add invoice' }).last().dblclick();
+  await expect(title(page, 'Invoices · 1')).toBeVisible();
+
+  await press(page, /^Invoice · Mar 7, Due Apr 6, Due, \$14,700\.00/);
+  await press(page, 'Send invoice');
+  await expect(title(page, 'INV-0012')).toBeVisible();
+  await press(page, 'Share PDF');
+  await expect(toast(page)).toHaveText('Invoice sent · logged on the invoice');
+  const printed = await seen(page, 'page');
+  expect(printed).toContain('No. INV-0012');
+  expect(printed).toContain('$14,700.00');
+  expect(printed).not.toContain('Adjustment');
+
+  // Nobody but the user knows whether it went out.
+  await expect(title(page, /^Sent$/)).toBeVisible();
+  await press(page, /^Undo/);
+  await expect(title(page, /^Sent$/)).toHaveCount(0);
+
+  // What is sent is what the form says, not what was saved before.
+  await page.goBack();
+  await expect(page.getByLabel('Invoice number (optional)')).toHaveValue('INV-0012');
+  await amount.fill('');
+  await expect(page.getByRole('button', { name: 'Send invoice' })).toBeDisabled();
+  await amount.fill('15000');
+  await press(page, 'Send invoice');
+  await expect(page.getByText('$15,000.00', { exact: true }).last()).toBeVisible();
+  await press(page, 'Open in Mail');
+  await expect(toast(page)).toHaveText('Invoice sent · logged on the invoice');
+  expect(decodeURIComponent(await seen(page, 'mail'))).toMatch(
+    /^mailto:ap@northstar\.example\?subject=Invoice INV-0012 from .* for \$15,000\.00 for /s,
+  );
+});
+
+test('a payer who is late is reminded, at the address that is added on the way', async ({
+  page,
+}) => {
+  await open(page, '/');
+  await press(page, 'Send reminder for Atlas Locums');
+  await expect(title(page, 'Send reminder')).toBeVisible();
+  await press(page, /^Atlas Locums, Add a billing email/);
+  await page.getByRole('textbox', { name: 'Billing email' }).fill('pay@atlas.example ');
+  await press(page, 'Save');
+  await expect(page.getByLabel('To', { exact: true })).toHaveValue('pay@atlas.example');
+
+  await page.getByLabel('Subject').fill('{number} is late');
+  await press(page, 'Save as my reminder template');
+  await press(page, 'Open in Mail');
+  await expect(toast(page)).toHaveText('Reminder sent · logged on the invoice');
+  const mail = decodeURIComponent(await seen(page, 'mail'));
+  expect(mail).toMatch(/^mailto:pay@atlas\.example\?subject=INV-2601 is late&body=Hello Atlas/);
+  expect(mail).toContain('is now 12 days overdue. The balance due is $26,100.00.');
+  await expect(page.getByText('just now · pay@atlas.example · INV-2601 is late')).toBeVisible();
+  await expect
+    .poll(async () => (await storedState(page)).reminderTemplate)
+    .toMatchObject({ subject: '{number} is late' });
+});
+
+test('an invoice takes the hours that were signed, and what came in for it', async ({ page }) => {
+  await open(page, `/invoice/invoice_${FEBRUARY}?assignmentId=${FEBRUARY}`, (state) => {
+    const { invoices = [] } = state.assignments.find(({ id }) => id === FEBRUARY)!;
+    const deposit = {
+      id: 'part',
+      date: '2026-03-02',
+      description: 'ACH NORTHSTAR',
+      amountCents: 60_000,
+      importedAt: '2026-03-03T00:00:00.000Z',
+      matchedAt: '2026-03-03T00:00:00.000Z',
+      applications: [
+        { assignmentId: FEBRUARY, invoiceId: invoices[0]!.id, amountCents: 60_000 },
+      ],
+    };
+    return { ...state, deposits: [deposit] };
+  });
+  const amount = page.getByRole('textbox', { name: /^Amount(,|$)/ });
+  const fill = page.getByRole('button', { name: 'Fill amount from approved timesheets' });
+  await expect(fill).toBeDisabled();
+  await amount.fill('100');
+  await fill.click();
+  await expect(page.getByText('Replace $100.00 with $26,460.00?')).toBeVisible();
+  await press(page, 'Replace');
+  await expect(amount).toHaveValue('26460.00');
+
+  await page.getByRole('switch', { name: /^Payment received/ }).click();
+  await expect(page.getByText(/with the \$600\.00 from matched deposits/)).toBeVisible();
+  await page.getByLabel('Amount received').fill('26000');
+  await expect(page.getByText('$460.00 less than invoiced')).toBeVisible();
+  await press(page, 'Save');
+  await press(page, /^Invoice INV-2602, Paid Mar 10 · \$26,000\.00 received, Paid/);
+
+  await press(page, 'Delete invoice');
+  await press(page, 'Delete');
+  await expect(title(page, 'No invoices yet')).toBeVisible();
+  await page.goto(`/invoice/gone?assignmentId=${FEBRUARY}`);
+  await expect(title(page, 'Invoice not found')).toBeVisible();
+});
+
+test('who bills and how payers are billed is kept', async ({ page }) => {
+  await open(page, '/settings', (state) => ({ ...state, billingIdentity: null as never }));
+  await press(page, /^Billing details/);
+  await press(page, 'Save');
+  await expect(
+    page.getByText('Add your name as it should appear on invoices.').first(),
+  ).toBeVisible();
+  await page.getByLabel('Name', { exact: false }).first().fill(' Dr. Maya Lindholm ');
+  await press(page, 'Save');
+  await expect(toast(page)).toHaveText('Billing details saved');
+
+  await press(page, /^Northstar Staffing, ap@northstar/);
+  await page.getByLabel('Next invoice number').fill('007');
+  await expect(page.getByText(/becomes INV-.?0007\.$/)).toBeVisible();
+  await press(page, 'Save');
+  await expect(page.getByText('Use a whole number from 1.').first()).toBeVisible();
+  await page.getByLabel('Next invoice number').fill('12345');
+  await press(page, 'Save');
+  await expect(page.getByRole('button', { name: /^Northstar Staffing,.*12345/ })).toBeVisible();
+});

@@ -35,16 +35,25 @@ test('a new user walks the first steps, and the app knows them when it starts ag
 });
 
 const state = physician(TODAY, 6);
+const billed = state.assignments.findLast(({ invoices }) => invoices)!;
 
 /** Whose id stands in the paths of a folder. */
 const RECORDS: Readonly<Record<string, readonly { readonly id: string }[]>> = {
   shift: state.shifts,
   assignment: state.assignments,
   closeout: state.assignments,
+  invoice: billed.invoices ?? [],
   receipt: state.receipts,
   match: state.receipts,
   timesheet: state.timesheets,
   timesheets: state.assignments,
+};
+
+/** What else a path needs to show more than that nothing was found. */
+const QUERIES: Readonly<Record<string, string>> = {
+  '/invoice/[id]': `assignmentId=${billed.id}`,
+  '/invoice/send': `assignmentId=${billed.id}&invoiceId=${billed.invoices?.[0]?.id}`,
+  '/billing/payer': `payer=${billed.pay?.payer}`,
 };
 
 const paths = readdirSync('src/routes', { recursive: true, encoding: 'utf8' })
@@ -52,8 +61,10 @@ const paths = readdirSync('src/routes', { recursive: true, encoding: 'utf8' })
   .map((file) => `/${file.replaceAll('\\', '/').replace(/\.tsx$/, '')}`)
   .map((path) => path.replace('/(tabs)', '').replace(/\/index$/, '') || '/')
   .map((path) => {
-    const id = RECORDS[path.split('/')[1] ?? '']?.at(-3)?.id ?? '';
-    return path.replace(/\[\w+\]/, encodeURIComponent(id));
+    const records = RECORDS[path.split('/')[1] ?? ''] ?? [];
+    const id = (records.at(-3) ?? records[0])?.id ?? '';
+    const query = QUERIES[path] ? `?${encodeURI(QUERIES[path])}` : '';
+    return path.replace(/\[\w+\]/, encodeURIComponent(id)) + query;
   });
 
 /** Of no use to a user with an account and a Google calendar: their paths lead elsewhere. */

@@ -14,8 +14,6 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { selector } from '@/store/selector';
 import type { StoreState } from '@/store/state';
-import { useStore } from '@/store/store';
-import { useToday } from '@/ui/now';
 
 /** What it takes to send an invoice, or a reminder of it. */
 export type InvoiceBilling = {
@@ -47,11 +45,6 @@ export const selectInvoiceBilling = selector(
   ],
   invoiceBilling,
 );
-
-export function useInvoiceBilling(assignmentId: Id, invoiceId: Id): InvoiceBilling | undefined {
-  const today = useToday();
-  return useStore((state) => selectInvoiceBilling(state, assignmentId, invoiceId, today));
-}
 
 type BillingRecords = WorkRecords &
   Pick<StoreState, 'deposits' | 'billingIdentity' | 'payerProfiles' | 'invoiceContacts'>;

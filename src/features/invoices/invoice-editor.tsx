@@ -26,9 +26,10 @@ import { space } from '@/ui/theme/tokens';
 import { tones } from '@/ui/theme/tones';
 import { useAssignmentWork } from '../assignments/use-assignments';
 import { BilledWork } from './billed-work';
-import { useInvoiceBilling, type InvoiceBilling } from './invoice-billing';
+import type { InvoiceBilling } from './invoice-billing';
 import { InvoiceSendActions } from './invoice-send-actions';
 import { openSendInvoice } from './open-invoice';
+import { useInvoiceBilling } from './use-invoice-billing';
 import { useInvoiceForm, type InvoiceFormState } from './use-invoice-form';
 
 const NEW = 'new';

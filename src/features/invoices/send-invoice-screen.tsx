@@ -33,8 +33,9 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { InvoiceEmailFormSchema } from './billing-forms';
-import { useInvoiceBilling, type InvoiceBilling } from './invoice-billing';
+import type { InvoiceBilling } from './invoice-billing';
 import { openInvoiceEmail, shareInvoicePdf } from './send-invoice';
+import { useInvoiceBilling } from './use-invoice-billing';
 
 /** Brings an invoice to its payer, or reminds them of it. */
 export function SendInvoiceScreen() {

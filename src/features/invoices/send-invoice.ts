@@ -1,13 +1,14 @@
 import { invoiceDocumentTitle, invoiceTemplateValues } from '@/domain/billing/invoice-document';
 import { fillEmail, INVOICE_CONTACT_LABEL, mailtoUrl } from '@/domain/billing/invoice-emails';
 import { invoiceToHtml } from '@/domain/billing/invoice-page';
+import { toDateKey } from '@/domain/dates/local-dates';
 import type { InvoiceContactKind } from '@/domain/records/invoice-contact';
 import type { Id } from '@/domain/values/id';
+import { clock } from '@/platform/clock';
 import { mailApp } from '@/platform/mail-app';
 import { printPdf, sharePdf } from '@/services/exports/share-file';
 import { useStore } from '@/store/store';
 import { runUndoable } from '@/ui/feedback/undo';
-import { todayKey } from '@/ui/now';
 import type { InvoiceEmailForm } from './billing-forms';
 import { selectInvoiceBilling, type InvoiceBilling } from './invoice-billing';
 
@@ -48,18 +49,23 @@ export async function openInvoiceEmail(send: InvoiceSend): Promise<boolean> {
   return isOpened;
 }
 
+function billingNow({ assignmentId, invoiceId }: InvoiceSend): InvoiceBilling | undefined {
+  return selectInvoiceBilling(useStore.getState(), assignmentId, invoiceId, toDateKey(clock.now()));
+}
+
 /** Gives the invoice its number, which page and e-mail then carry. */
-function claimNumber({ assignmentId, invoiceId }: InvoiceSend): InvoiceBilling | undefined {
-  const billingNow = () =>
-    selectInvoiceBilling(useStore.getState(), assignmentId, invoiceId, todayKey());
-  const before = billingNow();
+function claimNumber(send: InvoiceSend): InvoiceBilling | undefined {
+  const before = billingNow(send);
   if (!before) return undefined;
-  useStore.getState().numberInvoice(assignmentId, invoiceId, before.payer);
-  return billingNow();
+  useStore.getState().numberInvoice(send.assignmentId, send.invoiceId, before.payer);
+  return billingNow(send);
 }
 
 /** Notes on the invoice that it went out, which the user can take back: they alone know. */
-function log({ invoiceId, kind, email }: InvoiceSend, { doc }: InvoiceBilling): void {
+function log(send: InvoiceSend, { doc }: InvoiceBilling): void {
+  // It may have been deleted meanwhile.
+  if (!billingNow(send)) return;
+  const { invoiceId, kind, email } = send;
   const { subject } = fillEmail(email, invoiceTemplateValues(doc));
   runUndoable({
     message: `${INVOICE_CONTACT_LABEL[kind]} · logged on the invoice`,

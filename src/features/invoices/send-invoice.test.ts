@@ -1,0 +1,67 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { invoiceOf } from '@/domain/billing/test-records';
+import { assignmentOf } from '@/domain/shifts/test-records';
+import { accessibility } from '@/platform/accessibility';
+import { files } from '@/platform/files';
+import { mailApp } from '@/platform/mail-app';
+import { pdfPrinter } from '@/platform/pdf-printer';
+import { useStore } from '@/store/store';
+import { openInvoiceEmail, shareInvoicePdf, type InvoiceSend } from './send-invoice';
+
+vi.mock('@/platform/mail-app', () => ({ mailApp: { takesFiles: true, open: vi.fn() } }));
+
+const open = vi.mocked(mailApp.open);
+const send: InvoiceSend = {
+  assignmentId: 'block',
+  invoiceId: 'i',
+  kind: 'invoice',
+  email: { to: 'ap@harbor.example', subject: 'Invoice {number}', body: '{amount}' },
+};
+const stored = () => useStore.getState();
+const numbers = () => stored().assignments[0]?.invoices?.map(({ reference }) => reference);
+
+beforeEach(() => {
+  vi.spyOn(accessibility, 'announce').mockReturnValue();
+  vi.spyOn(pdfPrinter, 'print').mockImplementation(async () => {
+    const printed = `${files.cacheDirectory}print/1.pdf`;
+    await files.writeText(printed, 'PDF');
+    return printed;
+  });
+  useStore.setState({
+    assignments: [assignmentOf('block', { invoices: [invoiceOf('i')] })],
+    payerProfiles: [],
+    invoiceContacts: [],
+  });
+});
+
+test('the mail app gets the e-mail with the number just claimed, and the PDF with an invoice', async () => {
+  open.mockResolvedValue(true);
+  expect(await openInvoiceEmail(send)).toBe(true);
+  const [mail] = open.mock.lastCall ?? [];
+  expect(mail).toMatchObject({ to: 'ap@harbor.example', subject: 'Invoice INV-0001' });
+  expect(await files.readText(mail?.attachment ?? '')).toBe('PDF');
+  expect(stored().invoiceContacts).toMatchObject([
+    { invoiceId: 'i', kind: 'invoice', subject: 'Invoice INV-0001', to: 'ap@harbor.example' },
+  ]);
+
+  await openInvoiceEmail({ ...send, kind: 'reminder' });
+  expect(open.mock.lastCall?.[0].attachment).toBeUndefined();
+});
+
+test('without a mail app nothing counts as sent, and the next try takes no other number', async () => {
+  open.mockResolvedValue(false);
+  expect(await openInvoiceEmail(send)).toBe(false);
+  expect(await openInvoiceEmail(send)).toBe(false);
+  expect(numbers()).toEqual(['INV-0001']);
+  expect(stored().payerProfiles).toMatchObject([{ nextInvoiceNumber: 2 }]);
+  expect(stored().invoiceContacts).toEqual([]);
+});
+
+test('an invoice that is deleted while the share sheet is open has nothing logged', async () => {
+  vi.spyOn(pdfPrinter, 'print').mockImplementation(async () => {
+    stored().deleteInvoice('block', 'i');
+    return null;
+  });
+  await shareInvoicePdf(send);
+  expect(stored().invoiceContacts).toEqual([]);
+});

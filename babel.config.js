@@ -1,15 +1,22 @@
 // Development takes Expo's own settings; what follows makes the code of a build start faster.
 const WORKLETS = ['react-native-worklets/plugin', { omitNativeOnlyData: true }];
+const LATE_SCHEMAS = './scripts/late-schemas.cjs';
+
+const ownCode = (...plugins) => [{ exclude: /node_modules/, plugins }];
 
 module.exports = (api) => {
   const isDev = api.caller((caller) => caller?.isDev);
-  const isWeb = api.caller((caller) => caller?.platform === 'web');
-  if (isDev || !isWeb) return { presets: ['babel-preset-expo'] };
+  // None when the bundler asks only what it may take from its cache.
+  const platform = api.caller((caller) => caller?.platform);
+  if (isDev || !platform) return { presets: ['babel-preset-expo'] };
+  if (platform !== 'web') {
+    return { presets: ['babel-preset-expo'], overrides: ownCode(LATE_SCHEMAS) };
+  }
 
   // Animations carry their source along for the phone's display thread, which no browser has. The
   // libraries need no plugin there at all.
   return {
     presets: [['babel-preset-expo', { worklets: false, reanimated: false }]],
-    overrides: [{ exclude: /node_modules/, plugins: [WORKLETS] }],
+    overrides: ownCode(WORKLETS, LATE_SCHEMAS),
   };
 };

@@ -17,14 +17,21 @@ describe('hexadecimal', () => {
     }
   });
 
-  it('reads capital letters too', () => {
-    expect(fromHexadecimal(ascii('ABcdEF'))).toEqual(Uint8Array.of(0xab, 0xcd, 0xef));
-  });
+  // Few digits are read one by one, and many through tables.
+  describe.each([
+    ['few digits', ''],
+    ['many digits', '00'.repeat(5_000)],
+  ])('of %s', (_, before) => {
+    it('reads capital letters too', () => {
+      const bytes = fromHexadecimal(ascii(`${before}ABcdEF`));
+      expect(bytes.subarray(-3)).toEqual(Uint8Array.of(0xab, 0xcd, 0xef));
+    });
 
-  it.each(['abc', 'ab cd ', '00zz', 'zz00', '0011zz', 'ab\n0', '0x00', 'ÿÿ'])(
-    'refuses "%s"',
-    (text) => {
-      expect(() => fromHexadecimal(ascii(text))).toThrow();
-    },
-  );
+    it.each(['abc', 'ab cd ', '00zz', 'zz00', '0011zz', 'ab\n0', '0x00', 'ÿÿ'])(
+      'refuses "%s"',
+      (text) => {
+        expect(() => fromHexadecimal(ascii(before + text))).toThrow();
+      },
+    );
+  });
 });

@@ -5,6 +5,9 @@ import { idle } from './idle';
 // bytes at a time, and tables in place of arithmetic.
 // An entry's index holds its first byte in the low half, as all phones and browsers order them.
 
+/** Up to so many bytes, as of a key, the tables take longer to make than they save. */
+const FEW = 4 * 1024;
+
 /** Bytes that are written between two pauses: a few milliseconds of work on a slow phone. */
 const STEP = 128 * 1024;
 
@@ -17,6 +20,7 @@ type Tables = {
 };
 
 const INVALID = 0x10000;
+const NO_DIGITS = 'Characters that are no hexadecimal digits';
 
 let tables: Tables | undefined;
 
@@ -52,8 +56,30 @@ function write(pairs: Uint16Array, digits: Uint32Array, from: number, to: number
   for (let index = from; index < to; index += 1) digits[index] = table[pairs[index]!]!;
 }
 
+const DIGITS = '0123456789abcdef';
+
+function writeFew(bytes: Uint8Array): Bytes {
+  const digits = new Uint8Array(bytes.length * 2);
+  for (const [index, byte] of bytes.entries()) {
+    digits[2 * index] = DIGITS.charCodeAt(byte >> 4);
+    digits[2 * index + 1] = DIGITS.charCodeAt(byte & 15);
+  }
+  return digits;
+}
+
+function readFew(digits: Uint8Array): Bytes {
+  const bytes = new Uint8Array(digits.length / 2);
+  for (const [index, digit] of digits.entries()) {
+    const value = Number.parseInt(String.fromCharCode(digit), 16);
+    if (Number.isNaN(value)) throw new Error(NO_DIGITS);
+    bytes[index >> 1] = bytes[index >> 1]! * 16 + value;
+  }
+  return bytes;
+}
+
 /** The lower-case digits, as ASCII. Pauses now and then, so that the app answers touches. */
 export async function toHexadecimal(bytes: Uint8Array): Promise<Bytes> {
+  if (bytes.length <= FEW) return writeFew(bytes);
   const pairs = evenCopy(bytes);
   const digits = new Uint32Array(pairs.length);
   for (let from = 0; from < pairs.length; from += STEP / 2) {
@@ -67,6 +93,7 @@ export async function toHexadecimal(bytes: Uint8Array): Promise<Bytes> {
 export function fromHexadecimal(digits: Uint8Array): Bytes {
   if (digits.length % 2 !== 0) throw new Error('An odd number of hexadecimal digits');
   const length = digits.length / 2;
+  if (length <= FEW) return readFew(digits);
   const source =
     digits.byteOffset % 2 === 0
       ? new Uint16Array(digits.buffer, digits.byteOffset, length)
@@ -86,6 +113,6 @@ export function fromHexadecimal(digits: Uint8Array): Bytes {
     seen |= last;
     pairs[whole] = last;
   }
-  if (seen >= INVALID) throw new Error('Characters that are no hexadecimal digits');
+  if (seen >= INVALID) throw new Error(NO_DIGITS);
   return new Uint8Array(pairs.buffer, 0, length);
 }

@@ -13,7 +13,8 @@ export function resolveOstrelTarget(
   endpoint: string | undefined,
   key: string | undefined,
 ): OstrelTarget | null {
-  const target = { endpoint: endpoint?.trim().replace(/\/+$/, ''), key: key?.trim() };
+  if (!endpoint || !key) return null;
+  const target = { endpoint: endpoint.trim().replace(/\/+$/, ''), key: key.trim() };
   return OstrelTargetSchema.safeParse(target).data ?? null;
 }
 

@@ -21,7 +21,7 @@ export const ErrorReportingPolicySchema = z.object({
 });
 export type ErrorReportingPolicy = Readonly<z.infer<typeof ErrorReportingPolicySchema>>;
 
-export const ERROR_REPORTING_POLICY: ErrorReportingPolicy = ErrorReportingPolicySchema.parse({
+export const ERROR_REPORTING_POLICY: ErrorReportingPolicy = {
   maxMessageLength: 1_000,
   maxStackLength: 6_000,
   maxLabelLength: 120,
@@ -32,4 +32,4 @@ export const ERROR_REPORTING_POLICY: ErrorReportingPolicy = ErrorReportingPolicy
   maxQueuedAgeMs: 7 * DAY_MS,
   flushBatchSize: 20,
   releaseHealthMinIntervalMs: 15 * MINUTE_MS,
-});
+};

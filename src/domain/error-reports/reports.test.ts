@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { apiRouteTemplate } from './api-route-template';
 import { redactEvent, resolveOstrelTarget, truncateEvent } from './collector';
+import { ERROR_REPORTING_POLICY, ErrorReportingPolicySchema } from './policy';
 import { handledErrorContext, MobileErrorContextSchema } from './report-context';
 import { createReportThrottle } from './report-throttle';
 
@@ -70,4 +71,8 @@ test('does not go silent when the clock is set back', () => {
   const hour = 3_600_000;
   for (let n = 0; n < 10; n += 1) accepts({ errorType: 'Error', message: `${n}` }, hour);
   expect(accepts({ errorType: 'Error', message: '0' }, 0)).toBe(true);
+});
+
+test('has limits of which each is an amount', () => {
+  expect(ErrorReportingPolicySchema.parse(ERROR_REPORTING_POLICY)).toEqual(ERROR_REPORTING_POLICY);
 });

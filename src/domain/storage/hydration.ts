@@ -1,19 +1,23 @@
 import { z } from 'zod';
 
+export const DEFAULT_HYDRATION_POLICY = {
+  stepTimeoutMs: 10_000,
+  readTimeoutMs: 20_000,
+  escapeAfterFailures: 3,
+};
+
 const wholeNumber = (least: number, most: number) => z.int().min(least).max(most);
 
 /** How long the stored data may take to load, and when the app offers a way out. */
 export const HydrationPolicySchema = z.strictObject({
   /** One storage step: a file read, a secure item read. */
-  stepTimeoutMs: wholeNumber(1_000, 120_000).default(10_000),
+  stepTimeoutMs: wholeNumber(1_000, 120_000).default(DEFAULT_HYDRATION_POLICY.stepTimeoutMs),
   /** The whole read of the store's text. */
-  readTimeoutMs: wholeNumber(1_000, 300_000).default(20_000),
+  readTimeoutMs: wholeNumber(1_000, 300_000).default(DEFAULT_HYDRATION_POLICY.readTimeoutMs),
   /** Failed loads after which the launch screen offers an export and a fresh start. */
-  escapeAfterFailures: wholeNumber(1, 20).default(3),
+  escapeAfterFailures: wholeNumber(1, 20).default(DEFAULT_HYDRATION_POLICY.escapeAfterFailures),
 });
 export type HydrationPolicy = z.infer<typeof HydrationPolicySchema>;
-
-export const DEFAULT_HYDRATION_POLICY: HydrationPolicy = HydrationPolicySchema.parse({});
 
 export const HydrationErrorClassSchema = z.enum(['timeout', 'error']);
 export type HydrationErrorClass = z.infer<typeof HydrationErrorClassSchema>;

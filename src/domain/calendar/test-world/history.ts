@@ -10,6 +10,7 @@ import { mirrorKeyOf } from '../calendar-mirror';
 import { isStanding } from '../event-links';
 import { ignoredByUser, shiftsToAccept } from '../review/candidates';
 import { heldCalendars, releaseMirrorHold } from '../review/held-calendars';
+import { activePastNotices, dismissPastNotices } from '../review/past-notices';
 import { resolveSourceConflicts } from '../review/source-conflicts';
 import type { SyncedCollections } from '../sync-patch';
 import { EngineApp, type App } from './app';
@@ -61,25 +62,29 @@ export class History {
   private async step(): Promise<void> {
     const { world } = this;
     world.nowMs += 60_000;
-    const change = (name: 'move' | 'moveBlock' | 'rename' | 'renew' | 'callOff' | 'drag') => () => {
-      const job = this.random.pick(world.living());
-      if (job === undefined) return;
-      world[name](job);
-      this.log.push(`${name} ${job.name} ${iso(job.startMs)} ${job.calendarId}`);
-    };
+    const change =
+      (name: 'move' | 'moveBack' | 'moveBlock' | 'rename' | 'renew' | 'callOff' | 'drag') => () => {
+        const job = this.random.pick(world.living());
+        if (job === undefined) return;
+        world[name](job);
+        this.log.push(`${name} ${job.name} ${iso(job.startMs)} ${job.calendarId}`);
+      };
     const actions: [number, () => void | Promise<void>][] = [
       [3, () => this.create()],
       [2, change('move')],
+      [0.5, change('moveBack')],
       [2, change('moveBlock')],
       [0.5, change('rename')],
       [1, change('renew')],
       [1, change('callOff')],
+      [0.5, () => this.restorePast()],
       [1, change('drag')],
       [3, () => this.accept()],
       [1, () => this.edit()],
       [1, () => this.settle()],
       [1, () => this.ignore()],
       [0.5, () => this.deleteShift()],
+      [0.5, () => this.dismissNotices()],
       [1, () => this.publish()],
       [0.5, () => this.passDays()],
       [0.5, () => this.answerHolds()],
@@ -189,6 +194,19 @@ export class History {
         userEditedFields: [...new Set([...(shift.userEditedFields ?? []), field])],
       };
     });
+  }
+
+  private restorePast(): void {
+    const job = this.world.restorePast();
+    if (job !== undefined) this.log.push(`restore ${job.name} ${iso(job.startMs)}`);
+  }
+
+  private dismissNotices(): void {
+    const notices = this.stored.pastShiftNotices ?? [];
+    const notice = this.random.pick(activePastNotices(notices));
+    if (notice === undefined) return;
+    this.log.push(`dismiss the notices of ${notice.shiftId}`);
+    this.stored.pastShiftNotices = dismissPastNotices(notices, notice.shiftId, this.now());
   }
 
   private settle(): void {

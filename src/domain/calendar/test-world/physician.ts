@@ -1,9 +1,11 @@
 import { HOUR_MS } from '../../dates/durations';
+import type { PastShiftNotice } from '../../records/past-shift-notice';
 import type { Shift } from '../../records/shift';
 import { isStanding } from '../event-links';
 import { isFrozen, splitPastCandidates } from '../frozen-past';
 import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
 import { pendingAssignmentSuggestions } from '../review-rules';
+import { activePastNotices } from '../review/past-notices';
 import type { SyncedCollections } from '../sync-patch';
 import { iso, type Job, type World } from './world';
 
@@ -18,6 +20,8 @@ export class Physician {
   readonly jobsByShift = new Map<string, Job>();
   /** A calendar answered as if it held nothing, or a source was left for a while. */
   sawGap = false;
+  /** What was accepted when it was over may be as it was then, or before. */
+  private readonly acceptedLate = new Set<string>();
   private readonly editsByShift = new Map<string, Edits>();
 
   constructor(private readonly world: World) {}
@@ -26,6 +30,7 @@ export class Physician {
     this.deleted.delete(job);
     this.jobsByShift.set(shift.id, job);
     this.editsByShift.set(shift.id, {});
+    if (this.isPast(shift.end)) this.acceptedLate.add(shift.id);
   }
 
   editsOf({ id }: Shift): Edits {
@@ -60,12 +65,15 @@ export class Physician {
   }
 
   /** What is wrong with a job once every calendar was read. */
-  finalFaultsOf(
-    job: Job,
-    stored: Pick<SyncedCollections, 'shifts' | 'candidates' | 'assignmentSuggestions'>,
-  ): string[] {
+  finalFaultsOf(job: Job, stored: SyncedCollections): string[] {
     const { name } = job;
     if ((job.block !== undefined && job.wasSeenApart) || job.wasNewAbroad) return [];
+    const past = stored.shifts.filter(
+      (shift) =>
+        this.jobsByShift.get(shift.id) === job && this.isPast(shift.end) && isStanding(shift),
+    );
+    const told = past.flatMap((shift) => this.noticeFaultsOf(job, shift, stored.pastShiftNotices));
+    if (told.length > 0) return told;
     const isKnownOff = job.wasToldOff && !job.wasSeenApart && !this.sawGap;
     if (this.world.mayBeLeftOut(job) && !isKnownOff) return [];
     const shifts = stored.shifts.filter(({ id }) => this.jobsByShift.get(id) === job);
@@ -79,6 +87,9 @@ export class Physician {
       ({ event }) => this.world.jobOf(event) === job,
     );
     const waiting = inReview.length;
+    if (!job.isOff && inReview.some(({ event }) => !this.isAt(job, event))) {
+      return [`${name} waits at its old time`];
+    }
     const [shift, ...others] = shifts.filter(isStanding);
     // While an event seemed to be gone, a copy may have been accepted in its place.
     const wasMissing = this.sawGap || job.wasSeenApart || (job.wasDragged && job.version === 0);
@@ -96,6 +107,26 @@ export class Physician {
       faults.push(...this.differencesFrom(job, shift));
     }
     return faults;
+  }
+
+  /** What is wrong with the notices about a past shift, as far as one calendar alone can tell. */
+  private noticeFaultsOf(
+    job: Job,
+    shift: Shift,
+    notices: readonly PastShiftNotice[] = [],
+  ): string[] {
+    const isUnclear = job.isStranger || job.wasDragged || job.wasSeenApart || this.sawGap;
+    if (job.isOff || isUnclear || !this.world.tellsOfPast(job)) return [];
+    const isTrue = (times: Pick<Shift, 'start' | 'end'>) => this.isAt(job, times);
+    const own = notices.filter(({ shiftId }) => shiftId === shift.id);
+    const [active] = activePastNotices(own);
+    if (active?.change === 'cancelled') return [`${job.name} is there and told as gone`];
+    if (active?.calendar && !isTrue(active.calendar)) return [`${job.name} is not as was told`];
+    const { start, end } = this.editsOf(shift);
+    const isTold = own.some(({ calendar }) => calendar !== undefined && isTrue(calendar));
+    const isUnseen = job.wasOff || this.acceptedLate.has(shift.id);
+    const isSilent = !isTrue(shift) && !isTold && !isUnseen && !start && !end;
+    return isSilent ? [`${job.name} changed, and nobody was told`] : [];
   }
 
   private faultsWithoutShift(job: Job, waiting: number, hadShift: boolean): string[] {
@@ -117,6 +148,10 @@ export class Physician {
       if (expected.includes(shift[field]) || asked.has(field)) return [];
       return `${job.name} has the ${field} ${shift[field]} instead of ${expected.join(' or ')}`;
     });
+  }
+
+  private isAt(job: Job, { start, end }: Pick<Shift, 'start' | 'end'>): boolean {
+    return this.valuesOf(job, 'start').includes(start) && this.valuesOf(job, 'end').includes(end);
   }
 
   /** What a calendar that isn't late says of a job. */

@@ -10,6 +10,7 @@ import { mirrorKeyOf } from '../calendar-mirror';
 import { ToldEvents } from './told-events';
 
 const QUARTER_MS = HOUR_MS / 4;
+const START_OF_TIME_MS = 0;
 const FLIGHT_MS = 2 * HOUR_MS;
 
 /** A piece of work as the world has it, whatever calendars and shifts say. */
@@ -38,6 +39,7 @@ export type Job = {
   isAllDay: boolean;
   updatedMs: number;
   isOff: boolean;
+  wasOff: boolean;
   /** A calendar said that it was called off before it began. */
   wasToldOff: boolean;
 };
@@ -137,6 +139,7 @@ export class World {
         isAllDay,
         updatedMs: this.nowMs,
         isOff: false,
+        wasOff: false,
         wasToldOff: false,
       };
       this.place(job, startMs + part * apartMs);
@@ -147,6 +150,11 @@ export class World {
 
   move(job: Job): void {
     this.place(job, job.startMs + this.random.pick([-3, 2, 5, 26, 24 * 7])! * HOUR_MS);
+  }
+
+  /** To where it was first. */
+  moveBack(job: Job): void {
+    this.place(job, job.firstMs);
   }
 
   /** The whole block is put off, or two of its shifts change places. */
@@ -182,7 +190,18 @@ export class World {
 
   callOff(job: Job): void {
     job.isOff = true;
+    job.wasOff = true;
     job.updatedMs = this.nowMs;
+  }
+
+  /** A shift of long ago was called off by mistake. */
+  restorePast(): Job | undefined {
+    const isPast = ({ startMs, hours }: Job) => startMs + (hours + 24) * HOUR_MS < this.nowMs;
+    const job = this.random.pick(this.jobs.filter((one) => one.isOff && isPast(one)));
+    if (job === undefined || this.isTaken(job.startMs, job)) return undefined;
+    job.isOff = false;
+    job.updatedMs = this.nowMs;
+    return job;
   }
 
   drag(job: Job): void {
@@ -335,6 +354,14 @@ export class World {
     return times.some(([startMs]) => startMs < this.nowMs);
   }
 
+  /** Whether one calendar alone tells of the job, and goes on to do so when that is over. */
+  tellsOfPast({ startMs, hours }: Job): boolean {
+    const [source, ...others] = this.sources;
+    const isKept = source !== 'ics' || !this.listsOnlyNext;
+    const isListed = iso(startMs + hours * HOUR_MS) > this.window().from;
+    return others.length === 0 && isKept && isListed;
+  }
+
   living(): Job[] {
     return this.jobs.filter(({ isOff }) => !isOff);
   }
@@ -399,7 +426,8 @@ export class World {
         provider === 'ics' &&
         !this.feedNamesZone && { clock: { start: start.slice(0, 19), end: end.slice(0, 19) } }),
       status: 'confirmed',
-      updated: iso(job.updatedMs),
+      // Some feeds never say that an event changed.
+      updated: iso(provider === 'ics' && job.hours === 8 ? START_OF_TIME_MS : job.updatedMs),
       ...(series !== undefined && { recurringEventId: series }),
       ...(provider !== 'device' && { iCalUID: uid }),
     };

@@ -8,12 +8,15 @@ import {
   withRetiredTombstones,
 } from '@/domain/backup/sync-deletions';
 import type { DeletedRecords } from '@/domain/backup/tombstones';
+import { withoutCursors } from '@/domain/calendar/connection/listing-cursors';
+import { mirrorAfterMerge } from '@/domain/calendar/merged-shifts';
 import { healAllocations } from '@/domain/receipts/matching/rescale-allocations';
 import type { SyncDeletions } from '@/domain/records/cloud-backup-settings';
 import type { IssueOrigin, PersistedStateIssue } from '@/domain/storage/quarantine';
 import { listOf, type Snapshot } from '@/domain/storage/snapshot';
 import { isSame } from '@/domain/values/is-same';
 import type { Timestamp } from '@/domain/values/timestamp';
+import { withFullListing } from './edits/detection-rules';
 import type { StoreState } from './state';
 
 /** Makes a merged backup state of this phone's. */
@@ -45,13 +48,26 @@ export function mergedState(
   );
   // All that came in was checked against the schemas of the state.
   const change = Object.fromEntries(changed) as Partial<StoreState>;
-  const { allocations, receipts } = { ...state, ...change };
+  const after = { ...state, ...change };
+  const { allocations, receipts } = after;
   return {
-    ...change,
+    ...withFullListing(state, change),
+    ...calendarsAfter(state, after, now),
     ...withDeletions(state, deletedRecords, parseSyncDeletions(ledger), now),
     allocations: healAllocations(receipts, allocations),
     quarantinedRecords: quarantineBackupIssues(state.quarantinedRecords, issues, origin),
   };
+}
+
+/** Has the next calendar run look for the events of what came or changed. */
+function calendarsAfter(
+  before: StoreState,
+  after: StoreState,
+  now: Timestamp,
+): Partial<Pick<StoreState, 'calendar' | 'calendarMirror'>> {
+  const calendarMirror = mirrorAfterMerge(before, after, now);
+  if (calendarMirror === before.calendarMirror) return {};
+  return { calendar: withoutCursors(before.calendar), calendarMirror };
 }
 
 /** The tombstones after a merge, and the ledger of what was deleted earlier. */

@@ -1,5 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
+import { eventOf } from '@/domain/calendar/test-world/records';
 import { usdRateFor } from '@/domain/money/exchange-rates';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { Shift } from '@/domain/records/shift';
 import { startFresh } from './test-store';
@@ -275,5 +277,64 @@ describe('settings', () => {
     b.at(at(5), (store) => store.presetFilterRules({ includeKeywords: ['shift'] }));
     b.restore(at(6), a.backup());
     expect(b.state.filterRules.includeKeywords).toEqual(['locum']);
+  });
+});
+
+describe('phones that read calendars', () => {
+  const phoneCalendar = { provider: 'device', calendarId: '1' } as const;
+  const event = (externalId: string, day: number, title: string, hour = 7) =>
+    eventOf({ ...phoneCalendar, externalId, title, start: at(hour, day), end: at(hour + 12, day) });
+  const accept = (phone: Phone, time: string) =>
+    phone.at(time, (store) => {
+      const { candidates } = store;
+      store.acceptCandidates(candidates.filter(waits).map(({ id }) => id));
+    });
+  const waits = ({ status }: CandidateShift) => status === 'pending';
+
+  it('of their own keep each shift at its own event', () => {
+    inBothOrders((syncAt, a, b) => {
+      const [shown, shownOnB] = [event('42', 20, 'ED Mercy'), event('17', 20, 'ED Mercy')];
+      const dentist = event('42', 22, 'Dentist');
+      a.read(at(1), phoneCalendar, [shown]);
+      accept(a, at(2));
+      b.read(at(3), phoneCalendar, [dentist, shownOnB]);
+      syncAt(4);
+      // Nothing is offered a second time, on whichever phone.
+      expect(b.state.candidates.filter(waits)).toMatchObject([{ event: { title: 'Dentist' } }]);
+
+      b.read(at(5), phoneCalendar, [dentist, shownOnB]);
+      expect(b.state.shifts).toMatchObject([{ title: 'ED Mercy', externalId: '17' }]);
+      const moved = { ...event('17', 21, 'ED Mercy'), updated: at(6) };
+      b.read(at(6), phoneCalendar, [dentist, moved]);
+      expect(b.state.shifts).toMatchObject([{ start: at(7, 21) }]);
+      syncAt(7);
+      expect(a.state.shifts).toMatchObject([{ start: at(7, 21), externalId: '42' }]);
+      expect(b.state.shifts).toMatchObject([{ start: at(7, 21), externalId: '17' }]);
+    });
+  });
+
+  it('move and cancel once more what a note from another phone took back', () => {
+    const calendar = { provider: 'google', calendarId: 'work' } as const;
+    const shown = (id: string, day: number) =>
+      eventOf({ externalId: id, start: at(7, day), end: at(19, day) });
+    inBothOrders((syncAt, a, b) => {
+      a.read(at(1), calendar, [shown('moved', 20), shown('off', 22), shown('other', 24)]);
+      accept(a, at(1));
+      syncAt(2);
+      const now = [{ ...shown('moved', 21), updated: at(3) }, shown('other', 24)];
+      a.read(at(3), calendar, now);
+      b.at(at(4), (store) => {
+        for (const shift of store.shifts) store.saveShift({ ...shift, notes: 'Gate 4' });
+      });
+      syncAt(5);
+      a.read(at(6), calendar, now);
+      const [moved, off, other] = a.state.shifts;
+      expect(moved).toMatchObject({ start: at(7, 21), notes: 'Gate 4' });
+      expect(off).toMatchObject({ sourceState: 'cancelled', notes: 'Gate 4' });
+      expect(other).toMatchObject({ start: at(7, 24), notes: 'Gate 4' });
+      expect(other?.sourceState).not.toBe('cancelled');
+      syncAt(7);
+      expect(b.state.shifts).toEqual(a.state.shifts);
+    });
   });
 });

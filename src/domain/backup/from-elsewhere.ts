@@ -16,13 +16,20 @@ const EVENT_NUMBER = /^\d+(@\d{4}-.*Z)?$/;
  */
 export function fromElsewhere(snapshot: Snapshot): Snapshot {
   const candidates = recordsOf(snapshot, 'candidates');
+  const shifts = recordsOf(snapshot, 'shifts');
+  const followed = new Set(
+    shifts.filter(({ source }) => source === 'device').map(({ externalId }) => externalId),
+  );
+  // What a shift's event said when it was accepted tells which event is the same here.
+  const isForHere = ({ event }: SnapshotRecord) => {
+    const { externalId, provider } = objectOf(event);
+    return provider !== 'device' || followed.has(externalId);
+  };
   const arriving = {
     candidates: candidates
-      .filter(isDecidedCandidate)
+      .filter((candidate) => isDecidedCandidate(candidate) && isForHere(candidate))
       .map((candidate) => (hasEvent(candidate) ? partedRecord(candidate) : candidate)),
-    shifts: recordsOf(snapshot, 'shifts').map((shift) =>
-      hasTies(shift) ? partedShift(shift) : shift,
-    ),
+    shifts: shifts.map((shift) => (hasTies(shift) ? partedShift(shift) : shift)),
     ignorePatterns: recordsOf(snapshot, 'ignorePatterns').filter(isForAllPhones(candidates)),
   };
   const held = Object.entries(arriving).filter(([key]) => snapshot[key] !== undefined);

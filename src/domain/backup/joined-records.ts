@@ -1,5 +1,5 @@
+import { FORMER_PHONE } from '../calendar/calendar-mirror';
 import { mergeLinks } from '../calendar/event-links';
-import { FORMER_PHONE } from '../calendar/former-phone';
 import {
   isSnapshotRecord,
   objectOf,
@@ -48,8 +48,7 @@ export function joinedReceipts(staying: SnapshotRecord, other: SnapshotRecord): 
  * that it has here; those that it has on other phones mean nothing.
  */
 export function joinedShifts(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
-  const isAway = ({ calendarId, source }: SnapshotRecord) =>
-    source === FORMER_PHONE.provider && calendarId === FORMER_PHONE.calendarId;
+  const isAway = ({ calendarId, source }: SnapshotRecord) => isElsewhere(source, calendarId);
   const followed = isAway(staying) && !isAway(other) ? other : staying;
   const links = mergeLinks(
     linksOf(followed),
@@ -64,6 +63,19 @@ export function joinedShifts(staying: SnapshotRecord, other: SnapshotRecord): Sn
     // The user's word that an automatically added shift is right.
     confirmedAt: staying.confirmedAt ?? other.confirmedAt,
   });
+}
+
+/** What was found in the calendar of a phone keeps its event there, as its shift does. */
+export function joinedCandidates(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
+  const isAway = ({ event }: SnapshotRecord) => {
+    const { calendarId, provider } = objectOf(event);
+    return isElsewhere(provider, calendarId);
+  };
+  return isAway(staying) && !isAway(other) ? withMembers(staying, { event: other.event }) : staying;
+}
+
+function isElsewhere(source: unknown, calendarId: unknown): boolean {
+  return source === FORMER_PHONE.provider && calendarId === FORMER_PHONE.calendarId;
 }
 
 type ListJoin = {

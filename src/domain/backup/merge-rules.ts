@@ -1,6 +1,11 @@
 import { payerKey } from '../billing/payers';
 import { isSnapshotRecord, objectOf, type SnapshotRecord } from '../storage/snapshot';
-import { joinedAssignments, joinedReceipts, joinedShifts } from './joined-records';
+import {
+  joinedAssignments,
+  joinedCandidates,
+  joinedReceipts,
+  joinedShifts,
+} from './joined-records';
 
 /** Tells by which text two records of a collection are the same record, if by any. */
 export type RecordIdentity = (record: SnapshotRecord) => string | undefined;
@@ -80,6 +85,7 @@ export const mergeCandidates: MergeRule = {
   keepBothOnTie: false,
   priority: (candidate) =>
     touchedByUser(candidate) === 1 ? 2 : Number(isDecidedCandidate(candidate)),
+  combine: joinedCandidates,
 };
 
 export const mergePayerProfiles: MergeRule = {

@@ -5,11 +5,21 @@ import type {
   EventKey,
 } from '../records/calendar-event';
 import type { CalendarMirror, MirroredEvent, SnapshotCalendar } from '../records/calendar-mirror';
+import { eventAllDayRange } from '../shifts/shift-days';
 import { compareText } from '../text/compare-text';
 import { remembered } from '../values/remembered';
 import { assertNever } from '../values/result';
-import { eventAllDayRange } from '../shifts/shift-days';
 import type { CalendarFailure, PlacedEvent } from './sync-records';
+
+/**
+ * Stands for all calendars of the phone on which records were made. In the mirror, it holds the
+ * events that were not found in this phone's calendars yet.
+ */
+export const FORMER_PHONE = { provider: 'device', calendarId: 'former phone' } as const;
+
+export function isFormerPhone({ calendarId }: SnapshotCalendar): boolean {
+  return calendarId === FORMER_PHONE.calendarId;
+}
 
 export function mirrorKeyOf(record: SnapshotCalendar): string {
   return `${record.provider}:${record.calendarId}`;
@@ -102,7 +112,10 @@ export function unreadCalendars(
 ): CalendarMirror[] {
   const readKeys = new Set(read.map(mirrorKeyOf));
   return mirror.filter(
-    (calendar) => !readKeys.has(mirrorKeyOf(calendar)) && isSelected(calendar, selectedIds),
+    (calendar) =>
+      !readKeys.has(mirrorKeyOf(calendar)) &&
+      !isFormerPhone(calendar) &&
+      isSelected(calendar, selectedIds),
   );
 }
 

@@ -1,14 +1,12 @@
 import { eventKey, type CalendarEvent } from '../records/calendar-event';
 import type { MirroredEvent } from '../records/calendar-mirror';
 import type { Shift } from '../records/shift';
+import { FORMER_PHONE } from './calendar-mirror';
 import { isOfSource, mergeLinks } from './event-links';
 import { fieldsOfUser } from './review/source-conflicts';
 
 // A phone only numbers its events. On another phone, the number of a shift may be that of a
 // dentist's appointment, so records that come from elsewhere are parted from their events.
-
-/** Stands for all calendars of the phone on which the records were made. */
-export const FORMER_PHONE = { provider: 'device', calendarId: 'former phone' } as const;
 
 const FORMER_ID = 'former ';
 
@@ -44,10 +42,19 @@ export function partedRecord<Item extends WithEvent>(record: Item): Item {
 export function lastKnownEvent(shift: Shift, accepted: CalendarEvent | undefined): MirroredEvent {
   const { externalId = '', sourceConflicts = [], sourceDates: dates } = shift;
   const edited = fieldsOfUser(shift);
+  const saying = accepted ?? shift;
   const said = (field: 'title' | 'start' | 'end') =>
     sourceConflicts.find((conflict) => conflict.field === field)?.calendar ??
-    (edited.includes(field) ? accepted?.[field] : undefined) ??
-    shift[field];
-  const times = { start: said('start'), end: said('end') };
-  return { externalId, title: said('title'), ...times, ...(dates && { dates }) };
+    (edited.includes(field) ? saying : shift)[field];
+  const open = sourceConflicts.find(({ field }) => field === 'location');
+  const location = open ? open.calendar : (edited.includes('location') ? saying : shift).location;
+  return {
+    externalId,
+    title: said('title'),
+    start: said('start'),
+    end: said('end'),
+    ...(dates && { dates }),
+    ...(location && { location }),
+    ...(accepted?.iCalUID && { iCalUID: accepted.iCalUID }),
+  };
 }

@@ -9,6 +9,7 @@ import type { MirroredEvent, SnapshotCalendar } from '../../records/calendar-mir
 import type { Shift } from '../../records/shift';
 import { appendTo } from '../../values/append-to';
 import {
+  isFormerPhone,
   isSelected,
   lastSeenByKey,
   mirroredEventKey,
@@ -117,7 +118,10 @@ function findSuccessions(
   // What a calendar held that the user no longer reads, only a new event can go on.
   const hasNews = living.some((event) => !lastSeen.has(eventKey(event)));
   const lost = mirror
-    .filter((calendar) => hasNews || isSelected(calendar, rules.calendarIds))
+    .filter(
+      (calendar) =>
+        hasNews || isFormerPhone(calendar) || isSelected(calendar, rules.calendarIds),
+    )
     .flatMap((calendar) =>
       calendar.events
         .filter((event) => isLost(calendar, event))

@@ -2,6 +2,9 @@ import { identityOf, type CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent, SnapshotCalendar } from '../../records/calendar-mirror';
 import { rememberedByText } from '../../values/remembered';
 import {
+  FORMER_PHONE,
+  eventEndMs,
+  isFormerPhone,
   lastSeenByKey,
   mirroredEventKey,
   mirroredEventOf,
@@ -10,7 +13,7 @@ import {
   unreadCalendars,
 } from '../calendar-mirror';
 import { identityOfEvent, identityOfShift, isStanding } from '../event-links';
-import { FORMER_PHONE, lastKnownEvent, partedRecord, partedShift } from '../former-phone';
+import { lastKnownEvent, partedRecord, partedShift } from '../former-phone';
 import type { SyncState } from '../sync-records';
 import { afterFlight } from './flights';
 import { followEvents, likenessSearch, lossTest, uidOf, type LossTest } from './followed-events';
@@ -33,12 +36,10 @@ export function hearEvents(
   now: string,
 ): Heard {
   const { events: fetched, state: here } = afterFlight(fetchedHere, before, now);
-  const parted = partedFromFormerPhone(here);
+  const parted = partedFromFormerPhone(here, now);
   const isLost = lossTest(fetched, parted);
   const followed = followEvents(fetched, parted, isLost, now);
-  const { calendarId: former } = FORMER_PHONE;
-  const mirror = followed.mirror?.filter(({ calendarId }) => calendarId !== former);
-  const state = { ...followed, mirror };
+  const state = { ...followed, mirror: withoutPastOfFormerPhone(followed.mirror, now) };
   return {
     ...withoutLeftOut(fetched, state, isLost, now),
     undecided: undecidedEvents(fetched, state),
@@ -51,10 +52,11 @@ export function hearEvents(
  * of a dentist's appointment there. What is ahead is then followed as from a calendar that is gone:
  * by what its events said.
  */
-function partedFromFormerPhone(state: SyncState): SyncState {
+function partedFromFormerPhone(state: SyncState, now: string): SyncState {
   const { assignmentSuggestions, candidates, mirror, shifts, snapshot } = state;
   const isOfPhone = ({ provider }: Pick<CalendarEvent, 'provider'>) => provider === 'device';
-  if (mirror === undefined || mirror.some(isOfPhone)) return state;
+  if (mirror === undefined) return state;
+  if (mirror.some((calendar) => isOfPhone(calendar) && !isFormerPhone(calendar))) return state;
   if (snapshot?.calendars.some(isOfPhone) !== true) return state;
 
   const reviewed = candidates.map(partedRecord);
@@ -75,8 +77,26 @@ function partedFromFormerPhone(state: SyncState): SyncState {
     candidates: reviewed,
     ...(suggestions && { assignmentSuggestions: suggestions }),
     shifts: own,
-    mirror: [...mirror, { ...FORMER_PHONE, seenAt: '', events }],
+    mirror: [
+      ...mirror.filter((calendar) => !isFormerPhone(calendar)),
+      { ...FORMER_PHONE, seenAt: now, events },
+    ],
   };
+}
+
+/**
+ * What was found has left the record of the former phone. The rest stays there until it is over: a
+ * new phone's calendars fill little by little, and the user may choose the right one later.
+ */
+function withoutPastOfFormerPhone(
+  mirror: SyncState['mirror'],
+  now: string,
+): SyncState['mirror'] {
+  return mirror?.flatMap((calendar) => {
+    if (!isFormerPhone(calendar)) return [calendar];
+    const events = calendar.events.filter((event) => eventEndMs(event) > Date.parse(now));
+    return events.length === 0 ? [] : [{ ...calendar, events }];
+  });
 }
 
 /**

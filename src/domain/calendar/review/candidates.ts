@@ -31,9 +31,17 @@ export function inferredShiftFields(
   return confidentShiftFields(inference);
 }
 
-/** The id follows from the event alone, so that one event never becomes two shifts. */
-function shiftIdOf(event: Pick<CalendarEvent, 'provider' | 'externalId'>): string {
-  return `shift_${event.provider}_${event.externalId}`;
+/**
+ * The id follows from the event, so that one event never becomes two shifts. A phone only numbers
+ * its events, and another phone has other events under the same numbers: there, the moment of
+ * acceptance tells the shifts apart.
+ */
+function shiftIdOf(
+  { externalId, provider }: Pick<CalendarEvent, 'externalId' | 'provider'>,
+  confirmedAt: string,
+): string {
+  const id = `shift_${provider}_${externalId}`;
+  return provider === 'device' ? `${id}_${Date.parse(confirmedAt)}` : id;
 }
 
 /** The shift of an accepted candidate; `extra` holds over what the event and detection say. */
@@ -45,7 +53,7 @@ export function candidateToShift(
   const { event } = candidate;
   const dates = eventAllDayRange(event);
   return {
-    id: shiftIdOf(event),
+    id: shiftIdOf(event, confirmedAt),
     title: event.title,
     start: event.start,
     end: event.end,

@@ -1,0 +1,88 @@
+import type { CalendarMirror, MirroredEvent } from '../records/calendar-mirror';
+import type { CandidateShift } from '../records/candidate-shift';
+import type { Shift } from '../records/shift';
+import { compareText } from '../text/compare-text';
+import { appendTo } from '../values/append-to';
+import { presentFields } from '../values/present-fields';
+import type { Timestamp } from '../values/timestamp';
+import { isFormerPhone, mirrorKeyOf } from './calendar-mirror';
+import { identityOfEvent, identityOfShift, isStanding } from './event-links';
+import { lastKnownEvent } from './former-phone';
+import { sameValues, valuesOf } from './review/source-conflicts';
+
+/** What a merge may change of what is known of the calendars. */
+export type CalendarRecords = {
+  readonly shifts: readonly Shift[];
+  readonly candidates: readonly CandidateShift[];
+  readonly calendarMirror: CalendarMirror[];
+};
+
+/**
+ * The mirror after a merge. Of each shift ahead that came or changed with it, the mirror says what
+ * its event said last, whatever was seen here since: the next run compares the two again. So it
+ * finds the events of shifts from another phone, and moves or cancels once more what an older
+ * version of a shift has taken back. Gives the very same mirror when nothing is to be found.
+ */
+export function mirrorAfterMerge(
+  before: CalendarRecords,
+  after: CalendarRecords,
+  now: Timestamp,
+): CalendarMirror[] {
+  const { calendarMirror: mirror } = before;
+  const known = new Set(before.shifts);
+  const open = after.shifts.filter(
+    (shift) =>
+      isStanding(shift) &&
+      shift.externalId !== undefined &&
+      Date.parse(shift.end) > Date.parse(now) &&
+      (!known.has(shift) || isOfFormerPhone(shift)),
+  );
+  if (open.length === 0) return mirror;
+
+  const accepted = new Map(after.candidates.map(({ event }) => [identityOfEvent(event), event]));
+  const places = placesOf(mirror);
+  const arriving = new Map<string, MirroredEvent[]>();
+  const calendars = new Map(mirror.map((calendar) => [mirrorKeyOf(calendar), calendar]));
+  for (const shift of open) {
+    const name = identityOfShift(shift) ?? '';
+    const seen = places.get(name);
+    const last = lastKnownEvent(shift, accepted.get(name));
+    if (seen && sameValues(valuesOf(seen.event), valuesOf(last))) continue;
+    const { source, calendarId = '' } = shift;
+    if (source === 'manual') continue;
+    const calendar = seen?.calendar ?? { provider: source, calendarId, seenAt: now, events: [] };
+    const key = mirrorKeyOf(calendar);
+    if (!calendars.has(key)) calendars.set(key, calendar);
+    const { iCalUID, identity } = seen?.event ?? {};
+    appendTo(arriving, key, { ...last, ...presentFields({ iCalUID, identity }) });
+  }
+  if (arriving.size === 0) return mirror;
+  return [...calendars]
+    .sort(([a], [b]) => compareText(a, b))
+    .map(([key, calendar]) => withEvents(calendar, arriving.get(key)));
+}
+
+function isOfFormerPhone({ calendarId = '', source }: Shift): boolean {
+  return source === 'device' && isFormerPhone({ provider: source, calendarId });
+}
+
+type Place = { readonly calendar: CalendarMirror; readonly event: MirroredEvent };
+
+function placesOf(mirror: readonly CalendarMirror[]): Map<string, Place> {
+  const places = new Map<string, Place>();
+  for (const calendar of mirror) {
+    for (const event of calendar.events) {
+      const { provider } = calendar;
+      places.set(identityOfEvent({ provider, externalId: event.externalId }), { calendar, event });
+    }
+  }
+  return places;
+}
+
+function withEvents(calendar: CalendarMirror, events: MirroredEvent[] = []): CalendarMirror {
+  if (events.length === 0) return calendar;
+  const replaced = new Set(events.map(({ externalId }) => externalId));
+  const others = calendar.events.filter(({ externalId }) => !replaced.has(externalId));
+  const all = [...others, ...events].sort((a, b) => compareText(a.externalId, b.externalId));
+  return { ...calendar, events: all };
+}

@@ -8,25 +8,51 @@ import { withDecryptedPhoto } from '../photos/read-photo';
 /** Twice the height that a photo has on the page, which is sharp on paper too. */
 const PHOTO_HEIGHT = 1800;
 
-/** One photo after the other: together they would not fit into the memory of a phone. */
+/**
+ * How many characters all photos of a page may take. The phone's printing view fails on a page of
+ * some 32 MB; one of 20 MB, texts included, is safe.
+ */
+const ROOM = 18_000_000;
+
+/** What a usual photo takes, for each pixel of its height times its height. */
+const CHARACTERS_PER_SQUARE = 0.12;
+
+/**
+ * The photos as a page holds them: the more there are, the smaller each is. One is read after the
+ * other, since together they would not fit into the memory of a phone.
+ */
 export async function embedImages(photos: readonly [Id, string | undefined][]): Promise<ReceiptImages> {
   const images = new Map<Id, string>();
-  for (const [receiptId, uri] of photos) {
-    if (!uri || images.has(receiptId)) continue;
-    const base64 = await photoBase64(uri);
-    if (base64) images.set(receiptId, `data:image/jpeg;base64,${base64}`);
+  const uris = [...new Map(photos)].flatMap(([receiptId, uri]) => (uri ? [{ receiptId, uri }] : []));
+  let room = ROOM;
+  for (const [i, { receiptId, uri }] of uris.entries()) {
+    // What a simple photo leaves is for those after it.
+    const base64 = await photoBase64(uri, room / (uris.length - i));
+    if (!base64) continue;
+    images.set(receiptId, `data:image/jpeg;base64,${base64}`);
+    room -= base64.length;
   }
   return images;
 }
 
 /** Null when there is none. A photo that doesn't open must not keep the report from being sent. */
-async function photoBase64(uri: string): Promise<string | null> {
+async function photoBase64(uri: string, room: number): Promise<string | null> {
   try {
     if (!(await photoExistsAt(uri))) return null;
-    return await withDecryptedPhoto(uri, (plain) => photoResizer.jpegBase64(plain, PHOTO_HEIGHT));
+    return await withDecryptedPhoto(uri, (plain) => fittingJpeg(plain, room));
   } catch (error) {
     const detail = { operation: 'embedPhoto' };
     reportHandled(error, { area: 'dataExport', level: 'warning', detail });
     return null;
+  }
+}
+
+async function fittingJpeg(uri: string, room: number): Promise<string> {
+  let height = Math.min(PHOTO_HEIGHT, Math.sqrt(room / CHARACTERS_PER_SQUARE));
+  for (;;) {
+    const base64 = await photoResizer.jpegBase64(uri, Math.ceil(height));
+    if (base64.length <= room || height <= 1) return base64;
+    // A photo full of detail. A little less than what would fit, as small photos hold more of it.
+    height *= 0.9 * Math.sqrt(room / base64.length);
   }
 }

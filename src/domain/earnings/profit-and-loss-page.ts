@@ -20,7 +20,7 @@ export function profitAndLossTitle({ period }: Pick<ProfitAndLoss, 'period'>): s
   return `${period.label} profit and loss`;
 }
 
-/** The statement as a printed page. */
+/** The statement as a printed page: a year fits on one sheet. */
 export function profitAndLossToHtml(record: ProfitAndLoss): string {
   const { grossCents, expenses, expensesCents, earnings } = record;
   const { rows, months, totals } = earnings;
@@ -34,6 +34,7 @@ export function profitAndLossToHtml(record: ProfitAndLoss): string {
   const categories = expenses.map(({ label, cents }) => [label, formatCents(cents)]);
   return htmlPage(
     [
+      '<div class="dense">',
       `<h1>${escapeHtml(profitAndLossTitle(record))}</h1>`,
       lineHtml(
         'muted',
@@ -47,6 +48,7 @@ export function profitAndLossToHtml(record: ProfitAndLoss): string {
       ...(months.length > 0 ? ['<h2>By month</h2>', monthsHtml(earnings)] : []),
       ...profitAndLossCurrencyNotes(record).map((note) => lineHtml('warn', note)),
       lineHtml('warn', EARNINGS_DISCLAIMER),
+      '</div>',
     ].join('\n'),
   );
 }

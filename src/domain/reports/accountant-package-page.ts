@@ -5,7 +5,7 @@ import { formatCents } from '../money/format-cents';
 import { stateSummaryBodyHtml } from '../tax/state-summary-report';
 import { taxHomeReportBodyHtml } from '../tax/tax-home-report';
 import { taxSummaryBodyHtml } from '../tax/tax-summary-report';
-import { plural } from '../text/phrases';
+import { keepTogether, plural } from '../text/phrases';
 import {
   accountantPackageSummaryLines,
   accountantPackageTitle,
@@ -43,7 +43,7 @@ function coverHtml(record: AccountantPackage, contents: readonly string[]): stri
     lineHtml('muted', `${generated} · ${personalReceiptsText(record)}`),
     tableHtml(summary, 1),
     '<h2>Contents</h2>',
-    `<ol>${contents.map((title) => `<li>${escapeHtml(title)}</li>`).join('')}</ol>`,
+    `<ol class="contents">${contents.map((title) => `<li>${escapeHtml(title)}</li>`).join('')}</ol>`,
     lineHtml(
       'muted',
       'Receipt references (date_merchant_amount) match the Reference column of the accompanying CSV and the receipt image file names.',
@@ -80,14 +80,15 @@ function mileageLogHtml({ period, mileage, mileageTotals }: AccountantPackage): 
   return `<h1>${escapeHtml(title)}</h1>\n${mileageHtml(mileage, mileageTotals)}`;
 }
 
-function receiptsHtml({ period, receipts, references }: AccountantPackage, withImages: boolean): string {
+function receiptsHtml(record: AccountantPackage, withImages: boolean): string {
+  const { period, receipts, references, receiptTotals } = record;
   const images = withImages
     ? 'images follow, one per page'
     : `images are separate files in the ${RECEIPT_IMAGES_DIR} folder, named by reference`;
   const rows = receipts.map((receipt) => [
     references.get(receipt.id)!,
     receipt.category,
-    receipt.classification.replace('_', ' '),
+    keepTogether(receipt.classification.replace('_', ' ')),
     receipt.imageUri ? 'Image' : '—',
     formatCents(receipt.amountCents, receipt.currency),
   ]);
@@ -95,6 +96,7 @@ function receiptsHtml({ period, receipts, references }: AccountantPackage, withI
     '<h1>Receipts</h1>',
     lineHtml('muted', `${plural(receipts.length, 'receipt')} for ${period.label}; ${images}.`),
     tableHtml(rows, 1, ['Reference', 'Category', 'Type', 'Image', 'Amount']),
+    lineHtml('sum', `Total: ${formatCents(receiptTotals.allCents)}`),
   ].join('\n');
 }
 

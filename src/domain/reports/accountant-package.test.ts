@@ -147,7 +147,7 @@ test('a package is empty only without work, costs and income', () => {
     true,
   ]);
   expect(accountantPackageToHtml(of(2027))).toContain(
-    '<ol><li>Schedule C summary</li><li>Income</li></ol>',
+    '<li>Schedule C summary</li><li>Income</li></ol>',
   );
 });
 

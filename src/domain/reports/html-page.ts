@@ -18,6 +18,10 @@ th, td { overflow-wrap: normal; }
 td.long { overflow-wrap: anywhere; }
 th.n, td.n { text-align: right; }
 .total tr:last-child td { font-weight: bold; }
+.dense h2 { margin-top: 16px; }
+.dense table { margin-top: 8px; }
+.dense th, .dense td { padding: 3px 6px; }
+.contents { columns: 2; }
 thead { display: table-header-group; }
 tr { break-inside: avoid; page-break-inside: avoid; }
 .sum { margin-top: 12px; font-size: 14px; }
@@ -25,7 +29,7 @@ tr { break-inside: avoid; page-break-inside: avoid; }
 .muted { color: #777; }
 .warn { color: #a15c00; }
 .att, .brk { break-before: page; page-break-before: always; }
-.att img { max-width: 100%; max-height: 900px; }
+.att img { width: 100%; height: 900px; object-fit: contain; object-position: 0 0; }
 .brand { margin: 0 0 20px; padding-bottom: 12px; border-bottom: 1px solid #ddd; -webkit-print-color-adjust: exact; print-color-adjust: exact; }
 .brand svg { display: block; width: auto; height: 22px; }
 `;

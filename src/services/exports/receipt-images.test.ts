@@ -26,7 +26,7 @@ test('photos get smaller the more there are, and always fit on a page that print
   expect(usual.count).toBe(200);
   expect(usual.size).toBeLessThan(19);
   expect(usual.heights).toHaveLength(200);
-  expect(usual.heights[0]).toBeGreaterThan(800);
+  expect(usual.heights[0]).toBeGreaterThan(700);
 
   const detailed = await embed(200, 0.4);
   expect(detailed.count).toBe(200);

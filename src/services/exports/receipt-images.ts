@@ -14,8 +14,11 @@ const PHOTO_HEIGHT = 1800;
  */
 const ROOM = 18_000_000;
 
-/** What a usual photo takes, for each pixel of its height times its height. */
-const CHARACTERS_PER_SQUARE = 0.12;
+/**
+ * What a photo takes for each pixel of its height times its height: a little more than most, which
+ * so fit at the first try.
+ */
+const CHARACTERS_PER_SQUARE = 0.15;
 
 /**
  * The photos as a page holds them: the more there are, the smaller each is. One is read after the
@@ -52,7 +55,7 @@ async function fittingJpeg(uri: string, room: number): Promise<string> {
   for (;;) {
     const base64 = await photoResizer.jpegBase64(uri, Math.ceil(height));
     if (base64.length <= room || height <= 1) return base64;
-    // A photo full of detail. A little less than what would fit, as small photos hold more of it.
-    height *= 0.9 * Math.sqrt(room / base64.length);
+    // A photo full of detail, of which a smaller one loses less than its size.
+    height *= 0.95 * Math.sqrt(room / base64.length);
   }
 }

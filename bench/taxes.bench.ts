@@ -1,6 +1,7 @@
 import { yearPeriod } from '../src/domain/dates/periods';
 import { buildEarningsProjection } from '../src/domain/earnings/earnings-projection';
 import { buildEarningsSummary } from '../src/domain/earnings/earnings-summary';
+import { buildAccountantPackage } from '../src/domain/reports/accountant-package';
 import { accountantPackageYears } from '../src/domain/reports/accountant-package-years';
 import { buildStateSummary, stateSummaryYears } from '../src/domain/tax/state-summary';
 import { buildTaxSummary } from '../src/domain/tax/tax-summary';
@@ -49,6 +50,10 @@ printRatios(
     'the work by state of a year': summarizeByState,
     'the earnings of a year': summarizeEarnings,
     'their projection': projectEarnings,
+    'the accountant’s package of a year': () => {
+      changeReceipt();
+      buildAccountantPackage(yearPeriod(2025), state, NOW);
+    },
     'the years with work': () => stateSummaryYears(state, 2025),
     'the years on offer': () => {
       changeReceipt();

@@ -2,6 +2,7 @@ import { incomeSummaryBodyHtml } from '../billing/income-report';
 import { formatDateKey, formatDateTime } from '../dates/format-dates';
 import { currencyNotes } from '../money/currency-conversion';
 import { formatCents } from '../money/format-cents';
+import { EXPENSE_CATEGORY_LABELS } from '../records/receipt-category';
 import { stateSummaryBodyHtml } from '../tax/state-summary-report';
 import { taxHomeReportBodyHtml } from '../tax/tax-home-report';
 import { taxSummaryBodyHtml } from '../tax/tax-summary-report';
@@ -87,7 +88,7 @@ function receiptsHtml(record: AccountantPackage, withImages: boolean): string {
     : `images are separate files in the ${RECEIPT_IMAGES_DIR} folder, named by reference`;
   const rows = receipts.map((receipt) => [
     references.get(receipt.id)!,
-    receipt.category,
+    EXPENSE_CATEGORY_LABELS[receipt.category],
     keepTogether(receipt.classification.replace('_', ' ')),
     receipt.imageUri ? 'Image' : '—',
     formatCents(receipt.amountCents, receipt.currency),

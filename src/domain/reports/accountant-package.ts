@@ -30,6 +30,7 @@ import { distinctNames, fileSlug } from '../text/file-names';
 import { plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
+import { rememberedByText } from '../values/remembered';
 import type { Timestamp } from '../values/timestamp';
 import { TAX_DISCLAIMER } from './disclaimers';
 import { buildReport, toMileageRow, type ExpenseReport, type MileageRow } from './expense-report';
@@ -90,7 +91,7 @@ export function buildAccountantPackage(
 
   const trips = inPeriod(period, records.trips);
   const income = buildIncomeSummary(period, records, generatedAt);
-  const taxRecords = { ...records, trips, income, ...(retirementInputs && { retirementInputs }) };
+  const taxRecords = { ...records, trips, income, retirementInputs };
   return {
     period,
     includePersonal,
@@ -152,6 +153,8 @@ function receiptsOfPeriod(
   };
 }
 
+const merchantSlug = rememberedByText((merchant) => fileSlug(merchant, 'receipt'));
+
 /**
  * What the accountant knows each receipt by: "2024-03-05_blue-door-cafe_12.34". Equal ones are
  * numbered by when they were added, so that a new one takes no other's name.
@@ -162,7 +165,7 @@ export function receiptReferences(receipts: readonly Receipt[]): Map<Id, string>
   );
   const names = distinctNames(
     oldestFirst.map(({ date, merchant, amountCents }) =>
-      [date, fileSlug(merchant, 'receipt'), dollars(amountCents)].join('_'),
+      [date, merchantSlug(merchant), dollars(amountCents)].join('_'),
     ),
   );
   return new Map(oldestFirst.map(({ id }, i) => [id, names[i]!]));

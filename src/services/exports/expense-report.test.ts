@@ -37,7 +37,7 @@ test('a report is shared as a file of its name, whatever its photos are like', a
 
   const html = print.mock.calls[0]?.[0] ?? '';
   expect(html.match(/<img src="data:image\/jpeg;base64,AAAA">/g)).toHaveLength(1);
-  expect(html.match(/No image attached/g)).toHaveLength(2);
+  expect(html.match(/no photo/g)).toHaveLength(2);
   const [uri = '', options] = share.mock.calls[0] ?? [];
   expect(decodeURIComponent(uri)).toMatch(/\/Expense report – A-B- C\.pdf$/);
   expect(options?.dialogTitle).toBe('Expense report – A/B: C');

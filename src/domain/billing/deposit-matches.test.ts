@@ -5,6 +5,7 @@ import { assignmentOf } from '../shifts/test-records';
 import {
   allocateDeposit,
   depositMatchSuggestions,
+  matchPaidByHand,
   payerNameSimilarity,
 } from './deposit-matches';
 import {
@@ -53,8 +54,10 @@ test('invoices are open as far as no deposit has paid them', () => {
     100_000, 40_000, 0, 0, 0, 0,
   ]);
 
-  const byHand = invoicesPaidByHand(records, deposits, depositOf('d', { amountCents: 90_000 }));
-  expect(byHand).toMatchObject([{ invoice: { id: 'by hand' }, balanceCents: 90_000 }]);
+  expect(invoicesPaidByHand(records, deposits)).toMatchObject([
+    { invoice: { id: 'long ago' }, balanceCents: 100_000 },
+    { invoice: { id: 'by hand' }, balanceCents: 90_000 },
+  ]);
 });
 
 test.each([
@@ -103,6 +106,24 @@ test('invoices match together with those of their payer, however its name is wri
   // Of equal amounts the name decides.
   const same = depositMatchSuggestions(depositOf('d', { amountCents: 200_000 }), open, 2);
   expect(same.map(({ invoices }) => invoices[0]?.invoice.id)).toEqual(['2', '3']);
+});
+
+test('a deposit is the money that an invoice was marked as paid with', () => {
+  const paid = (id: string, paidOn: string, paidCents = 100_000) =>
+    invoiceOf(id, { paidOn, paidCents });
+  const invoices = [
+    paid('week before', '2026-03-27'),
+    paid('same week', '2026-04-03'),
+    paid('another amount', '2026-04-01', 99_000),
+  ];
+  const byHand = invoicesPaidByHand({ assignments: [paidBy('a', HARBOR, invoices)], hospitals: [] }, []);
+  const matched = (date: string) => matchPaidByHand(depositOf('d', { date }), byHand)?.invoices;
+  expect(matched('2026-04-01')).toMatchObject([{ invoice: { id: 'same week' } }]);
+  expect(matched('2026-04-20')).toBeUndefined();
+
+  // Whatever of it the statement lacks, the invoice stays paid.
+  const { applications, shortCents } = allocateDeposit(95_000, byHand.slice(0, 1));
+  expect([applications[0]?.amountCents, shortCents]).toEqual([95_000, 0]);
 });
 
 test('a deposit pays the chosen invoices until nothing is left', () => {

@@ -1,4 +1,4 @@
-import { addDays } from '../dates/calendar-days';
+import { addDays, daysBetween } from '../dates/calendar-days';
 import { sumCents } from '../money/sums';
 import type { Deposit, DepositApplication } from '../records/deposit';
 import { compareText } from '../text/compare-text';
@@ -66,6 +66,25 @@ export function depositMatchSuggestions(
     .filter(({ score }) => score >= DEPOSIT_MATCH_THRESHOLD)
     .sort((a, b) => b.score - a.score || a.invoices.length - b.invoices.length)
     .slice(0, limit);
+}
+
+/**
+ * The invoice that the user marked as paid with just this money, around the day on which it came:
+ * surer than any open one of the same amount.
+ */
+export function matchPaidByHand(
+  deposit: Deposit,
+  paidByHand: readonly OpenInvoice[],
+): DepositMatch | undefined {
+  const { amountCents, date } = deposit;
+  const [nearest] = paidByHand
+    .filter(({ invoice, balanceCents }) => {
+      return balanceCents === amountCents && inDepositWindow(deposit, invoice);
+    })
+    .map((each) => ({ each, days: Math.abs(daysBetween(each.invoice.paidOn ?? date, date)) }))
+    .filter(({ days }) => days <= PROMPT_DAYS)
+    .sort((a, b) => a.days - b.days);
+  return nearest && { invoices: [nearest.each], kind: 'exact', differenceCents: 0, score: 1 };
 }
 
 type Candidate = Omit<DepositMatch, 'score'>;
@@ -149,9 +168,9 @@ const nameForms = rememberedByText((text) => {
 export type DepositAllocation = {
   /** The earliest due first. */
   applications: DepositApplication[];
-  /** How much of the chosen balances stays open. */
+  /** How much of the chosen balances stays open. Of an invoice marked as paid, nothing does. */
   shortCents: Cents;
-  /** The balances of those that nothing is left for; they stay open whatever the user accepts. */
+  /** What of that nothing is left for: it stays open whatever the user accepts. */
   untouchedCents: Cents;
   /** How much of the deposit is left over. */
   overCents: Cents;
@@ -171,12 +190,13 @@ export function allocateDeposit(
     applications.push({ assignmentId, invoiceId: invoice.id, amountCents });
     leftCents -= amountCents;
   }
-  const balancesOf = (invoices: readonly OpenInvoice[]) =>
-    sumCents(invoices.map(({ balanceCents }) => balanceCents));
+  const stillOpen = inOrder.map(({ invoice, balanceCents }, i) =>
+    invoice.paidOn ? 0 : balanceCents - (applications[i]?.amountCents ?? 0),
+  );
   return {
     applications,
-    shortCents: Math.max(0, balancesOf(chosen) - depositCents),
-    untouchedCents: balancesOf(inOrder.slice(applications.length)),
+    shortCents: sumCents(stillOpen),
+    untouchedCents: sumCents(stillOpen.slice(applications.length)),
     overCents: Math.max(0, leftCents),
   };
 }

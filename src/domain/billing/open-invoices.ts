@@ -51,19 +51,18 @@ export function openInvoices(
 }
 
 /**
- * The invoices that the user marked as paid before the statement with this deposit was there. It
- * tells of the same money: without a match it would go on as possible income.
+ * The invoices that the user marked as paid, and that no deposit names yet. A statement imported
+ * later tells of the same money: without a match it would go on as possible income.
  */
 export function invoicesPaidByHand(
   records: InvoicedRecords,
   deposits: readonly Deposit[],
-  deposit: Deposit,
 ): OpenInvoice[] {
   const deposited = depositReceipts(deposits);
-  return payableInvoices(records, (invoice) => {
-    const isOpen = !deposited.has(invoice.id) && inDepositWindow(deposit, invoice);
-    return { receivedCents: 0, balanceCents: isOpen ? invoiceReceivedCents(invoice) : 0 };
-  });
+  return payableInvoices(records, (invoice) => ({
+    receivedCents: 0,
+    balanceCents: deposited.has(invoice.id) ? 0 : invoiceReceivedCents(invoice),
+  }));
 }
 
 function payableInvoices(

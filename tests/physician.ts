@@ -2,6 +2,7 @@ import { proposedInvoiceCents } from '@/domain/billing/invoice-amount';
 import { invoiceDueOn } from '@/domain/billing/invoices';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
+import type { Deposit } from '@/domain/records/deposit';
 import type { StoredDraft } from '@/domain/records/draft';
 import type { DrawnSignature } from '@/domain/records/drawn-signature';
 import type { Hospital } from '@/domain/records/hospital';
@@ -251,6 +252,22 @@ export function physician(today: string, months = 6) {
     ];
   }
 
+  // The last statement shows a payment, something that the user has to judge, and a refund.
+  const owed = assignments.flatMap(({ invoices = [] }) => invoices.filter(({ paidOn }) => !paidOn));
+  const credits: readonly (readonly [string, number])[] = [
+    ['ATLAS LOCUMS DES:ACH PMT ID:4711', owed[0]?.amountCents ?? 500_000],
+    ['ZELLE FROM JAMIE ELLERY', 42_000],
+    ['IRS TREAS 310 DES:TAX REF', 118_300],
+  ];
+  const deposits = credits.map(([description, amountCents], i): Deposit => ({
+    id: `deposit_${i}`,
+    date: dayOf(Date.parse(today) - (3 - i) * DAY),
+    description,
+    amountCents,
+    importedAt: at(today, 8),
+    ...(i === 2 && { dismissedAt: at(today, 8), userEditedAt: at(today, 8) }),
+  }));
+
   const read = <Value>(value: Value, confidence: number) => ({ value, confidence });
   const drafts: StoredDraft[] = [
     {
@@ -321,6 +338,7 @@ export function physician(today: string, months = 6) {
     allocations,
     trips,
     timesheets,
+    deposits,
     billingIdentity: {
       name: 'Dr. Maya Lindholm, MD',
       business: 'Lindholm Emergency Medicine PLLC',

@@ -22,6 +22,8 @@ export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[
   ['billing/payer', { title: 'Payer billing' }],
   ['timesheets/[assignmentId]', { title: 'Timesheets' }],
   ['timesheet/[id]', { title: 'Timesheet' }],
+  ['income', { title: 'Income' }],
+  ['deposit/[id]', { title: 'Match deposit' }],
   ['calendar-feed', { title: 'Schedule feed' }],
   ['closeout/[id]', { title: 'Close out' }],
   ['feedback', { title: 'Send feedback' }],

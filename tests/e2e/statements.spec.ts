@@ -19,7 +19,7 @@ const STATEMENT = `Transaction Date,Post Date,Description,Type,Amount
 
 test.beforeEach(async ({ context, page }) => {
   await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
-  await storeState(context, physician(TODAY, 2));
+  await storeState(context, { ...physician(TODAY, 2), deposits: [] });
   await page.goto('/settings');
   await page.getByRole('button', { name: 'Import statement' }).click();
 });
@@ -31,10 +31,11 @@ test('a pasted statement shows which receipts an assignment lacks', async ({ pag
   await page.getByLabel('Statement CSV').fill(STATEMENT);
   await button(page, 'Import 4 charges and 1 deposit').click();
 
-  await expect(page.getByText('4 new charges imported · 1 new deposit')).toBeVisible();
+  await expect(page.getByText('1 new deposit in Possible income')).toBeVisible();
   await expect(page.getByRole('heading')).toContainText([
     'Import statement',
-    '4 new charges',
+    '4 new charges imported',
+    '1 new deposit',
     'Lakeshore General February',
   ]);
   await expect(button(page, /^Add receipt for/)).toHaveCount(2);

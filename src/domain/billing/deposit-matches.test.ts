@@ -5,7 +5,7 @@ import { assignmentOf } from '../shifts/test-records';
 import {
   allocateDeposit,
   depositMatchSuggestions,
-  matchPaidByHand,
+  likelyMatches,
   payerNameSimilarity,
 } from './deposit-matches';
 import {
@@ -117,9 +117,13 @@ test('a deposit is the money that an invoice was marked as paid with', () => {
     paid('another amount', '2026-04-01', 99_000),
   ];
   const byHand = invoicesPaidByHand({ assignments: [paidBy('a', HARBOR, invoices)], hospitals: [] }, []);
-  const matched = (date: string) => matchPaidByHand(depositOf('d', { date }), byHand)?.invoices;
-  expect(matched('2026-04-01')).toMatchObject([{ invoice: { id: 'same week' } }]);
-  expect(matched('2026-04-20')).toBeUndefined();
+  const open = openOf(paidBy('b', HARBOR, [invoiceOf('open')]));
+  const likely = (date: string) =>
+    likelyMatches(depositOf('d', { date }), { open, paidByHand: byHand }).map(
+      ({ invoices: [first] }) => first?.invoice.id,
+    );
+  expect(likely('2026-04-01')).toEqual(['same week', 'open']);
+  expect(likely('2026-04-20')).toEqual(['open']);
 
   // Whatever of it the statement lacks, the invoice stays paid.
   const { applications, shortCents } = allocateDeposit(95_000, byHand.slice(0, 1));

@@ -42,7 +42,28 @@ const LATE_WEIGHT = 0.1;
 /** Up to so many days after the due date, a payment counts as prompt. */
 const PROMPT_DAYS = 15;
 
-/** The likeliest first. The search takes its time: ask only for what is shown. */
+/** What a deposit can be for. */
+export type PayableInvoices = {
+  open: readonly OpenInvoice[];
+  /** Marked as paid by the user, before the statement with the deposit was there. */
+  paidByHand: readonly OpenInvoice[];
+};
+
+/**
+ * What a deposit is likely to pay, or to have paid already; the likeliest first. The search takes
+ * its time: ask only for what is shown.
+ */
+export function likelyMatches(
+  deposit: Deposit,
+  { open, paidByHand }: PayableInvoices,
+  limit = 3,
+): DepositMatch[] {
+  const marked = matchPaidByHand(deposit, paidByHand);
+  if (!marked) return depositMatchSuggestions(deposit, open, limit);
+  return [marked, ...depositMatchSuggestions(deposit, open, limit - 1)];
+}
+
+/** The likeliest of the open invoices first. */
 export function depositMatchSuggestions(
   deposit: Deposit,
   openInvoices: readonly OpenInvoice[],
@@ -72,19 +93,28 @@ export function depositMatchSuggestions(
  * The invoice that the user marked as paid with just this money, around the day on which it came:
  * surer than any open one of the same amount.
  */
-export function matchPaidByHand(
+function matchPaidByHand(
   deposit: Deposit,
   paidByHand: readonly OpenInvoice[],
 ): DepositMatch | undefined {
-  const { amountCents, date } = deposit;
-  const [nearest] = paidByHand
-    .filter(({ invoice, balanceCents }) => {
-      return balanceCents === amountCents && inDepositWindow(deposit, invoice);
-    })
-    .map((each) => ({ each, days: Math.abs(daysBetween(each.invoice.paidOn ?? date, date)) }))
-    .filter(({ days }) => days <= PROMPT_DAYS)
-    .sort((a, b) => a.days - b.days);
-  return nearest && { invoices: [nearest.each], kind: 'exact', differenceCents: 0, score: 1 };
+  const ofAmount = paidByHand.filter(({ balanceCents }) => balanceCents === deposit.amountCents);
+  const [nearest] = paidAround(deposit, ofAmount);
+  if (!nearest || daysFromPayment(deposit, nearest) > PROMPT_DAYS) return undefined;
+  return { invoices: [nearest], kind: 'exact', differenceCents: 0, score: 1 };
+}
+
+/** Those marked as paid that the deposit can be for, the nearest to its date first. */
+export function paidAround(
+  deposit: Deposit,
+  paidByHand: readonly OpenInvoice[],
+): OpenInvoice[] {
+  return paidByHand
+    .filter(({ invoice }) => inDepositWindow(deposit, invoice))
+    .sort((a, b) => daysFromPayment(deposit, a) - daysFromPayment(deposit, b));
+}
+
+function daysFromPayment({ date }: Deposit, { invoice }: OpenInvoice): number {
+  return Math.abs(daysBetween(invoice.paidOn ?? date, date));
 }
 
 type Candidate = Omit<DepositMatch, 'score'>;

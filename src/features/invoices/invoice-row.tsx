@@ -21,6 +21,8 @@ type Props = {
   invoice: Invoice;
   /** In the place of the invoice's own, where the list is about more than one payer. */
   title?: string;
+  /** For titles that are too long to share a line with an amount. */
+  valueBelow?: boolean;
   onPress?: () => void;
   /** Offered once the invoice is overdue. */
   onRemind?: () => void;
@@ -43,6 +45,7 @@ export const InvoiceRow = registerListRow(function InvoiceRow(props: Props) {
         title={keepHyphens(title)}
         subtitle={subtitle}
         value={amount}
+        valueBelow={props.valueBelow}
         footer={<Badge {...badge} />}
         accessibilityLabel={[title, subtitle, badge.label, amount].join(', ')}
         onPress={onPress}

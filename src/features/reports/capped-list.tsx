@@ -4,23 +4,28 @@ import { Button } from '@/ui/components/button';
 import { themedStyles } from '@/ui/theme/themed-styles';
 
 const CAP = 5;
+/** So many more rows at most are drawn at a time: hundreds would hold up a phone. */
+const STEP = 50;
 
 /** The first few of a list, and the button that shows or hides the rest where there is more. */
-export function useCapped<Item>(items: readonly Item[]) {
-  const [isExpanded, setExpanded] = useState(false);
-  const isLong = items.length > CAP;
+export function useCapped<Item>(items: readonly Item[], first = CAP) {
+  const [more, setMore] = useState(0);
+  const count = first + more;
+  const hidden = items.length - count;
+  const [label, next] =
+    hidden <= 0
+      ? ['Show less', 0]
+      : hidden <= STEP
+        ? [`Show all ${items.length}`, more + STEP]
+        : [`Show ${STEP} more`, more + STEP];
   return {
-    shown: isExpanded ? items : items.slice(0, CAP),
-    toggle: isLong ? (
-      <View style={styles.toggle}>
-        <Button
-          label={isExpanded ? 'Show less' : `Show all ${items.length}`}
-          variant="ghost"
-          size="sm"
-          onPress={() => setExpanded(!isExpanded)}
-        />
-      </View>
-    ) : null,
+    shown: items.slice(0, count),
+    toggle:
+      items.length > first ? (
+        <View style={styles.toggle}>
+          <Button label={label} variant="ghost" size="sm" onPress={() => setMore(next)} />
+        </View>
+      ) : null,
   };
 }
 

@@ -1,3 +1,4 @@
+import { useRouter } from 'expo-router';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
@@ -166,6 +167,7 @@ function PreviewCard({ title, lines }: PreviewCardProps) {
 }
 
 function ImportResult({ added, repeated, deposits, onAgain }: Imported & { onAgain: () => void }) {
+  const router = useRouter();
   const leave = useLeave(pathTo('settings'));
   const assignments = useStore((state) => state.assignments);
   const missing = useMissingReceipts(assignments)?.filter(
@@ -174,13 +176,26 @@ function ImportResult({ added, repeated, deposits, onAgain }: Imported & { onAga
   const summary = [
     `${plural(added, 'new charge')} imported`,
     ...(repeated > 0 ? [`${repeated} already imported`] : []),
-    ...(deposits > 0 ? [plural(deposits, 'new deposit')] : []),
   ];
   return (
     <Screen footer={<Button label="Done" onPress={() => leave()} />}>
       <Text accessibilityRole="header" style={type.h2}>
         {summary.join(' · ')}
       </Text>
+      {deposits > 0 ? (
+        <Card title={`${plural(deposits, 'new deposit')} in Possible income`}>
+          <Text style={type.small}>
+            Match each deposit to the invoices it pays, or mark it not income, so no 1099 income is
+            missed.
+          </Text>
+          <Button
+            label="Match deposits"
+            icon="cash-outline"
+            variant="secondary"
+            onPress={() => router.dismissTo(pathTo('income'))}
+          />
+        </Card>
+      ) : null}
       <Text style={type.small}>
         Charges during an assignment with no matching receipt. Nothing becomes a receipt until you
         confirm it.

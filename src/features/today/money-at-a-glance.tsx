@@ -1,4 +1,3 @@
-import { View } from 'react-native';
 import { addDays } from '@/domain/dates/calendar-days';
 import { addMonths, monthOf } from '@/domain/dates/weeks-and-months';
 import { formatCents as money } from '@/domain/money/format-cents';
@@ -11,12 +10,9 @@ import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
-import { Stat } from '@/ui/components/stat';
+import { StatRow } from '@/ui/components/stat-row';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
-import { themedStyles } from '@/ui/theme/themed-styles';
-import { space } from '@/ui/theme/tokens';
-import { useLargeText } from '@/ui/theme/use-text-scale';
 import { useOwedBalances, useSubmittedCents } from '../receipts/use-receipts';
 
 export function MoneyAtAGlance() {
@@ -25,20 +21,15 @@ export function MoneyAtAGlance() {
 }
 
 function Owed() {
-  const large = useLargeText();
   const owed = sumCents(useOwedBalances().map(({ owedCents }) => owedCents));
   const submitted = useSubmittedCents();
   return (
-    <View style={[styles.stats, large && styles.stacked]}>
-      <Stat label="Owed to you" value={owed} format="money" style={!large && styles.stat} />
-      <Stat
-        label="Submitted"
-        value={submitted}
-        format="money"
-        emphasis="secondary"
-        style={!large && styles.stat}
-      />
-    </View>
+    <StatRow
+      stats={[
+        { label: 'Owed to you', value: owed, format: 'money' },
+        { label: 'Submitted', value: submitted, format: 'money', emphasis: 'secondary' },
+      ]}
+    />
   );
 }
 
@@ -76,9 +67,3 @@ export function MileageThisMonth() {
     />
   );
 }
-
-const styles = themedStyles(() => ({
-  stats: { flexDirection: 'row', gap: space.md },
-  stacked: { flexDirection: 'column' },
-  stat: { flex: 1 },
-}));

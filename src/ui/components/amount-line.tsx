@@ -5,6 +5,7 @@ import { colors } from '../theme/colors';
 import { type } from '../theme/text-styles';
 import { themedStyles } from '../theme/themed-styles';
 import { space } from '../theme/tokens';
+import { useLargeText } from '../theme/use-text-scale';
 
 type Props = {
   label: string;
@@ -14,10 +15,11 @@ type Props = {
 };
 
 export function AmountLine({ label, cents, total }: Props) {
+  const large = useLargeText();
   return (
-    <View style={[styles.line, total && styles.total]}>
-      <Text style={styles.label}>{label}</Text>
-      <Text style={type.amount}>{cents < 0 ? `−${money(-cents)}` : money(cents)}</Text>
+    <View style={[styles.line, large && styles.wrapping, total && styles.total]}>
+      <Text style={large ? type.body : styles.label}>{label}</Text>
+      <Text style={styles.amount}>{cents < 0 ? `−${money(-cents)}` : money(cents)}</Text>
     </View>
   );
 }
@@ -29,10 +31,13 @@ const styles = themedStyles(() => ({
     justifyContent: 'space-between',
     gap: space.md,
   },
+  // Where the two don't fit beside each other, the amount goes below.
+  wrapping: { flexWrap: 'wrap', rowGap: 0 },
   total: {
     paddingTop: space.sm,
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: colors.border,
   },
   label: { ...type.body, flex: 1 },
+  amount: { ...type.amount, marginLeft: 'auto' },
 }));

@@ -34,6 +34,8 @@ type Props = RowAccessibility & {
   subtitle?: string;
   /** Drawn as an amount. */
   value?: string;
+  /** For titles that are too long to share a line with an amount. */
+  valueBelow?: boolean;
   right?: ReactNode;
   /** A button beside the row, which answers to a tap by itself. */
   action?: ReactNode;
@@ -98,8 +100,8 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
   );
 });
 
-function RowContent({ title, subtitle, value, footer, ...props }: Props) {
-  const large = useLargeText();
+function RowContent({ title, subtitle, value, valueBelow, footer, ...props }: Props) {
+  const isStacked = useLargeText() || valueBelow;
   // Beside an amount it is narrow, and its end often tells one row from the next.
   const titleLines = useTitleLines(value ? 4 : 2);
   const subtitleLines = useSecondaryLines(2);
@@ -109,18 +111,18 @@ function RowContent({ title, subtitle, value, footer, ...props }: Props) {
     <>
       <Leading {...props} />
       <View style={styles.texts}>
-        <View style={!large && styles.sideBySide}>
+        <View style={!isStacked && styles.sideBySide}>
           <Text
             style={[
               styles.title,
-              !large && styles.besideValue,
+              !isStacked && styles.besideValue,
               props.destructive && styles.destructiveTitle,
             ]}
             numberOfLines={isCut ? titleLines : undefined}
           >
             {keepDots(title)}
           </Text>
-          {value ? <Text style={[type.amount, !large && styles.value]}>{value}</Text> : null}
+          {value ? <Text style={[type.amount, !isStacked && styles.value]}>{value}</Text> : null}
         </View>
         {subtitle ? (
           <Text style={type.small} numberOfLines={isCut ? subtitleLines : undefined}>

@@ -8,6 +8,11 @@ const TEXTS = {
     title: 'Assignment not found',
     message: 'It may have been deleted.',
   },
+  deposit: {
+    icon: 'cash-outline',
+    title: 'Deposit not found',
+    message: 'It may have been deleted.',
+  },
   invoice: {
     icon: 'document-text-outline',
     title: 'Invoice not found',

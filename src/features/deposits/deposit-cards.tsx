@@ -1,0 +1,107 @@
+import { useRouter } from 'expo-router';
+import { useMemo } from 'react';
+import { likelyMatches } from '@/domain/billing/deposit-matches';
+import { formatDateBeside } from '@/domain/dates/format-dates';
+import { formatCents as money } from '@/domain/money/format-cents';
+import { pathTo } from '@/domain/paths';
+import type { Deposit } from '@/domain/records/deposit';
+import { merchantFromDescription } from '@/domain/statements/merchant-name';
+import { Text } from '@/platform/text';
+import {
+  selectDismissedDeposits,
+  selectPayableInvoices,
+  selectPossibleIncome,
+} from '@/store/income-selectors';
+import { useStore } from '@/store/store';
+import { Card } from '@/ui/components/card';
+import { ListRow } from '@/ui/components/list-row';
+import { ROW_INSET } from '@/ui/components/row-size';
+import { useToday } from '@/ui/now';
+import type { IconName } from '@/ui/theme/icon-name';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { useCapped } from '../reports/capped-list';
+import { matchKindLabel, matchTitle } from './deposit-texts';
+
+/** The deposits of imported statements that the user has yet to judge. */
+export function PossibleIncomeCard() {
+  const router = useRouter();
+  const deposits = useStore(selectPossibleIncome);
+  const { shown, toggle } = useCapped(deposits);
+  if (deposits.length === 0) return null;
+  return (
+    <Card
+      title={`Possible income · ${deposits.length}`}
+      action={{ label: 'Import', onPress: () => router.push(pathTo('transactions')) }}
+      mode="list"
+    >
+      <Text style={styles.note}>
+        Deposits from imported statements. Match each to its invoices, or mark it not income.
+      </Text>
+      {shown.map((deposit) => (
+        <PossibleIncome key={deposit.id} deposit={deposit} />
+      ))}
+      {toggle}
+    </Card>
+  );
+}
+
+/** Looks for the likeliest match by itself, so that only those of the deposits shown are sought. */
+function PossibleIncome({ deposit }: { deposit: Deposit }) {
+  const today = useToday();
+  const payable = useStore(selectPayableInvoices);
+  const best = useMemo(() => likelyMatches(deposit, payable, 1)[0], [deposit, payable]);
+  return (
+    <DepositRow
+      deposit={deposit}
+      icon={best ? 'sparkles-outline' : 'help-circle-outline'}
+      note={
+        best
+          ? `Likely ${matchTitle(best, today)} · ${matchKindLabel(best)}`
+          : 'No matching invoice'
+      }
+    />
+  );
+}
+
+/** The deposits that the user took out of their income, to change their mind. */
+export function NotIncomeCard() {
+  const deposits = useStore(selectDismissedDeposits);
+  const { shown, toggle } = useCapped(deposits);
+  if (deposits.length === 0) return null;
+  return (
+    <Card title={`Not income · ${deposits.length}`} mode="list">
+      {shown.map((deposit) => (
+        <DepositRow
+          key={deposit.id}
+          deposit={deposit}
+          icon="remove-circle-outline"
+          note="Tap to restore or match"
+        />
+      ))}
+      {toggle}
+    </Card>
+  );
+}
+
+type RowProps = { deposit: Deposit; icon: IconName; note: string };
+
+function DepositRow({ deposit, icon, note }: RowProps) {
+  const { id, date, description, amountCents } = deposit;
+  const router = useRouter();
+  const today = useToday();
+  return (
+    <ListRow
+      icon={icon}
+      title={merchantFromDescription(description)}
+      subtitle={`${formatDateBeside(date, today)} · ${note}`}
+      value={money(amountCents)}
+      onPress={() => router.push(pathTo('deposit', id))}
+    />
+  );
+}
+
+const styles = themedStyles(() => ({
+  note: { ...type.small, paddingHorizontal: ROW_INSET, paddingBottom: space.xs },
+}));

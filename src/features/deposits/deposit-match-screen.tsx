@@ -1,0 +1,339 @@
+import { useLocalSearchParams } from 'expo-router';
+import { useMemo, useState } from 'react';
+import { View } from 'react-native';
+import {
+  allocateDeposit,
+  likelyMatches,
+  paidAround,
+  type DepositMatch,
+  type PayableInvoices,
+} from '@/domain/billing/deposit-matches';
+import { invoiceTitle } from '@/domain/billing/invoices';
+import { inDepositWindow, type OpenInvoice } from '@/domain/billing/open-invoices';
+import { formatDateBeside } from '@/domain/dates/format-dates';
+import { formatCents as money } from '@/domain/money/format-cents';
+import { sumCents } from '@/domain/money/sums';
+import { pathTo } from '@/domain/paths';
+import type { Deposit } from '@/domain/records/deposit';
+import { merchantFromDescription } from '@/domain/statements/merchant-name';
+import { plural } from '@/domain/text/phrases';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { Text } from '@/platform/text';
+import { selectPayableInvoices } from '@/store/income-selectors';
+import { useStore } from '@/store/store';
+import { AmountLine } from '@/ui/components/amount-line';
+import { Badge } from '@/ui/components/badge';
+import { Button } from '@/ui/components/button';
+import { ButtonRow } from '@/ui/components/button-row';
+import { Card } from '@/ui/components/card';
+import { EmptyState } from '@/ui/components/empty-state';
+import { ListRow } from '@/ui/components/list-row';
+import { RecordNotFound } from '@/ui/components/record-not-found';
+import { Screen } from '@/ui/components/screen';
+import { SwitchLine } from '@/ui/components/switch-line';
+import { runUndoable } from '@/ui/feedback/undo';
+import { useClosingRecord } from '@/ui/navigation/use-closing-record';
+import { useLeave } from '@/ui/navigation/use-leave';
+import { useToday } from '@/ui/now';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { useCapped } from '../reports/capped-list';
+import { matchKindLabel, matchTitle } from './deposit-texts';
+
+type Subject = { readonly deposit: Deposit; readonly payable: PayableInvoices };
+
+/** Says what a deposit was: the payment of some invoices, or no income. */
+export function DepositMatchScreen() {
+  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  const leave = useLeave(pathTo('income'));
+  const deposit = useStore(({ deposits }) => findById(deposits, id));
+  const payable = useStore(selectPayableInvoices);
+  const stored = useMemo(() => deposit && { deposit, payable }, [deposit, payable]);
+  const { record: subject, close } = useClosingRecord<Subject>(stored, leave);
+
+  if (!subject) return <RecordNotFound kind="deposit" />;
+  if (subject.deposit.matchedAt) {
+    return (
+      <Screen centered>
+        <EmptyState
+          icon="cash-outline"
+          title="Already matched"
+          message="Matched deposits count toward their invoices."
+        />
+      </Screen>
+    );
+  }
+  return <DepositMatching key={id} {...subject} onDone={close} />;
+}
+
+type MatchingProps = Subject & {
+  /** Makes the change and closes the screen. */
+  onDone: (change: () => void) => void;
+};
+
+/** A row that is chosen opens nothing, and its texts need the room of the arrow. */
+const NOTHING_ONWARD = false;
+
+const idsOf = (match?: DepositMatch): ReadonlySet<Id> =>
+  new Set(match?.invoices.map(({ invoice }) => invoice.id));
+
+function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
+  const { id, amountCents, dismissedAt } = deposit;
+  const suggestions = useMemo(() => likelyMatches(deposit, payable), [deposit, payable]);
+  const paidByHand = useMemo(
+    () => paidAround(deposit, payable.paidByHand),
+    [deposit, payable.paidByHand],
+  );
+  const [selected, setSelected] = useState(() => idsOf(suggestions[0]));
+  const [acceptsShort, setAcceptsShort] = useState(false);
+
+  const chosen = [...payable.open, ...paidByHand].filter(({ invoice }) => selected.has(invoice.id));
+  const { applications, ...rest } = allocateDeposit(amountCents, chosen);
+  const toggle = (invoiceId: Id) => {
+    const others = [...selected].filter((other) => other !== invoiceId);
+    setSelected(new Set(selected.has(invoiceId) ? others : [...others, invoiceId]));
+  };
+
+  const confirm = () => {
+    const openCents = acceptsShort ? rest.untouchedCents : rest.shortCents;
+    const left = openCents > 0 ? ` · ${money(openCents)} left open` : '';
+    onDone(() =>
+      runUndoable({
+        message: `Matched to ${plural(applications.length, 'invoice')}${left}`,
+        apply: () => useStore.getState().confirmDeposit(id, applications, acceptsShort),
+      }),
+    );
+  };
+  return (
+    <Screen
+      footerNote={chosen.length === 0 ? 'Choose the invoices this deposit pays.' : undefined}
+      footer={
+        <ButtonRow>
+          {dismissedAt ? (
+            <Button
+              label="Restore"
+              icon="arrow-undo-outline"
+              variant="secondary"
+              onPress={() => setDismissed(id, false)}
+            />
+          ) : (
+            <Button
+              label="Not income"
+              variant="secondary"
+              onPress={() => onDone(() => setDismissed(id, true))}
+            />
+          )}
+          <Button
+            label="Confirm match"
+            icon="checkmark"
+            width="fill"
+            // The match itself can be felt.
+            haptic={null}
+            disabled={applications.length === 0}
+            onPress={confirm}
+          />
+        </ButtonRow>
+      }
+    >
+      <Heading deposit={deposit} />
+      <Suggestions suggestions={suggestions} selected={selected} onChoose={setSelected} />
+      <OpenInvoices
+        deposit={deposit}
+        invoices={payable.open}
+        hasOthers={paidByHand.length > 0}
+        selected={selected}
+        onToggle={toggle}
+      />
+      <InvoicesPaidByHand invoices={paidByHand} selected={selected} onToggle={toggle} />
+      {chosen.length > 0 ? (
+        <Card mode="content">
+          <AmountLine label="Deposit" cents={amountCents} />
+          <AmountLine
+            label="Selected balances"
+            cents={sumCents(chosen.map(({ balanceCents }) => balanceCents))}
+          />
+          {rest.shortCents > 0 ? (
+            <Shortage {...rest} acceptsShort={acceptsShort} onChange={setAcceptsShort} />
+          ) : null}
+          {rest.overCents > 0 ? (
+            <Text style={type.small}>
+              {money(rest.overCents)} more than the selected invoices; it stays on the deposit.
+            </Text>
+          ) : null}
+        </Card>
+      ) : null}
+    </Screen>
+  );
+}
+
+function setDismissed(depositId: Id, dismissed: boolean): void {
+  runUndoable({
+    message: dismissed ? 'Marked not income' : 'Back in possible income',
+    haptic: 'selection',
+    apply: () => useStore.getState().dismissDeposit(depositId, dismissed),
+  });
+}
+
+function Heading({ deposit }: { deposit: Deposit }) {
+  const { amountCents, date, description, dismissedAt } = deposit;
+  const today = useToday();
+  return (
+    <View style={styles.heading}>
+      <Text accessibilityRole="header" style={type.display}>
+        {money(amountCents)}
+      </Text>
+      <Text style={type.h2}>{merchantFromDescription(description)}</Text>
+      <Text style={type.small}>
+        {formatDateBeside(date, today)} · {description}
+      </Text>
+      {dismissedAt ? <Badge label="Marked not income" icon="remove-circle-outline" /> : null}
+    </View>
+  );
+}
+
+type SuggestionsProps = {
+  suggestions: readonly DepositMatch[];
+  selected: ReadonlySet<Id>;
+  onChoose: (invoiceIds: ReadonlySet<Id>) => void;
+};
+
+function Suggestions({ suggestions, selected, onChoose }: SuggestionsProps) {
+  const today = useToday();
+  if (suggestions.length === 0) return null;
+  return (
+    <Card title="Suggested" mode="list">
+      {suggestions.map((match) => {
+        const ids = idsOf(match);
+        return (
+          <ListRow
+            key={[...ids].join()}
+            icon="sparkles-outline"
+            title={matchTitle(match, today)}
+            subtitle={`${match.invoices[0]?.payer} · ${matchKindLabel(match)}`}
+            value={money(sumCents(match.invoices.map(({ balanceCents }) => balanceCents)))}
+            right={NOTHING_ONWARD}
+            selected={ids.size === selected.size && [...ids].every((id) => selected.has(id))}
+            onPress={() => onChoose(ids)}
+          />
+        );
+      })}
+    </Card>
+  );
+}
+
+type ChoiceProps = {
+  invoices: readonly OpenInvoice[];
+  selected: ReadonlySet<Id>;
+  onToggle: (invoiceId: Id) => void;
+};
+
+type OpenInvoicesProps = ChoiceProps & { deposit: Deposit; hasOthers: boolean };
+
+/** Those that the deposit's date speaks for come first. */
+function OpenInvoices({ deposit, hasOthers, ...choice }: OpenInvoicesProps) {
+  const { invoices } = choice;
+  if (invoices.length === 0 && hasOthers) return null;
+  if (invoices.length === 0) {
+    return (
+      <Card title="Open invoices">
+        <EmptyState
+          icon="document-text-outline"
+          title="No open invoices"
+          message="Add invoices to your assignments to match deposits against them, or mark this deposit as not income."
+          size="inline"
+        />
+      </Card>
+    );
+  }
+  const isLikely = ({ invoice }: OpenInvoice) => inDepositWindow(deposit, invoice);
+  const likely = invoices.filter(isLikely);
+  const inOrder = [...likely, ...invoices.filter((each) => !isLikely(each))];
+  return (
+    <Card title={`Open invoices · ${invoices.length}`} mode="list">
+      <InvoiceChoices {...choice} invoices={inOrder} first={likely.length || undefined} />
+    </Card>
+  );
+}
+
+function InvoicesPaidByHand(choice: ChoiceProps) {
+  if (choice.invoices.length === 0) return null;
+  return (
+    <Card
+      title={`Marked paid · ${choice.invoices.length}`}
+      mode="list"
+      footer="You marked these paid by hand. If this deposit is one of those payments, match it, so that it counts once."
+    >
+      <InvoiceChoices {...choice} first={3} />
+    </Card>
+  );
+}
+
+/** The first of them, and whatever was chosen among the others. */
+function InvoiceChoices({ invoices, first, ...choice }: ChoiceProps & { first?: number }) {
+  const { shown, toggle } = useCapped(invoices, first);
+  const isInSight = (each: OpenInvoice) =>
+    shown.includes(each) || choice.selected.has(each.invoice.id);
+  return (
+    <>
+      {invoices.filter(isInSight).map((each) => (
+        <InvoiceChoice key={each.invoice.id} {...each} {...choice} />
+      ))}
+      {toggle}
+    </>
+  );
+}
+
+function InvoiceChoice(props: OpenInvoice & Omit<ChoiceProps, 'invoices'>) {
+  const { invoice, payer, assignmentTitle, receivedCents, balanceCents } = props;
+  const today = useToday();
+  const isSelected = props.selected.has(invoice.id);
+  const { paidOn, dueOn } = invoice;
+  const details = [
+    assignmentTitle,
+    paidOn ? `Paid ${formatDateBeside(paidOn, today)}` : `Due ${formatDateBeside(dueOn, today)}`,
+    ...(receivedCents > 0 ? [`${money(receivedCents)} received`] : []),
+  ];
+  return (
+    <ListRow
+      icon={isSelected ? 'checkmark-circle' : 'ellipse-outline'}
+      title={`${payer} · ${invoiceTitle(invoice, today)}`}
+      subtitle={details.join(' · ')}
+      value={money(balanceCents)}
+      valueBelow
+      right={NOTHING_ONWARD}
+      ticked={isSelected}
+      onPress={() => props.onToggle(invoice.id)}
+    />
+  );
+}
+
+type ShortageProps = {
+  shortCents: number;
+  untouchedCents: number;
+  acceptsShort: boolean;
+  onChange: (acceptsShort: boolean) => void;
+};
+
+/** The deposit is less than what was chosen: the rest stays open, or is given up. */
+function Shortage({ shortCents, untouchedCents, acceptsShort, onChange }: ShortageProps) {
+  const note = !acceptsShort
+    ? 'The balance stays open so you can chase it.'
+    : untouchedCents < shortCents
+      ? 'The short invoice is marked paid with the lower amount.'
+      : 'This deposit pays nothing of the last invoice, which stays open.';
+  return (
+    <>
+      <Badge label={`Short ${money(shortCents)}`} tone="warn" icon="alert-circle" />
+      <SwitchLine
+        label="Mark paid anyway"
+        accessibilityLabel="Mark short invoice paid anyway"
+        detail={note}
+        toggle={{ value: acceptsShort, onValueChange: onChange }}
+      />
+    </>
+  );
+}
+
+const styles = themedStyles(() => ({ heading: { gap: space.xs } }));

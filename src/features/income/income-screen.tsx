@@ -1,0 +1,171 @@
+import { useRouter } from 'expo-router';
+import { INCOME_DISCLAIMER } from '@/domain/billing/income-report';
+import {
+  isIncomeSummaryEmpty,
+  type IncomeSummary,
+  type PayerIncome,
+} from '@/domain/billing/income-summary';
+import { invoiceTitle } from '@/domain/billing/invoices';
+import { formatCents as money } from '@/domain/money/format-cents';
+import { pathTo } from '@/domain/paths';
+import { plural } from '@/domain/text/phrases';
+import { Text } from '@/platform/text';
+import { exportIncomeSummary } from '@/services/exports/income-summary';
+import { AmountLine } from '@/ui/components/amount-line';
+import { Card } from '@/ui/components/card';
+import { EmptyState } from '@/ui/components/empty-state';
+import { InfoNote } from '@/ui/components/info-note';
+import { ListRow } from '@/ui/components/list-row';
+import { Screen } from '@/ui/components/screen';
+import { StatRow } from '@/ui/components/stat-row';
+import { useToday } from '@/ui/now';
+import { type } from '@/ui/theme/text-styles';
+import { useOverdueInvoices } from '../assignments/use-assignments';
+import { NotIncomeCard, PossibleIncomeCard } from '../deposits/deposit-cards';
+import { InvoiceRow } from '../invoices/invoice-row';
+import { openInvoice, openSendInvoice } from '../invoices/open-invoice';
+import { useCapped } from '../reports/capped-list';
+import { ExportButtons } from '../reports/export-buttons';
+import { PeriodPicker, usePeriodSelection } from '../reports/period-picker';
+import { useIncomeSummary, useIncomeYears } from './use-income';
+
+/** What was earned, what came in, and who still owes. */
+export function IncomeScreen() {
+  const router = useRouter();
+  const { selection, setSelection, period } = usePeriodSelection();
+  const years = useIncomeYears();
+  const summary = useIncomeSummary(period);
+  const isEmpty = isIncomeSummaryEmpty(summary);
+  return (
+    <Screen>
+      <PeriodPicker years={years} value={selection} onChange={setSelection} />
+      <StatRow
+        stats={[
+          { label: 'Earned', value: summary.earnedCents, format: 'money' },
+          { label: 'Received', value: summary.receivedCents, format: 'money' },
+        ]}
+      />
+      <StillToCome summary={summary} />
+      <OverdueCard />
+      <PossibleIncomeCard />
+      {isEmpty ? (
+        <EmptyState
+          icon="cash-outline"
+          title={`No income in ${period.label}`}
+          message="Set a pay rate on an assignment to see what each shift earns, then add invoices to track when you’re paid."
+          action={{
+            label: 'Open assignments',
+            icon: 'briefcase-outline',
+            onPress: () => router.navigate(pathTo('shifts')),
+          }}
+        />
+      ) : null}
+      <PayersCard payers={summary.payers} />
+      <InvoicesCard invoices={summary.invoices} />
+      <NotIncomeCard />
+      <InfoNote text={INCOME_DISCLAIMER} />
+      <ExportButtons
+        report="yearReport"
+        disabled={isEmpty}
+        onExport={(format) => exportIncomeSummary(period, format)}
+      />
+    </Screen>
+  );
+}
+
+function StillToCome({ summary }: { summary: IncomeSummary }) {
+  const { outstandingCents, scheduledCents, unpricedShifts, shiftsWithoutHours } = summary;
+  const { label } = summary.period;
+  return (
+    <Card mode="content">
+      <AmountLine label="Outstanding invoices" cents={outstandingCents} />
+      {scheduledCents > 0 ? (
+        <AmountLine label="Scheduled shifts ahead" cents={scheduledCents} />
+      ) : null}
+      {unpricedShifts > 0 ? (
+        <Text style={type.small}>
+          {unpricedShifts === 1
+            ? `1 shift in ${label} has no pay rate and isn’t counted. `
+            : `${plural(unpricedShifts, 'shift')} in ${label} have no pay rate and aren’t counted. `}
+          Set a rate on the assignment.
+        </Text>
+      ) : null}
+      {shiftsWithoutHours > 0 ? (
+        <Text style={type.small}>
+          {shiftsWithoutHours === 1
+            ? `1 shift in ${label} has no hours and isn’t counted. Enter its times on the shift.`
+            : `${plural(shiftsWithoutHours, 'shift')} in ${label} have no hours and aren’t counted. Enter their times on the shifts.`}
+        </Text>
+      ) : null}
+    </Card>
+  );
+}
+
+/** Whatever the period: who owes since last year is to be reminded too. */
+function OverdueCard() {
+  const overdue = useOverdueInvoices();
+  const { shown, toggle } = useCapped(overdue);
+  if (overdue.length === 0) return null;
+  return (
+    <Card title={`Overdue · ${overdue.length}`} mode="list">
+      {shown.map((row) => (
+        <InvoiceRow
+          key={row.invoice.id}
+          invoice={row.invoice}
+          title={row.payer}
+          onPress={() => openInvoice(row)}
+          onRemind={() => openSendInvoice(row.assignment.id, row.invoice.id, 'reminder')}
+        />
+      ))}
+      {toggle}
+    </Card>
+  );
+}
+
+function PayersCard({ payers }: Pick<IncomeSummary, 'payers'>) {
+  const { shown, toggle } = useCapped(payers);
+  if (payers.length === 0) return null;
+  return (
+    <Card title="By payer" mode="list">
+      {shown.map((payer) => (
+        <ListRow
+          key={payer.payer}
+          icon="business-outline"
+          title={payer.payer}
+          subtitle={payerDetails(payer)}
+          value={money(payer.earnedCents)}
+        />
+      ))}
+      {toggle}
+    </Card>
+  );
+}
+
+function payerDetails({ receivedCents, outstandingCents, issues1099 }: PayerIncome): string {
+  return [
+    `${money(receivedCents)} received`,
+    ...(outstandingCents > 0 ? [`${money(outstandingCents)} outstanding`] : []),
+    ...(issues1099 ? ['1099'] : []),
+  ].join(' · ');
+}
+
+/** The last one sent comes first. */
+function InvoicesCard({ invoices }: Pick<IncomeSummary, 'invoices'>) {
+  const today = useToday();
+  const { shown, toggle } = useCapped(invoices.toReversed());
+  if (invoices.length === 0) return null;
+  return (
+    <Card title={`Invoices · ${invoices.length}`} mode="list">
+      {shown.map((row) => (
+        <InvoiceRow
+          key={row.invoice.id}
+          invoice={row.invoice}
+          title={`${row.assignment.title} · ${invoiceTitle(row.invoice, today)}`}
+          valueBelow
+          onPress={() => openInvoice(row)}
+        />
+      ))}
+      {toggle}
+    </Card>
+  );
+}

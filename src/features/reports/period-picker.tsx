@@ -1,0 +1,120 @@
+import { useMemo, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { dateKeyToDate, toDateKey } from '@/domain/dates/local-dates';
+import { rangePeriod, yearPeriod, type Period } from '@/domain/dates/periods';
+import { yearOf } from '@/domain/reports/report-years';
+import type { DateKey } from '@/domain/values/date-key';
+import { Chip } from '@/ui/components/chip';
+import { ChipRow } from '@/ui/components/chip-row';
+import { Segmented } from '@/ui/components/segmented';
+import { DateField } from '@/ui/forms/date-field';
+import { todayKey } from '@/ui/now';
+import { space } from '@/ui/theme/tokens';
+import { useLargeText } from '@/ui/theme/use-text-scale';
+
+/** What a report covers. Each kind keeps what was chosen of it while the other one is shown. */
+type PeriodSelection = {
+  kind: 'year' | 'range';
+  year: number;
+  from: DateKey;
+  to: DateKey;
+};
+
+export function usePeriodSelection() {
+  const [selection, setSelection] = useState((): PeriodSelection => {
+    const today = todayKey();
+    const year = yearOf(today);
+    return { kind: 'year', year, from: yearPeriod(year).from, to: today };
+  });
+  const period = useMemo(() => periodOf(selection), [selection]);
+  return { selection, setSelection, period };
+}
+
+function periodOf({ kind, year, from, to }: PeriodSelection): Period {
+  if (kind === 'year') return yearPeriod(year);
+  return from <= to ? rangePeriod(from, to) : rangePeriod(to, from);
+}
+
+const KINDS = [
+  { value: 'year', label: 'Tax year' },
+  { value: 'range', label: 'Custom dates' },
+] as const;
+
+type PeriodPickerProps = {
+  /** Those to choose from, newest first. */
+  years: readonly number[];
+  value: PeriodSelection;
+  onChange: (selection: PeriodSelection) => void;
+};
+
+export function PeriodPicker({ years, value, onChange }: PeriodPickerProps) {
+  const large = useLargeText();
+  const dateField = (label: string, end: 'from' | 'to') => (
+    <View style={!large && styles.date}>
+      <DateField
+        label={label}
+        value={dateKeyToDate(value[end])}
+        onChange={(date) => onChange({ ...value, [end]: toDateKey(date) })}
+      />
+    </View>
+  );
+  return (
+    <View style={styles.picker}>
+      <Segmented
+        accessibilityLabel="Period"
+        options={KINDS}
+        value={value.kind}
+        onChange={(kind) => onChange({ ...value, kind })}
+      />
+      {value.kind === 'year' ? (
+        <YearPicker
+          years={years}
+          value={value.year}
+          onChange={(year) => onChange({ ...value, year })}
+        />
+      ) : (
+        <View style={[styles.dates, large && styles.stacked]}>
+          {dateField('From', 'from')}
+          {dateField('To', 'to')}
+        </View>
+      )}
+    </View>
+  );
+}
+
+/** More of them don't fit beside each other. */
+const FEW_YEARS = 4;
+
+type YearPickerProps = {
+  years: readonly number[];
+  value: number;
+  onChange: (year: number) => void;
+};
+
+export function YearPicker({ years, value, onChange }: YearPickerProps) {
+  const options = years.map((year) => ({ value: year, label: String(year) }));
+  if (options.length <= FEW_YEARS) {
+    return (
+      <Segmented accessibilityLabel="Year" options={options} value={value} onChange={onChange} />
+    );
+  }
+  return (
+    <ChipRow role="radiogroup" accessibilityLabel="Year" scroll>
+      {options.map((option) => (
+        <Chip
+          key={option.value}
+          label={option.label}
+          selected={option.value === value}
+          onPress={() => onChange(option.value)}
+        />
+      ))}
+    </ChipRow>
+  );
+}
+
+const styles = StyleSheet.create({
+  picker: { gap: space.md },
+  dates: { flexDirection: 'row', gap: space.md },
+  stacked: { flexDirection: 'column' },
+  date: { flex: 1 },
+});

@@ -1,0 +1,29 @@
+import { dismissedDeposits, possibleIncome } from '@/domain/billing/deposits';
+import type { IncomeRecords } from '@/domain/billing/income-summary';
+import { invoicesPaidByHand, openInvoices } from '@/domain/billing/open-invoices';
+import { selector } from './selector';
+
+// What the screens about income work out from the state. Apart from the other selectors, since the
+// first screen needs none of it.
+
+const INVOICED = ['assignments', 'hospitals', 'deposits'] as const;
+
+/** What a period's income is made from, on the screen and in files. */
+export const selectIncomeRecords = selector(
+  [...INVOICED, 'shifts', 'timesheets'],
+  (records): IncomeRecords => records,
+);
+
+/** The invoices that a deposit can be for. */
+export const selectPayableInvoices = selector(INVOICED, ({ deposits, ...records }) => ({
+  open: openInvoices(records, deposits),
+  paidByHand: invoicesPaidByHand(records, deposits),
+}));
+
+export const selectPossibleIncome = selector(['deposits'], ({ deposits }) =>
+  possibleIncome(deposits),
+);
+
+export const selectDismissedDeposits = selector(['deposits'], ({ deposits }) =>
+  dismissedDeposits(deposits),
+);

@@ -1,0 +1,144 @@
+import { readFile } from 'node:fs/promises';
+import { expect, test, type Page } from '@playwright/test';
+import type { Assignment } from '@/domain/records/assignment';
+import type { Deposit } from '@/domain/records/deposit';
+import { physician } from '../physician';
+import { storedState, storeState } from './stored-state';
+
+/** January's nights are billed and late, those of February and its days are due. */
+const TODAY = '2026-03-10';
+
+type State = ReturnType<typeof physician>;
+
+async function open(page: Page, path: string, change = (state: State) => state): Promise<void> {
+  const context = page.context();
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await storeState(context, change({ ...physician(TODAY, 3), deposits: [] }));
+  await page.goto(path);
+}
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' });
+
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+
+const toast = (page: Page) => page.getByRole('alert').last();
+
+const STATEMENT = `Date,Description,Amount
+03/02/2026,HARBOR CAFE DULUTH,-5.75
+03/03/2026,QUILL BOOKS,-12.00
+03/04/2026,RIVER GRILL,-33.00
+03/06/2026,ATLAS LOCUMS DES:ACH PMT ID:4711,26100.00
+03/09/2026,ZELLE FROM JAMIE ELLERY,420.00`;
+
+test('a pasted statement pays an invoice, until that is undone', async ({ page }) => {
+  await open(page, '/income');
+  await expect(heading(page, 'Overdue · 1')).toBeVisible();
+  await page.goto('/transactions');
+  await page.getByLabel('Statement CSV').fill(STATEMENT);
+  await button(page, 'Import 3 charges and 2 deposits').click();
+  await expect(heading(page, '2 new deposits in Possible income')).toBeVisible();
+  await button(page, 'Match deposits').click();
+
+  const payment = button(page, /^Atlas Locums, Mar 6 · Likely Invoice .*2601 · Exact amount/);
+  await payment.click();
+  await expect(heading(page, '$26,100.00')).toBeVisible();
+  await button(page, 'Confirm match').dblclick();
+  await expect(toast(page)).toContainText('Matched to 1 invoice');
+  await expect(heading(page, 'Possible income · 1')).toBeVisible();
+  await expect(heading(page, 'Overdue · 1')).toBeHidden();
+  await expect(page.getByText('Paid Mar 6')).toBeVisible();
+
+  await button(page, /^Undo: Matched/).click();
+  await expect(heading(page, 'Overdue · 1')).toBeVisible();
+  await expect(payment).toBeVisible();
+});
+
+test('a deposit that is too small leaves the rest open, or ends it', async ({ page }) => {
+  await open(page, '/transactions');
+  await page.getByLabel('Statement CSV').fill(STATEMENT.replace('26100', '30000'));
+  await button(page, 'Import 3 charges and 2 deposits').click();
+  await button(page, 'Match deposits').click();
+  await button(page, /^Atlas Locums, Mar 6/).click();
+  // The likeliest is a part of both invoices.
+  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(2);
+  await expect(page.getByText('Short $22,200.00').last()).toBeVisible();
+  await page.getByRole('switch', { name: /^Mark short invoice paid anyway/ }).click();
+  await button(page, 'Confirm match').click();
+  await expect(toast(page)).toContainText(/Matched to 2 invoices$|Matched to 2 invoicesUndo/);
+});
+
+test('a deposit is no income, or the payment of an invoice marked paid before', async ({ page }) => {
+  await open(page, '/transactions', (state) => {
+    const invoices = state.assignments.flatMap((assignment) => assignment.invoices ?? []);
+    for (const invoice of invoices) invoice.paidOn ??= '2026-03-08';
+    return state;
+  });
+  await page.getByLabel('Statement CSV').fill(STATEMENT);
+  await button(page, 'Import 3 charges and 2 deposits').click();
+  await button(page, 'Match deposits').click();
+  const received = page.getByLabel(/^Received, /);
+  const before = await received.getAttribute('aria-label');
+
+  await button(page, /^Zelle From Jamie Ellery, Mar 9 · No matching invoice/).click();
+  await expect(button(page, 'Confirm match')).toBeDisabled();
+  await button(page, 'Not income').click();
+  await button(page, /^Zelle From Jamie Ellery, Mar 9 · Tap to restore or match/).click();
+  await button(page, 'Restore').click();
+  await expect(toast(page)).toContainText('Back in possible income');
+  await button(page, 'Not income').click();
+
+  await button(page, /^Atlas Locums, .* · Exact amount/).click();
+  await button(page, 'Confirm match').click();
+  await expect(toast(page)).toContainText('Matched to 1 invoice');
+  await expect(page.getByText(/^Possible income/)).toBeHidden();
+  await expect(received).toHaveAccessibleName(before ?? '');
+  await expect
+    .poll(async () => {
+      const { deposits, assignments } = await storedState(page);
+      const matched = (deposits as Deposit[]).find(({ matchedAt }) => matchedAt);
+      const invoices = (assignments as Assignment[]).flatMap((each) => each.invoices ?? []);
+      return invoices.find(({ id }) => id === matched?.applications?.[0]?.invoiceId)?.paidOn;
+    })
+    .toBe('2026-03-08');
+});
+
+test('the screen, the CSV and the PDF tell the same income', async ({ page }) => {
+  // The print dialog gets its page in a frame.
+  await page.addInitScript(() => {
+    const printed: string[] = [];
+    Object.assign(window, { printed });
+    new MutationObserver(() => {
+      for (const { srcdoc } of document.querySelectorAll('iframe')) printed.push(srcdoc);
+    }).observe(document, { childList: true, subtree: true });
+  });
+  await open(page, '/settings');
+  await button(page, /^Income and payments/).click();
+  await page.getByRole('tab', { name: 'Custom dates' }).click();
+  await expect(button(page, /^From, Thu, Jan 1, 2026/)).toBeVisible();
+  const figures = await Promise.all(
+    ['Earned', 'Received'].map(async (name) => {
+      const label = await page.getByLabel(new RegExp(`^${name}, `)).getAttribute('aria-label');
+      return label?.split(', ').slice(1).join(', ') ?? '';
+    }),
+  );
+
+  const downloading = page.waitForEvent('download');
+  await button(page, 'CSV').click();
+  const download = await downloading;
+  expect(download.suggestedFilename()).toBe('Jan 1 – Mar 10, 2026 income.csv');
+  const csv = await readFile(await download.path(), 'utf8');
+  await button(page, 'PDF').click();
+  const printed = await page.waitForFunction(
+    () => (window as unknown as { printed: string[] }).printed.find(Boolean),
+  );
+  const html = String(await printed.jsonValue());
+  for (const figure of figures) {
+    expect(html).toContain(figure);
+    expect(csv).toContain(figure.replaceAll(/[$,]/g, ''));
+  }
+
+  await page.getByRole('tab', { name: 'Tax year' }).click();
+  await page.getByRole('tab', { name: '2025' }).click();
+  await expect(page.getByLabel(/^Earned, /)).not.toHaveAccessibleName(`Earned, ${figures[0]}`);
+});

@@ -1,10 +1,13 @@
 import type { Deposit } from '@/domain/records/deposit';
 import type { Timesheet } from '@/domain/records/timesheet';
-import { depositMatchSuggestions } from '../src/domain/billing/deposit-matches';
+import { depositMatchSuggestions, likelyMatches } from '../src/domain/billing/deposit-matches';
 import { buildIncomeSummary, incomeYears } from '../src/domain/billing/income-summary';
 import { openInvoices } from '../src/domain/billing/open-invoices';
 import { addDays } from '../src/domain/dates/calendar-days';
 import { yearPeriod } from '../src/domain/dates/periods';
+import { selectPayableInvoices, selectPossibleIncome } from '../src/store/income-selectors';
+import { selectOverdueInvoices } from '../src/store/selectors';
+import type { StoreState } from '../src/store/state';
 import { printRatios } from './ratios';
 import { tenYearStore } from './ten-year-store';
 
@@ -82,6 +85,24 @@ function suggestFor(deposits: typeof imported): void {
   for (const deposit of deposits) depositMatchSuggestions(deposit, open, 1);
 }
 
+/** As the income screen does when a deposit was matched on the screen above it. */
+const busiest = {
+  ...state,
+  assignments: [...assignments.slice(0, -4), ...weekly],
+  deposits: [...deposits, ...imported],
+} as unknown as StoreState;
+
+function matchDeposit(): void {
+  busiest.deposits = [...busiest.deposits];
+  incomeYears(busiest, 2025);
+  buildIncomeSummary(yearPeriod(2025), busiest, NOW);
+  selectOverdueInvoices(busiest, '2025-12-30');
+  const payable = selectPayableInvoices(busiest);
+  for (const deposit of selectPossibleIncome(busiest).slice(0, 5)) {
+    likelyMatches(deposit, payable, 1);
+  }
+}
+
 const thousand = JSON.stringify(receipts.slice(0, 1_000));
 
 printRatios(
@@ -89,6 +110,7 @@ printRatios(
   () => JSON.parse(thousand),
   {
     'the years and the summary of one, after a changed shift': changeShift,
+    'all of the screen, after a matched deposit': matchDeposit,
     'the years alone': () => incomeYears(state, 2025),
     'the summary alone': () => buildIncomeSummary(yearPeriod(2025), state, NOW),
     'the likeliest invoices of the 10 deposits that show': () => suggestFor(imported.slice(200, 210)),

@@ -45,6 +45,7 @@ const RECORDS: Readonly<Record<string, readonly { readonly id: string }[]>> = {
   invoice: billed.invoices ?? [],
   receipt: state.receipts,
   match: state.receipts,
+  deposit: state.deposits,
   timesheet: state.timesheets,
   timesheets: state.assignments,
 };

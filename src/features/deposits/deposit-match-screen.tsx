@@ -96,6 +96,13 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
     setSelected(new Set(selected.has(invoiceId) ? others : [...others, invoiceId]));
   };
 
+  const note =
+    chosen.length === 0
+      ? 'Choose the invoices this deposit pays.'
+      : rest.shortCents > 0
+        ? `Short ${money(rest.shortCents)}`
+        : undefined;
+
   const confirm = () => {
     const openCents = acceptsShort ? rest.untouchedCents : rest.shortCents;
     const left = openCents > 0 ? ` · ${money(openCents)} left open` : '';
@@ -108,7 +115,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   };
   return (
     <Screen
-      footerNote={chosen.length === 0 ? 'Choose the invoices this deposit pays.' : undefined}
+      footerNote={note}
       footer={
         <ButtonRow>
           {dismissedAt ? (

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
-import { useMemo, useState } from 'react';
+import { useMemo, useState, type ComponentProps } from 'react';
 import { View } from 'react-native';
 import {
   allocateDeposit,
@@ -16,7 +16,7 @@ import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
 import type { Deposit } from '@/domain/records/deposit';
 import { merchantFromDescription } from '@/domain/statements/merchant-name';
-import { plural } from '@/domain/text/phrases';
+import { keepHyphens, plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -72,9 +72,6 @@ type MatchingProps = Subject & {
   /** Makes the change and closes the screen. */
   onDone: (change: () => void) => void;
 };
-
-/** A row that is chosen opens nothing, and its texts need the room of the arrow. */
-const NOTHING_ONWARD = false;
 
 const idsOf = (match?: DepositMatch): ReadonlySet<Id> =>
   new Set(match?.invoices.map(({ invoice }) => invoice.id));
@@ -214,13 +211,12 @@ function Suggestions({ suggestions, selected, onChoose }: SuggestionsProps) {
       {suggestions.map((match) => {
         const ids = idsOf(match);
         return (
-          <ListRow
+          <ChoiceRow
             key={[...ids].join()}
             icon="sparkles-outline"
             title={matchTitle(match, today)}
             subtitle={`${match.invoices[0]?.payer} · ${matchKindLabel(match)}`}
             value={money(sumCents(match.invoices.map(({ balanceCents }) => balanceCents)))}
-            right={NOTHING_ONWARD}
             selected={ids.size === selected.size && [...ids].every((id) => selected.has(id))}
             onPress={() => onChoose(ids)}
           />
@@ -303,15 +299,28 @@ function InvoiceChoice(props: OpenInvoice & Omit<ChoiceProps, 'invoices'>) {
     ...(receivedCents > 0 ? [`${money(receivedCents)} received`] : []),
   ];
   return (
-    <ListRow
+    <ChoiceRow
       icon={isSelected ? 'checkmark-circle' : 'ellipse-outline'}
       title={`${payer} · ${invoiceTitle(invoice, today)}`}
       subtitle={details.join(' · ')}
       value={money(balanceCents)}
       valueBelow
-      right={NOTHING_ONWARD}
       ticked={isSelected}
       onPress={() => props.onToggle(invoice.id)}
+    />
+  );
+}
+
+type ChoiceRowProps = ComponentProps<typeof ListRow> & { subtitle: string; value: string };
+
+/** A row that opens nothing: its texts have the room of the arrow. */
+function ChoiceRow({ title, ...props }: ChoiceRowProps) {
+  return (
+    <ListRow
+      {...props}
+      title={keepHyphens(title)}
+      right={false}
+      accessibilityLabel={[title, props.subtitle, props.value].join(', ')}
     />
   );
 }

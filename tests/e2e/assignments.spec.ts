@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { expect, test, type Page } from '@playwright/test';
 import { physician } from '../physician';
 import { andSave } from './stored-files';
@@ -122,6 +123,78 @@ test('an assignment is closed out step by step, and one tap is one step', async 
   await expect(status).toHaveAccessibleName('Reimbursement status: Paid, 3 of 3 stages');
   await press(page, /^Undo: \$1,635\.84 recorded/);
   await expect(status).toHaveAccessibleName('Reimbursement status: Approved, 2 of 3 stages');
+});
+
+/** February was sent; its taxi turned up afterwards. */
+function sentWithoutTaxi(state: State): State {
+  const sent = state.assignments.find(({ id }) => FEBRUARY.endsWith(id));
+  if (sent) sent.status = 'submitted';
+  for (const share of state.allocations) {
+    const receipt = state.receipts.find(({ id }) => id === share.receiptId);
+    if (!receipt || !share.id.startsWith('allocation_24313_0')) continue;
+    if (receipt.classification !== 'reimbursable' || receipt.merchant === 'Uber') continue;
+    share.reimbursement = receipt.reimbursement = 'submitted';
+  }
+  return state;
+}
+
+test('a taxi that turns up after the report was sent is claimed by itself', async ({ page }) => {
+  await open(page, FEBRUARY, sentWithoutTaxi);
+  await expect(page.getByText('$1,608.57', { exact: true })).toBeVisible();
+  await press(page, 'Mark paid');
+  await expect(page.getByRole('button', { name: /^Undo: \$1,608\.57 recorded/ })).toBeVisible();
+
+  await expect(page.getByRole('heading', { name: 'Not sent yet · $27.27' })).toBeVisible();
+  const download = page.waitForEvent('download');
+  await press(page, 'CSV');
+  const file = readFileSync(await (await download).path(), 'utf8');
+  expect(file).toContain('Uber');
+  expect(file).not.toMatch(/Hertz|Chipotle/);
+  await expect(page.getByText(/^1 reimbursable receipt \(\$27\.27\) moves/)).toBeVisible();
+  await press(page, 'Mark submitted');
+
+  const status = page.getByRole('progressbar');
+  await expect(status).toHaveAccessibleName(/Submitted/);
+  await expect(page.getByText('Paid back: $1,608.57')).toBeVisible();
+  await press(page, 'Mark paid');
+  await expect(status).toHaveAccessibleName(/Paid/);
+  await expect(page.getByText('$1,635.84', { exact: true })).toBeVisible();
+});
+
+test('no amount leaves a small screen, however long a name and large the text', async ({
+  page,
+}) => {
+  const amountsOutside = () =>
+    page.getByText(/^\$[\d,]+\.\d\d$/).evaluateAll((texts) =>
+      texts
+        .map((text) => {
+          const line = document.createRange();
+          line.selectNodeContents(text);
+          return { amount: text.textContent, ...line.getBoundingClientRect().toJSON() };
+        })
+        .filter(({ left, right }) => left < 0 || right > window.innerWidth),
+    );
+  await page.setViewportSize({ width: 360, height: 800 });
+  await open(page, FEBRUARY, (state) => {
+    for (const receipt of state.receipts) {
+      if (receipt.category === 'lodging') receipt.merchant = 'RESIDENCEINNROCHESTER';
+    }
+    return state;
+  });
+  await expect(page.getByText('RESIDENCEINNROCHESTER')).toBeVisible();
+  expect(await amountsOutside()).toEqual([]);
+
+  await page.addInitScript(() =>
+    document.addEventListener('readystatechange', () => {
+      document.documentElement.style.fontSize = '32px';
+    }),
+  );
+  await page.setViewportSize({ width: 320, height: 800 });
+  for (const path of [FEBRUARY, MARCH]) {
+    await page.goto(path);
+    await expect(page.getByText(/^\$[\d,]+\.\d\d$/).first()).toBeVisible();
+    await expect.poll(amountsOutside).toEqual([]);
+  }
 });
 
 test('the amount due says which receipts it leaves out', async ({ page }) => {

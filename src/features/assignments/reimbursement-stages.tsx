@@ -8,6 +8,7 @@ import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { useLargeText } from '@/ui/theme/use-text-scale';
 
 const STAGES = ['submitted', 'approved', 'closed'] as const satisfies readonly AssignmentStatus[];
 
@@ -15,8 +16,9 @@ const STAGES = ['submitted', 'approved', 'closed'] as const satisfies readonly A
 export function ReimbursementStages({ status }: { status: AssignmentStatus }) {
   const reached = STAGES.findIndex((stage) => stage === status) + 1;
   const { label } = ASSIGNMENT_STATUS_META[status];
+  const large = useLargeText();
   return (
-    <View style={styles.row}>
+    <View style={large ? styles.stacked : styles.row}>
       <ProgressRing
         progress={reached / STAGES.length}
         accessibilityLabel={`Reimbursement status: ${label}, ${reached} of ${STAGES.length} stages`}
@@ -27,7 +29,11 @@ export function ReimbursementStages({ status }: { status: AssignmentStatus }) {
         </Text>
       </ProgressRing>
       {/* The ring says it all to a screen reader. */}
-      <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.stages}>
+      <View
+        aria-hidden
+        importantForAccessibility="no-hide-descendants"
+        style={[styles.stages, !large && styles.besideRing]}
+      >
         {STAGES.map((stage, index) => {
           const isReached = index < reached;
           const { icon, label: name } = ASSIGNMENT_STATUS_META[stage];
@@ -47,7 +53,9 @@ export function ReimbursementStages({ status }: { status: AssignmentStatus }) {
 
 const styles = themedStyles(() => ({
   row: { flexDirection: 'row', alignItems: 'center', gap: space.xl },
-  stages: { flex: 1, gap: space.sm },
+  stacked: { alignItems: 'center', gap: space.md },
+  stages: { gap: space.sm },
+  besideRing: { flex: 1 },
   stage: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   reached: { ...type.body, fontWeight: '600' },
   ahead: { ...type.body, color: colors.muted },

@@ -8,8 +8,13 @@ import type { HapticKind } from '@/ui/feedback/haptic';
 import { runUndoable } from '@/ui/feedback/undo';
 import { ASSIGNMENT_STATUS_META } from '@/ui/format/badges';
 
-/** What the toasts name. */
-export type StepSubject = { readonly id: Id; readonly title: string; readonly dueCents: Cents };
+/** What the toasts name; the amounts are those of what was sent. */
+export type StepSubject = {
+  readonly id: Id;
+  readonly title: string;
+  readonly dueCents: Cents;
+  readonly paidBackCents: Cents;
+};
 
 /** A button that takes an assignment a step on, or back, on the way to its money. */
 export type ReimbursementStep = {
@@ -30,7 +35,9 @@ export const MARK_PAID: ReimbursementStep = {
   label: 'Mark paid',
   to: 'closed',
   message: ({ title, dueCents }) =>
-    `${formatCents(dueCents)} recorded as reimbursed. ${title} closed.`,
+    dueCents === 0
+      ? `${title} closed.`
+      : `${formatCents(dueCents)} recorded as reimbursed. ${title} closed.`,
   haptic: 'success',
 };
 
@@ -47,7 +54,7 @@ const BACK_MESSAGES: Readonly<
 > = {
   active: ({ title }) => `${title} reopened. Its receipts are back to not submitted.`,
   submitted: () => 'Moved back to Submitted.',
-  approved: ({ dueCents }) => `${formatCents(dueCents)} no longer counts as reimbursed.`,
+  approved: ({ paidBackCents }) => `${formatCents(paidBackCents)} no longer counts as reimbursed.`,
 };
 
 /** The way back by one stage; an active assignment has none. */

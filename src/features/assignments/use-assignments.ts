@@ -1,6 +1,11 @@
 import { useMemo } from 'react';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
-import { closeoutSummary, type CloseoutSummary } from '@/domain/assignments/close-out';
+import {
+  closeoutSummary,
+  sentClaims,
+  type CloseoutSummary,
+  type SentClaims,
+} from '@/domain/assignments/close-out';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/invoice-work';
 import type { InvoiceStatusRow } from '@/domain/billing/invoices';
 import type { Assignment } from '@/domain/records/assignment';
@@ -43,7 +48,7 @@ export function useAwaitingPayment(): readonly Assignment[] {
   return useStore(selectAwaitingPayment);
 }
 
-/** The assignments that ended before today, each with its expense report, the latest first. */
+/** The assignments to close out, each with its expense report, the latest first. */
 export function useCloseoutCandidates(): readonly CloseoutSummary[] {
   const today = useToday();
   return useStore((state) => selectCloseoutCandidates(state, today));
@@ -56,6 +61,12 @@ export function useCloseoutSummary(assignmentId: Id): CloseoutSummary | undefine
     const assignment = findById(context.assignments, assignmentId);
     return assignment && closeoutSummary(assignment, context, nowIso());
   }, [assignmentId, context]);
+}
+
+/** What was sent for an assignment, and what is left to send. */
+export function useSentClaims(assignment: Assignment): SentClaims {
+  const context = useStore(selectReportContext);
+  return useMemo(() => sentClaims(assignment, context, nowIso()), [assignment, context]);
 }
 
 /** What the timesheets and invoices of an assignment are made from. */

@@ -28,7 +28,9 @@ export function ReportLines({ rows }: { rows: readonly ReportRow[] }) {
           key={`${receiptId} ${position}`}
           icon={CATEGORY_META[category].icon}
           title={merchant}
-          subtitle={`${shortDate(date)} · ${CLASS_META[classification].label}`}
+          subtitle={`${shortDate(date)} · ${
+            share.reimbursement === 'reimbursed' ? 'Paid back' : CLASS_META[classification].label
+          }`}
           value={money(share.amountCents, share.currency)}
           onPress={() => router.push(pathTo('receipt', receiptId))}
         />

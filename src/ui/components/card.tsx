@@ -60,6 +60,8 @@ const styles = themedStyles(() => ({
   list: { gap: 0, padding: space.lg - ROW_INSET },
   header: {
     flexDirection: 'row',
+    // With large text, the action may stand below the title.
+    flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: space.sm,

@@ -14,7 +14,12 @@ import { surface } from '../theme/surfaces';
 import { type } from '../theme/text-styles';
 import { themedStyles } from '../theme/themed-styles';
 import { radius, space } from '../theme/tokens';
-import { useLargeText, useSecondaryLines, useTitleLines } from '../theme/use-text-scale';
+import {
+  useHugeText,
+  useLargeText,
+  useSecondaryLines,
+  useTitleLines,
+} from '../theme/use-text-scale';
 import { ContainedRows } from './contained-rows';
 import { Icon } from './icon';
 import { registerListRow } from './list-row-types';
@@ -142,11 +147,13 @@ function Onward({ ticked }: Pick<Props, 'ticked'>) {
   return <Icon name="chevron-forward" size={ONWARD_SIZE} color={colors.textTertiary} />;
 }
 
-type LeadingProps = Pick<Props, 'leading' | 'icon' | 'readOnly' | 'destructive'>;
+type LeadingProps = Pick<Props, 'leading' | 'icon' | 'ticked' | 'readOnly' | 'destructive'>;
 
-function Leading({ leading, icon, readOnly, destructive }: LeadingProps) {
+function Leading({ leading, icon, ticked, readOnly, destructive }: LeadingProps) {
+  const huge = useHugeText();
   if (leading) return leading;
-  if (!icon) return null;
+  // That of a row to tick says whether it is.
+  if (!icon || (huge && ticked === undefined)) return null;
   return (
     <View
       style={[styles.tile, readOnly && styles.readOnlyTile, destructive && styles.destructiveTile]}
@@ -182,6 +189,7 @@ const styles = themedStyles(() => ({
   sideBySide: { flexDirection: 'row', gap: space.md },
   title: { fontSize: 16, fontWeight: '600', color: colors.ink },
   destructiveTitle: { color: colors.danger },
-  besideValue: { flex: 1 },
+  // In a browser, a long word would else push the value out.
+  besideValue: { flex: 1, minWidth: 0 },
   value: { textAlign: 'right' },
 }));

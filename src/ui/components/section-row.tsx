@@ -8,7 +8,7 @@ import { pressed as whilePressed } from '../theme/surfaces';
 import { type } from '../theme/text-styles';
 import { themedStyles } from '../theme/themed-styles';
 import { hit, space } from '../theme/tokens';
-import { useSecondaryLines, useTitleLines } from '../theme/use-text-scale';
+import { useHugeText, useSecondaryLines, useTitleLines } from '../theme/use-text-scale';
 import { Icon } from './icon';
 import { SwitchRow, type Toggle } from './switch-row';
 
@@ -71,6 +71,7 @@ function RowContent(props: Props) {
   const { label, detail, value, tone = 'default', onPress, href, expanded, toggle, children } = props;
   const labelLines = useTitleLines(1);
   const detailLines = useSecondaryLines(2);
+  const huge = useHugeText();
   // Only what opens something may be cut: the rest is nowhere else to be read.
   const isCut = toggle === undefined && (onPress !== undefined || href !== undefined);
   const leadsOn = isCut && tone === 'default' && expanded === undefined;
@@ -80,13 +81,14 @@ function RowContent(props: Props) {
         <Text style={styles[tone]} numberOfLines={isCut ? labelLines : undefined}>
           {label}
         </Text>
+        {value && huge ? <Text style={styles.valueBelow}>{value}</Text> : null}
         {detail ? (
           <Text style={type.small} numberOfLines={isCut ? detailLines : undefined}>
             {detail}
           </Text>
         ) : null}
       </View>
-      {value ? <Text style={styles.value}>{value}</Text> : null}
+      {value && !huge ? <Text style={styles.value}>{value}</Text> : null}
       {children}
       {leadsOn ? <Icon name="chevron-forward" size={18} color={colors.textTertiary} /> : null}
     </>
@@ -115,4 +117,5 @@ const styles = themedStyles(() => ({
     textAlign: 'right',
     color: colors.muted,
   },
+  valueBelow: { fontSize: 16, color: colors.muted },
 }));

@@ -3,6 +3,7 @@ import {
   firstLineLayout,
   headerTitleFontSize,
   iconSize,
+  isHugeText,
   isLargeText,
   isStackedHeader,
   layoutScale,
@@ -32,16 +33,17 @@ it('undoes what the phone enlarges too much', () => {
 });
 
 it.each([
-  [0.85, 1, 20, false, false],
-  [1.29, 1.29, 26, false, false],
-  [1.3, 1.3, 26, true, false],
-  [1.5, 1.5, 30, true, true],
-  [3, 2, 30, true, true],
-])('at a font scale of %s', (scale, layout, icon, large, stacked) => {
+  [0.85, 1, 20, false, false, false],
+  [1.29, 1.29, 26, false, false, false],
+  [1.3, 1.3, 26, true, false, false],
+  [1.5, 1.5, 30, true, true, false],
+  [3, 2, 30, true, true, true],
+])('at a font scale of %s', (scale, layout, icon, large, stacked, huge) => {
   expect(layoutScale(scale)).toBe(layout);
   expect(iconSize(20, scale)).toBe(icon);
   expect(isLargeText(scale)).toBe(large);
   expect(isStackedHeader(scale)).toBe(stacked);
+  expect(isHugeText(scale)).toBe(huge);
 });
 
 it('keeps an icon level with the first line of a wrapping label', () => {

@@ -15,6 +15,7 @@ export const HEADER_TITLE_MAX_SCALE = 1.3;
 export const TAB_BAR_MAX_SCALE = 1.3;
 
 const LARGE_TEXT = 1.3;
+const HUGE_TEXT = 1.75;
 const STACKED_HEADER = 1.5;
 const LAYOUT_MAX_SCALE = 2;
 const ICON_MAX_SCALE = 1.5;
@@ -35,6 +36,11 @@ function limitedSize(size: number, scale: number, most: number, enlarged: number
 /** From here on layouts stack or wrap instead of standing side by side. */
 export function isLargeText(scale: number): boolean {
   return scale >= LARGE_TEXT;
+}
+
+/** From here on a row needs the room of an icon that only decorates it, or words break. */
+export function isHugeText(scale: number): boolean {
+  return scale >= HUGE_TEXT;
 }
 
 export function isStackedHeader(scale: number): boolean {

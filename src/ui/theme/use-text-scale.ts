@@ -3,6 +3,7 @@ import {
   firstLineLayout,
   headerTitleFontSize,
   iconSize,
+  isHugeText,
   isLargeText,
   isStackedHeader,
   layoutScale,
@@ -27,6 +28,10 @@ export function useIconSize(base: number): number {
 
 export function useLargeText(): boolean {
   return isLargeText(useFontScale());
+}
+
+export function useHugeText(): boolean {
+  return isHugeText(useFontScale());
 }
 
 export function useStackedHeader(): boolean {

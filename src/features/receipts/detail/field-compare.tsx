@@ -9,7 +9,7 @@ import { pressed as whilePressed } from '@/ui/theme/surfaces';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { hitSlopFor, radius, space } from '@/ui/theme/tokens';
-import { useLargeText } from '@/ui/theme/use-text-scale';
+import { useLargeText, useLayoutScale } from '@/ui/theme/use-text-scale';
 import { FIELD_LABEL, formatValue } from './field-values';
 
 type Action = {
@@ -30,17 +30,23 @@ type Props = {
   divider?: boolean;
 };
 
+/** Room for "Reimbursement", the longest of the labels, so that all values begin below each other. */
+const LABEL_WIDTH = 104;
+
 /** A line of a table that compares what a field held with what it holds now. */
 export function FieldCompareRow(props: Props) {
   const { field, value, currency, replacement, action, divider } = props;
   const large = useLargeText();
+  const labelWidth = LABEL_WIDTH * useLayoutScale();
   const label = FIELD_LABEL[field];
   const text = formatValue(field, value, currency);
   if (!replacement) {
     return (
-      <View style={[styles.row, styles.sideBySide, divider && styles.divider]}>
-        <View style={[styles.texts, !large && styles.sideBySide]}>
-          <Text style={[type.small, !large && styles.label]}>{label}</Text>
+      <View
+        style={[styles.row, styles.sideBySide, large && styles.wrapping, divider && styles.divider]}
+      >
+        <View style={large ? styles.growing : [styles.texts, styles.sideBySide]}>
+          <Text style={[type.small, !large && { width: labelWidth }]}>{label}</Text>
           <Text style={[styles.value, !large && styles.texts]}>{text}</Text>
         </View>
         <View accessible accessibilityRole="image" accessibilityLabel="Unchanged">
@@ -52,8 +58,8 @@ export function FieldCompareRow(props: Props) {
   // The values have the whole width: an amount or a date that is cut reads as another one.
   return (
     <View style={[styles.row, divider && styles.divider]}>
-      <View style={styles.sideBySide}>
-        <Text style={[type.small, styles.texts]}>{label}</Text>
+      <View style={[styles.sideBySide, styles.wrapping]}>
+        <Text style={[type.small, styles.growing]}>{label}</Text>
         {action ? <ActionPill {...action} /> : null}
       </View>
       <Text style={[styles.value, compareStyles.replaced]}>{text}</Text>
@@ -97,8 +103,10 @@ const styles = themedStyles(() => ({
   row: { gap: 2, paddingVertical: space.sm },
   divider: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: colors.border },
   sideBySide: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
+  // With large text, what stands at the right goes below: no word breaks for it.
+  wrapping: { flexWrap: 'wrap' },
+  growing: { flexGrow: 1, flexShrink: 1 },
   texts: { flex: 1 },
-  label: { width: 92 },
   value: { fontSize: 15, fontWeight: '600', color: colors.ink },
   note: { ...type.small, color: colors.warn },
   pill: {

@@ -16,14 +16,15 @@ import { CapWarningList } from './cap-warning-list';
 export function ReceiptCapWarning({ receipt }: { receipt: CappedReceipt }) {
   const receipts = useStore((state) => state.receipts);
   const assignments = useStore((state) => state.assignments);
-  const { id, date, category, classification, amountCents } = receipt;
+  const rates = useStore((state) => state.taxOptions);
+  const { id, date, category, classification, amountCents, currency } = receipt;
   const warning = useMemo(
     () =>
       receiptCapWarning(
-        { id, date, category, classification, amountCents },
-        { receipts, assignments },
+        { id, date, category, classification, amountCents, currency },
+        { receipts, assignments, rates },
       ),
-    [amountCents, assignments, category, classification, date, id, receipts],
+    [amountCents, assignments, category, classification, currency, date, id, rates, receipts],
   );
   return warning ? <CapWarningList warnings={[warning]} /> : null;
 }

@@ -51,6 +51,16 @@ test('a receipt is measured by the assignment under way on its day', () => {
   expect(warning('b')).toMatchObject({ capCents: 6000, overCents: 500, receiptIds: ['a', 'b'] });
   expect(warning('b', { classification: 'personal' })).toBeNull();
   expect(receiptCapWarning(meal('b', 2500), { receipts, assignments: [] })).toBeNull();
+
+  const dinner = { amountCents: 900_000, currency: 'JPY' };
+  expect(warning('b', dinner)).toBeNull();
+  const rates = { usdRates: { JPY: 0.0067 } };
+  expect(receiptCapWarning(meal('b', 0, dinner), { receipts, assignments, rates })).toMatchObject({
+    spentCents: 10_030,
+  });
+  // The others of its day are over the cap without it.
+  const spent = [...receipts, meal('c', 2500)];
+  expect(receiptCapWarning(meal('d', 0, dinner), { receipts: spent, assignments })).toBeNull();
   expect(
     receiptCapWarning(meal('b', 2500), { receipts, assignments: assignments.slice(0, 2) }),
   ).toMatchObject({ capCents: 5000 });

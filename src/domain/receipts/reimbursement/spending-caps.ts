@@ -1,5 +1,7 @@
 import { isWithin } from '../../dates/calendar-days';
+import { toUsd } from '../../money/exchange-rates';
 import { formatCents } from '../../money/format-cents';
+import type { RateBook } from '../../money/rate-book';
 import type { Assignment, SpendingCaps } from '../../records/assignment';
 import type { Receipt } from '../../records/receipt';
 import type { ReceiptCategory } from '../../records/receipt-category';
@@ -14,7 +16,7 @@ export type CapLine = Pick<Receipt, 'date' | 'category' | 'classification' | 'am
 };
 
 /** A receipt as it is entered or saved; the id is empty before it is saved. */
-export type CappedReceipt = Omit<CapLine, 'receiptId'> & Pick<Receipt, 'id'>;
+export type CappedReceipt = Omit<CapLine, 'receiptId'> & Pick<Receipt, 'id' | 'currency'>;
 
 /** A day on which more was spent in a category than the payer gives back. */
 export type CapWarning = {
@@ -63,10 +65,20 @@ export function assignmentOnDate(
   return covering.find(({ status }) => status === 'active') ?? covering[0];
 }
 
-/** What the receipt's own day shows, if its category is over the cap on it. */
+type CapRecords = {
+  receipts: readonly Receipt[];
+  assignments: readonly Assignment[];
+  /** The user's own exchange rates. */
+  rates?: RateBook;
+};
+
+/**
+ * What the receipt's own day shows, if its category is over the cap on it. Caps are in US dollars:
+ * what has no rate can't be held against them.
+ */
 export function receiptCapWarning(
   receipt: CappedReceipt,
-  { receipts, assignments }: { receipts: readonly Receipt[]; assignments: readonly Assignment[] },
+  { receipts, assignments, rates }: CapRecords,
 ): CapWarning | null {
   const caps = assignmentOnDate(receipt.date, assignments)?.spendingCaps;
   if (!caps?.[receipt.category] || receipt.classification === 'personal') return null;
@@ -75,6 +87,10 @@ export function receiptCapWarning(
       id !== receipt.id && date === receipt.date && category === receipt.category,
   );
   const day: readonly CappedReceipt[] = [...others, receipt];
-  const lines = day.map((one) => ({ ...one, receiptId: one.id }));
-  return capWarnings(lines, caps)[0] ?? null;
+  const lines = day.flatMap((one) => {
+    const amount = toUsd(one, one.amountCents, rates);
+    return amount.ok ? [{ ...one, amountCents: amount.cents, receiptId: one.id }] : [];
+  });
+  const warning = capWarnings(lines, caps)[0];
+  return warning?.receiptIds.includes(receipt.id) ? warning : null;
 }

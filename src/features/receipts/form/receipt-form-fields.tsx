@@ -84,7 +84,7 @@ export function ReceiptForm({ form, quick = false }: Props) {
 
 /** What the assignment of that day says: its spending caps, and the meals that it pays for. */
 function AssignmentNotes({ form }: { form: ReceiptFormHandle }) {
-  const { amountCents, date, category, classification } = form.values;
+  const { amountCents, currency, date, category, classification } = form.values;
   const ruleClass = useRuleClassification(form.editingId, category);
   if (!date || !category) return null;
   return (
@@ -96,6 +96,7 @@ function AssignmentNotes({ form }: { form: ReceiptFormHandle }) {
             date,
             category,
             amountCents,
+            currency,
             classification: classification ?? ruleClass ?? 'reimbursable',
           }}
         />

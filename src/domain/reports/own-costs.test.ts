@@ -18,5 +18,8 @@ test('the user carries what nobody has paid back', () => {
 test('a refund lowers what the user carries until it is passed on', () => {
   const refund = receiptOf({ amountCents: -64_000 });
   expect(unreimbursedCents(refund)).toBe(-64_000);
-  expect(unreimbursedCents({ ...refund, reimbursement: 'reimbursed' })).toBe(0);
+  const passedOn = { ...refund, reimbursement: 'reimbursed' } as const;
+  expect(unreimbursedCents(passedOn)).toBe(0);
+  // A charge that was linked to a shift, and then corrected to a refund.
+  expect(unreimbursedCents(passedOn, [allocationOf({ amountCents: 0 })])).toBe(0);
 });

@@ -30,11 +30,14 @@ export function unreimbursedCents(
     case 'tax_deductible':
       return receipt.amountCents;
     case 'reimbursable': {
+      // Shifts hold nothing of a refund: it is passed on as a whole.
+      if (receipt.amountCents < 0) {
+        return receipt.reimbursement === 'reimbursed' ? 0 : receipt.amountCents;
+      }
       const paidBack = receiptShares(receipt, allocations)
         .filter(({ reimbursement }) => reimbursement === 'reimbursed')
         .map(({ amountCents }) => amountCents);
-      const carried = receipt.amountCents - sumCents(paidBack);
-      return receipt.amountCents < 0 ? Math.min(0, carried) : Math.max(0, carried);
+      return Math.max(0, receipt.amountCents - sumCents(paidBack));
     }
   }
 }

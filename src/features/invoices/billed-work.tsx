@@ -69,7 +69,7 @@ function TimesheetAmountFill({ amount, currentCents, onFill }: FillProps) {
         label="Fill amount from approved timesheets"
         icon="time-outline"
         variant="secondary"
-        size="md"
+        size="sm"
         disabled={amountCents === undefined || amountCents === currentCents}
         onPress={fill}
       />

@@ -13,9 +13,9 @@ import { Button } from '@/ui/components/button';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
 import { LEADING_SIZE, ROW_INSET } from '@/ui/components/row-size';
-import { INVOICE_STATUS_META } from '@/ui/format/badges';
 import { useToday } from '@/ui/now';
 import { themedStyles } from '@/ui/theme/themed-styles';
+import { INVOICE_STATUS_META } from './invoice-status';
 
 type Props = {
   invoice: Invoice;

@@ -25,15 +25,16 @@ import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { showToast } from '@/ui/feedback/toast';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
-import { INVOICE_STATUS_META } from '@/ui/format/badges';
 import { relative } from '@/ui/format/dates';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { useLargeText } from '@/ui/theme/use-text-scale';
 import { InvoiceEmailFormSchema } from './billing-forms';
 import type { InvoiceBilling } from './invoice-billing';
+import { INVOICE_STATUS_META } from './invoice-status';
 import { openInvoiceEmail, shareInvoicePdf } from './send-invoice';
 import { useInvoiceBilling } from './use-invoice-billing';
 
@@ -167,6 +168,7 @@ function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: Invoic
 /** What the payer is asked for. */
 function SummaryCard({ doc, status }: InvoiceBilling) {
   const { totalCents, receivedCents, balanceCents, daysOverdue, lines } = doc;
+  const large = useLargeText();
   const isPartPaid = receivedCents !== 0;
   const details = [
     `Due ${formatDateKey(doc.dueOn)}`,
@@ -176,8 +178,8 @@ function SummaryCard({ doc, status }: InvoiceBilling) {
   ];
   return (
     <Card>
-      <View style={styles.summary}>
-        <View style={styles.names}>
+      <View style={!large && styles.summary}>
+        <View style={!large && styles.names}>
           <Text accessibilityRole="header" style={type.h2}>
             {doc.number}
           </Text>
@@ -239,5 +241,5 @@ function ContactLog({ contacts }: InvoiceBilling) {
 const styles = themedStyles(() => ({
   message: { minHeight: 180 },
   summary: { flexDirection: 'row', alignItems: 'flex-start', gap: space.md },
-  names: { flex: 1, gap: 2 },
+  names: { flex: 1 },
 }));

@@ -1,4 +1,3 @@
-import { INVOICE_STATUS_LABEL, type InvoiceStatus } from '@/domain/billing/invoices';
 import type { AssignmentStatus } from '@/domain/records/assignment';
 import type { ReceiptStatus } from '@/domain/records/receipt';
 import type { ExpenseClass } from '@/domain/records/receipt-category';
@@ -30,13 +29,6 @@ export const ASSIGNMENT_STATUS_META: Readonly<Record<AssignmentStatus, BadgeMeta
   submitted: { label: 'Submitted', tone: 'info', icon: 'paper-plane' },
   approved: { label: 'Approved', tone: 'info', icon: 'checkmark-done-circle' },
   closed: { label: 'Paid', tone: 'success', icon: 'checkmark-circle' },
-};
-
-/** Whether an invoice waits for its money. */
-export const INVOICE_STATUS_META: Readonly<Record<InvoiceStatus, BadgeMeta>> = {
-  due: { label: INVOICE_STATUS_LABEL.due, tone: 'info', icon: 'time-outline' },
-  overdue: { label: INVOICE_STATUS_LABEL.overdue, tone: 'danger', icon: 'alert-circle' },
-  paid: { label: INVOICE_STATUS_LABEL.paid, tone: 'success', icon: 'checkmark-circle' },
 };
 
 export const UNVERIFIED_SENDER_META: BadgeMeta = {

@@ -108,22 +108,27 @@ export function perDiemOfPeriod(
       perDiem?.enabled && startDate <= endDate && startDate <= period.to && period.from <= endDate,
   );
   const earned: { days: DateRange; summary: PerDiemSummary }[] = [];
+  let totalCents = 0;
   let open: DateRange[] = [{ from: period.from, to: earlierDay(period.to, today) }];
   for (const assignment of allowed) {
     const { startDate, endDate, hospitalId } = assignment;
     const hospital = findById(hospitals, hospitalId);
-    for (const { from, to } of open) {
+    const own = open.flatMap(({ from, to }) => {
       const days = { from: laterDay(from, startDate), to: earlierDay(to, endDate) };
       const summary = perDiemSummary(assignment, hospital, days);
-      if (summary) earned.push({ days, summary });
-    }
+      return summary ? [{ days, summary }] : [];
+    });
+    earned.push(...own);
+    // Provided meals worth more than the allowance of a few days lower that of the others.
+    const net = own.map(({ summary }) => summary.grossCents - summary.providedMealsCents);
+    totalCents += Math.max(0, sumCents(net));
     open = open.flatMap((days) => daysOutside(days, startDate, endDate));
   }
   return {
     assignments: allowed.length,
     stretches: earned.map(({ days }) => days),
     days: earned.reduce((sum, { summary }) => sum + summary.days, 0),
-    totalCents: sumCents(earned.map(({ summary }) => summary.totalCents)),
+    totalCents,
     otherYears: earned.flatMap(({ days, summary }) =>
       summary.rates.flatMap(({ isFallbackYear, fiscalYear: usedYear }, i) =>
         isFallbackYear && usedYear ? [{ fiscalYear: fiscalYearOf(days.from) + i, usedYear }] : [],

@@ -123,6 +123,24 @@ test('a weekend elsewhere adds no day to four weeks', () => {
   });
 });
 
+test('meals provided on a day by itself lower the allowance of the other days', () => {
+  const providedMeals = { breakfast: 14, lunch: 14, dinner: 14 };
+  const assignments = [
+    assignmentOf('two days', {
+      startDate: '2026-03-03',
+      endDate: '2026-03-04',
+      perDiem: { enabled: true },
+    }),
+    assignmentOf('two weeks', {
+      startDate: '2026-03-02',
+      endDate: '2026-03-15',
+      perDiem: { enabled: true, providedMeals },
+    }),
+  ];
+  // 2 × 51, and 2 × 51 + 10 × 68 less 12 times the 63 that a day's meals are worth.
+  expect(yearOf({}, { assignments, receipts: [] }).meals.perDiemCents).toBe(10_200 + 2_600);
+});
+
 test('fuel on a day with a trip counts only for a rental car', () => {
   const fuel = (id: string, date: string, vehicle?: 'rental') =>
     receiptOf({ id, date, category: 'fuel', amountCents: 4_000, vehicle });

@@ -7,6 +7,7 @@ const records = {
   hospitals: [
     hospitalOf('mercy', { state: 'MN' }),
     hospitalOf('birch', { location: 'Austin, Texas' }),
+    hospitalOf('howard', { state: 'DC' }),
     hospitalOf('nowhere'),
   ],
 };
@@ -33,4 +34,9 @@ test('a shift goes by its own hospital, and by any word of its place where no st
   expect(at('Main OR', 'birch')).toBe('TX');
   expect(at('Portland OR', 'nowhere')).toBe('OR');
   expect(at('Ward 3', 'nowhere')).toBeUndefined();
+});
+
+test('Washington is the capital for a hospital there, unless the state’s code is written', () => {
+  expect(at('Howard University Hospital, Washington', 'howard')).toBe('DC');
+  expect(at('Seattle, WA 98101', 'howard')).toBe('WA');
 });

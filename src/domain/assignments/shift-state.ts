@@ -24,7 +24,10 @@ export function shiftState(
 ): UsState | undefined {
   const hospitalId = hospitalIdForShift(shift, assignments) ?? undefined;
   const known = hospitalState(findById(hospitals, hospitalId));
-  return known
-    ? (knownStateOfAddress(shift.location ?? '') ?? known)
-    : stateFromLocation(shift.location);
+  const { location = '' } = shift;
+  if (!known) return stateFromLocation(location);
+  const written = knownStateOfAddress(location) ?? known;
+  // "Howard University Hospital, Washington" lies in the capital.
+  const isCapital = known === 'DC' && written === 'WA' && !/\bWA\b/.test(location);
+  return isCapital ? known : written;
 }

@@ -93,14 +93,19 @@ test('a deposit is no income, or the payment of an invoice marked paid before', 
   await expect(toast(page)).toContainText('Matched to 1 invoice');
   await expect(page.getByText(/^Possible income/)).toBeHidden();
   await expect(received).toHaveAccessibleName(before ?? '');
-  await expect
-    .poll(async () => {
-      const { deposits, assignments } = await storedState(page);
-      const matched = (deposits as Deposit[]).find(({ matchedAt }) => matchedAt);
-      const invoices = (assignments as Assignment[]).flatMap((each) => each.invoices ?? []);
-      return invoices.find(({ id }) => id === matched?.applications?.[0]?.invoiceId)?.paidOn;
-    })
-    .toBe('2026-03-08');
+  const matched = async () =>
+    ((await storedState(page)).deposits as Deposit[]).find(({ matchedAt }) => matchedAt);
+  await expect.poll(matched).toBeDefined();
+  const { id = '', applications } = (await matched()) ?? {};
+  const { assignments } = await storedState(page);
+  const invoices = (assignments as Assignment[]).flatMap((each) => each.invoices ?? []);
+  const paid = invoices.find((invoice) => invoice.id === applications?.[0]?.invoiceId);
+  expect(paid?.paidOn).toBe('2026-03-08');
+
+  await page.goto(`/deposit/${id}`);
+  await expect(heading(page, 'Already matched')).toBeVisible();
+  await page.goto('/deposit/gone');
+  await expect(heading(page, 'Deposit not found')).toBeVisible();
 });
 
 test('the screen, the CSV and the PDF tell the same income', async ({ page }) => {

@@ -16,7 +16,7 @@ import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
 import type { Deposit } from '@/domain/records/deposit';
 import { merchantFromDescription } from '@/domain/statements/merchant-name';
-import { keepHyphens, plural } from '@/domain/text/phrases';
+import { keepHyphens, keepTogether, plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -295,7 +295,9 @@ function InvoiceChoice(props: OpenInvoice & Omit<ChoiceProps, 'invoices'>) {
   const { paidOn, dueOn } = invoice;
   const details = [
     assignmentTitle,
-    paidOn ? `Paid ${formatDateBeside(paidOn, today)}` : `Due ${formatDateBeside(dueOn, today)}`,
+    keepTogether(
+      paidOn ? `Paid ${formatDateBeside(paidOn, today)}` : `Due ${formatDateBeside(dueOn, today)}`,
+    ),
     ...(receivedCents > 0 ? [`${money(receivedCents)} received`] : []),
   ];
   return (

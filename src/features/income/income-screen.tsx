@@ -152,7 +152,7 @@ function payerDetails({ receivedCents, outstandingCents, issues1099 }: PayerInco
 /** The last one sent comes first. */
 function InvoicesCard({ invoices }: Pick<IncomeSummary, 'invoices'>) {
   const today = useToday();
-  const { shown, toggle } = useCapped(invoices.toReversed());
+  const { shown, toggle } = useCapped([...invoices].reverse());
   if (invoices.length === 0) return null;
   return (
     <Card title={`Invoices · ${invoices.length}`} mode="list">

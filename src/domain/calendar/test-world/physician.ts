@@ -92,7 +92,7 @@ export class Physician {
     }
     const [shift, ...others] = shifts.filter(isStanding);
     // While an event seemed to be gone, a copy may have been accepted in its place.
-    const wasMissing = this.sawGap || job.wasSeenApart || (job.wasDragged && job.version === 0);
+    const wasMissing = this.sawGap || job.wasSeenApart || this.world.wasElsewhere(job);
     const faults = wasMissing ? [] : others.map(({ id }) => `${name} is ${id} too`);
     if (shift !== undefined && this.deleted.has(job) && !job.isStranger) {
       faults.push(`${name} was deleted and came back as ${shift.id}`);

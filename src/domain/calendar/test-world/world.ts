@@ -238,8 +238,10 @@ export class World {
       (one) => one.provider === provider && roleOf(one) === copyIn(provider),
     );
     if (calendar === undefined) return;
+    // Whoever works is where the phone is, and a feed without zones goes by the clocks there.
+    const behindMs = this.feedNamesZone ? 0 : this.behindMs;
     const living = this.living()
-      .filter(({ startMs }) => !this.listsOnlyNext || startMs >= this.nowMs)
+      .filter(({ startMs }) => !this.listsOnlyNext || startMs + behindMs >= this.nowMs)
       .map((job) => this.eventIn(calendar, job));
     // Some feeds go on listing what was called off.
     const off = this.jobs.filter(({ isOff, hours }) => isOff && provider === 'ics' && hours === 12);
@@ -352,6 +354,11 @@ export class World {
   mayBeLeftOut(job: Job): boolean {
     const times = [...this.jobsByStart].filter(([, jobs]) => jobs.has(job));
     return times.some(([startMs]) => startMs < this.nowMs);
+  }
+
+  /** Whether the job's event may have been missing in its calendar while the next wasn't read. */
+  wasElsewhere({ version, wasDragged }: Job): boolean {
+    return wasDragged && (version === 0 || this.sources[0] !== 'device');
   }
 
   /** Whether one calendar alone tells of the job, and goes on to do so when that is over. */

@@ -38,6 +38,22 @@ export function partedRecord<Item extends WithEvent>(record: Item): Item {
   return { ...record, event: { ...event, ...FORMER_PHONE, externalId: formerId(event) } };
 }
 
+/**
+ * The record with an id of its own among those of former phones, before another one joins them: each
+ * may have given its events the same numbers.
+ */
+export function olderShift(shift: Shift): Shift {
+  const { externalId } = shift;
+  if (!externalId?.startsWith(FORMER_ID)) return shift;
+  return { ...shift, externalId: FORMER_ID + externalId };
+}
+
+export function olderRecord<Item extends WithEvent>(record: Item): Item {
+  const { event } = record;
+  if (!event.externalId.startsWith(FORMER_ID)) return record;
+  return { ...record, event: { ...event, externalId: FORMER_ID + event.externalId } };
+}
+
 /** What the shift's event said last: what the user edited since, it said when it was accepted. */
 export function lastKnownEvent(shift: Shift, accepted: CalendarEvent | undefined): MirroredEvent {
   const { externalId = '', sourceConflicts = [], sourceDates: dates } = shift;

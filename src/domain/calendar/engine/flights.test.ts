@@ -66,7 +66,7 @@ test.each<[string, CalendarEvent, CalendarEvent, Partial<Shift>, string, string[
     listed(10, 7, 19, DENVER),
     listed(10, 7, 19, BOSTON),
     { ...EDITED, start: '2025-03-10T13:00:00.000Z' },
-    '10T13 to 11T00',
+    '10T13 to 11T02',
     [],
   ],
   [

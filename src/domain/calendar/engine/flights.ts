@@ -1,6 +1,7 @@
 import { HOUR_MS } from '../../dates/durations';
 import {
   eventKey,
+  identityOf,
   type CalendarEvent,
   type ClockTimes,
   type EventKey,
@@ -8,8 +9,8 @@ import {
 import type { Shift } from '../../records/shift';
 import { toTimestamp } from '../../values/timestamp';
 import { isSelected, lastSeenByKey, mirroredEventKey } from '../calendar-mirror';
-import { identityOfEvent, identityOfPlaced, ownEventKey } from '../event-links';
-import { fieldsOfUser } from '../review/source-conflicts';
+import { identityOfEvent, ownEventKey } from '../event-links';
+import { fieldsOfUser, retimes } from '../review/source-conflicts';
 import type { SyncState } from '../sync-records';
 import { knownIdentities } from './next-mirror';
 
@@ -17,8 +18,10 @@ import { knownIdentities } from './next-mirror';
 // flight they are other instants, and yet nothing has changed. So before anything is compared, the
 // events that are known are read where they were read before, or else their records move along.
 
+type Times = { readonly start: string; readonly end: string };
+
 /** The times of an event whose calendar names no zone. */
-type Unzoned = { readonly start: string; readonly end: string; readonly clock: ClockTimes };
+type Unzoned = Times & { readonly clock: ClockTimes };
 
 /** What the calendars say, and what was known of it, as if both had been read in one place. */
 export function afterFlight(
@@ -39,7 +42,7 @@ export function afterFlight(
   });
   if (!isElsewhere) return { events: fetched, state };
 
-  const hasZonedCopy = zonedCopyTest(state);
+  const isFixed = fixedTest(state);
   const moved = new Map<EventKey, Unzoned>();
   const events = fetched.map((event) => {
     const pair = known.get(event);
@@ -47,7 +50,7 @@ export function afterFlight(
     // What was worked took place by the clocks of then, and a correction moves that by the hours
     // between the two clock times.
     const stayed = readWith(pair.event, pair.seen);
-    if (stayed.start <= now || hasZonedCopy(event)) return { ...event, ...stayed };
+    if (stayed.start <= now || isFixed(event)) return { ...event, ...stayed };
     const { start, end } = readWith(pair.seen, pair.event);
     const hasMoved = start !== pair.seen.start || end !== pair.seen.end;
     if (hasMoved && pair.seen.start > now) moved.set(eventKey(event), pair.event);
@@ -63,7 +66,7 @@ function isUnzoned<Times extends { clock?: ClockTimes | undefined }>(
 }
 
 /** The times of an event as they are where the other one was read. */
-function readWith({ clock }: Unzoned, other: Unzoned): { start: string; end: string } {
+function readWith({ clock }: Unzoned, other: Unzoned): Times {
   const timeOf = (field: 'start' | 'end') => {
     const laterMs = Date.parse(`${clock[field]}Z`) - Date.parse(`${other.clock[field]}Z`);
     return toTimestamp(new Date(Date.parse(other[field]) + laterMs));
@@ -71,28 +74,32 @@ function readWith({ clock }: Unzoned, other: Unzoned): { start: string; end: str
   return { start: timeOf('start'), end: timeOf('end') };
 }
 
-/** Whether a calendar with zones shows the event too: that one says when it takes place. */
-function zonedCopyTest({
-  mirror = [],
-  rules,
-  shifts,
-}: SyncState): (event: CalendarEvent) => boolean {
+/**
+ * Tells of which events the times stay as they were read first: a calendar with zones shows them
+ * too, and says when they take place; or the user set one of the times, and the other must fit.
+ */
+function fixedTest({ mirror = [], rules, shifts }: SyncState): (event: CalendarEvent) => boolean {
   const leaderOf = knownIdentities(mirror);
   const zoned = new Set<string>();
   for (const calendar of mirror.filter((one) => isSelected(one, rules.calendarIds))) {
     for (const event of calendar.events) {
       if (isUnzoned(event)) continue;
-      const { provider, calendarId } = calendar;
-      const key = mirroredEventKey(calendar, event);
-      zoned.add(key).add(leaderOf(identityOfPlaced({ key, provider, calendarId, event })));
+      const identity = identityOf(calendar.provider, event.externalId);
+      zoned.add(mirroredEventKey(calendar, event)).add(leaderOf(identity));
     }
   }
-  const linked = new Set(
-    shifts.flatMap(({ sourceLinks: links = [] }) =>
-      links.some((key) => zoned.has(key)) ? links : [],
-    ),
+  const fixed = new Set(
+    shifts.flatMap((shift) => {
+      const keys = keysOf(shift);
+      return retimes(fieldsOfUser(shift)) || keys.some((key) => zoned.has(key)) ? keys : [];
+    }),
   );
-  return (event) => linked.has(eventKey(event)) || zoned.has(leaderOf(identityOfEvent(event)));
+  return (event) => fixed.has(eventKey(event)) || zoned.has(leaderOf(identityOfEvent(event)));
+}
+
+function keysOf(shift: Shift): readonly EventKey[] {
+  const own = ownEventKey(shift);
+  return shift.sourceLinks ?? (own === undefined ? [] : [own]);
 }
 
 /** The records and the mirror with the new instants of what is ahead. */
@@ -113,11 +120,9 @@ function withMovedRecords(
   return {
     ...state,
     shifts: shifts.map((shift) => {
-      const key = [ownEventKey(shift), ...(shift.sourceLinks ?? [])].find(
-        (one) => one && moved.has(one),
-      );
-      const to = key && moved.get(key);
+      const key = keysOf(shift).find((one) => moved.has(one));
       const seen = key && lastSeen.get(key);
+      const to = key && moved.get(key);
       if (!to || !seen || !isUnzoned(seen) || shift.deletedAt !== undefined) return shift;
       return movedShift(shift, seen, readWith(seen, to), now);
     }),
@@ -133,29 +138,7 @@ function withMovedRecords(
   };
 }
 
-/** A time that the user set stays. */
-function movedShift(
-  shift: Shift,
-  from: { start: string; end: string },
-  to: { start: string; end: string },
-  now: string,
-): Shift {
-  const edited = fieldsOfUser(shift);
-  const after = (field: string, time: string) =>
-    (field === 'start' || field === 'end') && Date.parse(time) === Date.parse(from[field])
-      ? to[field]
-      : time;
-  const { sourceConflicts } = shift;
-  return {
-    ...shift,
-    ...(!edited.includes('start') && { start: after('start', shift.start) }),
-    ...(!edited.includes('end') && { end: after('end', shift.end) }),
-    ...(sourceConflicts && {
-      sourceConflicts: sourceConflicts.map(({ field, calendar }) => ({
-        field,
-        calendar: calendar && after(field, calendar),
-      })),
-    }),
-    updatedAt: now,
-  };
+function movedShift(shift: Shift, from: Times, to: Times, now: string): Shift {
+  const isThere = (field: 'start' | 'end') => Date.parse(shift[field]) === Date.parse(from[field]);
+  return isThere('start') && isThere('end') ? { ...shift, ...to, updatedAt: now } : shift;
 }

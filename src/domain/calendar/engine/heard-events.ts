@@ -13,7 +13,13 @@ import {
   unreadCalendars,
 } from '../calendar-mirror';
 import { identityOfEvent, identityOfShift, isStanding } from '../event-links';
-import { lastKnownEvent, partedRecord, partedShift } from '../former-phone';
+import {
+  lastKnownEvent,
+  olderRecord,
+  olderShift,
+  partedRecord,
+  partedShift,
+} from '../former-phone';
 import type { SyncState } from '../sync-records';
 import { afterFlight } from './flights';
 import { followEvents, likenessSearch, lossTest, uidOf, type LossTest } from './followed-events';
@@ -59,9 +65,9 @@ function partedFromFormerPhone(state: SyncState, now: string): SyncState {
   if (mirror.some((calendar) => isOfPhone(calendar) && !isFormerPhone(calendar))) return state;
   if (snapshot?.calendars.some(isOfPhone) !== true) return state;
 
-  const reviewed = candidates.map(partedRecord);
-  const suggestions = assignmentSuggestions?.map(partedRecord);
-  const own = shifts.map(partedShift);
+  const reviewed = candidates.map(olderRecord).map(partedRecord);
+  const suggestions = assignmentSuggestions?.map(olderRecord).map(partedRecord);
+  const own = shifts.map(olderShift).map(partedShift);
   const accepted = new Map(reviewed.map(({ event }) => [event.externalId, event]));
   const waiting = [...reviewed, ...(suggestions ?? [])].filter(
     ({ event, status }) => isOfPhone(event) && status === 'pending',
@@ -88,10 +94,7 @@ function partedFromFormerPhone(state: SyncState, now: string): SyncState {
  * What was found has left the record of the former phone. The rest stays there until it is over: a
  * new phone's calendars fill little by little, and the user may choose the right one later.
  */
-function withoutPastOfFormerPhone(
-  mirror: SyncState['mirror'],
-  now: string,
-): SyncState['mirror'] {
+function withoutPastOfFormerPhone(mirror: SyncState['mirror'], now: string): SyncState['mirror'] {
   return mirror?.flatMap((calendar) => {
     if (!isFormerPhone(calendar)) return [calendar];
     const events = calendar.events.filter((event) => eventEndMs(event) > Date.parse(now));

@@ -58,7 +58,8 @@ export class Physician {
     }
     const isCancelled = shift.sourceState === 'cancelled' && before.sourceState !== 'cancelled';
     const isUnmoved = !job.isStranger && !job.wasDragged;
-    if (isCancelled && !job.isOff && isUnmoved && !this.sawGap) {
+    const isLeftOut = this.world.listsOnlyNext && this.world.mayBeLeftOut(job);
+    if (isCancelled && !job.isOff && isUnmoved && !isLeftOut && !this.sawGap) {
       faults.push(`${id} was cancelled, but ${job.name} is on`);
     }
     return faults;
@@ -143,8 +144,11 @@ export class Physician {
   private differencesFrom(job: Job, shift: Shift): string[] {
     const asked = new Set(shift.sourceConflicts?.map(({ field }) => field));
     const edited = this.editsOf(shift);
+    // Where the user set one of the times, the other one stays beside it, wherever the phone goes.
+    const behindMs = edited.start || edited.end ? [...this.world.visitedMs] : undefined;
     return (['title', 'start', 'end'] as const).flatMap((field) => {
-      const expected = edited[field] === undefined ? this.valuesOf(job, field) : [edited[field]];
+      const own = edited[field];
+      const expected = own === undefined ? this.valuesOf(job, field, behindMs) : [own];
       if (expected.includes(shift[field]) || asked.has(field)) return [];
       return `${job.name} has the ${field} ${shift[field]} instead of ${expected.join(' or ')}`;
     });
@@ -155,10 +159,14 @@ export class Physician {
   }
 
   /** What a calendar that isn't late says of a job. */
-  private valuesOf(job: Job, field: 'title' | 'start' | 'end'): string[] {
+  private valuesOf(
+    job: Job,
+    field: 'title' | 'start' | 'end',
+    behindMs: readonly number[] = this.world.behindOf(job),
+  ): string[] {
     if (field === 'title') return [job.title];
     const timeMs = job.startMs + (field === 'end' ? job.hours * HOUR_MS : 0);
-    return this.world.shiftsOf(job).map((shiftMs) => iso(timeMs + shiftMs));
+    return behindMs.map((ms) => iso(timeMs + ms));
   }
 }
 

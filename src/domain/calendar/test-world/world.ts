@@ -86,7 +86,7 @@ export class World {
   feedNamesZone = true;
   /** How far the clocks are behind those at home, where the phone is and wherever it was. */
   private behindMs = 0;
-  private readonly visitedMs = new Set([0]);
+  readonly visitedMs = new Set([0]);
   /** A phone numbers its events, and numbers them afresh when its calendars are made anew. */
   private firstNumber = 0;
 
@@ -344,7 +344,7 @@ export class World {
    * By how much the times of a job may differ from those at home. Where only a feed without zones
    * tells of it, it takes place by the clocks of where the phone was when it began.
    */
-  shiftsOf(job: Job): number[] {
+  behindOf(job: Job): number[] {
     if (job.isAllDay) return [0];
     if (this.sources.length > 1) return job.wasSeenApart ? [...this.visitedMs] : [0];
     return job.startMs + this.behindMs > this.nowMs ? [this.behindMs] : [...this.visitedMs];

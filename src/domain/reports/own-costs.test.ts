@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { allocationOf, receiptOf } from '../receipts/test-records';
-import { unreimbursedCents } from './own-costs';
+import { shiftOf } from '../shifts/test-records';
+import { costsOfShifts, totalOf, unreimbursedCents } from './own-costs';
 
 test('the user carries what nobody has paid back', () => {
   const receipt = receiptOf({ amountCents: 10_000 });
@@ -22,4 +23,18 @@ test('a refund lowers what the user carries until it is passed on', () => {
   expect(unreimbursedCents(passedOn)).toBe(0);
   // A charge that was linked to a shift, and then corrected to a refund.
   expect(unreimbursedCents(passedOn, [allocationOf({ amountCents: 0 })])).toBe(0);
+});
+
+test('a refund lowers the costs of the shifts that it was entered for', () => {
+  const shifts = ['s1', 's2'].map((id) => shiftOf(id, '2026-03-02 07:00', '2026-03-02 19:00'));
+  const records = {
+    receipts: [receiptOf({ amountCents: 64_001 }), receiptOf({ id: 'refund', amountCents: -64_001 })],
+    allocations: [
+      allocationOf({ amountCents: 64_001 }),
+      allocationOf({ id: 'a2', receiptId: 'refund', amountCents: 0 }),
+      allocationOf({ id: 'a3', receiptId: 'refund', shiftId: 's2', amountCents: 0 }),
+    ],
+  };
+  const costOf = (counted: typeof shifts) => totalOf(costsOfShifts(counted, records).costs);
+  expect([costOf(shifts), ...shifts.map((shift) => costOf([shift]))]).toEqual([0, 32_001, -32_001]);
 });

@@ -1,10 +1,15 @@
 import { isWithin } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
+import { splitEvenly } from '../money/apportion-cents';
 import { currencyConversion, type CurrencyConversion } from '../money/currency-conversion';
 import { toUsd } from '../money/exchange-rates';
 import type { RateBook } from '../money/rate-book';
 import { sumCents } from '../money/sums';
-import { allocationReimbursement, receiptShares } from '../receipts/matching/allocations';
+import {
+  allocationReimbursement,
+  allocationsFor,
+  receiptShares,
+} from '../receipts/matching/allocations';
 import { sharesByShift } from '../receipts/matching/shift-shares';
 import type { Allocation } from '../records/allocation';
 import type { Receipt } from '../records/receipt';
@@ -54,6 +59,20 @@ export function borneShareCents(
   return isBorne ? allocation.amountCents : 0;
 }
 
+/**
+ * The same of a refund. No share is below 0, so one that was entered for a shift, as its charge was,
+ * is linked to it with nothing: its shifts have equal parts of it.
+ */
+function refundedShareCents(
+  { id }: Allocation,
+  refund: Receipt,
+  allocations: readonly Allocation[],
+): Cents {
+  const shares = allocationsFor(refund.id, allocations);
+  const parts = splitEvenly(unreimbursedCents(refund), shares.length);
+  return parts[shares.findIndex((share) => share.id === id)] ?? 0;
+}
+
 /** A receipt with what counts of it, in its own currency and in US dollars. */
 export type Cost = { receipt: Receipt; ownCents: Cents; cents: Cents };
 
@@ -99,7 +118,11 @@ export function costsOfShifts(shifts: readonly Shift[], records: CostRecords): C
   const shares = sharesByShift(records);
   const borne = new Map<Receipt, Cents>();
   for (const { allocation, receipt } of shifts.flatMap(({ id }) => shares.get(id) ?? [])) {
-    borne.set(receipt, (borne.get(receipt) ?? 0) + borneShareCents(allocation, receipt));
+    const cents =
+      receipt.amountCents < 0
+        ? refundedShareCents(allocation, receipt, records.allocations)
+        : borneShareCents(allocation, receipt);
+    borne.set(receipt, (borne.get(receipt) ?? 0) + cents);
   }
   return costsInDollars([...borne.keys()], (receipt) => borne.get(receipt) ?? 0, records.rates);
 }

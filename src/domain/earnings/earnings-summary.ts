@@ -1,7 +1,7 @@
 import { hospitalIdForShift } from '../assignments/shift-hospital';
 import { countedDay, workedHours, type ShiftRecords } from '../billing/counted-shifts';
 import { withHospitalPay } from '../billing/pay';
-import { payerKey, payersByAssignment } from '../billing/payers';
+import { payerKey, payerLabel, payersByAssignment } from '../billing/payers';
 import {
   periodShifts,
   unpricedCounts,
@@ -171,9 +171,9 @@ function payerNames(records: EarningsInputs): (entry: Entry) => Named {
   const payers = payersByAssignment(records);
   const names = new Map([...payers.values()].map(({ key, name }) => [key, name]));
   return ({ assignment, hospital }) => {
-    const payer = assignment && payers.get(assignment.id);
-    const label = payer?.name ?? (hospital?.agency?.trim() || hospital?.name || NO_HOSPITAL);
-    const key = payer?.key ?? payerKey(label);
+    // An assignment that names no payer can have shifts at a hospital of another agency.
+    const label = assignment || hospital ? payerLabel(assignment ?? {}, hospital) : NO_HOSPITAL;
+    const key = payerKey(label);
     return { key: `payer:${key}`, label: names.get(key) ?? label };
   };
 }

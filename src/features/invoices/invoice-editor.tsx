@@ -1,6 +1,7 @@
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { View } from 'react-native';
 import type { AssignmentWork } from '@/domain/billing/invoice-work';
+import { invoiceStatus } from '@/domain/billing/invoices';
 import { daysBetween } from '@/domain/dates/calendar-days';
 import { dollars, formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
@@ -20,6 +21,7 @@ import { FormSwitch } from '@/ui/forms/form-switch';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
@@ -58,7 +60,8 @@ function Editor({ work, billing, close }: Props) {
   const invoice = billing?.invoice;
   const editor = useInvoiceForm(work, invoice);
   const { control, values, issues } = editor;
-  const { sentOn, dueOn, amountCents } = values;
+  const { sentOn, dueOn, amountCents, paid } = values;
+  const today = useToday();
 
   const askToDelete = (invoiceId: Id) =>
     confirmDelete('Delete invoice?', undefined, () =>
@@ -110,7 +113,13 @@ function Editor({ work, billing, close }: Props) {
       {billing ? (
         <>
           <InvoiceSendActions
-            billing={billing}
+            contacts={billing.contacts}
+            // As it will be saved: nobody is reminded of what isn't late, or is paid.
+            status={invoiceStatus(
+              { ...billing.invoice, dueOn, paidOn: paid ? values.paidOn : undefined },
+              today,
+              billing.doc.receivedCents,
+            )}
             disabled={issues.length > 0}
             onSend={(kind) =>
               editor.save((write) => {

@@ -8,20 +8,19 @@ import { relative } from '@/ui/format/dates';
 import { type } from '@/ui/theme/text-styles';
 import type { InvoiceBilling } from './invoice-billing';
 
-type Props = {
-  billing: InvoiceBilling;
+type Props = Pick<InvoiceBilling, 'contacts' | 'status'> & {
   /** What the form holds can't be saved, and would be sent as it was before. */
   disabled: boolean;
   onSend: (kind: InvoiceContactKind) => void;
 };
 
 /** How an invoice that isn't paid yet gets to its payer. */
-export function InvoiceSendActions({ billing, disabled, onSend }: Props) {
-  if (billing.status === 'paid') return null;
-  const isOverdue = billing.status === 'overdue';
+export function InvoiceSendActions({ contacts, status, disabled, onSend }: Props) {
+  if (status === 'paid') return null;
+  const isOverdue = status === 'overdue';
   return (
     <Card title="Send">
-      <Text style={type.small}>{lastContactText(billing)}</Text>
+      <Text style={type.small}>{lastContactText(contacts)}</Text>
       <ButtonRow>
         <Button
           label="Send invoice"
@@ -47,7 +46,7 @@ export function InvoiceSendActions({ billing, disabled, onSend }: Props) {
   );
 }
 
-function lastContactText({ contacts: [last] }: InvoiceBilling): string {
+function lastContactText([last]: InvoiceBilling['contacts']): string {
   if (!last) return 'Send a PDF of this invoice to the payer.';
   const sent = `${INVOICE_CONTACT_LABEL[last.kind]} ${relative(last.at)}`;
   return last.to ? `${sent} to ${last.to}` : sent;

@@ -1,4 +1,5 @@
 import { inEditOrder } from '@/domain/backup/edit-order';
+import { nowIso } from '@/platform/clock';
 import { changesOf } from './changes-of';
 import type { CreateSlice } from './slice';
 import { createAccountSlice } from './slices/account';
@@ -58,7 +59,7 @@ export const createState: CreateSlice<StoreState> = (set, get) =>
     (change) =>
       set((state) => {
         const changes = changesOf(state, typeof change === 'function' ? change(state) : change);
-        return changes === state ? state : inEditOrder({ ...state }, changes);
+        return changes === state ? state : inEditOrder({ ...state }, changes, nowIso());
       }),
     get,
   );

@@ -8,7 +8,7 @@ import {
 import type { BackupCollection } from '../storage/stored-data';
 import { changedEntries } from '../values/changed-entries';
 import { once } from '../values/once';
-import { timestampAfter, toTimestamp } from '../values/timestamp';
+import { timestampAfter, toTimestamp, type Timestamp } from '../values/timestamp';
 import { BACKUP_COLLECTION_KEYS, BACKUP_COLLECTIONS, SYNC_DELETIONS_KEY } from './backup-keys';
 import { recordEditTime, timeOf } from './edit-times';
 import { deletionsOfTombstones, joinSyncDeletions, parseSyncDeletions } from './sync-deletions';
@@ -18,7 +18,11 @@ import { deletionsOfTombstones, joinSyncDeletions, parseSyncDeletions } from './
  * whose clocks are ahead: an edit made now would look older than they are, and the next merge would
  * take it back. So it would with a record that is there again after its deletion.
  */
-export function inEditOrder<Change extends object>(state: Snapshot, change: Change): Change {
+export function inEditOrder<Change extends object>(
+  state: Snapshot,
+  change: Change,
+  now: Timestamp,
+): Change {
   const ordered: Record<string, unknown> = {};
   for (const key of BACKUP_COLLECTION_KEYS) {
     const after: unknown = Reflect.get(change, key);
@@ -33,7 +37,7 @@ export function inEditOrder<Change extends object>(state: Snapshot, change: Chan
     for (const record of added.filter(isSnapshotRecord)) {
       const id = identity(record);
       const old = before.get(id);
-      const next = old ? afterVersion(record, old) : afterDeletion(record, deletedMs(id));
+      const next = old ? afterVersion(record, old) : afterDeletion(record, deletedMs(id), now);
       if (next !== record) late.set(record, next);
     }
     if (late.size > 0) ordered[key] = after.map((record: unknown) => late.get(record) ?? record);
@@ -54,11 +58,11 @@ function afterVersion(record: SnapshotRecord, old: SnapshotRecord): SnapshotReco
     : edited;
 }
 
-function afterDeletion(record: SnapshotRecord, deletedMs: number): SnapshotRecord {
+function afterDeletion(record: SnapshotRecord, deletedMs: number, now: Timestamp): SnapshotRecord {
   if (deletedMs === -Infinity || timeOf(record.userEditedAt) > deletedMs) return record;
   // Rules of merchants know no other time than that of their last change.
   const field = record.createdAt === undefined && record.updatedAt ? 'updatedAt' : 'userEditedAt';
-  return { ...record, [field]: timeAfter(record[field], deletedMs) };
+  return { ...record, [field]: timestampAfter(deletedMs, now) };
 }
 
 function timeAfter(time: unknown, lastMs: number): string {

@@ -1,4 +1,4 @@
-import { FORMER_PHONE } from '../calendar/calendar-mirror';
+import { FORMER_PHONE, mirrorKeyOf } from '../calendar/calendar-mirror';
 import { mergeLinks } from '../calendar/event-links';
 import {
   isSnapshotRecord,
@@ -50,11 +50,10 @@ export function joinedReceipts(staying: SnapshotRecord, other: SnapshotRecord): 
 export function joinedShifts(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
   const isAway = ({ calendarId, source }: SnapshotRecord) => isElsewhere(source, calendarId);
   const followed = isAway(staying) && !isAway(other) ? other : staying;
+  const isFormer = (key: string) => key.startsWith(`${mirrorKeyOf(FORMER_PHONE)}:`);
   const links = mergeLinks(
-    linksOf(followed),
-    [...linksOf(staying), ...linksOf(other)].filter(
-      (key) => !key.startsWith(`${FORMER_PHONE.provider}:`),
-    ),
+    [...linksOf(staying), ...linksOf(other)].filter((key) => !isFormer(key)),
+    isAway(followed) ? linksOf(followed).filter(isFormer) : [],
   );
   return withMembers(staying, {
     calendarId: followed.calendarId,

@@ -55,7 +55,7 @@ export function mergeRecords(current: Snapshot, other: Snapshot, ties: TieRule):
   const shares = mergedShares(current, incoming, state, isReceiptFromElsewhere);
   state.allocations = [...shares, ...tombstonesBeside(shares, recordsOf(state, 'allocations'))];
   Object.assign(state, withoutConsumedDrafts(state));
-  state.candidates = withArrivedShifts(current, incoming, state);
+  state.candidates = withArrivedShifts(incoming, state);
   return { state, deletions, keptBoth };
 }
 
@@ -111,14 +111,13 @@ function withoutConsumedDrafts(state: Snapshot): Snapshot {
  * An event that waits for review here may have become a shift on another phone. That may read it
  * from another calendar, so its title and start tell.
  */
-function withArrivedShifts(current: Snapshot, incoming: Snapshot, merged: Snapshot): Records {
+function withArrivedShifts(incoming: Snapshot, merged: Snapshot): Records {
   const candidates = recordsOf(merged, 'candidates');
   if (!candidates.some(({ status }) => status === 'pending')) return candidates;
-  const known = new Set(recordsOf(current, 'shifts').map(({ id }) => id));
-  const arrived = recordsOf(merged, 'shifts').filter(({ id }) => !known.has(id));
+  const shifts = recordsOf(merged, 'shifts').filter(({ source }) => source !== 'manual');
   const accepted = recordsOf(incoming, 'candidates').filter(({ status }) => status === 'accepted');
   const looksOf = ({ start, title }: Snapshot) => `${String(start)} ${String(title)}`;
-  const taken = new Set([...arrived, ...accepted.map(({ event }) => objectOf(event))].map(looksOf));
+  const taken = new Set([...shifts, ...accepted.map(({ event }) => objectOf(event))].map(looksOf));
   return candidates.map((candidate) =>
     candidate.status === 'pending' && taken.has(looksOf(objectOf(candidate.event)))
       ? { ...candidate, status: 'accepted' }

@@ -93,6 +93,6 @@ export function applyRevertibly(change: () => void): () => void {
     );
     // Other phones may know by now of what goes and of what comes back.
     const change = withRemovals({ ...now, deletedRecords }, reverted, at);
-    useStore.setState(inEditOrder({ ...now }, change));
+    useStore.setState(inEditOrder({ ...now }, change, at));
   };
 }

@@ -16,6 +16,7 @@ import type { IconName } from '@/ui/theme/icon-name';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { radius } from '@/ui/theme/tokens';
 import { tones } from '@/ui/theme/tones';
+import { useHugeText } from '@/ui/theme/use-text-scale';
 
 const GLYPHS: Readonly<Record<StatusGlyph, IconName>> = {
   done: 'checkmark-done-outline',
@@ -42,21 +43,26 @@ export const ReimbursementRow = registerListRow(function ReimbursementRow({
   const status = reimbursementRowStatus(input);
   const { glyph, tone } = REIMBURSEMENT_ROW_PRESENTATION[status];
   const { fg, bg } = tones[tone];
+  // The subtitle says it too, and needs the room.
+  const huge = useHugeText();
   return (
     <ListRow
       leading={
-        <View style={[styles.tile, { backgroundColor: bg }]}>
-          <Icon name={GLYPHS[glyph]} size={20} color={fg} />
-        </View>
+        huge ? undefined : (
+          <View style={[styles.tile, { backgroundColor: bg }]}>
+            <Icon name={GLYPHS[glyph]} size={20} color={fg} />
+          </View>
+        )
       }
       title={title}
       subtitle={reimbursementRowLabel(status, input.unmatchedCount)}
       value={
         reimbursableCents === undefined
           ? undefined
-          : // On one line, "$120.00 matched" would leave the title no room.
-            reimbursementRowValue(status, reimbursableCents).replace(' ', '\n')
+          : reimbursementRowValue(status, reimbursableCents)
       }
+      // The names of assignments are long.
+      valueBelow
       onPress={onPress}
     />
   );

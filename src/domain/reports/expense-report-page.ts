@@ -7,7 +7,7 @@ import { keepTogether, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
-import type { ExpenseReport, MileageRow } from './expense-report';
+import { isPaidBack, type ExpenseReport, type MileageRow, type ReportRow } from './expense-report';
 import {
   capWarningLine,
   MILEAGE_TITLE,
@@ -51,9 +51,7 @@ export function reportBodyHtml(report: ExpenseReport, images?: ReceiptImages): s
   ];
   const receiptRows = rows.map((row) => [
     keepTogether(formatDateKey(row.date)),
-    images && !images.has(row.receiptId)
-      ? { text: row.merchant, detail: 'no photo' }
-      : row.merchant,
+    { text: row.merchant, detail: rowDetails(row, images) },
     EXPENSE_CATEGORY_LABELS[row.category],
     row.classification.replace('_', ' '),
     row.shiftTitle,
@@ -74,6 +72,13 @@ export function reportBodyHtml(report: ExpenseReport, images?: ReceiptImages): s
     ...(mileage.length > 0 ? [heading(MILEAGE_TITLE), mileageHtml(mileage, totals.mileage)] : []),
     ...(perDiem.length > 0 ? [heading(PER_DIEM_TITLE), tableHtml(perDiem, 1)] : []),
   ].join('\n');
+}
+
+function rowDetails(row: ReportRow, images?: ReceiptImages): string {
+  const isPhotoMissing = images !== undefined && !images.has(row.receiptId);
+  return [...(isPaidBack(row) ? ['paid back'] : []), ...(isPhotoMissing ? ['no photo'] : [])].join(
+    ' · ',
+  );
 }
 
 export function mileageHtml(rows: readonly MileageRow[], totals: MileageTotals): string {

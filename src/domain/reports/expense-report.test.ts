@@ -201,6 +201,7 @@ test('what was paid back explains the amount due, on paper and in a spreadsheet'
   const page = reportToHtml(later);
   expect(page).toContain('Amount due: $210.00</p>\n<p class="muted">Paid back: $70.00</p>');
   expect(page).toContain('Reimbursable: $280.00');
+  expect(page).toContain('<span class="muted">paid back · no photo</span>');
 });
 
 test('a page shows each receipt once, with its image and its history when wanted', () => {

@@ -196,7 +196,7 @@ function isReimbursable({ classification }: ReportRow): boolean {
   return classification === 'reimbursable';
 }
 
-function isPaidBack({ reimbursement }: ReportRow): boolean {
+export function isPaidBack({ reimbursement }: ReportRow): boolean {
   return reimbursement === 'reimbursed';
 }
 

@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
-import type { ExpenseReport, ReportRow } from '@/domain/reports/expense-report';
+import { isPaidBack, type ExpenseReport, type ReportRow } from '@/domain/reports/expense-report';
 import { gsaRatesCaption, perDiemDaysLabel } from '@/domain/tax/per-diem';
 import { Text } from '@/platform/text';
 import { AmountLine } from '@/ui/components/amount-line';
@@ -23,16 +23,16 @@ export function ReportLines({ rows }: { rows: readonly ReportRow[] }) {
   const { shown, toggle } = useCapped(rows);
   return (
     <>
-      {shown.map(({ receiptId, merchant, date, category, classification, ...share }, position) => (
+      {shown.map((row, position) => (
         <ListRow
-          key={`${receiptId} ${position}`}
-          icon={CATEGORY_META[category].icon}
-          title={merchant}
-          subtitle={`${shortDate(date)} · ${
-            share.reimbursement === 'reimbursed' ? 'Paid back' : CLASS_META[classification].label
+          key={`${row.receiptId} ${position}`}
+          icon={CATEGORY_META[row.category].icon}
+          title={row.merchant}
+          subtitle={`${shortDate(row.date)} · ${
+            isPaidBack(row) ? 'Paid back' : CLASS_META[row.classification].label
           }`}
-          value={money(share.amountCents, share.currency)}
-          onPress={() => router.push(pathTo('receipt', receiptId))}
+          value={money(row.amountCents, row.currency)}
+          onPress={() => router.push(pathTo('receipt', row.receiptId))}
         />
       ))}
       {toggle}

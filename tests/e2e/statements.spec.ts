@@ -87,6 +87,8 @@ test('what was guessed wrong of a statement can be put right', async ({ page }) 
   await paste();
   await button(page, 'Show more columns for Amount').click();
   await amount.getByRole('radio', { name: 'USD' }).click();
+  await expect(button(page, 'Import 3 deposits')).toBeEnabled();
+  await sign('Positive').click();
   await andSave(page, () => button(page, 'Import 3 charges').click());
   const { transactions, deposits } = await storedState(page);
   expect(transactions).toHaveLength(3);

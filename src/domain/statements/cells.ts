@@ -1,7 +1,9 @@
 import { twoDigits } from '../dates/calendar-days';
 import { parseAmountToCents } from '../money/parse-amount';
+import { yearOf } from '../reports/report-years';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
+import type { Timestamp } from '../values/timestamp';
 import { isValidDateKey } from '../values/valid-date-key';
 
 /** The lines of a pasted statement, each with as many cells as it has. */
@@ -16,16 +18,28 @@ export function parseStatementDate(text: string): DateKey | null {
   return key !== undefined && isValidDateKey(key) ? key : null;
 }
 
+/** Hardly a bank lists what is older. */
+const OLDEST_YEARS = 3;
+
 /**
  * The dates of a column. Outside the US the day comes first: where one line says "14/3/26",
- * "5/3/26" is a day of March too.
+ * "5/3/26" is a day of March too. In "26/05/07" the year comes first, which only shows in the years
+ * that would come out.
  */
-export function parseStatementDates(cells: readonly string[]): (DateKey | null)[] {
+export function parseStatementDates(
+  cells: readonly string[],
+  importedAt: Timestamp,
+): (DateKey | null)[] {
   const dates = cells.map(parseStatementDate);
   const swapped = cells.map((cell) => parseStatementDate(cell.replace(US_DATE, '$2/$1/$3')));
+  const isRecent = (date: DateKey | null) => {
+    const age = date === null ? 0 : yearOf(importedAt) - yearOf(date);
+    return age >= 0 && age <= OLDEST_YEARS;
+  };
   const hasMore = (some: typeof dates, others: typeof dates) =>
     some.some((date, line) => date !== null && others[line] === null);
-  return hasMore(swapped, dates) && !hasMore(dates, swapped) ? swapped : dates;
+  const isDayFirst = hasMore(swapped, dates) && !hasMore(dates, swapped) && swapped.every(isRecent);
+  return isDayFirst ? swapped : dates;
 }
 
 function usDateKey(text: string): string | undefined {

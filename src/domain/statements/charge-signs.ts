@@ -16,13 +16,20 @@ type Line = { row: readonly string[]; amount: Cents };
 const DIRECTIONS = new Map<string, 'debit' | 'credit'>([
   ['debit', 'debit'],
   ['withdrawal', 'debit'],
+  ['dr', 'debit'],
   ['credit', 'credit'],
   ['deposit', 'credit'],
+  ['cr', 'credit'],
 ]);
 
 /** Whether a cell says that its line is a charge or money that came in. */
 export function directionOf(cell = ''): 'debit' | 'credit' | undefined {
   return DIRECTIONS.get(foldText(cell));
+}
+
+/** What is written behind an amount: "75.00 CR" came in, whatever sign charges have. */
+export function directionInAmount(cell = ''): 'debit' | 'credit' | undefined {
+  return directionOf(cell.replace(/^[^a-z]+/i, ''));
 }
 
 /** The column that says "debit" or "credit", and nothing else, in every line with an amount. */
@@ -61,17 +68,27 @@ function signFromWords(
   { headerRow, description }: AmountColumns,
   lines: readonly Line[],
 ): boolean | undefined {
-  const payment =
-    haveBothSigns(lines) && lines.find(({ row }) => thanksForPayment(row[description]));
-  if (payment) return payment.amount > 0;
-  // Only bank accounts list what is left after each line. Titles that nobody knows stand in the
-  // first row too.
+  const [payment, ...others] = lines.filter(({ row }) => thanksForPayment(row[description]));
+  // Some banks write all amounts alike. Then payments tell the sign only where there is little else.
+  const isTelling = haveBothSigns(lines) || 2 * (others.length + 1) >= lines.length;
+  if (payment && isTelling) return payment.amount > 0;
+  // Only bank accounts take in pay, or list what is left after each line. Titles that nobody knows
+  // stand in the first row too.
+  if (lines.some((line) => isPay(line, description))) return true;
   const titles = rows[headerRow] ?? (rows[0] === lines[0]?.row ? [] : rows[0]);
   if (titles?.some(namesBalance)) return true;
   const charges = negativeSurplus(lines.filter(({ row }) => namesCharge(row[description])));
   if (charges !== 0) return charges > 0;
   // Wells Fargo marks each line so. Its exports have no titles, and all charges have a minus.
   return lines.length > 0 && lines.every(({ row }) => row.includes('*')) ? true : undefined;
+}
+
+/** Above what the services cost that pay out salaries, whose charges name them too. */
+const LEAST_PAY: Cents = 20_000;
+
+function isPay({ row, amount }: Line, description: number): boolean {
+  const text = row[description] ?? '';
+  return amount >= LEAST_PAY && /\b(?:payroll|salary|dir(?:ect)? ?dep(?:osit)?)\b/i.test(text);
 }
 
 export function namesBalance(cell: string): boolean {
@@ -101,10 +118,11 @@ function negativeSurplus(lines: readonly Line[]): number {
   return lines.reduce((surplus, { amount }) => surplus - Math.sign(amount), 0);
 }
 
+/** The lines whose sign tells something. */
 function linesOf(rows: StatementRows, { headerRow, amount: column }: AmountColumns): Line[] {
   if (column === undefined) return [];
   return rows.slice(headerRow + 1).flatMap((row) => {
-    const amount = cellAmount(row[column]);
+    const amount = directionInAmount(row[column]) ? null : cellAmount(row[column]);
     return amount ? [{ row, amount }] : [];
   });
 }

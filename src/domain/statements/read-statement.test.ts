@@ -1,9 +1,9 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { parseCsv } from '../reports/csv';
 import { chargeSignUnclear } from './charge-signs';
 import { detectColumnMapping, statementColumns, withChargeSign } from './column-mapping';
 import { merchantFromDescription } from './merchant-name';
-import { misreadLines, readStatement } from './read-statement';
+import { mappingAsImported, misreadLines, readStatement } from './read-statement';
 
 const IMPORTED_AT = '2026-03-20T12:00:00.000Z';
 
@@ -207,6 +207,49 @@ test.each(Object.entries(EXPORTS))('reads %s', (_bank, { csv, deposits = [], ski
   expect(importOf(csv)).toEqual({ charges: [HOTEL, CAFE], deposits, skipped, unclear: false });
 });
 
+test.each([
+  [
+    'pay outnumbers the charges of an account',
+    ['ACME PAYROLL,4800.00', 'DIR DEP CEDAR,4800.00', 'HOTEL,-190.00'],
+    { charges: [19_000], deposits: [480_000, 480_000] },
+  ],
+  [
+    'a card paid for software that pays out salaries',
+    ['INTUIT PAYROLL,56.00', 'HOTEL,190.00'],
+    { charges: [5_600, 19_000], deposits: [] },
+  ],
+  [
+    'a card was only paid, and hardly used',
+    ['PAYMENT - THANK YOU,900.00', 'REFUND HOTEL,190.00'],
+    { charges: [], deposits: [19_000] },
+  ],
+  [
+    'a card has the same sign on payments and purchases',
+    ['PAYMENT - THANK YOU,900.00', 'HOTEL,190.00', 'TAXI,30.00'],
+    { charges: [90_000, 19_000, 3_000], deposits: [] },
+  ],
+  [
+    'a credit is written out',
+    ['HOTEL,190.00', 'HOTEL REFUND,75.00 CR', 'OTHER REFUND,5.00CR', 'TAXI,$30.00 DR'],
+    { charges: [19_000, 3_000], deposits: [7_500, 500] },
+  ],
+])('tells what came in where %s', (_, lines, { charges, deposits }) => {
+  const rows = parseCsv(
+    ['Date,Description,Amount', ...lines.map((line) => `3/14/26,${line}`)].join('\n'),
+  );
+  const reading = readStatement(rows, detectColumnMapping(rows)!, IMPORTED_AT);
+  expect(reading.transactions.map(({ amountCents }) => amountCents)).toEqual(charges);
+  expect(reading.deposits.map(({ amountCents }) => amountCents)).toEqual(deposits);
+});
+
+test('a year in front is no day', () => {
+  const rows = parseCsv('Date,Description,Amount\n26/05/07,LAB,8.00\n26/05/21,TAXI,20.00');
+  expect(readStatement(rows, detectColumnMapping(rows)!, IMPORTED_AT)).toMatchObject({
+    transactions: [],
+    skipped: 2,
+  });
+});
+
 test('as many payments as charges leave the sign open until the user tells it', () => {
   const rows = parseCsv('Date,Description,Amount\n3/14/26,LAB,(8.00)\n3/15/26,ACME,20.00');
   const mapping = detectColumnMapping(rows)!;
@@ -268,24 +311,35 @@ test('columns can be chosen where none are found', () => {
   expect(statementColumns(rows, -1)).toEqual(['Column 1', 'Column 2', 'Column 3']);
 });
 
-test('what was imported with the wrong sign is found once the sign is right', () => {
+describe('a statement that was imported before', () => {
   const rows = parseCsv(`Date,Description,Amount
 2026-03-14,HILTON,218.50
 2026-03-15,CAFE SOL,5.00
 2026-03-15,CAFE SOL,-5.00
-2026-03-16,HERTZ,90.00`);
+2026-03-16,HERTZ,90.00
+2026-03-17,ACME LOCUMS,-4800.00`);
   const mapping = detectColumnMapping(rows)!;
   const right = readStatement(rows, mapping, IMPORTED_AT);
   const wrong = readStatement(rows, withChargeSign(mapping, true), IMPORTED_AT);
-  const [hilton, , hertz] = wrong.deposits;
-  // The coffee and its refund are the same two lines either way.
-  expect(misreadLines(rows, mapping, wrong)).toEqual([hilton?.id, hertz?.id]);
-  expect(misreadLines(rows, mapping, right)).toEqual([]);
-  const [edited, ...others] = wrong.deposits.map((line) => ({
-    ...line,
-    userEditedAt: IMPORTED_AT,
-  }));
-  expect(misreadLines(rows, mapping, { ...wrong, deposits: [edited!, ...others] })).toEqual([]);
-  // One of them alone may be the other side of a transfer.
-  expect(misreadLines(rows, mapping, { ...wrong, deposits: [hilton!] })).toEqual([]);
+  const nothing = { transactions: [], deposits: [] };
+
+  test('keeps the sign that it had then', () => {
+    const signOf = (stored: Pick<typeof right, 'transactions' | 'deposits'>) =>
+      mappingAsImported(rows, mapping, stored, IMPORTED_AT)?.chargesNegative;
+    expect([right, wrong, nothing].map(signOf)).toEqual([false, true, undefined]);
+  });
+
+  test('leaves nothing behind once the user puts the sign right', () => {
+    const misread = (stored: Pick<typeof right, 'transactions' | 'deposits'>) =>
+      misreadLines(rows, mapping, stored, IMPORTED_AT);
+    const [hilton, , hertz] = wrong.deposits;
+    const pay = wrong.transactions.find(({ amountCents }) => amountCents === 480_000);
+    // The coffee and its refund are the same two lines either way.
+    expect(misread(wrong)).toEqual([pay?.id, hilton?.id, hertz?.id]);
+    expect(misread(right)).toEqual([]);
+    const edited = wrong.deposits.map((line) => ({ ...line, userEditedAt: IMPORTED_AT }));
+    expect(misread({ ...wrong, deposits: edited })).toEqual([pay?.id]);
+    // Some of them alone may be the other side of transfers.
+    expect(misread({ ...nothing, deposits: [hilton!] })).toEqual([]);
+  });
 });

@@ -8,7 +8,7 @@ import { hashText } from '../values/hash-text';
 import { prefixedId, type Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
 import { cellAmount, parseStatementDates, type StatementRows } from './cells';
-import { directionOf } from './charge-signs';
+import { directionInAmount, directionOf } from './charge-signs';
 import { withChargeSign, type ColumnMapping } from './column-mapping';
 
 export type StatementReading = {
@@ -29,7 +29,10 @@ export function readStatement(
   const deposits: Deposit[] = [];
   const lineId = lineIds();
 
-  const dates = parseStatementDates(lines.map((row) => row[mapping.date] ?? ''));
+  const dates = parseStatementDates(
+    lines.map((row) => row[mapping.date] ?? ''),
+    importedAt,
+  );
   for (const [position, row] of lines.entries()) {
     const date = dates[position];
     const description = (row[mapping.description] ?? '').replace(/\s+/g, ' ').trim();
@@ -46,32 +49,63 @@ export function readStatement(
 }
 
 type Line = Pick<CardTransaction | Deposit, 'id' | 'userEditedAt'>;
+type StoredLines = { transactions: readonly Line[]; deposits: readonly Line[] };
+
+/** Those lines of a reading that are stored, as they are there. */
+function storedLines(
+  { transactions, deposits }: Pick<StatementReading, 'transactions' | 'deposits'>,
+  stored: StoredLines,
+): Line[] {
+  return [
+    ...transactions.flatMap(({ id }) => findById(stored.transactions, id) ?? []),
+    ...deposits.flatMap(({ id }) => findById(stored.deposits, id) ?? []),
+  ];
+}
+
+/**
+ * The mapping with the sign of charges under which the statement, or most of it, was imported
+ * before; null when it never was.
+ */
+export function mappingAsImported(
+  rows: StatementRows,
+  mapping: ColumnMapping,
+  stored: StoredLines,
+  importedAt: Timestamp,
+): ColumnMapping | null {
+  if (mapping.amount === undefined) return null;
+  const otherSigns = mapping.direction === undefined ? [!mapping.chargesNegative] : [false, true];
+  let imported: ColumnMapping | null = null;
+  let most = 0;
+  for (const each of [mapping, ...otherSigns.map((sign) => withChargeSign(mapping, sign))]) {
+    const { length } = storedLines(readStatement(rows, each, importedAt), stored);
+    if (length > most) [imported, most] = [each, length];
+  }
+  return imported;
+}
 
 /**
  * What an earlier import of the same statement has left with the wrong sign, pay as charges and
- * charges as pay. It goes when the user imports the statement anew with the right one, except for
- * what they have worked with.
+ * charges as pay. It goes when the user says which sign is right, except for what they have worked
+ * with.
  */
 export function misreadLines(
   rows: StatementRows,
   mapping: ColumnMapping,
-  stored: { transactions: readonly Line[]; deposits: readonly Line[] },
+  stored: StoredLines,
+  importedAt: Timestamp,
 ): Id[] {
-  const right = readStatement(rows, mapping, '');
-  const wrong = readStatement(rows, withChargeSign(mapping, !mapping.chargesNegative), '');
+  const right = readStatement(rows, mapping, importedAt);
   const rightIds = new Set([...right.transactions, ...right.deposits].map(({ id }) => id));
-  const leftAmong = (lines: readonly Line[], all: readonly Line[]) => {
-    const misread = lines.filter(({ id }) => !rightIds.has(id));
-    const left = misread.flatMap(({ id }) => findById(all, id) ?? []);
-    // A transfer stands on the statements of two accounts, once with each sign. A whole statement
-    // does not.
-    if (misread.length < 2 || left.length < misread.length) return [];
-    return left.filter(({ userEditedAt }) => !userEditedAt).map(({ id }) => id);
-  };
-  return [
-    ...leftAmong(wrong.transactions, stored.transactions),
-    ...leftAmong(wrong.deposits, stored.deposits),
-  ];
+  const isMisread = ({ id }: Line) => !rightIds.has(id);
+  const wrong = readStatement(rows, withChargeSign(mapping, !mapping.chargesNegative), importedAt);
+  const transactions = wrong.transactions.filter(isMisread);
+  const deposits = wrong.deposits.filter(isMisread);
+  const left = storedLines({ transactions, deposits }, stored);
+  // A transfer stands on the statements of two accounts, once with each sign. A whole statement
+  // does not.
+  const misread = transactions.length + deposits.length;
+  if (misread < 2 || left.length < misread) return [];
+  return left.filter(({ userEditedAt }) => !userEditedAt).map(({ id }) => id);
 }
 
 /** Above zero for a charge, below for money that came in, and 0 when the line tells no amount. */
@@ -81,7 +115,8 @@ function signedAmount(row: readonly string[], mapping: ColumnMapping): Cents {
   }
   const size = sizeIn(row, mapping.amount);
   const direction =
-    mapping.direction === undefined ? undefined : directionOf(row[mapping.direction]);
+    directionInAmount(row[mapping.amount]) ??
+    (mapping.direction === undefined ? undefined : directionOf(row[mapping.direction]));
   if (direction) return direction === 'debit' ? size : -size;
   const cents = cellAmount(row[mapping.amount]) ?? 0;
   return mapping.chargesNegative ? -cents : cents;

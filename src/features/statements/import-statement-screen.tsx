@@ -7,6 +7,7 @@ import type { CardTransaction } from '@/domain/records/card-transaction';
 import { parseCsv } from '@/domain/reports/csv';
 import { detectColumnMapping } from '@/domain/statements/column-mapping';
 import {
+  mappingAsImported,
   misreadLines,
   readStatement,
   type StatementReading,
@@ -57,7 +58,14 @@ function ImportForm({ onImported }: { onImported: (imported: Imported) => void }
   const rows = useMemo(() => parseCsv(text), [text]);
   const detected = useMemo(() => detectColumnMapping(rows), [rows]);
   const chosen = choice?.text === text ? choice : null;
-  const mapping = chosen?.mapping ?? detected;
+  const signChosen = chosen?.signChosen ?? false;
+  const guessed = chosen?.mapping ?? detected;
+  // What the user has once said of the sign is not to be guessed again.
+  const imported = useMemo(
+    () => guessed && mappingAsImported(rows, guessed, useStore.getState(), nowIso()),
+    [guessed, rows],
+  );
+  const mapping = signChosen ? guessed : (imported ?? guessed);
   const preview = useMemo(
     () => (mapping ? readStatement(rows, mapping, nowIso()) : null),
     [mapping, rows],
@@ -68,7 +76,7 @@ function ImportForm({ onImported }: { onImported: (imported: Imported) => void }
     if (!preview || !mapping) return;
     const state = useStore.getState();
     const { importTransactions, importDeposits, removeStatementLines } = state;
-    removeStatementLines(misreadLines(rows, mapping, state));
+    if (signChosen) removeStatementLines(misreadLines(rows, mapping, state, nowIso()));
     const added = importTransactions(preview.transactions);
     const deposits = importDeposits(preview.deposits);
     onImported({ added, repeated: preview.transactions.length - added, deposits });
@@ -104,7 +112,8 @@ function ImportForm({ onImported }: { onImported: (imported: Imported) => void }
         <MappingCard
           rows={rows}
           mapping={mapping}
-          signChosen={chosen?.signChosen ?? false}
+          signChosen={signChosen}
+          signImported={imported !== null}
           onChange={(next) => setChoice({ ...next, text })}
         />
       ) : null}

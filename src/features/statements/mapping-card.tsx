@@ -44,11 +44,13 @@ export type MappingChoice = {
 
 type Props = MappingChoice & {
   rows: StatementRows;
+  /** An earlier import of the statement has told the sign. */
+  signImported: boolean;
   onChange: (choice: MappingChoice) => void;
 };
 
 /** Shows which columns of a statement are read, to put right what was guessed wrong. */
-export function MappingCard({ rows, mapping, signChosen, onChange }: Props) {
+export function MappingCard({ rows, mapping, signChosen, signImported, onChange }: Props) {
   const hasAmounts = mapping.amount !== undefined;
   const roles: readonly ColumnRole[] = hasAmounts
     ? ['date', 'description', 'amount']
@@ -86,7 +88,7 @@ export function MappingCard({ rows, mapping, signChosen, onChange }: Props) {
           />
         </View>
       ) : null}
-      {!signChosen && chargeSignUnclear(rows, mapping) ? (
+      {!signChosen && !signImported && chargeSignUnclear(rows, mapping) ? (
         <Callout
           tone="warn"
           body="This statement has as many positive as negative amounts, so charges were guessed as positive. Check the preview and pick the sign charges use."

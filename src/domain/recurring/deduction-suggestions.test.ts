@@ -66,6 +66,8 @@ test('a licence’s fee is looked for among all receipts, also of the year befor
     date: '2025-01-10',
   });
   expect(ids({ credentials: [license], receipts: feeOn('2024-10-12') })).toEqual(COMMON_IDS);
+  // Nobody renews months ahead.
+  expect(ids({ credentials: [license], today: '2025-01-09' })).toEqual(COMMON_IDS);
 });
 
 test('the way to an away assignment is asked for once it has begun', () => {

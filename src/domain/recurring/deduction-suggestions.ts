@@ -12,7 +12,7 @@ import type { TaxHome } from '../records/tax-settings';
 import type { Trip } from '../records/trip';
 import { NOT_TAX_ADVICE } from '../reports/disclaimers';
 import { yearOf } from '../reports/report-years';
-import { matchTransactions } from '../statements/match-transactions';
+import { matchTransactions, paysCardBill } from '../statements/match-transactions';
 import { merchantFromDescription } from '../statements/merchant-name';
 import { assignmentAwayFromTaxHome } from '../tax/away-from-tax-home';
 import { CentsSchema } from '../values/cents';
@@ -82,7 +82,7 @@ export function deductionSuggestions({
   const recurring = recurringSuggestions(records, matches);
   const named = new Set(recurring.map(({ transactionId }) => transactionId));
   const openLines = lines.filter(
-    ({ id, ignoredAt, receiptId }) => !ignoredAt && !receiptId && !matches.has(id),
+    (line) => !line.ignoredAt && !line.receiptId && !matches.has(line.id) && !paysCardBill(line),
   );
   const common = commonCostSuggestions(records, openLines).filter(
     ({ transactionId }) => !transactionId || !named.has(transactionId),
@@ -169,12 +169,18 @@ const TYPES_WITH_FEES: readonly CredentialType[] = [
 
 const FEE_WINDOW_DAYS = 90;
 
-function credentialFeeSuggestions({ year, credentials, receipts }: Records): DeductionSuggestion[] {
+function credentialFeeSuggestions({
+  year,
+  today,
+  credentials,
+  receipts,
+}: Records): DeductionSuggestion[] {
   const fees = receipts.filter(({ category }) => category === 'licensing');
   return credentials.flatMap((credential) => {
     const { id, type, issuer, issuedOn, expiresOn } = credential;
     const date = [issuedOn, expiresOn].find((day) => day !== undefined && yearOf(day) === year);
-    if (date === undefined || !TYPES_WITH_FEES.includes(type)) return [];
+    // What falls due when a licence expires isn't missing before.
+    if (date === undefined || date > today || !TYPES_WITH_FEES.includes(type)) return [];
     if (fees.some((fee) => Math.abs(daysBetween(fee.date, date)) <= FEE_WINDOW_DAYS)) return [];
     const title = credentialTitle(credential);
     return [

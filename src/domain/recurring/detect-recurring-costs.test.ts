@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { receiptOf } from '../receipts/test-records';
 import type { CardTransaction } from '../records/card-transaction';
+import { unmatchedTransactions } from '../statements/match-transactions';
 import { detectRecurringCosts } from './detect-recurring-costs';
+import { statementCharge } from './recurring-charge';
 
 const charge = (date: string, amountCents = 1999) =>
   receiptOf({ id: date, merchant: 'UpToDate', category: 'other', date, amountCents });
@@ -70,4 +72,23 @@ test('a payment counts once, whether by receipt or statement, and only if it is 
   expect(detectRecurringCosts(personal, lines.slice(2))).toEqual([]);
   const ignored = { ...line('2025-03-06'), ignoredAt: '2025-04-01T12:00:00.000Z' };
   expect(detectRecurringCosts(receipts, [ignored])).toEqual([]);
+});
+
+test('paying a card’s bill is no cost, for that was counted when the card was used', () => {
+  const monthly = (description: string) =>
+    ['2025-01-05', '2025-02-04', '2025-03-06'].map((date) => ({
+      ...line(date, 190_000),
+      id: date + description,
+      description,
+    }));
+  const lines = [
+    'WF CREDIT CARD AUTO PAY',
+    'CHASE CREDIT CRD EPAY',
+    'COMCAST AUTOPAY',
+    'CREDIT CARD READER RENTAL',
+  ].flatMap(monthly);
+  const costs = ['Comcast Autopay', 'Credit Card Reader Rental'];
+  expect(detectRecurringCosts([], lines).map(({ merchant }) => merchant)).toEqual(costs);
+  const unmatched = unmatchedTransactions(lines, []).map(statementCharge);
+  expect(new Set(unmatched.map(({ merchant }) => merchant))).toEqual(new Set(costs));
 });

@@ -3,6 +3,7 @@ import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
 import { RecurringCadenceSchema, type RecurringCadence } from '../records/recurring-series';
 import { compareNames, compareText } from '../text/compare-text';
+import { paysCardBill } from '../statements/match-transactions';
 import { appendTo } from '../values/append-to';
 import { toCents } from '../values/cents';
 import {
@@ -71,7 +72,7 @@ function chargesByMerchant(
     if (receipt.classification !== 'personal') add(receiptCharge(receipt));
   }
   for (const transaction of transactions) {
-    if (transaction.ignoredAt || transaction.receiptId) continue;
+    if (transaction.ignoredAt || transaction.receiptId || paysCardBill(transaction)) continue;
     const charge = statementCharge(transaction);
     if (!isKnown(charge)) add(charge);
   }

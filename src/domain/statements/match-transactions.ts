@@ -56,6 +56,15 @@ export function matchTransactions(
   return matches;
 }
 
+/**
+ * Whether an account pays a card's bill with the charge. What was bought with the card stands on
+ * the card's own statement, and must not count twice.
+ */
+export function paysCardBill({ description }: Pick<CardTransaction, 'description'>): boolean {
+  const start = description.search(/\bcredit (?:card|crd)\b/i);
+  return start !== -1 && /\b(?:auto ?pay|epay|payment)\b/i.test(description.slice(start));
+}
+
 /** The charges that still lack a receipt, earliest first. */
 export function unmatchedTransactions(
   transactions: readonly CardTransaction[],
@@ -63,7 +72,7 @@ export function unmatchedTransactions(
 ): CardTransaction[] {
   const matches = matchTransactions(transactions, receipts);
   return transactions
-    .filter(({ id, ignoredAt }) => !ignoredAt && !matches.has(id))
+    .filter((each) => !each.ignoredAt && !matches.has(each.id) && !paysCardBill(each))
     .sort((a, b) => compareText(a.date, b.date));
 }
 

@@ -43,3 +43,13 @@ test('what is not known makes no difference', () => {
     true,
   ]);
 });
+
+test.each([
+  ['St. Paul, MN', 'Saint Paul, MN'],
+  ['Port St Lucie, FL', 'Port Saint Lucie, FL'],
+  ['Ft. Worth, TX', 'Fort Worth, TX'],
+  ['Mt. Vernon, WA', 'Mount Vernon, WA'],
+  ['New York City, NY', 'New York, NY'],
+])('%s is %s', (one, other) => {
+  expect(differentPlaces(placeOf(one), placeOf(other))).toBe(false);
+});

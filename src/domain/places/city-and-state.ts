@@ -28,7 +28,16 @@ export function hospitalPlace({ location, state }: Pick<Hospital, 'location' | '
 export function differentPlaces(a: Place, b: Place): boolean {
   const differ = (one?: string, other?: string) =>
     one !== undefined && other !== undefined && one !== other;
-  return differ(a.state, b.state) || differ(a.city, b.city);
+  return differ(a.state, b.state) || differ(cityName(a.city), cityName(b.city));
+}
+
+const FULL_WORDS: Readonly<Record<string, string>> = { st: 'saint', ft: 'fort', mt: 'mount' };
+
+/** One name for a city, however it is written: "St. Paul" is Saint Paul. */
+function cityName(city: string | undefined): string | undefined {
+  return city
+    ?.replace(/\b(st|ft|mt)\b\.?/g, (word) => FULL_WORDS[word.slice(0, 2)] ?? word)
+    .replace(/^new york city$/, 'new york');
 }
 
 function cityBefore(state: UsState, location: string): string | undefined {

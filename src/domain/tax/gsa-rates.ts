@@ -1,11 +1,6 @@
 import { addDays } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
-import {
-  addressParts,
-  placeSegments,
-  placeWords,
-  stateFromLocation,
-} from '../places/locations';
+import { addressParts, placeSegments, placeWords, stateFromLocation } from '../places/locations';
 import type { UsState } from '../places/us-states';
 import type { PerDiemSettings } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
@@ -56,7 +51,15 @@ const inBothYears = (cents: Cents) => ({ 2026: cents, 2027: cents });
 export const GSA_LOCALITIES: readonly GsaLocality[] = [
   {
     label: 'New York City, NY',
-    cities: ['new york', 'manhattan', 'brooklyn', 'bronx', 'queens', 'staten island'],
+    cities: [
+      'new york',
+      'new york city',
+      'manhattan',
+      'brooklyn',
+      'bronx',
+      'queens',
+      'staten island',
+    ],
     state: 'NY',
     mieCentsByYear: inBothYears(9200),
   },
@@ -117,7 +120,7 @@ export function fiscalYearOf(date: DateKey): number {
 /** The pieces of a range, one for each fiscal year. */
 export function fiscalYearSegments(from: DateKey, to: DateKey): DateRange[] {
   const segments: DateRange[] = [];
-  for (let start = from; start <= to; ) {
+  for (let start = from; start <= to;) {
     const yearEnd = `${fiscalYearOf(start)}-09-30`;
     const end = yearEnd < to ? yearEnd : to;
     segments.push({ from: start, to: end });

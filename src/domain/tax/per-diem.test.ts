@@ -10,6 +10,7 @@ const seattle = { location: 'Seattle, WA' };
 test.each([
   [{ location: '1 Main St, Brooklyn, NY' }, 'New York City, NY'],
   [{ location: 'New York, NY 10016, USA' }, 'New York City, NY'],
+  [{ location: 'New York City', state: 'NY' }, 'New York City, NY'],
   [{ location: '1 Main St\nNew York, NY 10016\nUnited States' }, 'New York City, NY'],
   [{ location: 'Seattle', state: 'WA' }, 'Seattle, WA'],
   [{ location: 'Seattle, WA, Tower B' }, 'Seattle, WA'],

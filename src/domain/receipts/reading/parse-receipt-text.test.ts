@@ -191,6 +191,12 @@ test.each([
   ['05 MAR 2014, printed 3/4/25', '2025-03-04', 0.65],
   ['MAR 05 2025', '2025-03-05', 0.9],
   ['Mar 5, 2014', '2014-03-05', 0.9],
+  // In Britain, the first of March.
+  ['01/03/2025\nTotal £45.00', '2025-01-03', 0.65],
+  ['01/03/2025\nTotal EUR 45.00', '2025-01-03', 0.65],
+  ['01/03/2025, 3 January 2025\nTotal £45.00', '2025-01-03', 0.9],
+  ['01/20/2025\nTotal £45.00', '2025-01-20', 0.9],
+  ['01/03/2025\nFruit CUP 4.50', '2025-01-03', 0.9],
 ])('the date of %j', (text, value, confidence) => {
   expect(read(text).date).toEqual({ value, confidence });
 });

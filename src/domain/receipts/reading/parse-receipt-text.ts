@@ -1,6 +1,7 @@
 import { addDays } from '../../dates/calendar-days';
 import { findDates } from '../../dates/find-dates';
 import { toDateKey } from '../../dates/local-dates';
+import { COMMON_CURRENCIES } from '../../money/currency-picks';
 import type { ExtractedField, ExtractedFields } from '../../records/draft';
 import type { ReceiptCategory } from '../../records/receipt-category';
 import type { DateKey } from '../../values/date-key';
@@ -68,8 +69,33 @@ function dateOf(text: string, today: DateKey): ExtractedField<DateKey> {
   const first = clear[0] ?? found[0];
   if (!first) return { value: null, confidence: 0 };
   const isSure =
-    clear.length === found.length && clear.every(({ value }) => value === first.value);
+    clear.length === found.length &&
+    clear.every(({ value }) => value === first.value) &&
+    !(namesForeignMoney(text) && fitsBothWays(text, first.value));
   return { value: first.value, confidence: isSure ? 0.9 : 0.65 };
+}
+
+/**
+ * Whether the text names the day only as "05/04/2026", which is May 4 in the US and April 5 in most
+ * other countries.
+ */
+export function fitsBothWays(text: string, date: DateKey): boolean {
+  const named = findDates(text).filter(({ value }) => value === date);
+  return (
+    named.length > 0 &&
+    named.every(({ index }) => {
+      const [, month, day] = /^(\d\d?)\/(\d\d?)\//.exec(text.slice(index, index + 6)) ?? [];
+      return day !== undefined && Number(day) <= 12 && Number(day) !== Number(month);
+    })
+  );
+}
+
+/** Codes such as that of the Cuban peso, CUP, are words on American receipts. */
+const FOREIGN_CODES = COMMON_CURRENCIES.filter((code) => code !== 'USD').join('|');
+const FOREIGN_MONEY = new RegExp(`[^\\P{Sc}$\u00a2]|\\b(?:${FOREIGN_CODES})\\b`, 'u');
+
+function namesForeignMoney(text: string): boolean {
+  return FOREIGN_MONEY.test(text);
 }
 
 function categoryOf(text: string, known?: KnownMerchant): ExtractedField<ReceiptCategory> {

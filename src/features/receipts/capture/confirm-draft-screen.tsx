@@ -53,6 +53,7 @@ function ConfirmDraft({ draft, isStored }: { draft: StoredDraft; isStored: boole
   const [showsOriginal, setShowsOriginal] = useState(false);
   const form = useReceiptForm(draft.fields, {
     merchantRules: 'suggest',
+    rawText: draft.rawText,
     photo: photoAt(draft.imageUri, undefined),
   });
   const save = useSaveReceipt(form, {

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useStore as useZustand } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import { normalizeCurrency } from '@/domain/money/currencies';
 import { receiptFormCurrency } from '@/domain/money/currency-picks';
 import {
   applyMerchantRule,
@@ -9,6 +10,7 @@ import {
 } from '@/domain/receipts/merchant-rules';
 import { findPossibleDuplicates } from '@/domain/receipts/possible-duplicates';
 import { READ_FIELDS, userFields } from '@/domain/receipts/reading/field-review';
+import { fitsBothWays } from '@/domain/receipts/reading/parse-receipt-text';
 import type { ExtractedFields } from '@/domain/records/draft';
 import type { Receipt } from '@/domain/records/receipt';
 import { findById } from '@/domain/values/find-by-id';
@@ -39,6 +41,8 @@ type Options = ReceiptFormExtras & {
   merchantRules?: 'suggest' | 'default';
   /** Where the receipt belongs, for rules that hold there only. */
   ruleContext?: RuleContext;
+  /** The text that the fields were read from. */
+  rawText?: string;
   /** The saved receipt that is edited; untouched fields follow it. */
   editingId?: Id;
 };
@@ -58,7 +62,7 @@ function valuesOf(receipt: Receipt): ReceiptFormValues {
 
 /** The state of the one form in which receipts are entered, confirmed and changed. */
 export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
-  const { merchantRules: mode, ruleContext, editingId } = options;
+  const { merchantRules: mode, ruleContext, editingId, rawText = '' } = options;
   const receipts = useStore((state) => state.receipts);
   const editing = findById(receipts, editingId);
 
@@ -107,7 +111,7 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
    */
   const [done] = useState(() => createStore(() => false));
   const isDone = useZustand(done);
-  const { merchant, amountCents, date } = values;
+  const { merchant, amountCents, currency, date } = values;
   const duplicates = useMemo(
     () =>
       !isDone && merchant.trim() && amountCents && date
@@ -115,6 +119,21 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
         : [],
     [amountCents, date, editingId, isDone, merchant, receipts],
   );
+
+  // The text may name no currency, and the user knows only here that the receipt is from abroad.
+  const isDateDoubtful = useMemo(
+    () =>
+      normalizeCurrency(currency) !== 'USD' &&
+      date !== null &&
+      date === read.date.value &&
+      fitsBothWays(rawText, date),
+    [currency, date, rawText, read],
+  );
+  const [wasDateDoubtful, setWasDateDoubtful] = useState(false);
+  if (isDateDoubtful !== wasDateDoubtful) {
+    setWasDateDoubtful(isDateDoubtful);
+    if (isDateDoubtful) review.flagField('date', { mustConfirm: true });
+  }
 
   const blocker = saveBlocker(issues, review.pending.length);
   const canSave = blocker === undefined && !storingPhoto;

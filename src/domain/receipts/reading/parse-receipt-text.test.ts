@@ -175,6 +175,9 @@ test.each([
   ['State tax 2.00\nCity tax 0.50', 200, 0.7],
   ['Room & Tax 189.00\nTotal 189.00', 18_900, 0.7],
   ['Tax 11.5% on 200.00: 23.00', null, 0],
+  ['Tax 8 % on 200.00: 16.00', null, 0],
+  ['TAX 1 3.12', 312, 0.85],
+  ['TAX1: 3.12\nTAX2: 1.00', 312, 0.7],
   ['Tax ID 12-3456789\nVAT 3.00', 300, 0.85],
 ])('the tax of %j', (text, value, confidence) => {
   expect(read(text).taxCents).toEqual({ value, confidence });

@@ -55,10 +55,7 @@ function totalLabels(labels: string): RegExp {
 
 /** The surest labels first. */
 const TOTALS: readonly (readonly [labels: RegExp, confidence: number])[] = [
-  [
-    totalLabels('grand total|total charged|amount charged|total paid|amount paid|you paid'),
-    0.95,
-  ],
+  [totalLabels('grand total|total charged|amount charged|total paid|amount paid|you paid'), 0.95],
   [totalLabels('amount due|balance due|total due'), 0.9],
   [totalLabels('total'), 0.88],
 ];
@@ -69,8 +66,7 @@ const HANDED_OVER = /\b(?:total|amount|you) paid\b/gi;
 function totalOf(text: string, amounts: Amounts): ReadCents {
   const [change = 0] = labelled(text, CHANGE, amounts);
   // Where change came back, what was paid in cash is more than the price.
-  const priced =
-    change > 0 ? text.replace(HANDED_OVER, (label) => ' '.repeat(label.length)) : text;
+  const priced = change > 0 ? text.replace(HANDED_OVER, (label) => ' '.repeat(label.length)) : text;
   for (const [labels, confidence] of TOTALS) {
     const [total = 0, ...others] = labelled(priced, labels, amounts);
     if (total <= 0) continue;
@@ -122,7 +118,12 @@ const NO_TAX_AFTER = String.raw`(?<!\b(?:${WITH_TAX})[ .-]{1,2}(?:sales )?)`;
 // The rate may stand between the word and the amount: "Sales Tax 8.25% 1.65". In "Tax 8.25% on
 // 20.00" the amount is the one that is taxed.
 const TAX_RATE = String.raw`(?:[ (@]{1,3}\d{1,2}(?:\.\d{1,4})? ?%)?(?! (?:on|of)\b)`;
-const TAX = new RegExp(String.raw`${NO_TAX_AFTER}\b(?:tax|taxes|vat|gst|hst)\b${TAX_RATE}`, 'gi');
+// Tills number them: "TAX 1 3.12".
+const TAX_NUMBER = '(?: ?[1-9](?=[ :])(?! ?%))?';
+const TAX = new RegExp(
+  String.raw`${NO_TAX_AFTER}\b(?:tax|taxes|vat|gst|hst)${TAX_NUMBER}\b${TAX_RATE}`,
+  'gi',
+);
 
 function taxOf(text: string, amounts: Amounts): ReadCents {
   const [tax, ...others] = labelled(text, TAX, amounts);

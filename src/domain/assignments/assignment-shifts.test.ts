@@ -17,6 +17,25 @@ test('an assignment takes in the loose shifts of its days, but none of another h
   expect(ids).toEqual(['loose', 'alder', 'last-night']);
 });
 
+test('of a hospital’s place, only what lies elsewhere stays out', () => {
+  const at = (location: string) =>
+    shiftOf(location, '2026-03-02 07:00', '2026-03-02 19:00', { location });
+  const shifts = ['Alder, Duluth', 'Main OR', 'Duluth, MN', 'Fargo, ND', 'Fargo ND'].map(at);
+  const ids = shiftsToAutoAttach(shifts, block, { location: 'Duluth, MN' }).map(({ id }) => id);
+  expect(ids).toEqual(['Alder, Duluth', 'Main OR', 'Duluth, MN']);
+});
+
+test('an assignment that is saved again takes in shifts of its new days alone', () => {
+  const shifts = ['2026-03-02', '2026-03-05'].map((day) =>
+    shiftOf(day, `${day} 07:00`, `${day} 19:00`),
+  );
+  const longer = { ...block, endDate: '2026-03-06' };
+  const joining = (before: typeof block) =>
+    shiftsToAutoAttach(shifts, longer, undefined, before).map(({ id }) => id);
+  expect(joining(block)).toEqual(['2026-03-05']);
+  expect(joining({ ...block, hospitalId: 'birch' })).toEqual(['2026-03-02', '2026-03-05']);
+});
+
 test('a day is covered by the first active assignment', () => {
   const assignments = [
     assignmentOf('sent', { ...block, status: 'submitted' }),

@@ -1,6 +1,8 @@
 import { shiftOwningDay } from '../shifts/shift-days';
 import { daysBetween, isWithin } from '../dates/calendar-days';
+import { hospitalPlace, liesElsewhere } from '../places/city-and-state';
 import type { Assignment } from '../records/assignment';
+import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import type { DateKey } from '../values/date-key';
 
@@ -23,15 +25,26 @@ export function nearestFirst(assignments: readonly Assignment[], day: DateKey): 
   return [...assignments].sort((a, b) => distance(a) - distance(b));
 }
 
-/** The shifts that an assignment takes in: on its days, without one, and at no other hospital. */
+type Block = Pick<Assignment, 'startDate' | 'endDate' | 'hospitalId'>;
+
+/**
+ * The shifts without an assignment that one takes in when it is saved: at its hospital, as far as is
+ * known, and on days that it didn't cover before. So what the user took out of it stays out.
+ */
 export function shiftsToAutoAttach(
   shifts: readonly Shift[],
-  { startDate, endDate, hospitalId }: Pick<Assignment, 'startDate' | 'endDate' | 'hospitalId'>,
+  block: Block,
+  hospital?: Pick<Hospital, 'location' | 'state'>,
+  before?: Block,
 ): Shift[] {
-  return shifts.filter(
-    (shift) =>
-      !shift.assignmentId &&
-      (shift.hospitalId ?? hospitalId) === hospitalId &&
-      isWithin(shiftOwningDay(shift), startDate, endDate),
-  );
+  const place = hospital ? hospitalPlace(hospital) : {};
+  const isHere = ({ hospitalId, location = '' }: Shift) =>
+    hospitalId ? hospitalId === block.hospitalId : !liesElsewhere(location, place);
+  const covers = ({ startDate, endDate }: Block, day: DateKey) => isWithin(day, startDate, endDate);
+  const covered = before?.hospitalId === block.hospitalId ? before : undefined;
+  return shifts.filter((shift) => {
+    if (shift.assignmentId || shift.deletedAt !== undefined) return false;
+    const day = shiftOwningDay(shift);
+    return covers(block, day) && !(covered && covers(covered, day)) && isHere(shift);
+  });
 }

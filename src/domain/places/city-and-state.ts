@@ -1,6 +1,12 @@
 import type { Hospital } from '../records/hospital';
 import { foldText } from '../text/fold-text';
-import { addressParts, parseUsState, stateFromLocation, undotted } from './locations';
+import {
+  addressParts,
+  parseUsState,
+  stateFromLocation,
+  stateOfAddress,
+  undotted,
+} from './locations';
 import type { UsState } from './us-states';
 
 /** As much as is known of where a place lies; the city is folded, for comparing. */
@@ -38,6 +44,18 @@ function cityName(city: string | undefined): string | undefined {
   return city
     ?.replace(/\b(st|ft|mt)\b\.?/g, (word) => FULL_WORDS[word.slice(0, 2)] ?? word)
     .replace(/^new york city$/, 'new york');
+}
+
+// "Duluth MN", but not "Main OR", which is an operating room.
+const CITY_AND_STATE = /\p{Ll}\s+(?!CT|ID|MD|OR|PA|VA)[A-Z]{2}$/u;
+
+/**
+ * Whether a location says that it lies elsewhere. One that isn't written as an address may name a
+ * ward, which can sound like a state.
+ */
+export function liesElsewhere(location: string, place: Place): boolean {
+  const isAddress = stateOfAddress(location) !== undefined || CITY_AND_STATE.test(location.trim());
+  return isAddress && differentPlaces(placeOf(location), place);
 }
 
 function cityBefore(state: UsState, location: string): string | undefined {

@@ -1,5 +1,4 @@
 import type { z } from 'zod';
-import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { effectiveRules, withReimbursedCategories } from '@/domain/receipts/classification';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
@@ -8,7 +7,6 @@ import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
-import { selectActiveShifts } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import type { assignmentFormSchema } from './assignment-form';
 import { hospitalFormFields, type HospitalForm } from './hospital-form';
@@ -35,7 +33,7 @@ export function saveAssignmentEdit(edit: AssignmentEdit): void {
   const hospitalId = saveHospitalEdit(edit, before.hospitals);
   if (!hospitalId) return;
 
-  const { hospitals, globalRules, saveAssignment, saveShift } = useStore.getState();
+  const { hospitals, globalRules, saveAssignment } = useStore.getState();
   const hospital = findById(hospitals, hospitalId);
   const {
     hospitalMode: _mode,
@@ -46,23 +44,21 @@ export function saveAssignmentEdit(edit: AssignmentEdit): void {
   // A title that the app made names the old dates or the old hospital after a change of them.
   const isOwnTitle =
     fields.title !== undefined || !stored || !hasMadeTitle(stored, before.hospitals);
-  saveAssignment({
-    ...(stored ?? { startDate: all.startDate, endDate: all.endDate, status: 'active' }),
-    ...fields,
-    id,
-    hospitalId,
-    title: (isOwnTitle && all.title) || assignmentTitle(hospital?.name ?? '', all),
-    rules:
-      stored?.rules && !reimbursable
-        ? stored.rules
-        : withReimbursedCategories(effectiveRules(stored, hospital, globalRules), all.reimbursable),
-  });
-
-  const shifts = selectActiveShifts(useStore.getState());
-  const joining = new Set(shiftsToAutoAttach(shifts, { ...all, hospitalId }));
-  const named = findById(shifts, shiftId);
-  if (named) joining.add(named);
-  for (const shift of joining) saveShift({ ...shift, assignmentId: id, hospitalId });
+  const rules =
+    stored?.rules && !reimbursable
+      ? stored.rules
+      : withReimbursedCategories(effectiveRules(stored, hospital, globalRules), all.reimbursable);
+  saveAssignment(
+    {
+      ...(stored ?? { startDate: all.startDate, endDate: all.endDate, status: 'active' }),
+      ...fields,
+      id,
+      hospitalId,
+      title: (isOwnTitle && all.title) || assignmentTitle(hospital?.name ?? '', all),
+      rules,
+    },
+    shiftId,
+  );
 }
 
 /** Saves what the form changed in its hospital, and gives the hospital's id. */

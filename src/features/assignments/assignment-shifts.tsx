@@ -28,7 +28,7 @@ export function AssignmentShifts({ assignment, shifts, spentCents }: Props) {
           size="inline"
           icon="calendar-clear-outline"
           title="No shifts in this assignment yet"
-          message="Shifts in these dates join when you save; their receipts roll up here."
+          message="Add one, and its receipts roll up here."
           action={{
             label: 'Add shift',
             icon: 'add',

@@ -63,6 +63,26 @@ test('a sync result comes with the connection and puts changes up for review onc
   expect(changes).toBe(1);
 });
 
+test('the receipts of a shift that a sync moves go by the rules of its new assignment', () => {
+  const rules = { reimbursableCategories: ['lodging'], taxDeductibleCategories: [] } as const;
+  const block = { title: 'Block', startDate: '2026-04-01', endDate: '2026-04-02' } as const;
+  const assign = (fields: object) =>
+    state().saveAssignment({ ...block, hospitalId: 'h', status: 'active', ...fields });
+  const before = assign({});
+  const after = assign({ rules: { ...rules, reimbursableCategories: [] } });
+  const shift = { ...changed, assignmentId: before };
+  useStore.setState({ shifts: [shift] });
+  const amounts = { amountCents: 9000, merchant: 'Inn', date: '2026-03-10' };
+  const id = state().saveReceipt({ ...amounts, category: 'lodging', source: 'manual' });
+  state().setAllocations(id, [{ shiftId: 's1', amountCents: 9000 }]);
+  expect(state().receipts[0]?.classification).toBe('reimbursable');
+
+  const updatedShifts = [{ ...shift, assignmentId: after }];
+  const nothing = { newCandidates: [], updatedCandidates: [], notices: [] };
+  state().applySyncResult({ ...nothing, updatedShifts }, state().calendar);
+  expect(state().receipts[0]?.classification).toBe('personal');
+});
+
 test('events turned down before are asked for again once the rules would admit them', () => {
   const window = { from: NOW, to: LATER };
   const cursor = { kind: 'google', syncToken: 't', window } as const;

@@ -6,12 +6,15 @@ import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestio
 import type { CalendarConnection } from '@/domain/records/calendar-connection';
 import { DEFAULT_CALENDAR_VIEW_PREFS, type AgendaView } from '@/domain/records/calendar-view';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
+import type { Shift } from '@/domain/records/shift';
 import {
   DEFAULT_EVENT_AVAILABILITY_RULES,
   type CalendarAutoAddSettings,
   type EventAvailabilityRules,
   type ShiftFilterRules,
 } from '@/domain/records/shift-filter';
+import { findById } from '@/domain/values/find-by-id';
+import { nowIso } from '@/platform/clock';
 import { withConnection } from '../edits/connection';
 import { withFullListing } from '../edits/detection-rules';
 import { withRemovals } from '../edits/records';
@@ -29,6 +32,7 @@ import { createAvailabilitySlice, type AvailabilitySlice } from './calendar/avai
 import { createCalendarChangesSlice, type CalendarChangesSlice } from './calendar/calendar-changes';
 import { createOffersSlice, type OffersSlice } from './calendar/offers';
 import { createShiftReviewSlice, type ShiftReviewSlice } from './calendar/shift-review';
+import { reclassified } from './receipts/receipt-rules';
 
 /** No calendar connected. */
 export const EMPTY_CONNECTION: CalendarConnection = {
@@ -81,7 +85,15 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
   ...DEFAULT_CALENDAR_VIEW_PREFS,
 
   applySyncResult: (result, calendar) =>
-    set((state) => ({ ...applySyncPatch(state, result), calendar })),
+    set((state) => {
+      const synced = applySyncPatch(state, result);
+      const moved = synced.shifts.filter((shift) => {
+        const before = findById(state.shifts, shift.id);
+        return before && before !== shift && !isSamePlace(before, shift);
+      });
+      const movedIds = moved.map(({ id }) => id);
+      return { ...synced, ...reclassified({ ...state, ...synced }, movedIds, nowIso()), calendar };
+    }),
 
   setCalendarConnection: (connection) =>
     set((state) => withConnection(state, { ...state.calendar, ...connection })),
@@ -117,9 +129,7 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
     }),
 
   presetFilterRules: (rules) =>
-    set((state) =>
-      withFullListing(state, { filterRules: { ...state.filterRules, ...rules } }),
-    ),
+    set((state) => withFullListing(state, { filterRules: { ...state.filterRules, ...rules } })),
 
   setAvailabilityRules: (rules) =>
     set((state) =>
@@ -138,3 +148,7 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
   toggleShowIgnoredEntries: () =>
     set(({ showIgnoredEntries }) => ({ showIgnoredEntries: !showIgnoredEntries })),
 });
+
+function isSamePlace(a: Shift, b: Shift): boolean {
+  return a.hospitalId === b.hospitalId && a.assignmentId === b.assignmentId;
+}

@@ -27,12 +27,7 @@ import {
 } from '@/domain/receipts/reimbursement/submission';
 import type { Allocation } from '@/domain/records/allocation';
 import type { MerchantRuleCandidate } from '@/domain/records/merchant-rule';
-import type {
-  AuditValues,
-  EditActor,
-  Receipt,
-  ReimbursementState,
-} from '@/domain/records/receipt';
+import type { AuditValues, EditActor, Receipt, ReimbursementState } from '@/domain/records/receipt';
 import type { Tracked } from '@/domain/records/tracked';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
@@ -42,7 +37,7 @@ import type { CreateSlice } from '../slice';
 import type { StoreState } from '../state';
 import { createDraftsSlice, type DraftsSlice } from './receipts/drafts';
 import { createMerchantRulesSlice, type MerchantRulesSlice } from './receipts/merchant-rules';
-import { classified, commitEdit } from './receipts/receipt-rules';
+import { classified, commitEdit, reclassified } from './receipts/receipt-rules';
 import { splitReceipts, undismissed, type Splits } from './receipts/split-receipts';
 
 type RequiredField = 'merchant' | 'amountCents' | 'date' | 'category' | 'source';
@@ -264,23 +259,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       }));
     },
 
-    reclassifyForShifts(shiftIds) {
-      const state = get();
-      const now = nowIso();
-      const ids = new Set(shiftIds);
-      const affected = new Set(
-        state.allocations.filter(({ shiftId }) => ids.has(shiftId)).map((share) => share.receiptId),
-      );
-      const own = state.allocations.filter((share) => affected.has(share.receiptId));
-      const changed = state.receipts.flatMap((receipt) => {
-        if (!affected.has(receipt.id)) return [];
-        const next = classified(state, receipt, own);
-        return next.classification === receipt.classification
-          ? []
-          : [commitEdit(state, receipt, next, now, { by: 'rule', allocations: own })];
-      });
-      set({ receipts: withReplaced(state.receipts, changed) });
-    },
+    reclassifyForShifts: (shiftIds) => set((state) => reclassified(state, shiftIds, nowIso())),
 
     setReceiptFields(receiptId, fields, by) {
       const state = get();

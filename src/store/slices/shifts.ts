@@ -1,12 +1,23 @@
+import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { releaseDeposits } from '@/domain/billing/deposits';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
 import { withEditList, withUserEdits } from '@/domain/shifts/user-edits';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
-import { edited, stamp, upsert, without, withRemovals, type RecordInput } from '../edits/records';
+import {
+  edited,
+  stamp,
+  upsert,
+  without,
+  withRemovals,
+  withReplaced,
+  type RecordInput,
+} from '../edits/records';
 import type { CreateSlice } from '../slice';
+import { reclassified } from './receipts/receipt-rules';
 import { withoutSharesOf } from './receipts/split-receipts';
 
 export type ShiftsSlice = {
@@ -15,8 +26,11 @@ export type ShiftsSlice = {
   /** Deleted shifts stay here, with `deletedAt`. */
   shifts: Shift[];
   saveHospital(input: RecordInput<Hospital>): Id;
-  /** Moves the assignment's shifts to its hospital. */
-  saveAssignment(input: RecordInput<Assignment>): Id;
+  /**
+   * Moves the assignment's shifts to its hospital, and takes in those of its new days that have
+   * none. The named shift joins in any case.
+   */
+  saveAssignment(input: RecordInput<Assignment>, shiftId?: Id): Id;
   /**
    * Takes the receipts of the assignment's shifts along: after a report, only the shares that it
    * held.
@@ -48,22 +62,31 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       return hospital.id;
     },
 
-    saveAssignment(input) {
-      const { assignments, shifts, reclassifyForShifts } = get();
-      const assignment = stamp(
-        input,
-        assignments.find(({ id }) => id === input.id),
-      );
+    saveAssignment(input, shiftId) {
+      const state = get();
+      const { assignments, hospitals, shifts } = state;
+      const stored = findById(assignments, input.id);
+      const assignment = stamp(input, stored);
       const { id: assignmentId, hospitalId } = assignment;
-      const own = shifts.filter((shift) => shift.assignmentId === assignmentId);
-      const strays = new Set(own.filter((shift) => shift.hospitalId !== hospitalId));
-      set({
-        assignments: upsert(assignments, assignment),
-        ...(strays.size > 0 && {
-          shifts: shifts.map((shift) => (strays.has(shift) ? { ...shift, hospitalId } : shift)),
-        }),
+      const hospital = findById(hospitals, hospitalId);
+      const joining = new Set([
+        ...shiftsToAutoAttach(shifts, assignment, hospital, stored),
+        ...shifts.filter(({ id, deletedAt }) => id === shiftId && deletedAt === undefined),
+      ]);
+      const moved = shifts.flatMap((shift) => {
+        if (joining.has(shift)) {
+          return [withUserEdits(shift, stamp({ ...shift, assignmentId, hospitalId }, shift))];
+        }
+        const isStray = shift.assignmentId === assignmentId && shift.hospitalId !== hospitalId;
+        return isStray ? [{ ...shift, hospitalId }] : [];
       });
-      reclassifyForShifts(own.map(({ id }) => id));
+      const change = {
+        assignments: upsert(assignments, assignment),
+        shifts: moved.length > 0 ? withReplaced(shifts, moved) : shifts,
+      };
+      const own = change.shifts.filter((shift) => shift.assignmentId === assignmentId);
+      const ownIds = own.map(({ id }) => id);
+      set({ ...change, ...reclassified({ ...state, ...change }, ownIds, nowIso()) });
       return assignmentId;
     },
 

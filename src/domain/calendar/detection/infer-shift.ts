@@ -17,7 +17,7 @@ import {
 import type { DetectionAssignment, DetectionContext } from './detection-context';
 import { normalizeText, tokenize, withoutClockTimes } from './event-words';
 import type { FieldEffect } from './extraction-rules';
-import { placeHospital } from './placement';
+import { placeHospital, type EventToPlace } from './placement';
 
 /** Why a field has the value that a learned rule gives it. */
 export const RULE_FIELD_REASON = 'You picked this for events like this';
@@ -34,7 +34,7 @@ export type InferredPlacement = {
 
 /** Proposes the type, hospital and assignment of the shift that an event would become. */
 export function inferShift(
-  event: CalendarEvent,
+  event: EventToPlace,
   context: DetectionContext,
   shiftTypes: ShiftTypePolicy = SHIFT_TYPE_POLICY,
   inference: InferencePolicy = CALENDAR_POLICY.inference,
@@ -64,7 +64,7 @@ function inferredField<Value>(
 }
 
 export function inferPlacement(
-  event: CalendarEvent,
+  event: EventToPlace,
   context: DetectionContext,
   policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
 ): InferredPlacement {
@@ -113,7 +113,7 @@ function assignmentHere(
 }
 
 /** What an event's shift type is guessed from. */
-export function shiftTypeInput(event: CalendarEvent, zone?: string): ShiftTypeInput {
+export function shiftTypeInput(event: EventToPlace, zone?: string): ShiftTypeInput {
   const range = eventAllDayRange(event);
   const start = event.allDay ? undefined : readableWallClock(event.start, zone);
   const text = normalizeText(event.title);

@@ -24,9 +24,15 @@ export type EventPlacement = {
   onlyAssignment?: DetectionAssignment;
 };
 
+/** What says where an event takes place. */
+export type EventToPlace = Pick<
+  CalendarEvent,
+  'title' | 'location' | 'start' | 'end' | 'allDay' | 'dates'
+>;
+
 /** Places an event as it reads in the given zone. */
 export function placeOn(
-  event: CalendarEvent,
+  event: EventToPlace,
   context: DetectionContext,
   zone: string | undefined,
   policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
@@ -59,7 +65,7 @@ function onlyKnownAssignment(
  * lands in that same zone.
  */
 export function placeHospital(
-  event: CalendarEvent,
+  event: EventToPlace,
   context: DetectionContext,
   policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
 ): EventPlacement {

@@ -4,6 +4,7 @@ import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { identityOfEvent, identityOfShift, isStanding, ownEventKeys } from '../event-links';
 import { isFrozen } from '../frozen-past';
+import { followPlace } from '../review/moved-places';
 import { pastChangeNotice, settledPastChanges } from '../review/past-notices';
 import { identitiesOf, type EventGroup } from './copies/event-groups';
 import { confidenceDrop, reviewEvent, withdrawFromReview } from './event-review';
@@ -35,7 +36,7 @@ function followersAmong(shifts: readonly Shift[]): readonly Shift[] {
 }
 
 function updateShift(run: SyncRun, group: EventGroup, shift: Shift): void {
-  const { changes, context, policy, speakingCopy, stored } = run;
+  const { changes, context, detection, policy, speakingCopy, stored } = run;
   const { now } = context;
   const event = speakingCopy(shift, group);
   const lastSeen = event && lastSeenOf(run, shift, event);
@@ -48,7 +49,7 @@ function updateShift(run: SyncRun, group: EventGroup, shift: Shift): void {
       ? linkedShift(shift, group.keys, now)
       : reconcileShift(shift, { event, keys: group.keys }, now, policy.frozenPast, lastSeen);
   if (update !== undefined) {
-    changes.updatedShifts.push(update.shift);
+    changes.updatedShifts.push(followPlace(shift, update.shift, detection));
     if (update.notice !== undefined) changes.notify(shift.id, update.notice);
   }
   const candidate = stored.candidates.get(identityOfShift(shift) ?? '');

@@ -41,6 +41,7 @@ type RunPolicy = {
 /** What one run knows, and what it has changed so far. */
 export type SyncRun = Evaluators & {
   context: RunContext;
+  detection: DetectionContext;
   policy: RunPolicy;
   stored: StoredRecords;
   lastSeen: ReadonlyMap<string, MirroredEvent>;
@@ -65,9 +66,11 @@ export function startRun(
   policy: RunPolicy,
   known: Pick<SyncRun, 'stored' | 'speakingCopy'>,
 ): SyncRun {
+  const detection = detectionContextOf(state);
   return {
     ...known,
-    ...evaluatorsOf(ports, detectionContextOf(state)),
+    ...evaluatorsOf(ports, detection),
+    detection,
     lastSeen: lastSeenByKey(state.mirror ?? []),
     context,
     policy,

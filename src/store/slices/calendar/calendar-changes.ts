@@ -5,6 +5,7 @@ import {
   waitingFindings,
   withdrawFindings,
 } from '@/domain/calendar/review/left-calendars';
+import { followPlace } from '@/domain/calendar/review/moved-places';
 import { dismissPastNotices, takePastCalendarTimes } from '@/domain/calendar/review/past-notices';
 import { resolveSourceConflicts } from '@/domain/calendar/review/source-conflicts';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
@@ -17,6 +18,7 @@ import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
 import type { Shift } from '@/domain/records/shift';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
+import { detectionContextOf } from '../../detection-context';
 import { edited } from '../../edits/records';
 import type { CreateSlice } from '../../slice';
 
@@ -65,8 +67,13 @@ export const createCalendarChangesSlice: CreateSlice<CalendarChangesSlice> = (se
     confirmShiftChange: (shiftId) =>
       settle(shiftId, (shift) => resolveSourceConflicts(shift, 'mine', nowIso())),
 
-    takeCalendarVersion: (shiftId) =>
-      settle(shiftId, (shift) => resolveSourceConflicts(shift, 'calendar', nowIso())),
+    takeCalendarVersion(shiftId) {
+      const detection = detectionContextOf(get());
+      settle(shiftId, (shift) =>
+        followPlace(shift, resolveSourceConflicts(shift, 'calendar', nowIso()), detection),
+      );
+      get().reclassifyForShifts([shiftId]);
+    },
 
     reopenShiftChange: (shiftId) =>
       set(({ changedShiftIds }) => ({

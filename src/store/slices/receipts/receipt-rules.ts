@@ -6,8 +6,10 @@ import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { EditActor, Receipt } from '@/domain/records/receipt';
 import type { ReimbursementRules } from '@/domain/records/receipt-category';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
+import { withReplaced } from '../../edits/records';
 import type { StoreState } from '../../state';
 
 /** The rules that classify a receipt, and whose they are. */
@@ -25,7 +27,7 @@ function placeOf(
   allocations: readonly Allocation[],
 ): { assignment?: Assignment; hospital?: Hospital } {
   const allocation = allocations.find((share) => share.receiptId === receiptId);
-  const shift = allocation && shifts.find(({ id }) => id === allocation.shiftId);
+  const shift = findById(shifts, allocation?.shiftId);
   if (!shift) return {};
   const assignment = assignments.find(({ id }) => id === shift.assignmentId);
   const hospitalId = shift.hospitalId ?? assignment?.hospitalId;
@@ -81,4 +83,25 @@ export function commitEdit(
 ): Receipt {
   const edited = recordEdits(next, previous, options.by ?? 'user', at);
   return recordEdits(classified(state, edited, options.allocations), edited, 'rule', at);
+}
+
+/** The receipts, with those of these shifts in the class that the rules now in force give them. */
+export function reclassified(
+  state: StoreState,
+  shiftIds: readonly Id[],
+  now: Timestamp,
+): Pick<StoreState, 'receipts'> {
+  const ids = new Set(shiftIds);
+  const affected = new Set(
+    state.allocations.filter(({ shiftId }) => ids.has(shiftId)).map((share) => share.receiptId),
+  );
+  const own = state.allocations.filter((share) => affected.has(share.receiptId));
+  const changed = state.receipts.flatMap((receipt) => {
+    if (!affected.has(receipt.id)) return [];
+    const next = classified(state, receipt, own);
+    return next.classification === receipt.classification
+      ? []
+      : [commitEdit(state, receipt, next, now, { by: 'rule', allocations: own })];
+  });
+  return { receipts: changed.length > 0 ? withReplaced(state.receipts, changed) : state.receipts };
 }

@@ -1,0 +1,84 @@
+import { describe, expect, it, test } from 'vitest';
+import type { Shift } from '../../records/shift';
+import { assignmentOf, shiftOf } from '../../shifts/test-records';
+import { detectionContext } from '../detection/test-fixtures';
+import { eventOf, shiftOf as eventShiftOf } from '../test-world/records';
+import { syncOf } from '../test-world/sync-of';
+import { followPlace } from './moved-places';
+
+const context = detectionContext({
+  hospitals: [
+    { id: 'pine', name: 'Pine Ridge Hospital', location: 'Duluth, MN' },
+    { id: 'cedar', name: 'Cedar Clinic', location: 'Fargo, ND' },
+  ],
+  assignments: [
+    assignmentOf('at-pine', { hospitalId: 'pine' }),
+    assignmentOf('at-cedar', { hospitalId: 'cedar', startDate: '2026-03-05' }),
+  ],
+});
+
+const PINE = 'Pine Ridge Hospital, Duluth, MN';
+const atPine = { location: PINE, hospitalId: 'pine', assignmentId: 'at-pine' };
+const atCedar = { hospitalId: 'cedar', assignmentId: 'at-cedar' };
+
+/** Where the shift is worked once the calendar names another location. */
+function placeAfter(location: string | undefined, fields: Partial<Shift> = atPine) {
+  const shift = shiftOf('s', '2026-03-09 07:00', '2026-03-09 19:00', fields);
+  const { hospitalId, assignmentId } = followPlace(shift, { ...shift, location }, context);
+  return { hospitalId, assignmentId };
+}
+
+const NOWHERE = { hospitalId: undefined, assignmentId: undefined };
+const UNMOVED = { hospitalId: 'pine', assignmentId: 'at-pine' };
+
+test.each([
+  ['Cedar Clinic, Fargo, ND', atCedar],
+  ['Lakeview Clinic, Fargo, ND', NOWHERE],
+  ['Bismarck ND', NOWHERE],
+  ['Lakeview Clinic, Duluth, MN', NOWHERE],
+  [undefined, UNMOVED],
+  [' ', UNMOVED],
+  ['ICU, 4 West', UNMOVED],
+  ['Main OR', UNMOVED],
+  ['Heart Center, Duluth, MN', UNMOVED],
+  ['Duluth, MN 55805', UNMOVED],
+  ['Pine Ridge Hospital, Tower B', UNMOVED],
+])('a shift at a hospital in Duluth that moves to %j', (location, place) => {
+  expect(placeAfter(location)).toEqual(place);
+});
+
+const CEDAR = 'Cedar Clinic, Fargo, ND';
+
+test('a sync takes a shift along to the hospital that its event moved to', () => {
+  const event = eventOf({ location: PINE });
+  const accepted = eventShiftOf(event, { hospitalId: 'pine' });
+  const state = { ...context, shifts: [accepted], assignments: [] };
+  const { updatedShifts } = syncOf([{ ...event, location: CEDAR }], state, []);
+  expect(updatedShifts).toMatchObject([{ location: CEDAR, hospitalId: 'cedar' }]);
+});
+
+describe('a shift that moves to another hospital', () => {
+  it('has the assignment there of its own day, or none', () => {
+    const early = shiftOf('s', '2026-03-02 07:00', '2026-03-02 19:00', atPine);
+    const moved = followPlace(early, { ...early, location: CEDAR }, context);
+    expect(moved).toMatchObject({ hospitalId: 'cedar' });
+    expect(moved).not.toHaveProperty('assignmentId');
+  });
+
+  it('stays where its location never pointed to, or where the user sent it', () => {
+    expect(placeAfter(CEDAR, { ...atPine, location: 'Agency office' })).toEqual(UNMOVED);
+    const sent = { location: PINE, hospitalId: 'pine', userEditedFields: ['hospitalId' as const] };
+    expect(placeAfter(CEDAR, sent)).toEqual({ hospitalId: 'pine' });
+  });
+
+  it('goes on following the calendar when its hospital came with an assignment', () => {
+    const userEditedFields: Shift['userEditedFields'] = ['title', 'assignmentId', 'hospitalId'];
+    const shift = shiftOf('s', '2026-03-09 07:00', '2026-03-09 19:00', {
+      ...atPine,
+      userEditedFields,
+    });
+    const gone = followPlace(shift, { ...shift, location: 'Bismarck, ND' }, context);
+    expect(gone.userEditedFields).toEqual(['title']);
+    expect(followPlace(gone, { ...gone, location: PINE }, context)).toMatchObject(UNMOVED);
+  });
+});

@@ -1,5 +1,6 @@
 import { identityOf, type CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent, SnapshotCalendar } from '../../records/calendar-mirror';
+import { once } from '../../values/once';
 import { rememberedByText } from '../../values/remembered';
 import {
   FORMER_PHONE,
@@ -143,7 +144,6 @@ function withoutLeftOut(
 ): Pick<Heard, 'events' | 'state'> {
   const nowMs = Date.parse(now);
   const restIn = rememberedByText((calendar) => restOf(calendar, events, state));
-  const lastSeen = lastSeenByKey(state.mirror ?? []);
   const leaderOf = knownIdentities(state.mirror ?? []);
   const off = new Set(events.filter(isCalledOff).map((event) => leaderOf(identityOfEvent(event))));
   const isLeftOut = (event: MirroredEvent, calendar: SnapshotCalendar) => {
@@ -151,17 +151,21 @@ function withoutLeftOut(
     if (startMs >= nowMs) return false;
     // What one calendar called off, others drop for the same reason.
     if (off.has(leaderOf(identityOf(calendar.provider, event.externalId)))) return false;
-    if (lastSeen.get(mirroredEventKey(calendar, event))?.removedCopy !== undefined) return false;
+    const lastSeen = lastSeenByKey(state.mirror ?? []).get(mirroredEventKey(calendar, event));
+    if (lastSeen?.removedCopy !== undefined) return false;
     const { firstEndMs, seriesStartMs } = restIn(mirrorKeyOf(calendar));
     const firstOfSeriesMs = seriesStartMs.get(uidOf({ ...calendar, ...event })) ?? startMs;
     return startMs < firstEndMs && startMs <= firstOfSeriesMs;
   };
-  const held = new Set(
-    state.mirror?.flatMap((calendar) =>
-      calendar.events
-        .filter((event) => !isLost(calendar, event))
-        .map(({ externalId }) => leaderOf(identityOf(calendar.provider, externalId))),
-    ),
+  const stillHeld = once(
+    () =>
+      new Set(
+        state.mirror?.flatMap((calendar) =>
+          calendar.events
+            .filter((event) => !isLost(calendar, event))
+            .map(({ externalId }) => leaderOf(identityOf(calendar.provider, externalId))),
+        ),
+      ),
   );
   return {
     events: events.filter((event) => event.status !== 'cancelled' || !isLeftOut(event, event)),
@@ -173,7 +177,8 @@ function withoutLeftOut(
         const isForgotten = (event: MirroredEvent) =>
           isLost(calendar, event) &&
           isLeftOut(event, calendar) &&
-          !held.has(leaderOf(identityOf(calendar.provider, event.externalId)));
+          // A record goes on with the copies that are left.
+          !stillHeld().has(leaderOf(identityOf(calendar.provider, event.externalId)));
         if (!calendar.events.some(isForgotten)) return calendar;
         return { ...calendar, events: calendar.events.filter((event) => !isForgotten(event)) };
       }),
@@ -211,16 +216,17 @@ function restOf(
         .filter(({ externalId }) => !ids.has(externalId))
         .map((event) => ({ ...event, provider: calendar.provider, recurringEventId: undefined })),
     ),
-  ].map((event) => ({ ...event, uid: uidOf(event) }));
+  ];
 
   const uses = new Map<string, number>();
   const seriesStartMs = new Map<string, number>();
-  for (const { start, uid } of rest) {
+  for (const event of rest) {
+    const uid = uidOf(event);
     uses.set(uid, (uses.get(uid) ?? 0) + 1);
-    seriesStartMs.set(uid, Math.min(seriesStartMs.get(uid) ?? Infinity, Date.parse(start)));
+    seriesStartMs.set(uid, Math.min(seriesStartMs.get(uid) ?? Infinity, Date.parse(event.start)));
   }
   const single = rest.filter(
-    ({ recurringEventId, uid }) => recurringEventId === undefined && uses.get(uid) === 1,
+    (event) => event.recurringEventId === undefined && uses.get(uidOf(event)) === 1,
   );
   const firstEndMs = single.reduce((first, { end }) => Math.min(first, Date.parse(end)), Infinity);
   return { firstEndMs, seriesStartMs };

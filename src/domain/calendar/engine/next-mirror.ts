@@ -104,7 +104,6 @@ export function withRemovedCopies(
   before: readonly CalendarMirror[],
   leaderOf: NonNullable<IdentityPort['leaderOf']>,
 ): CalendarMirror[] {
-  const [known, living] = [lastSeenByKey(before), lastSeenByKey(next)];
   const present = new Set(next.flatMap(identitiesIn));
   const removed = new Map<string, EventKey>();
   for (const calendar of before) {
@@ -117,6 +116,7 @@ export function withRemovedCopies(
   }
   const isNoted = before.some(({ events }) => events.some((event) => event.removedCopy));
   if (removed.size === 0 && !isNoted) return next;
+  const [known, living] = [lastSeenByKey(before), lastSeenByKey(next)];
 
   const removedCopyOf = (calendar: CalendarMirror, event: MirroredEvent): EventKey | undefined => {
     const copy = removed.get(leaderOf(identityOf(calendar.provider, event.externalId)));

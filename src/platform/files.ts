@@ -65,6 +65,17 @@ export const files: Files = {
     await flushToStorage(uri);
   },
 
+  async writeInPieces(uri, write) {
+    makeParentOf(uri);
+    const handle = new File(uri).open(FileMode.Truncate);
+    try {
+      // Unlike `write`, this fails when the disk is full.
+      await write(async (bytes) => handle.writeBytes(bytes));
+    } finally {
+      handle.close();
+    }
+  },
+
   async copy(from, to) {
     makeParentOf(to);
     // `File.copy` deletes the target first: without a file at `from`, nothing at all would be left.

@@ -6,6 +6,8 @@ export type FileInfo = {
   readonly modifiedAt: number;
 };
 
+export type AppendBytes = (bytes: Bytes) => Promise<void>;
+
 /** Files of the app itself. Every path is a URI; those of directories end in "/". */
 export interface Files {
   /** Kept until the app is removed. */
@@ -20,6 +22,11 @@ export interface Files {
   /** Creates the file, and its directory, when missing; replaces its whole content otherwise. */
   writeText(uri: string, text: string): Promise<void>;
   writeBytes(uri: string, bytes: Bytes): Promise<void>;
+  /**
+   * Writes a file piece by piece, for one that the memory can't hold. When a piece fails, what was
+   * written may stay.
+   */
+  writeInPieces(uri: string, write: (append: AppendBytes) => Promise<void>): Promise<void>;
   copy(from: string, to: string): Promise<void>;
   /** Replaces a file at `to` in one step: a reader sees the old file or the new one. */
   move(from: string, to: string): Promise<void>;

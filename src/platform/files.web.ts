@@ -76,6 +76,13 @@ export const files: Files = {
     await transact('files', 'readwrite', (store) => store.put(file, uri));
   },
 
+  async writeInPieces(uri, write) {
+    // The browser may keep blobs on the disk.
+    const pieces: Blob[] = [];
+    await write(async (bytes) => void pieces.push(new Blob([bytes])));
+    await files.writeBytes(uri, new Uint8Array(await new Blob(pieces).arrayBuffer()));
+  },
+
   async copy(from, to) {
     await change(from, (store, file) => store.put(file, to));
   },

@@ -1,8 +1,9 @@
 import { requireOptionalNativeModule } from 'expo';
+import type { Compression } from './compression.types';
 import type { Encodings } from './encodings.types';
 
 /** The app's own module for Android, in modules/velno-storage. */
-interface NativeStorage extends Encodings {
+interface NativeStorage extends Encodings, Compression {
   /** Resolves when no loss of power can take back what was written to the file. */
   syncFile(uri: string): Promise<void>;
   /** Whether all secure items have reached the storage; tries again those that have not. */

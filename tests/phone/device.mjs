@@ -7,6 +7,7 @@ import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import vm from 'node:vm';
+import zlib from 'node:zlib';
 
 const ROOT = fileURLToPath(new URL('../..', import.meta.url));
 const [storage, startsAt] = process.argv.slice(2);
@@ -35,6 +36,12 @@ const host = {
   decode: (bytes) => Buffer.from(bytes).toString(),
   toHex: (bytes) => Buffer.from(bytes).toString('hex'),
   fromHex: (digits) => Buffer.from(digits, 'hex'),
+
+  deflate: (bytes, format) =>
+    format === 'raw' ? zlib.deflateRawSync(bytes) : zlib.deflateSync(bytes),
+  inflate: (bytes, format, limit) =>
+    (format === 'raw' ? zlib.inflateRawSync : zlib.inflateSync)(bytes, { maxOutputLength: limit }),
+  crc32: (bytes) => zlib.crc32(bytes),
 
   randomBytes: (count) => crypto.randomBytes(count),
   randomUUID: () => crypto.randomUUID(),

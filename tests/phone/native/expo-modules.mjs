@@ -75,8 +75,13 @@ class FileSystemFile extends FileSystemPath {
   async text() {
     return this.textSync();
   }
-  open() {
-    return { readBytes: (count) => this.bytesSync().slice(0, count), close() {} };
+  open(mode) {
+    if (mode === 'wt') host.write(this.uri, '');
+    return {
+      readBytes: (count) => this.bytesSync().slice(0, count),
+      writeBytes: (bytes) => host.write(this.uri, bytes, true),
+      close() {},
+    };
   }
 }
 
@@ -211,6 +216,9 @@ const MODULES = {
     toHexadecimal: async (bytes) => host.encode(host.toHex(bytes)),
     fromHexadecimal: async (digits) => host.fromHex(host.decode(digits)),
     textFromUtf8: async (bytes) => host.decode(bytes),
+    deflate: async (bytes, format) => host.deflate(bytes, format),
+    inflate: async (bytes, format, limit) => host.inflate(bytes, format, limit),
+    crc32: async (bytes) => host.crc32(bytes),
     syncFile: async () => {},
     syncSecureItems: async () => true,
   },

@@ -8,7 +8,7 @@ import expo.modules.kotlin.modules.ModuleDefinition
 import java.io.File
 import java.io.RandomAccessFile
 
-/** What saving and loading a large store needs done outside the interpreted script. */
+/** What large stores, backups and archives need done outside the interpreted script. */
 class StorageModule : Module() {
   override fun definition() = ModuleDefinition {
     Name("VelnoStorage")
@@ -23,6 +23,18 @@ class StorageModule : Module() {
 
     AsyncFunction("textFromUtf8") { bytes: ByteArray ->
       String(bytes, Charsets.UTF_8)
+    }
+
+    AsyncFunction("deflate") { bytes: ByteArray, format: String ->
+      Compression.deflate(bytes, raw = format == "raw")
+    }
+
+    AsyncFunction("inflate") { bytes: ByteArray, format: String, limit: Int ->
+      Compression.inflate(bytes, raw = format == "raw", limit)
+    }
+
+    AsyncFunction("crc32") { bytes: ByteArray ->
+      Compression.crc32(bytes)
     }
 
     // Returns when the file's content has reached the storage itself, and no loss of power can

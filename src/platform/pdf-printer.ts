@@ -1,10 +1,25 @@
 import { printToFileAsync } from 'expo-print';
+import { files } from './files';
 import type { PdfPrinter } from './pdf-printer.types';
 
+/** Where the system's printing leaves its files. */
+const PRINTED = `${files.cacheDirectory}Print/`;
+
+let printing = 0;
+
 export const pdfPrinter: PdfPrinter = {
-  async print(html) {
-    // The phone's text size is for its screen: on paper it would push tables off the page.
-    const { uri } = await printToFileAsync({ html, textZoom: 100 });
-    return uri;
+  writesFiles: true,
+
+  async print(html, uri) {
+    printing += 1;
+    try {
+      // The phone's text size is for its screen: on paper it would push tables off the page.
+      const printed = await printToFileAsync({ html, textZoom: 100 });
+      await files.move(printed.uri, uri);
+    } finally {
+      printing -= 1;
+      // Printing that fails, as on a full disk, tells nobody of the file that it began.
+      if (printing === 0) await files.remove(PRINTED);
+    }
   },
 };

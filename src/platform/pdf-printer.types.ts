@@ -1,7 +1,9 @@
 export interface PdfPrinter {
+  /** Whether it can write files by itself. Elsewhere only the user can, in the print dialog. */
+  readonly writesFiles: boolean;
   /**
-   * Prints a page, given as HTML, and gives the address of its PDF. Null where only the user can
-   * save one, in the print dialog: the name is what the dialog proposes, and it has closed then.
+   * Prints a page, given as HTML, to a PDF at `uri`. Where it writes no files, it opens the print
+   * dialog, which proposes that name, and resolves when the dialog has closed.
    */
-  print(html: string, name: string): Promise<string | null>;
+  print(html: string, uri: string): Promise<void>;
 }

@@ -11,7 +11,10 @@ const heard = (target: EventTarget, event: string) =>
 
 /** No browser turns a page into a PDF for a script: its print dialog does, for the user. */
 export const pdfPrinter: PdfPrinter = {
-  async print(html, name) {
+  writesFiles: false,
+
+  async print(html, uri) {
+    const name = decodeURIComponent(uri.slice(uri.lastIndexOf('/') + 1)).replace(/\.pdf$/, '');
     const frame = document.createElement('iframe');
     // Texts that others wrote stand in the page, so nothing in it may run.
     frame.setAttribute('sandbox', 'allow-same-origin allow-modals');
@@ -35,6 +38,5 @@ export const pdfPrinter: PdfPrinter = {
       document.title = title;
       frame.remove();
     }
-    return null;
   },
 };

@@ -8,6 +8,22 @@ export function fileSlug(text: string, fallback: string): string {
   return slug.slice(0, MAX_LENGTH).replace(/-$/, '') || fallback;
 }
 
+/** How many bytes the name of a file may have on a phone. */
+const MAX_BYTES = 255;
+const encoder = new TextEncoder();
+
+/** The name of a file with a title, in which what no name may hold becomes a hyphen. */
+export function fileName(title: string, extension: string): string {
+  let room = MAX_BYTES - extension.length - 1;
+  let name = '';
+  for (const character of title.replace(/[\\/:*?"<>|]+/g, '-')) {
+    room -= encoder.encode(character).length;
+    if (room < 0) break;
+    name += character;
+  }
+  return `${name}.${extension}`;
+}
+
 /** The names with "-2", "-3" and so on behind those that are taken already. */
 export function distinctNames(names: readonly string[]): string[] {
   const taken = new Set<string>();

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { fileName } from './file-names';
 import { foldText, titleKey, wordText } from './fold-text';
 import { containsKeyword } from './keywords';
 import { formatHours, joinAnd, keepTogether, plural, pluralVerb } from './phrases';
@@ -18,6 +19,13 @@ test('a crafted run of accents is folded at once', () => {
 test('a title key joins white space and keeps accents', () => {
   expect(titleKey('  Night\u00a0\t Shift\n')).toBe('night shift');
   expect(titleKey('Café')).not.toBe(titleKey('Cafe'));
+});
+
+test('a file is named as its title, as far as a phone takes it', () => {
+  expect(fileName('Report – A/B: "C"?', 'pdf')).toBe('Report – A-B- -C-.pdf');
+  const long = fileName('é🏥'.repeat(200), 'csv');
+  expect(new TextEncoder().encode(long).length).toBeLessThanOrEqual(255);
+  expect(long).toMatch(/^(é🏥){41}é\.csv$/u);
 });
 
 test('word text keeps the letters a to z', () => {

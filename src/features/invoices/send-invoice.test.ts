@@ -5,10 +5,12 @@ import { accessibility } from '@/platform/accessibility';
 import { files } from '@/platform/files';
 import { mailApp } from '@/platform/mail-app';
 import { pdfPrinter } from '@/platform/pdf-printer';
+import { shareSheet } from '@/platform/share-sheet';
 import { useStore } from '@/store/store';
 import { openInvoiceEmail, shareInvoicePdf, type InvoiceSend } from './send-invoice';
 
 vi.mock('@/platform/mail-app', () => ({ mailApp: { takesFiles: true, open: vi.fn() } }));
+vi.mock('@/platform/pdf-printer', () => ({ pdfPrinter: { writesFiles: true, print: vi.fn() } }));
 
 const open = vi.mocked(mailApp.open);
 const send: InvoiceSend = {
@@ -22,11 +24,7 @@ const numbers = () => stored().assignments[0]?.invoices?.map(({ reference }) => 
 
 beforeEach(() => {
   vi.spyOn(accessibility, 'announce').mockReturnValue();
-  vi.spyOn(pdfPrinter, 'print').mockImplementation(async () => {
-    const printed = `${files.cacheDirectory}print/1.pdf`;
-    await files.writeText(printed, 'PDF');
-    return printed;
-  });
+  vi.mocked(pdfPrinter.print).mockImplementation((_, uri) => files.writeText(uri, 'PDF'));
   useStore.setState({
     assignments: [assignmentOf('block', { invoices: [invoiceOf('i')] })],
     payerProfiles: [],
@@ -58,9 +56,8 @@ test('without a mail app nothing counts as sent, and the next try takes no other
 });
 
 test('an invoice that is deleted while the share sheet is open has nothing logged', async () => {
-  vi.spyOn(pdfPrinter, 'print').mockImplementation(async () => {
+  vi.spyOn(shareSheet, 'shareFile').mockImplementation(async () => {
     stored().deleteInvoice('block', 'i');
-    return null;
   });
   await shareInvoicePdf(send);
   expect(stored().invoiceContacts).toEqual([]);

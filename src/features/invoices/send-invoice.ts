@@ -6,7 +6,8 @@ import type { InvoiceContactKind } from '@/domain/records/invoice-contact';
 import type { Id } from '@/domain/values/id';
 import { clock } from '@/platform/clock';
 import { mailApp } from '@/platform/mail-app';
-import { printPdf, sharePdf } from '@/services/exports/share-file';
+import { openInFront } from '@/services/exports/in-front';
+import { sharePdf, withPdf } from '@/services/exports/share-file';
 import { useStore } from '@/store/store';
 import { runUndoable } from '@/ui/feedback/undo';
 import type { InvoiceEmailForm } from './billing-forms';
@@ -35,16 +36,19 @@ export async function openInvoiceEmail(send: InvoiceSend): Promise<boolean> {
   const { doc } = numbered;
   const { to } = send.email;
   const filled = fillEmail(send.email, invoiceTemplateValues(doc));
-  const attachment =
+  const open = (attachment?: string | null) =>
+    openInFront(() =>
+      mailApp.open({
+        ...filled,
+        to,
+        url: mailtoUrl(to, filled),
+        attachment: attachment ?? undefined,
+      }),
+    );
+  const isOpened =
     send.kind === 'invoice' && mailApp.takesFiles
-      ? await printPdf(invoiceDocumentTitle(doc), invoiceToHtml(doc))
-      : null;
-  const isOpened = await mailApp.open({
-    ...filled,
-    to,
-    url: mailtoUrl(to, filled),
-    attachment: attachment ?? undefined,
-  });
+      ? await withPdf(invoiceDocumentTitle(doc), invoiceToHtml(doc), open)
+      : await open();
   if (isOpened) log(send, numbered);
   return isOpened;
 }

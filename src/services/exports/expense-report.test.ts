@@ -9,13 +9,14 @@ import { useStore } from '@/store/store';
 import { PHOTO_FOLDER } from '../photos/photo-files';
 import { exportReport } from './expense-report';
 
+vi.mock('@/platform/pdf-printer', () => ({ pdfPrinter: { writesFiles: true, print: vi.fn() } }));
+
 const scope = { kind: 'assignment', assignmentId: 'block' } as const;
-const PRINTED = `${files.cacheDirectory}print/1.pdf`;
 
 beforeEach(async () => {
   const photos = ['good', 'broken', 'gone'].map((name) => `${PHOTO_FOLDER}${name}.jpg`);
   const [good = '', broken = ''] = photos;
-  for (const uri of [good, broken, PRINTED]) await files.writeText(uri, uri);
+  for (const uri of [good, broken]) await files.writeText(uri, uri);
   const receipts = photos.map((imageUri, i) => receiptOf({ id: `r${i}`, imageUri }));
   useStore.setState({
     assignments: [assignmentOf('block', { title: 'A/B: C' })],
@@ -30,7 +31,8 @@ beforeEach(async () => {
 });
 
 test('a report is shared as a file of its name, whatever its photos are like', async () => {
-  const print = vi.spyOn(pdfPrinter, 'print').mockResolvedValue(PRINTED);
+  const print = vi.mocked(pdfPrinter.print);
+  print.mockImplementation((_, uri) => files.writeText(uri, 'PDF'));
   const share = vi.spyOn(shareSheet, 'shareFile').mockResolvedValue();
   const report = await exportReport(scope, 'pdf');
   expect(report.rows).toHaveLength(3);
@@ -41,18 +43,11 @@ test('a report is shared as a file of its name, whatever its photos are like', a
   const [uri = '', options] = share.mock.calls[0] ?? [];
   expect(decodeURIComponent(uri)).toMatch(/\/Expense report – A-B- C\.pdf$/);
   expect(options?.dialogTitle).toBe('Expense report – A/B: C');
-  expect(await files.readText(uri)).toBe(PRINTED);
+  expect(await files.readText(uri)).toBe('PDF');
 
   await exportReport(scope, 'csv');
   const [csv = ''] = share.mock.calls[1] ?? [];
   expect(await files.readText(csv)).toMatch(/^\uFEFFDate,Merchant,/);
   // The last export alone stays, since it lies there unencrypted.
   expect(await files.info(uri)).toBeNull();
-});
-
-test('what the browser’s print dialog saved is not shared again', async () => {
-  vi.spyOn(pdfPrinter, 'print').mockResolvedValue(null);
-  const share = vi.spyOn(shareSheet, 'shareFile').mockClear();
-  await exportReport(scope, 'pdf');
-  expect(share).not.toHaveBeenCalled();
 });

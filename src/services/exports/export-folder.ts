@@ -1,13 +1,42 @@
 import { files } from '@/platform/files';
+import { createId } from '@/store/edits/records';
 
-export const EXPORT_FOLDER = `${files.cacheDirectory}exports/`;
+const EXPORT_FOLDER = `${files.cacheDirectory}exports/`;
+
+/** The folders of the exports that are being written or shared. */
+const inUse = new Set<string>();
 
 /**
- * The address for a new export, in an empty folder: exports hold the user's data in plain form, so
- * no more than the latest one stays.
+ * Lends an export a folder of its own, whose address it gets. Exports hold the user's data in plain
+ * form, so it stays only until the next one begins, as the app that got a file may still read it,
+ * and a failed export leaves nothing.
  */
-export async function freshExportFile(name: string): Promise<string> {
+export async function inExportFolder<Result>(
+  run: (folder: string) => Promise<Result>,
+): Promise<Result> {
+  const name = createId('export');
+  const folder = EXPORT_FOLDER + name;
+  inUse.add(name);
+  try {
+    await removeFinished();
+    return await run(`${folder}/`);
+  } catch (error) {
+    await files.remove(folder).catch(() => undefined);
+    throw error;
+  } finally {
+    // The user may have deleted everything meanwhile.
+    if (!inUse.delete(name)) await files.remove(folder);
+  }
+}
+
+async function removeFinished(): Promise<void> {
+  for (const name of await files.listFolders(EXPORT_FOLDER)) {
+    if (!inUse.has(name)) await files.remove(EXPORT_FOLDER + name);
+  }
+}
+
+/** Removes also what is still being written, as soon as that ends. */
+export async function deleteExports(): Promise<void> {
+  inUse.clear();
   await files.remove(EXPORT_FOLDER);
-  await files.makeDirectory(EXPORT_FOLDER);
-  return EXPORT_FOLDER + encodeURIComponent(name);
 }

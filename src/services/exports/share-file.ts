@@ -1,13 +1,16 @@
+import { fileName } from '@/domain/text/file-names';
 import { files } from '@/platform/files';
 import { pdfPrinter } from '@/platform/pdf-printer';
 import { shareSheet } from '@/platform/share-sheet';
-import { freshExportFile } from './export-folder';
+import { inExportFolder } from './export-folder';
+import { openInFront } from './in-front';
 
-// What leaves the phone as a file: a fresh one in the export folder, which the share sheet gets.
+// What leaves the phone as a file. Each function resolves once the share sheet has closed.
 
 const MIME_TYPES = {
   pdf: 'application/pdf',
   csv: 'text/csv',
+  zip: 'application/zip',
   enc: 'application/octet-stream',
 } as const;
 type FileKind = keyof typeof MIME_TYPES;
@@ -16,27 +19,31 @@ type FileKind = keyof typeof MIME_TYPES;
 export type ExportFormat = 'pdf' | 'csv';
 
 /** Without it, a spreadsheet takes the letters of "Müller" for those of another alphabet. */
-const BYTE_ORDER_MARK = '\uFEFF';
+export const BYTE_ORDER_MARK = '\uFEFF';
 
-/** Shares a table under its title. Resolves once the share sheet has closed. */
+/** Shares a table under its title. */
 export async function shareCsv(title: string, csv: string): Promise<void> {
   await shareNew(title, 'csv', (file) => files.writeText(file, BYTE_ORDER_MARK + csv));
 }
 
 /** Prints a page and shares it under the title. */
 export async function sharePdf(title: string, html: string): Promise<void> {
-  const file = await printPdf(title, html);
-  if (file) await share(file, title, 'pdf');
+  await withPdf(title, html, async (file) => {
+    if (file) await share(file, title, 'pdf');
+  });
 }
 
-/** Prints a page to a file of that name. Null where only the user can save one, and has. */
-export async function printPdf(title: string, html: string): Promise<string | null> {
-  const name = cleanedTitle(title);
-  const printed = await pdfPrinter.print(html, name);
-  if (!printed) return null;
-  const file = await freshExportFile(`${name}.pdf`);
-  await files.move(printed, file);
-  return file;
+/** Lends a page as a PDF of that title; null where only the user can save one, and has. */
+export async function withPdf<Result>(
+  title: string,
+  html: string,
+  run: (file: string | null) => Promise<Result>,
+): Promise<Result> {
+  return inExportFolder(async (folder) => {
+    const file = fileIn(folder, title, 'pdf');
+    await pdfPrinter.print(html, file);
+    return run(pdfPrinter.writesFiles ? file : null);
+  });
 }
 
 /** Shares a copy of a file, under a name of its own. */
@@ -44,22 +51,24 @@ export async function shareCopy(source: string, name: string, title: string): Pr
   await shareNew(title, 'enc', (file) => files.copy(source, file), name);
 }
 
-async function shareNew(
+/** Shares a file that `write` makes. The folder holds nothing else. */
+export async function shareNew(
   title: string,
   kind: FileKind,
-  write: (file: string) => Promise<void>,
-  name = cleanedTitle(title),
+  write: (file: string, folder: string) => Promise<void>,
+  name = title,
 ): Promise<void> {
-  const file = await freshExportFile(`${name}.${kind}`);
-  await write(file);
-  await share(file, title, kind);
+  await inExportFolder(async (folder) => {
+    const file = fileIn(folder, name, kind);
+    await write(file, folder);
+    await share(file, title, kind);
+  });
 }
+
+const fileIn = (folder: string, title: string, kind: FileKind) =>
+  folder + encodeURIComponent(fileName(title, kind));
 
 async function share(file: string, title: string, kind: FileKind): Promise<void> {
-  await shareSheet.shareFile(file, { mimeType: MIME_TYPES[kind], dialogTitle: title });
-}
-
-/** What no file's name may hold becomes a hyphen. */
-function cleanedTitle(title: string): string {
-  return title.replace(/[\\/:*?"<>|]+/g, '-');
+  const options = { mimeType: MIME_TYPES[kind], dialogTitle: title };
+  await openInFront(() => shareSheet.shareFile(file, options));
 }

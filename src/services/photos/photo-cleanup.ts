@@ -3,7 +3,7 @@ import { orphanedPhotoKeys, type PhotoFileAge } from '@/domain/receipts/photos/u
 import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { newestSetAsideTime } from '@/store/sealed-file/set-aside';
-import { EXPORT_FOLDER } from '../exports/export-folder';
+import { deleteExports } from '../exports/export-folder';
 import {
   fileNameOf,
   isOwnPhoto,
@@ -99,6 +99,7 @@ export async function deletePhotoAndOriginal({
 /** Gives the number of photos that there were. */
 export async function deleteAllPhotos(): Promise<number> {
   const { length } = await photoKeys();
-  for (const folder of [PHOTO_FOLDER, VIEW_FOLDER, EXPORT_FOLDER]) await files.remove(folder);
+  for (const folder of [PHOTO_FOLDER, VIEW_FOLDER]) await files.remove(folder);
+  await deleteExports();
   return length;
 }

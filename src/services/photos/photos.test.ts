@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { files } from '@/platform/files';
 import { encryptedFileStorage } from '@/store/sealed-file/encrypted-file-storage';
 import { setAsideStoreCopy } from '@/store/sealed-file/set-aside';
-import { freshExportFile } from '../exports/export-folder';
+import { inExportFolder } from '../exports/export-folder';
 import {
   deleteAllPhotos,
   deletePhotoAndOriginal,
@@ -185,15 +185,22 @@ test('a photo that two callers restore at once is whole', async () => {
   expect(await readPhotoBytesByKey('img_1.jpg')).toEqual(PHOTO);
 });
 
-test('only the latest export stays, and deleting everything leaves nothing', async () => {
-  await files.writeText(await freshExportFile('old.zip'), 'old');
-  const latest = await freshExportFile('new.zip');
-  await files.writeText(latest, 'new');
-  expect(await files.list(`${files.cacheDirectory}exports/`)).toEqual(['new.zip']);
+test('deleting everything leaves no photo and no export, nor one that is still written', async () => {
+  const write = async (folder: string) => {
+    await files.writeText(`${folder}report.csv`, 'report');
+    return `${folder}report.csv`;
+  };
+  const shared = await inExportFolder(write);
+  let end = () => {};
+  const running = inExportFolder(async (folder) => {
+    await new Promise<void>((resolve) => (end = resolve));
+    return write(folder);
+  });
 
   await storePickedPhoto(PICKED);
   await plain('img_1.jpg.sealing');
   expect(await deleteAllPhotos()).toBe(2);
-  expect(await files.info(latest)).toBeNull();
+  end();
+  for (const uri of [shared, await running]) expect(await files.info(uri)).toBeNull();
   expect(await files.list(photoUriForKey(''))).toEqual([]);
 });

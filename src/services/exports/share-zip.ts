@@ -1,0 +1,52 @@
+import { fileName } from '@/domain/text/file-names';
+import { files } from '@/platform/files';
+import { pdfPrinter } from '@/platform/pdf-printer';
+import { reportHandled } from '../error-reports/reporter';
+import { readPhotoBytes } from '../photos/read-photo';
+import { writeZip, type AddToZip } from '../zip/write-zip';
+import { BYTE_ORDER_MARK, shareNew } from './share-file';
+
+const encoder = new TextEncoder();
+
+/** What goes into a shared archive. */
+export type ZipContents = {
+  /** Prints a page. Where only the user can save a PDF, the archive gets the page itself. */
+  addPage(title: string, html: string): Promise<void>;
+  addCsv(path: string, csv: string): Promise<void>;
+  /** Adds a photo, or another sealed file. One that is gone or doesn't open is left out. */
+  addPhoto(path: string, uri: string, operation: 'readPhoto' | 'readAttachment'): Promise<void>;
+};
+
+/** Shares an archive under its title. Resolves once the share sheet has closed. */
+export async function shareZip(
+  title: string,
+  fill: (zip: ZipContents) => Promise<void>,
+): Promise<void> {
+  await shareNew(title, 'zip', (file, folder) =>
+    writeZip(file, (add) => fill(contentsOf(add, `${folder}page.pdf`))),
+  );
+}
+
+function contentsOf(add: AddToZip, printed: string): ZipContents {
+  return {
+    async addPage(title, html) {
+      if (!pdfPrinter.writesFiles) return add(fileName(title, 'html'), encoder.encode(html));
+      await pdfPrinter.print(html, printed);
+      try {
+        await add(fileName(title, 'pdf'), await files.readBytes(printed));
+      } finally {
+        await files.remove(printed);
+      }
+    },
+
+    addCsv: (path, csv) => add(path, encoder.encode(BYTE_ORDER_MARK + csv)),
+
+    async addPhoto(path, uri, operation) {
+      const photo = await readPhotoBytes(uri).catch((error: unknown) => {
+        reportHandled(error, { area: 'dataExport', level: 'warning', detail: { operation } });
+        return null;
+      });
+      if (photo) await add(path, photo, { compress: false });
+    },
+  };
+}

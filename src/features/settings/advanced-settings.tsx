@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { View } from 'react-native';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
@@ -11,29 +11,21 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useTitleLines } from '@/ui/theme/use-text-scale';
-import {
-  ShiftFilterSetting,
-  type ShiftFilterHandle,
-} from '../calendar/sources/shift-filter-setting';
+import { ShiftFilterSetting } from '../calendar/sources/shift-filter-setting';
 import { useRememberedIgnores } from '../calendar/sources/use-remembered-ignores';
 
 /** What few ever need, closed until asked for. */
 export function AdvancedSettings() {
   const [open, setOpen] = useState(false);
-  const filter = useRef<ShiftFilterHandle>(null);
-  const toggle = () => {
-    filter.current?.commit();
-    setOpen(!open);
-  };
   return (
     <Section>
-      <SectionRow label="Advanced" expanded={open} onPress={toggle}>
+      <SectionRow label="Advanced" expanded={open} onPress={() => setOpen(!open)}>
         <Icon name={open ? 'chevron-up' : 'chevron-down'} size={18} color={colors.textTertiary} />
       </SectionRow>
       {open ? (
         <View style={styles.body}>
           <Text style={type.small}>Tune how calendar events are recognized as shifts.</Text>
-          <ShiftFilterSetting ref={filter} />
+          <ShiftFilterSetting />
           <RememberedIgnores />
         </View>
       ) : null}

@@ -1,6 +1,7 @@
 import { messageOf } from '@/domain/values/message-of';
 import { useCallback, useRef, useState } from 'react';
 import { reportHandled } from '@/services/error-reports/reporter';
+import { saveTypedEntries } from '../forms/typed-entries';
 import { showDialog } from './dialog';
 
 /** What the user is told of a failure, above the failure's own words. */
@@ -12,7 +13,7 @@ const FAILURES = {
 /**
  * Runs what a button starts. `busy` names the operation that runs, so that its button can show a
  * spinner and the others wait; a failure is reported and told to the user, and never thrown. An
- * operation that runs already isn't started again.
+ * operation that runs already isn't started again. It finds stored what the user has just typed.
  */
 export function useBusyAction(area: keyof typeof FAILURES = 'ui') {
   const running = useRef<readonly string[]>([]);
@@ -27,6 +28,7 @@ export function useBusyAction(area: keyof typeof FAILURES = 'ui') {
       if (running.current.includes(operation)) return;
       show([...running.current, operation]);
       try {
+        saveTypedEntries();
         await action();
       } catch (error) {
         reportHandled(error, { area, detail: { operation } });

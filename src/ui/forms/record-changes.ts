@@ -51,3 +51,22 @@ export function changedFields<Values extends object, Output extends object>(
     [...names].filter(isChanged).map((name) => [name, Reflect.get(output, name)]),
   ) as Partial<Output>;
 }
+
+/** What checks each field of a form by itself. */
+export type FieldSchemas = Readonly<Record<string, z.ZodType>>;
+
+/** Whether a field would be stored as it is, however it is written: "1,5" and "1.50". */
+export function saysTheSame(field: z.ZodType, stored: unknown, shown: unknown): boolean {
+  if (isSame(stored, shown)) return true;
+  const [before, now] = [field.safeParse(stored), field.safeParse(shown)];
+  return before.success && now.success && isSame(before.data, now.data);
+}
+
+/** What the user changed in those of the fields that hold something valid, as the record keeps it. */
+export function validChanges(fields: FieldSchemas, record: Fields, shown: Fields): Fields {
+  const changed = Object.entries(fields).flatMap(([name, field]): [string, unknown][] => {
+    const { success, data } = field.safeParse(shown[name]);
+    return success && !saysTheSame(field, record[name], shown[name]) ? [[name, data]] : [];
+  });
+  return Object.fromEntries(changed);
+}

@@ -1,6 +1,7 @@
 import { useController, type FieldPath, type FieldValues, type RefCallBack } from 'react-hook-form';
 import type { FieldBinding } from './field-binding';
 import { useFieldReviewContext, type FieldReview } from './field-review';
+import { fieldWatch } from './field-watch';
 
 export type FormField<Value, Pick = Value> = {
   readonly value: Value;
@@ -28,7 +29,10 @@ export function useFormField<Values extends FieldValues, Output, Value, Pick = V
       review?.edited(name);
       onChange?.(value);
     },
-    touch: field.onBlur,
+    touch() {
+      field.onBlur();
+      fieldWatch(control)?.left(name);
+    },
     ref: field.ref,
     error: fieldState.error?.message,
     review: review?.flag(name),

@@ -1,8 +1,8 @@
-import { useLayoutEffect, useRef, useState } from 'react';
-import type { DefaultValues, FieldPath, FieldValues, UseFormReturn } from 'react-hook-form';
+import { useState } from 'react';
+import type { DefaultValues, FieldValues, UseFormReturn } from 'react-hook-form';
 import type { z } from 'zod';
-import { isSame } from '@/domain/values/is-same';
-import { changedFields, followRecord } from './record-changes';
+import { changedFields } from './record-changes';
+import { useFollowedRecord } from './use-followed-record';
 import { useFormIssues, type LiveForm } from './use-form-issues';
 import { useSchemaForm } from './use-schema-form';
 
@@ -33,25 +33,7 @@ export function useRecordForm<Values extends FieldValues, Output extends object>
 ): RecordForm<Values, Output> {
   const [opened] = useState(() => stored ?? initial());
   const form = useSchemaForm(schema, { defaultValues: opened as DefaultValues<Values> });
-  /** What the untouched fields show. */
-  const record = useRef({ values: opened, isStored: stored !== undefined });
-
-  useLayoutEffect(() => {
-    if (!stored) return;
-    const before = record.current.values;
-    record.current = { values: stored, isStored: true };
-    if (isSame(before, stored)) return;
-    const followed = followRecord(before, stored, form.getValues());
-    form.reset(stored, {
-      keepValues: true,
-      keepErrors: true,
-      keepTouched: true,
-      keepIsSubmitted: true,
-    });
-    for (const [name, value] of followed) {
-      form.setValue(name as FieldPath<Values>, value as never, { shouldDirty: true });
-    }
-  });
+  const { record } = useFollowedRecord(form, stored, opened);
 
   return {
     ...form,

@@ -26,11 +26,20 @@ export function useSchemaForm<Values extends FieldValues, Output>(
   schema: z.ZodType<Output, Values>,
   options: Options<Values, Output>,
 ): UseFormReturn<Values, unknown, Output> {
+  const form = useCheckedForm(schema, options);
+  useUnsavedEntries(form.formState.isDirty);
+  return form;
+}
+
+/** The same for a form that says by itself whether it holds anything unsaved. */
+export function useCheckedForm<Values extends FieldValues, Output>(
+  schema: z.ZodType<Output, Values>,
+  options: Options<Values, Output>,
+): UseFormReturn<Values, unknown, Output> {
   const form: UseFormReturn<Values, unknown, Output> = useForm<Values, unknown, Output>({
     ...options,
     resolver: (values) => check(schema, values, unreadableAmounts(form.control)),
   });
-  useUnsavedEntries(form.formState.isDirty);
   return form;
 }
 

@@ -29,6 +29,7 @@ async function ready(assets: readonly ImagePickerAsset[] | null): Promise<string
 async function asJpeg(uri: string): Promise<string> {
   const image = await ImageManipulator.manipulate(uri).renderAsync();
   const saved = await image.saveAsync({ compress: QUALITY, format: SaveFormat.JPEG });
+  if (uri.startsWith(files.cacheDirectory)) await files.remove(uri);
   return saved.uri;
 }
 

@@ -11,6 +11,9 @@ export type TextPiece = {
 
 export interface TextRecognition {
   readonly supported: boolean;
-  /** Reads a photo, in any order of its pieces. Nothing of it leaves the device. */
+  /**
+   * Reads a photo, in any order of its pieces. Nothing of it leaves the device. Rejects as a request
+   * does, with the type error "Network request failed", where reading first needs a network.
+   */
   read(imageUri: string): Promise<readonly TextPiece[]>;
 }

@@ -51,11 +51,42 @@ async function startRecogniser(image: OffscreenCanvas) {
   };
 }
 
+/** It needs seconds. Some of its files, when they don't come, leave it waiting for ever. */
+const LOADING_LIMIT_MS = 25_000;
+
+const networkFailure = (cause?: unknown) => new TypeError('Network request failed', { cause });
+
+/** Starts the recogniser. Where only the network is missing, that fails as any request does. */
+async function loadRecogniser(image: OffscreenCanvas) {
+  const starting = startRecogniser(image);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const late = new Promise<never>((_resolve, reject) => {
+    timer = setTimeout(() => {
+      reject(networkFailure());
+      starting.then(({ end }) => end()).catch(() => undefined);
+    }, LOADING_LIMIT_MS);
+  });
+  try {
+    return await Promise.race([starting, late]);
+  } catch (error) {
+    const isReachable = await fetch(`${FOLDER}/worker.min.js`, {
+      method: 'HEAD',
+      cache: 'no-store',
+    }).then(
+      () => true,
+      () => false,
+    );
+    throw isReachable ? error : networkFailure(error);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
 export const textRecognition: TextRecognition = {
   supported: true,
 
   async read(imageUri) {
-    const recogniser = await startRecogniser(await drawn(imageUri));
+    const recogniser = await loadRecogniser(await drawn(imageUri));
     try {
       const hasText = (await recogniser.column()).length > 0;
       const lines = hasText ? await recogniser.block() : [];

@@ -44,11 +44,18 @@ function photograph(page: Page, lines: readonly (readonly [string, string])[]): 
 }
 
 /** Presses the button and takes the photo that it asks for. */
-async function scan(page: Page, button: string, lines: typeof RECEIPT | []): Promise<void> {
+async function scan(
+  page: Page,
+  button: string,
+  lines: typeof RECEIPT | [],
+  meanwhile: () => Promise<void> = async () => {},
+): Promise<void> {
   const buffer = await photograph(page, lines);
-  const chooser = page.waitForEvent('filechooser');
+  const choosing = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: button }).click();
-  await (await chooser).setFiles({ name: 'receipt.png', mimeType: 'image/png', buffer });
+  const chooser = await choosing;
+  await meanwhile();
+  await chooser.setFiles({ name: 'receipt.png', mimeType: 'image/png', buffer });
 }
 
 const start = (state: object = {}) => ({ ...physician(TODAY), drafts: [], ...state });
@@ -132,6 +139,32 @@ test('a photo that only the server can read waits for it, also over a restart', 
     timeout: 40_000,
   });
   await expect(later.getByRole('textbox', { name: 'Amount' })).toHaveValue('44.27');
+});
+
+test('a photo is read although the app ended meanwhile', async ({ context, page }) => {
+  test.slow();
+  await storeState(context, start());
+  await serveApp(context);
+  await page.goto('/drafts');
+  await scan(page, 'Scan a receipt', RECEIPT);
+  const { poll } = expect;
+  await poll(async () => (await storedState(page)).drafts).toMatchObject([{ pendingOcr: true }]);
+  await page.goto('/drafts');
+  await expect(page.getByRole('button', { name: /^Shell/ })).toBeVisible({ timeout: 40_000 });
+});
+
+test('a photo waits for the network where the browser has yet to load what reads it', async ({
+  context,
+  page,
+}) => {
+  test.slow();
+  await storeState(context, start());
+  await serveApp(context);
+  await page.goto('/drafts');
+  await scan(page, 'Scan a receipt', RECEIPT, () => context.setOffline(true));
+  await expect(page.getByText('Waiting for connection · reads automatically')).toBeVisible();
+  await context.setOffline(false);
+  await expect(page.getByRole('button', { name: /^Shell/ })).toBeVisible({ timeout: 40_000 });
 });
 
 test('a photo that nobody can read is kept until a receipt has it', async ({ context, page }) => {

@@ -62,6 +62,8 @@ export type ReceiptDraft = z.infer<typeof ReceiptDraftSchema>;
 export const StoredDraftSchema = ReceiptDraftSchema.extend({
   source: ReceiptSourceSchema,
   autoAdded: AutoAddedDraftSchema.optional(),
+  /** Readings of the photo that began and have not ended: the app may have, in the middle of one. */
+  unfinishedReadings: z.int().optional(),
   /** When the user brought it back after it was discarded. */
   userEditedAt: TimestampSchema.optional(),
 });

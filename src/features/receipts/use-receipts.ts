@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { useStore as useZustand } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import {
   oneTapMatch,
@@ -11,6 +12,7 @@ import type { OwedBalance } from '@/domain/receipts/reimbursement/owed-balances'
 import type { Receipt } from '@/domain/records/receipt';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Id } from '@/domain/values/id';
+import { photosBeingTaken, waitsToBeRead } from '@/services/receipts/photos-being-taken';
 import {
   selectClassificationSource,
   selectMatchContext,
@@ -90,9 +92,10 @@ export function useRuleClassification(
 export type DraftCounts = { waiting: number; toConfirm: number };
 
 export function useDraftCounts(): DraftCounts {
+  const beingTaken = useZustand(photosBeingTaken);
   return useStore(
     useShallow(({ drafts }) => {
-      const waiting = drafts.filter(({ pendingOcr }) => pendingOcr).length;
+      const waiting = drafts.filter((draft) => waitsToBeRead(draft, beingTaken)).length;
       return { waiting, toConfirm: drafts.length - waiting };
     }),
   );

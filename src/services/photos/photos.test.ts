@@ -51,6 +51,13 @@ describe('a picked photo', () => {
     expect(new TextDecoder().decode(sealed.subarray(0, 4))).toBe('PLE1');
     expect(await files.readBytes(originalImageUri)).toEqual(sealed);
 
+    // The plain file in the cache goes. One that lies elsewhere is the user's.
+    expect(await files.info(PICKED)).toBeNull();
+    const album = 'file:///album/photo.jpg';
+    await files.writeBytes(album, PHOTO);
+    await persistPhoto(album);
+    expect(await files.readBytes(album)).toEqual(PHOTO);
+
     await files.writeBytes(imageUri, PHOTO);
     expect(await preserveOriginalPhoto(imageUri)).toBe(originalImageUri);
     expect(await files.readBytes(originalImageUri)).toEqual(sealed);

@@ -22,10 +22,17 @@ export function photoAt(
   return imageUri ? { imageUri, originalImageUri } : undefined;
 }
 
-/** Stores a sealed copy of a picked image and gives its address. */
+/**
+ * Stores a sealed copy of a picked image and gives its address. The plain file that the picker left
+ * in the app's cache goes.
+ */
 export async function persistPhoto(pickedUri: string): Promise<string> {
   const uri = `${PHOTO_FOLDER}${createId('img')}.jpg`;
   await writePhotoFile(uri, await sealPhoto(await files.readBytes(pickedUri)));
+  // One that can't be removed is no reason to lose the photo.
+  if (pickedUri.startsWith(files.cacheDirectory)) {
+    await files.remove(pickedUri).catch(() => undefined);
+  }
   return uri;
 }
 

@@ -3,9 +3,10 @@ import { printedLines } from '@/domain/receipts/reading/printed-lines';
 import type { ReceiptDraft } from '@/domain/records/draft';
 import { clock, nowIso } from '@/platform/clock';
 import { textRecognition } from '@/platform/text-recognition';
+import { isNetworkFailure } from '@/domain/server/network-failure';
 import { createId } from '@/store/edits/records';
 import { useStore } from '@/store/store';
-import { describeStepFailure, settleWithin } from '@/store/time-limits';
+import { inTime } from '@/store/time-limits';
 import { photoExistsAt } from '../photos/photo-files';
 import { readPhotoBase64, withDecryptedPhoto } from '../photos/read-photo';
 import { reportHandled } from '../error-reports/reporter';
@@ -27,10 +28,13 @@ export const deviceRecognizer: TextRecognizer = {
       throw new Error('On-device text recognition is not supported');
     }
     return withDecryptedPhoto(photoUri, async (plainUri) => {
-      const read = () => textRecognition.read(plainUri);
-      const pieces = await settleWithin(read, DEVICE_LIMIT_MS, clock, 'Text recognition');
-      if (!pieces.ok) throw new Error(describeStepFailure(pieces.error));
-      return { text: printedLines(pieces.value).join('\n') };
+      const pieces = await inTime(
+        textRecognition.read(plainUri),
+        DEVICE_LIMIT_MS,
+        clock,
+        new Error('Text recognition took too long'),
+      );
+      return { text: printedLines(pieces).join('\n') };
     });
   },
 };
@@ -51,7 +55,10 @@ export const serverRecognizer: TextRecognizer = {
 export const defaultRecognizer: TextRecognizer = {
   async recognize(photoUri) {
     if (!(await photoExistsAt(photoUri))) throw new Error(NO_PHOTO);
+    let unread: unknown = new Error(NO_TEXT);
     const onDevice = await deviceRecognizer.recognize(photoUri).catch((error: unknown) => {
+      // A browser loads its recogniser from the network, and can read the photo once it has one.
+      if (isNetworkFailure(error)) unread = error;
       const event = textRecognition.supported ? 'recognition' : 'modelUnavailable';
       reportHandled(error, {
         area: 'ocr',
@@ -61,14 +68,14 @@ export const defaultRecognizer: TextRecognizer = {
       return { text: '' };
     });
     if (onDevice.text.trim() !== '') return onDevice;
-    if (!useStore.getState().aiConsent) throw new Error(NO_TEXT);
+    if (!useStore.getState().aiConsent) throw unread;
     try {
       return await serverRecognizer.recognize(photoUri);
     } catch (error) {
       if (!(error instanceof ApiError) || error.status !== 501) throw error;
       const detail = { event: 'cloudFallback', status: 501 };
       reportHandled(error, { area: 'ocr', level: 'info', detail });
-      throw new Error(NO_TEXT, { cause: error });
+      throw unread;
     }
   },
 };

@@ -9,6 +9,7 @@ import { ensureHydrated, useStore } from '@/store/store';
 import { createStandInServer } from '../../../tests/stand-in-server';
 import { photoUriForKey } from '../photos/photo-files';
 import { createLocalSession } from '../session/session';
+import { endPhoto } from './photos-being-taken';
 import { keepPhoto, processOcrQueue, readDraft, watchOcrReconnect } from './waiting-photos';
 
 const PICKED = `${files.cacheDirectory}picked.jpg`;
@@ -20,7 +21,11 @@ const onDevice = vi.spyOn(textRecognition, 'read');
 let server = createStandInServer();
 
 const drafts = () => useStore.getState().drafts;
-const capture = async () => readDraft(await keepPhoto(PICKED));
+const keep = async () => {
+  await files.writeBytes(PICKED, new TextEncoder().encode('a photo'));
+  return keepPhoto(PICKED);
+};
+const capture = async () => readDraft(await keep());
 const ocrCalls = () => server.calls.filter((call) => call === OCR).length;
 /** What the user sees of the drafts: whether they wait, and what was read of the amount. */
 const seen = () =>
@@ -29,11 +34,6 @@ const seen = () =>
 // A save has timers of its own.
 vi.spyOn(encryptedFileStorage, 'setItem').mockReturnValue();
 const after = vi.spyOn(clock, 'after');
-/** The timers that were set to try again. */
-const retries = () =>
-  after.mock.calls
-    .map(([delayMs, run]) => ({ delayMs, run }))
-    .filter(({ delayMs }) => delayMs % 15_000 === 0);
 
 beforeEach(async () => {
   await ensureHydrated();
@@ -50,8 +50,7 @@ beforeEach(async () => {
     drafts: [],
     session: createLocalSession('2026-03-01T12:00:00.000Z'),
   });
-  await files.writeBytes(PICKED, new TextEncoder().encode('a photo'));
-  onDevice.mockResolvedValue([]);
+  onDevice.mockReset().mockResolvedValue([]);
   after.mockClear();
   return async () => {
     useStore.setState({ drafts: [] });
@@ -109,8 +108,43 @@ describe('a photographed receipt', () => {
     expect(before).toMatchObject([{ id, imageUri, rawText: '' }]);
 
     // It is being saved by then, and no timer waits for a quiet moment first.
-    await keepPhoto(PICKED);
+    await keep();
     expect(vi.getTimerCount()).toBe(0);
+  });
+
+  it('is read after a restart if the app ended meanwhile, but not for ever', async () => {
+    const draft = await keep();
+    const restart = (unfinishedReadings: number) => {
+      endPhoto(draft.id);
+      useStore.setState({ drafts: [{ ...draft, unfinishedReadings }] });
+    };
+    // Whoever takes the photo reads it.
+    expect(await processOcrQueue()).toBe(0);
+    expect(onDevice).not.toHaveBeenCalled();
+
+    let during: StoredDraft[] = [];
+    onDevice.mockImplementation(async () => {
+      during = drafts();
+      return [{ text: TEXT, corners: [] }];
+    });
+    restart(draft.unfinishedReadings ?? 0);
+    expect(await processOcrQueue()).toBe(1);
+    expect(seen()).toEqual([4402]);
+
+    // Had the app ended during that reading too, the photo might be the reason.
+    restart(during[0]?.unfinishedReadings ?? 0);
+    expect(await processOcrQueue()).toBe(0);
+    expect(seen()).toEqual([null]);
+    expect(onDevice).toHaveBeenCalledOnce();
+  });
+
+  it('waits where the device can’t read without a network', async () => {
+    useStore.setState({ aiConsent: false });
+    onDevice.mockRejectedValue(new TypeError('Network request failed'));
+    await capture();
+    expect(seen()).toEqual(['waits']);
+    onDevice.mockResolvedValue([{ text: TEXT, corners: [] }]);
+    expect(await processOcrQueue()).toBe(1);
   });
 });
 
@@ -119,13 +153,15 @@ describe('photos that wait for the server', () => {
     server.breakRoute(OCR, 'drops');
     await capture();
     expect(seen()).toEqual(['waits']);
-    for (let tries = 0; tries < 7; tries += 1) {
-      retries().at(-1)?.run();
+    const minutes: number[] = [];
+    for (let tries = 0; tries < 8; tries += 1) {
+      const [delayMs = 0, run] = after.mock.lastCall ?? [];
+      minutes.push(delayMs / 60_000);
+      run?.();
       await processOcrQueue();
     }
-    const minutes = retries().map(({ delayMs }) => delayMs / 60_000);
     expect(minutes).toEqual([0.25, 0.5, 1, 2, 4, 8, 15, 15]);
-    expect(ocrCalls()).toBe(8);
+    expect(ocrCalls()).toBe(9);
 
     server.mendRoutes();
     expect(await processOcrQueue()).toBe(1);
@@ -166,7 +202,7 @@ describe('photos that wait for the server', () => {
     server.mendRoutes();
     expect(await processOcrQueue()).toBe(1);
     expect(seen()).toEqual(['waits', 4402]);
-    expect(retries()).toHaveLength(1);
+    expect(vi.getTimerCount()).toBe(0);
   });
 
   it('are read when the phone is online again, once for all who ask', async () => {
@@ -200,4 +236,3 @@ describe('photos that wait for the server', () => {
     expect(drafts()).toEqual([]);
   });
 });
-

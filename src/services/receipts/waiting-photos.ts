@@ -16,6 +16,7 @@ import { photoExistsAt } from '../photos/photo-files';
 import { storePickedPhoto } from '../photos/store-photo';
 import { reportHandled, reportHandledAs } from '../error-reports/reporter';
 import { ApiError, InvalidResponseError } from '../server/api-error';
+import { beginPhoto, endPhoto, waitsToBeRead } from './photos-being-taken';
 import { draftFromPhoto, photoDraft } from './read-receipt';
 
 /*
@@ -32,14 +33,20 @@ function isRetryableOcrError(error: unknown): boolean {
 }
 
 /**
- * Stores a picked photo, and with it a draft that the user can fill in. The photo is not lost from
- * then on, whatever becomes of its reading, and whenever the app ends.
+ * Stores a picked photo, and with it a draft that waits to be read. The photo is not lost from then
+ * on, whatever becomes of its reading, and whenever the app ends. The caller goes on to read it.
  */
 export async function keepPhoto(pickedUri: string): Promise<StoredDraft> {
   const release = holdPhotoCleanup();
   try {
     const photo = await storePickedPhoto(pickedUri);
-    const draft = { ...photoDraft(photo.imageUri, ''), ...photo };
+    const draft: StoredDraft = {
+      ...photoDraft(photo.imageUri, ''),
+      ...photo,
+      pendingOcr: true,
+      unfinishedReadings: 1,
+    };
+    beginPhoto(draft.id);
     useStore.getState().addDrafts([draft]);
     // Without a quiet moment first: reading takes memory, and phones end apps for want of it.
     void saveNow();
@@ -57,7 +64,7 @@ export async function readDraft(draft: StoredDraft): Promise<StoredDraft> {
   const settle = (change: Partial<StoredDraft>) => {
     // The user may have saved or discarded it meanwhile: then nothing is stored.
     const stored = findById(useStore.getState().drafts, draft.id);
-    const settled = { ...(stored ?? draft), ...change };
+    const settled = { ...(stored ?? draft), ...change, unfinishedReadings: undefined };
     useStore.getState().updateDraft(settled);
     return settled;
   };
@@ -70,6 +77,8 @@ export async function readDraft(draft: StoredDraft): Promise<StoredDraft> {
     if (!pendingOcr) throw error;
     scheduleRetry();
     return settled;
+  } finally {
+    endPhoto(draft.id);
   }
 }
 
@@ -119,12 +128,10 @@ function runPass(operation: 'retry' | 'reconnect'): void {
   processOcrQueue().catch(reportHandledAs('ocr', { detail }));
 }
 
-const isWaiting = ({ pendingOcr }: StoredDraft) => pendingOcr === true;
-
 /** Those that wait and whose photo is here. A draft that came from another phone is read there. */
 async function waitingHere(): Promise<StoredDraft[]> {
   const here: StoredDraft[] = [];
-  for (const draft of useStore.getState().drafts.filter(isWaiting)) {
+  for (const draft of useStore.getState().drafts.filter((draft) => waitsToBeRead(draft))) {
     if (draft.imageUri && (await photoExistsAt(draft.imageUri))) here.push(draft);
   }
   return here;
@@ -157,11 +164,22 @@ function fromBehind(last: Id | undefined, drafts: readonly StoredDraft[]): Store
   return [...drafts.slice(next), ...drafts.slice(0, next)];
 }
 
+/** A photo during which the app has ended so often may be what ends it. */
+const MOST_UNFINISHED_READINGS = 2;
+
 async function readWaiting(id: Id): Promise<'read' | 'failed' | 'later' | 'gone'> {
   const draft = findById(useStore.getState().drafts, id);
-  if (!draft || !isWaiting(draft)) return 'gone';
+  if (!draft || !waitsToBeRead(draft)) return 'gone';
+  const { updateDraft } = useStore.getState();
+  const { unfinishedReadings = 0 } = draft;
+  if (unfinishedReadings >= MOST_UNFINISHED_READINGS) {
+    updateDraft({ ...draft, pendingOcr: false, unfinishedReadings: undefined });
+    return 'failed';
+  }
+  updateDraft({ ...draft, unfinishedReadings: unfinishedReadings + 1 });
+  await saveNow();
   try {
-    return isWaiting(await readDraft(draft)) ? 'later' : 'read';
+    return waitsToBeRead(await readDraft(draft)) ? 'later' : 'read';
   } catch (error) {
     const detail = { event: 'retriesExhausted' };
     reportHandled(error, { area: 'ocr', level: 'warning', detail });
@@ -179,7 +197,7 @@ export function watchOcrReconnect(): () => void {
       kind,
       nowMs: clock.now().getTime(),
       inFlight: pass !== null,
-      hasPending: useStore.getState().drafts.some(isWaiting),
+      hasPending: useStore.getState().drafts.some((draft) => waitsToBeRead(draft)),
     });
     state = decision.state;
     if (decision.fire) runPass('reconnect');

@@ -126,7 +126,11 @@ export const api = {
     }),
 
   ocr: (imageBase64: string, mimeType = 'image/jpeg') =>
-    request('/v1/ocr', OcrResponseSchema, { method: 'POST', body: { imageBase64, mimeType } }),
+    request('/v1/ocr', OcrResponseSchema, {
+      method: 'POST',
+      body: { imageBase64, mimeType },
+      timeoutMs: TRANSFER_TIMEOUT_MS,
+    }),
 
   createCalendarChannel: <Provider extends CalendarPushProvider>(provider: Provider) =>
     request('/v1/calendar/channels', CalendarChannelResponseSchemas[provider], {

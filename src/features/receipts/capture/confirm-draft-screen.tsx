@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useStore as useZustand } from 'zustand';
 import { pathTo } from '@/domain/paths';
 import { summarizeEmailIntake } from '@/domain/receipts/email/email-intake-summary';
 import { userFields } from '@/domain/receipts/reading/field-review';
@@ -8,6 +9,7 @@ import type { StoredDraft } from '@/domain/records/draft';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
 import { photoAt } from '@/services/photos/store-photo';
+import { photosBeingTaken } from '@/services/receipts/photos-being-taken';
 import { useStore } from '@/store/store';
 import { Badge } from '@/ui/components/badge';
 import { Button } from '@/ui/components/button';
@@ -127,6 +129,15 @@ function ConfirmDraft({ draft, isStored }: { draft: StoredDraft; isStored: boole
 
 /** What the user has to know of the way on which the draft came. */
 function WhereFrom({ draft }: { draft: StoredDraft }) {
+  const isBeingRead = useZustand(photosBeingTaken, (ids) => ids.has(draft.id));
+  if (isBeingRead) {
+    return (
+      <Callout
+        icon="scan-outline"
+        title="This photo is being read, and the details fill in on their own."
+      />
+    );
+  }
   if (draft.pendingOcr) {
     return (
       <Callout

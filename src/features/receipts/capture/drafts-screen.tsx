@@ -1,4 +1,5 @@
 import { useRouter } from 'expo-router';
+import { useStore as useZustand } from 'zustand';
 import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
@@ -6,6 +7,7 @@ import type { StoredDraft } from '@/domain/records/draft';
 import type { DateKey } from '@/domain/values/date-key';
 import { Text } from '@/platform/text';
 import { emailForwardingEnabled } from '@/services/config';
+import { photosBeingTaken } from '@/services/receipts/photos-being-taken';
 import { useStore } from '@/store/store';
 import { Badge } from '@/ui/components/badge';
 import { Button } from '@/ui/components/button';
@@ -53,15 +55,18 @@ export function DraftsScreen() {
   );
 }
 
-function iconOf({ pendingOcr, autoAdded, source }: StoredDraft): IconName {
+function iconOf(draft: StoredDraft, isBeingRead: boolean): IconName {
+  const { pendingOcr, autoAdded, source } = draft;
+  if (isBeingRead) return 'scan-outline';
   if (pendingOcr) return 'cloud-offline-outline';
   if (autoAdded) return 'repeat-outline';
   return source === 'email' ? 'mail-outline' : 'camera-outline';
 }
 
-function textsOf(draft: StoredDraft, today: DateKey) {
+function textsOf(draft: StoredDraft, isBeingRead: boolean, today: DateKey) {
   const { pendingOcr, fields, subject, autoAdded, sender } = draft;
   const { value: date } = fields.date;
+  if (isBeingRead) return { title: 'Receipt photo', subtitle: 'Reading receipt…' };
   if (pendingOcr) {
     return { title: 'Receipt photo', subtitle: 'Waiting for connection · reads automatically' };
   }
@@ -81,11 +86,12 @@ const DraftRow = registerListRow(function DraftRow({ draft }: { draft: StoredDra
   const router = useRouter();
   const today = useToday();
   const homeCurrency = useStore((state) => state.homeCurrency);
+  const isBeingRead = useZustand(photosBeingTaken, (ids) => ids.has(draft.id));
   const cents = draft.fields.amountCents.value;
   return (
     <ListRow
-      {...textsOf(draft, today)}
-      icon={iconOf(draft)}
+      {...textsOf(draft, isBeingRead, today)}
+      icon={iconOf(draft, isBeingRead)}
       value={cents ? formatCents(cents, homeCurrency) : '—'}
       footer={badgeOf(draft)}
       onPress={() =>

@@ -92,6 +92,28 @@ test('only what was read with doubt keeps a draft from being saved', async ({ pa
   await expect(page.getByText('This draft was already saved or dismissed.')).toBeVisible();
 });
 
+test('a date from abroad that fits both ways is confirmed once the currency is known', async ({
+  context,
+  page,
+}) => {
+  const { drafts } = physician(TODAY);
+  const [draft] = drafts;
+  const date = { value: '2026-03-04', confidence: 0.9 };
+  const foreign = {
+    ...draft,
+    fields: { ...draft?.fields, date },
+    rawText: '03/04/2026 total 9.00',
+  };
+  await storeState(context, { ...physician(TODAY), drafts: [foreign] });
+  await page.goto('/receipt/confirm?draftId=draft_read');
+  const confirmDate = page.getByRole('button', { name: 'Confirm Date' });
+  await expect(page.getByText('Confirm 1 highlighted field to save.')).toBeVisible();
+  await chip(page, 'GBP').click();
+  await expect(page.getByText('Confirm 2 highlighted fields to save.')).toBeVisible();
+  await confirmDate.click();
+  await expect(page.getByText('Confirm 1 highlighted field to save.')).toBeVisible();
+});
+
 test('an edit saves what the user changed, and nothing else', async ({ page }) => {
   await page.goto('/settings');
   const [before] = await receipts(page);

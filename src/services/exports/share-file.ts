@@ -1,4 +1,5 @@
 import { fileName } from '@/domain/text/file-names';
+import type { Bytes } from '@/platform/bytes';
 import { files } from '@/platform/files';
 import { pdfPrinter } from '@/platform/pdf-printer';
 import { shareSheet } from '@/platform/share-sheet';
@@ -44,6 +45,17 @@ export async function withPdf<Result>(
     await pdfPrinter.print(html, file);
     return run(pdfPrinter.writesFiles ? file : null);
   });
+}
+
+/** A page as the bytes of a PDF, which is gone from the folder afterwards. */
+export async function printedBytes(html: string, folder: string): Promise<Bytes> {
+  const file = `${folder}page.pdf`;
+  try {
+    await pdfPrinter.print(html, file);
+    return await files.readBytes(file);
+  } finally {
+    await files.remove(file);
+  }
 }
 
 /** Shares a copy of a file, under a name of its own. */

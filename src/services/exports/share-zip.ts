@@ -1,10 +1,9 @@
 import { fileName } from '@/domain/text/file-names';
-import { files } from '@/platform/files';
 import { pdfPrinter } from '@/platform/pdf-printer';
 import { reportHandled } from '../error-reports/reporter';
 import { readPhotoBytes } from '../photos/read-photo';
 import { writeZip, type AddToZip } from '../zip/write-zip';
-import { BYTE_ORDER_MARK, shareNew } from './share-file';
+import { BYTE_ORDER_MARK, printedBytes, shareNew } from './share-file';
 
 const encoder = new TextEncoder();
 
@@ -23,20 +22,15 @@ export async function shareZip(
   fill: (zip: ZipContents) => Promise<void>,
 ): Promise<void> {
   await shareNew(title, 'zip', (file, folder) =>
-    writeZip(file, (add) => fill(contentsOf(add, `${folder}page.pdf`))),
+    writeZip(file, (add) => fill(contentsOf(add, folder))),
   );
 }
 
-function contentsOf(add: AddToZip, printed: string): ZipContents {
+function contentsOf(add: AddToZip, folder: string): ZipContents {
   return {
     async addPage(title, html) {
-      if (!pdfPrinter.writesFiles) return add(fileName(title, 'html'), encoder.encode(html));
-      await pdfPrinter.print(html, printed);
-      try {
-        await add(fileName(title, 'pdf'), await files.readBytes(printed));
-      } finally {
-        await files.remove(printed);
-      }
+      if (pdfPrinter.writesFiles) await add(fileName(title, 'pdf'), await printedBytes(html, folder));
+      else await add(fileName(title, 'html'), encoder.encode(html));
     },
 
     addCsv: (path, csv) => add(path, encoder.encode(BYTE_ORDER_MARK + csv)),

@@ -1,0 +1,105 @@
+import { incomeSummaryToCsv } from '@/domain/billing/income-report';
+import { timestampToDateKey } from '@/domain/dates/local-dates';
+import type { Period } from '@/domain/dates/periods';
+import {
+  accountantPackageTitle,
+  buildAccountantPackage,
+  hasIncome,
+  type AccountantPackage,
+} from '@/domain/reports/accountant-package';
+import {
+  accountantPackageCsvFiles,
+  accountantPackageImageFiles,
+  accountantPackageToCsv,
+} from '@/domain/reports/accountant-package-files';
+import { accountantPackageToHtml } from '@/domain/reports/accountant-package-page';
+import { taxHomeEvidenceFiles } from '@/domain/tax/tax-home-evidence';
+import { buildTaxHomeReport, hasTaxHomeContent } from '@/domain/tax/tax-home-report';
+import { bytesToBase64 } from '@/domain/values/base64';
+import type { Timestamp } from '@/domain/values/timestamp';
+import { nowIso } from '@/platform/clock';
+import { pdfPrinter } from '@/platform/pdf-printer';
+import { useStore } from '@/store/store';
+import { selectTaxRecords, type StoredTaxRecords } from '@/store/tax-selectors';
+import { inExportFolder } from './export-folder';
+import { embedImages } from './receipt-images';
+import { printedBytes, shareCsv, sharePdf, type ExportFormat } from './share-file';
+import { shareZip } from './share-zip';
+
+type PackageOptions = {
+  readonly includePersonal: boolean;
+  /** The photos of the receipts, in the PDF; the zip always has them as files. */
+  readonly pdfImages: boolean;
+  /** The photos that prove the tax home, in the zip. */
+  readonly taxHomePhotos: boolean;
+};
+
+/** What the accountant gets of a period, as both the screen and the files have it. */
+export function accountantPackage(
+  period: Period,
+  includePersonal: boolean,
+  records: StoredTaxRecords,
+  now: Timestamp,
+): AccountantPackage {
+  // A later stay must not change what is said about a year that is being filed.
+  const today = timestampToDateKey(now);
+  const asOf = today < period.to ? today : period.to;
+  const assignments = records.assignments.filter(({ startDate }) => startDate <= period.to);
+  const taxHome = buildTaxHomeReport(records.taxHomeRecord, { ...records, assignments }, asOf);
+  return buildAccountantPackage(period, records, now, {
+    includePersonal,
+    tax: records.rates,
+    retirementInputs: records.retirementInputs,
+    taxHome: hasTaxHomeContent(taxHome) ? taxHome : undefined,
+  });
+}
+
+/** Resolves once the share sheet has closed. */
+export async function exportAccountantPackage(
+  period: Period,
+  format: ExportFormat | 'zip',
+  { includePersonal, pdfImages, taxHomePhotos }: PackageOptions,
+): Promise<void> {
+  const records = selectTaxRecords(useStore.getState());
+  const record = accountantPackage(period, includePersonal, records, nowIso());
+  const title = accountantPackageTitle(record);
+  if (format === 'csv') return shareCsv(title, accountantPackageToCsv(record, records));
+  if (format === 'zip') {
+    const evidence = taxHomePhotos && record.taxHome ? records.taxHomeRecord : undefined;
+    return shareAccountantZip(record, records, evidence);
+  }
+  const images = pdfImages
+    ? await embedImages(record.receipts.map(({ id, imageUri }) => [id, imageUri]))
+    : undefined;
+  return sharePdf(title, accountantPackageToHtml(record, images));
+}
+
+async function shareAccountantZip(
+  record: AccountantPackage,
+  records: StoredTaxRecords,
+  evidence: StoredTaxRecords['taxHomeRecord'] | undefined,
+): Promise<void> {
+  const title = accountantPackageTitle(record);
+  await shareZip(title, async (zip) => {
+    await zip.addPage(title, accountantPackageToHtml(record));
+    for (const { path, content } of accountantPackageCsvFiles(record, records)) {
+      await zip.addCsv(path, content);
+    }
+    if (hasIncome(record.income)) {
+      await zip.addCsv('income.csv', incomeSummaryToCsv(record.income));
+    }
+    for (const { path, imageUri } of [
+      ...accountantPackageImageFiles(record),
+      ...(evidence ? taxHomeEvidenceFiles(evidence) : []),
+    ]) {
+      await zip.addPhoto(path, imageUri, 'readPhoto');
+    }
+  });
+}
+
+/** The package as a PDF without photos, for a link. Rejects where no PDF can be written. */
+export async function accountantPackagePdfBase64(record: AccountantPackage): Promise<string> {
+  if (!pdfPrinter.writesFiles) throw new Error('No PDF can be written here');
+  const html = accountantPackageToHtml(record);
+  return bytesToBase64(await inExportFolder((folder) => printedBytes(html, folder)));
+}

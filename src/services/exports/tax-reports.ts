@@ -1,0 +1,56 @@
+import { buildIncomeSummary } from '@/domain/billing/income-summary';
+import { yearPeriod, type Period } from '@/domain/dates/periods';
+import { buildProfitAndLoss } from '@/domain/earnings/profit-and-loss';
+import { profitAndLossTitle, profitAndLossToHtml } from '@/domain/earnings/profit-and-loss-page';
+import { buildStateSummary } from '@/domain/tax/state-summary';
+import {
+  stateSummaryTitle,
+  stateSummaryToCsv,
+  stateSummaryToHtml,
+} from '@/domain/tax/state-summary-report';
+import { buildTaxSummary, type TaxSummary } from '@/domain/tax/tax-summary';
+import {
+  taxSummaryTitle,
+  taxSummaryToCsv,
+  taxSummaryToHtml,
+} from '@/domain/tax/tax-summary-report';
+import type { Timestamp } from '@/domain/values/timestamp';
+import { nowIso } from '@/platform/clock';
+import { useStore } from '@/store/store';
+import { selectTaxRecords, type StoredTaxRecords } from '@/store/tax-selectors';
+import { shareCsv, sharePdf, type ExportFormat } from './share-file';
+
+// The reports on a year's work. Each function resolves once the share sheet has closed.
+
+const recordsNow = () => selectTaxRecords(useStore.getState());
+
+/** A year's deductions and what they are set against, as both the screen and the file have it. */
+export function taxSummaryOfYear(
+  year: number,
+  records: StoredTaxRecords,
+  now: Timestamp,
+): TaxSummary {
+  const period = yearPeriod(year);
+  const income = buildIncomeSummary(period, records, now);
+  return buildTaxSummary(period, { ...records, income }, now, records.rates);
+}
+
+export async function exportTaxSummary(year: number, format: ExportFormat): Promise<void> {
+  const summary = taxSummaryOfYear(year, recordsNow(), nowIso());
+  const title = taxSummaryTitle(summary);
+  if (format === 'csv') await shareCsv(title, taxSummaryToCsv(summary));
+  else await sharePdf(title, taxSummaryToHtml(summary));
+}
+
+export async function exportStateSummary(year: number, format: ExportFormat): Promise<void> {
+  const summary = buildStateSummary(yearPeriod(year), recordsNow(), nowIso());
+  const title = stateSummaryTitle(summary);
+  if (format === 'csv') await shareCsv(title, stateSummaryToCsv(summary));
+  else await sharePdf(title, stateSummaryToHtml(summary));
+}
+
+/** Only as a PDF: it is for lenders and offices, who want a page. */
+export async function exportProfitAndLoss(period: Period): Promise<void> {
+  const record = buildProfitAndLoss(period, recordsNow(), nowIso());
+  await sharePdf(profitAndLossTitle(record), profitAndLossToHtml(record));
+}

@@ -10,7 +10,7 @@ import {
   shiftOf,
 } from '@/domain/shifts/test-records';
 import { useStore } from '@/store/store';
-import { endForStart, lostReceiptsText, saveShiftEdit } from './shift-edit';
+import { endForStart, lostReceiptsText, saveShiftEdit, startAtHospital } from './shift-edit';
 import { shiftFormDefaults, shiftFormSchema } from './shift-form';
 
 const DAY_SHIFT = { start: local('2026-03-06 07:00'), end: local('2026-03-06 19:00') };
@@ -29,6 +29,30 @@ test('a night ends at seven also when the clocks change in it', () => {
   const night = { start: local('2026-03-14 19:00'), end: local('2026-03-15 07:00') };
   expect(endForStart(night, local('2026-03-07 19:00'))).toBe(local('2026-03-08 07:00'));
   expect(endForStart(DAY_SHIFT, local('2026-10-31 19:00'))).toBe(local('2026-11-01 07:00'));
+});
+
+test('a shift that is moved past its end keeps its length', () => {
+  const short = { ...DAY_SHIFT, end: local('2026-03-06 15:00') };
+  expect(endForStart(short, local('2026-03-06 15:00'))).toBe(local('2026-03-06 23:00'));
+});
+
+test('the first start of a shift of whole days ends it twelve hours later', () => {
+  const allDay = allDayShiftOf('s', ['2026-03-06', '2026-03-07'], '-06:00');
+  expect(endForStart(allDay, allDay.start)).toBe(allDay.end);
+  expect(endForStart(allDay, local('2026-03-06 08:00'))).toBe(local('2026-03-06 20:00'));
+  // Those who had set the end first keep it.
+  const ended = { ...allDay, end: local('2026-03-06 18:00'), userEditedFields: ['end' as const] };
+  expect(endForStart(ended, local('2026-03-06 08:00'))).toBe(ended.end);
+});
+
+test('a start is told by the hospital’s clock too where that differs', () => {
+  const boston = hospitalOf('harbor', { name: 'Harbor General', location: 'Boston, MA' });
+  const at = (time: string, hospital = boston) => startAtHospital(local(time), hospital);
+  const words = (text?: string) => text?.replaceAll('\u00a0', ' ');
+  expect(words(at('2026-03-06 07:00'))).toBe('8:00 AM at Harbor General');
+  expect(words(at('2026-03-06 23:30'))).toBe('Sat, Mar 7, 12:30 AM at Harbor General');
+  expect(at('2026-03-06 07:00', hospitalOf('near', { location: 'Duluth, MN' }))).toBeUndefined();
+  expect(at('2026-03-06 07:00', hospitalOf('somewhere'))).toBeUndefined();
 });
 
 const stored = shiftOf('s', '2026-03-06 07:00', '2026-03-06 19:00', {

@@ -1,38 +1,67 @@
 import type { z } from 'zod';
-import { isCalendarOwnedAllDay, shiftInstants, type DaySubject } from '@/domain/shifts/shift-days';
 import { HOUR_MS } from '@/domain/dates/durations';
+import { formatTime } from '@/domain/dates/format-dates';
 import { laterOnWall, toDateKey, wallHoursBetween } from '@/domain/dates/local-dates';
+import { clockInZone } from '@/domain/dates/zone-times';
+import { hospitalTimeZone } from '@/domain/places/hospital-time-zones';
 import type { ShiftShare } from '@/domain/receipts/matching/shift-shares';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import { ShiftSourceFieldSchema, type Shift } from '@/domain/records/shift';
 import { typeByTime } from '@/domain/shifts/calendar-entries';
-import { plural, pluralVerb } from '@/domain/text/phrases';
+import {
+  isCalendarOwnedAllDay,
+  shiftInstants,
+  wholeDays,
+  type DaySubject,
+} from '@/domain/shifts/shift-days';
+import { defaultShiftTitle, withFittingTitle } from '@/domain/shifts/shift-titles';
+import { keepTogether, plural, pluralVerb } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
 import { toTimestamp, type Timestamp } from '@/domain/values/timestamp';
 import { useStore } from '@/store/store';
-import { DEFAULT_SHIFT_MS, shiftTitleOrDefault, type shiftFormSchema } from './shift-form';
+import { shortDate, weekday } from '@/ui/format/dates';
+import { DEFAULT_SHIFT_MS, type shiftFormSchema } from './shift-form';
 
 // What an edit in the form makes of a shift.
 
 type Times = { readonly start: Timestamp; readonly end: Timestamp };
 
 /**
- * The end that goes with a new start, judged by the times before the user began to pick. A shift
- * that is moved to an earlier day moves as a whole: it would last for days otherwise.
+ * The end that goes with a new start, judged by the shift before the user began to pick. One that is
+ * moved past its end or to an earlier day moves as a whole: it would last for days otherwise.
  */
-export function endForStart(before: Times, start: Timestamp): Timestamp {
+export function endForStart(before: DaySubject, start: Timestamp): Timestamp {
   const from = new Date(before.start);
   const next = new Date(start);
   const length = wallHoursBetween(from.getTime(), Date.parse(before.end)) * HOUR_MS;
   const lasting = (milliseconds: number) => toTimestamp(laterOnWall(next, milliseconds));
 
-  if (next.getTime() >= Date.parse(before.end)) return lasting(DEFAULT_SHIFT_MS);
+  if (next.getTime() === from.getTime()) return before.end;
+  // The midnight after a whole day is no end that anybody chose.
+  if (wholeDays(before)) return lasting(DEFAULT_SHIFT_MS);
+  if (next.getTime() >= Date.parse(before.end))
+    return lasting(length > 0 ? length : DEFAULT_SHIFT_MS);
   const isEarlierDay = next < from && toDateKey(next) !== toDateKey(from);
   return isEarlierDay && length > 0 ? lasting(length) : before.end;
+}
+
+/** "9:00 AM at Alder", where the clocks at the hospital differ from those here at that moment. */
+export function startAtHospital(
+  start: Timestamp,
+  hospital: Hospital | undefined,
+): string | undefined {
+  const zone = hospital && hospitalTimeZone(hospital);
+  if (!zone) return undefined;
+  const here = clockInZone(start);
+  const there = clockInZone(start, zone);
+  if (isSame(here, there)) return undefined;
+  const time = keepTogether(formatTime(start, zone));
+  const day = here.date === there.date ? '' : `${weekday(there.date)}, ${shortDate(there.date)}, `;
+  return `${day}${time} at ${hospital.name}`;
 }
 
 /** When the edited shift takes place: one of whole days keeps them until its times are changed. */
@@ -73,17 +102,11 @@ export function editedShift(
   const hospitalId = hospitalIdWith(assignment, stored);
   // The assignment may have been deleted since it was chosen.
   const place = { assignmentId: assignment?.id, hospitalId };
-  const { title, start, end, location } = all;
-  const titleOrDefault = () =>
-    shiftTitleOrDefault(title, {
-      hospitalName: findById(hospitals, hospitalId)?.name,
-      location,
-      start,
-      end,
-      startHour: new Date(start).getHours(),
-    });
+  const { title, start, end } = all;
+  const places = { assignments, hospitals };
+  const titleOrDefault = () => title || defaultShiftTitle({ ...stored, ...all, ...place }, places);
   if (!stored) return { ...all, ...place, title: titleOrDefault(), source: 'manual' };
-  return {
+  const edited = {
     ...stored,
     ...changes,
     // With one time of its own a shift no longer goes by its days, so it needs the other one too.
@@ -92,6 +115,7 @@ export function editedShift(
     ...('assignmentId' in changes && place),
     ...(isTypeOutdated(stored, all) && { type: undefined }),
   };
+  return withFittingTitle(stored, edited, places);
 }
 
 /** Whether only the old times made the shift what it is: "Day shift", for instance. */

@@ -7,12 +7,14 @@ import { dateKeyToDate, timestampToDateKey, toDateKey } from '@/domain/dates/loc
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
+import { wholeDays } from '@/domain/shifts/shift-days';
 import { shiftPayEstimate } from '@/domain/shifts/shift-details';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { isValidDateKey } from '@/domain/values/valid-date-key';
 import { clock } from '@/platform/clock';
+import { Text } from '@/platform/text';
 import { createId } from '@/store/edits/records';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -28,6 +30,7 @@ import { FormTextField } from '@/ui/forms/form-text-field';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useShiftEntry } from '../calendar/use-calendar-entries';
@@ -40,6 +43,7 @@ import {
   hospitalIdWith,
   lostReceiptsText,
   saveShiftEdit,
+  startAtHospital,
 } from './shift-edit';
 import { shiftFormDefaults, shiftFormSchema } from './shift-form';
 import { ShiftPayRow } from './shift-pay-row';
@@ -130,9 +134,12 @@ function ShiftEditor({ shift, cancelled = false, start: asked = {}, onDelete }: 
   const day = timestampToDateKey(start);
   const choices = useMemo(() => nearestFirst(assignments, day), [assignments, day]);
 
-  const timesBefore = useRef({ start, end });
+  const hospital = findById(hospitals, hospitalId);
+  const startThere = wholeDays(span) ? undefined : startAtHospital(start, hospital);
+
+  const spanBefore = useRef(span);
   const moveEnd = (next: Timestamp) => {
-    const moved = endForStart(timesBefore.current, next);
+    const moved = endForStart(spanBefore.current, next);
     if (moved !== form.getValues('end')) setValue('end', moved, { shouldDirty: true });
   };
 
@@ -163,17 +170,20 @@ function ShiftEditor({ shift, cancelled = false, start: asked = {}, onDelete }: 
         placeholder="ED day @ Lakeshore"
         autoCapitalize="sentences"
       />
-      <FormDateField
-        control={control}
-        name="start"
-        label="Starts"
-        mode="datetime"
-        onOpen={() => {
-          timesBefore.current = { start, end };
-        }}
-        onChange={moveEnd}
-      />
-      <View style={styles.end}>
+      <View style={styles.time}>
+        <FormDateField
+          control={control}
+          name="start"
+          label="Starts"
+          mode="datetime"
+          onOpen={() => {
+            spanBefore.current = span;
+          }}
+          onChange={moveEnd}
+        />
+        {startThere ? <Text style={type.small}>{startThere}</Text> : null}
+      </View>
+      <View style={styles.time}>
         <FormDateField control={control} name="end" label="Ends" mode="datetime" />
         {Date.parse(end) <= Date.parse(start) ? (
           <FieldError error="End must be after start. Multi-day blocks can span several days." />
@@ -261,6 +271,6 @@ function atSeven(day = ''): Date {
 }
 
 const styles = themedStyles(() => ({
-  end: { gap: space.sm },
+  time: { gap: space.sm },
   notes: { minHeight: 80 },
 }));

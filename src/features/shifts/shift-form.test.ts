@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest';
 import { formIssues } from '@/ui/forms/form-issues';
-import {
-  shiftFormDefaults,
-  shiftFormSchema,
-  shiftTitleOrDefault,
-  type ShiftTitleContext,
-} from './shift-form';
+import { shiftFormDefaults, shiftFormSchema } from './shift-form';
 
 const start = new Date('2026-03-02T13:00:00.000Z');
 const fresh = shiftFormDefaults(undefined, start);
@@ -24,15 +19,4 @@ test('what was emptied is there to clear the stored value', () => {
   const saved = shiftFormSchema.parse(form);
   expect(saved.title).toBe('ED');
   expect(Object.entries(saved).filter(([, value]) => value === undefined)).toHaveLength(3);
-});
-
-test.each<[Partial<ShiftTitleContext> & { title?: string }, string]>([
-  [{ title: ' ER ' }, 'ER'],
-  [{ hospitalName: 'Alder', location: 'Savannah, GA' }, 'Alder'],
-  [{ hospitalName: ' ', location: 'Savannah, GA' }, 'Savannah'],
-  [{ startHour: 19 }, 'Night shift'],
-  [{ location: ' , GA', end: '2026-03-03T09:00:00.000Z' }, '24-hour shift'],
-])('a shift with %o is called %s', ({ title = '', ...context }, expected) => {
-  const times = { start: fresh.start, end: fresh.end, startHour: 7 };
-  expect(shiftTitleOrDefault(title, { ...times, ...context })).toBe(expected);
 });

@@ -1,11 +1,9 @@
 import { z } from 'zod';
 import { shiftInstants } from '@/domain/shifts/shift-days';
-import { inferShiftType, SHIFT_TYPE_LABELS } from '@/domain/shifts/shift-types';
 import { HOUR_MS } from '@/domain/dates/durations';
-import { hoursBetween } from '@/domain/dates/local-dates';
 import type { Shift } from '@/domain/records/shift';
 import { IdSchema } from '@/domain/values/id';
-import { TimestampSchema, toTimestamp, type Timestamp } from '@/domain/values/timestamp';
+import { TimestampSchema, toTimestamp } from '@/domain/values/timestamp';
 import { optionalText } from '@/ui/forms/schema-fields';
 
 /** The length of a new shift. */
@@ -42,23 +40,4 @@ export function shiftFormDefaults(shift: Shift | undefined, start: Date): ShiftF
     notes: shift?.notes ?? '',
     assignmentId: shift?.assignmentId,
   };
-}
-
-/** What a shift without a title can be named after. */
-export type ShiftTitleContext = {
-  hospitalName?: string;
-  location?: string;
-  start: Timestamp;
-  end: Timestamp;
-  /** The hour on the clock at which it starts. */
-  startHour: number;
-};
-
-export function shiftTitleOrDefault(title: string, context: ShiftTitleContext): string {
-  const { hospitalName = '', location = '', start, end, startHour } = context;
-  const names = [title, hospitalName, location.split(',', 1)[0] ?? ''].map((name) => name.trim());
-  const name = names.find((each) => each !== '');
-  if (name) return name;
-  const type = inferShiftType({ allDay: false, hours: hoursBetween(start, end), startHour })?.value;
-  return type ? `${SHIFT_TYPE_LABELS[type]} shift` : 'Shift';
 }

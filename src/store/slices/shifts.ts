@@ -3,6 +3,7 @@ import { releaseDeposits } from '@/domain/billing/deposits';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
+import { withFittingTitle } from '@/domain/shifts/shift-titles';
 import { withEditList, withUserEdits } from '@/domain/shifts/user-edits';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
@@ -78,7 +79,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
           return [withUserEdits(shift, stamp({ ...shift, assignmentId, hospitalId }, shift))];
         }
         const isStray = shift.assignmentId === assignmentId && shift.hospitalId !== hospitalId;
-        return isStray ? [{ ...shift, hospitalId }] : [];
+        return isStray ? [withFittingTitle(shift, { ...shift, hospitalId }, state)] : [];
       });
       const change = {
         assignments: upsert(assignments, assignment),

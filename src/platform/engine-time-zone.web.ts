@@ -1,6 +1,8 @@
 import type { EngineTimeZone } from './engine-time-zone.types';
 
 export const engineTimeZone: EngineTimeZone = {
-  // A browser follows the time zone by itself.
-  async adopt() {},
+  // New dates follow the time zone by themselves, but not the days that were worked out before.
+  async adopt() {
+    window.location.reload();
+  },
 };

@@ -1,5 +1,6 @@
 import { hospitalIdForShift } from '../assignments/shift-hospital';
 import { confidenceDroppedShiftIds } from '../calendar/auto-add';
+import { FROZEN_AFTER_MS } from '../calendar/frozen-past';
 import {
   isCalendarOwnedAllDay,
   shiftCalendarDays,
@@ -122,8 +123,7 @@ export function scheduledEntries({
   for (const shift of shifts) {
     const isChanged = changedShiftIds.has(shift.id);
     if (shift.deletedAt && !isChanged) continue;
-    const cancelled =
-      Boolean(shift.deletedAt) || (isChanged && shift.sourceState === 'cancelled');
+    const cancelled = Boolean(shift.deletedAt) || (isChanged && shift.sourceState === 'cancelled');
     const allDay = isCalendarOwnedAllDay(shift);
     const hasConflicts = isChanged && shift.sourceState === 'changed';
     const isAutoAdded = !shift.deletedAt && isAwaitingConfirmation(shift);
@@ -190,6 +190,20 @@ export function glanceKind(entry: CalendarEntry): 'shift' | 'suggestion' | undef
 
 export function needsReview(verification: Verification): boolean {
   return verification === 'detected' || verification === 'changed';
+}
+
+/**
+ * The shifts that changed in the calendar and wait for the user's word. What has been over for a day
+ * can wait longer.
+ */
+export function pressingChanges(
+  entries: readonly CalendarEntry[],
+  now: Timestamp,
+): CalendarEntry[] {
+  const earliestEnd = Date.parse(now) - FROZEN_AFTER_MS;
+  return entries.filter(
+    (entry) => entry.verification === 'changed' && shiftInstants(entry).end >= earliestEnd,
+  );
 }
 
 /** What the calendar can be narrowed to. */

@@ -8,13 +8,7 @@ import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { roundToTenth } from '../values/round-to-tenth';
 import { entriesInMonth } from './agenda';
-import {
-  countsAsShift,
-  glanceKind,
-  inOrderOfTime,
-  needsReview,
-  type CalendarEntry,
-} from './calendar-entries';
+import { glanceKind, inOrderOfTime, needsReview, type CalendarEntry } from './calendar-entries';
 import { shiftHours } from './shift-details';
 
 /** What a month of the schedule comes to. A night counts in the month in which it starts. */
@@ -22,7 +16,7 @@ export type MonthSummary = {
   shifts: number;
   nights: number;
   hours: number;
-  /** Entries that wait for the user; a changed shift is one of them and a shift as well. */
+  /** Entries that wait for the user: also shifts that changed, or were called off. */
   review: number;
   /** Absent when no shift has a known rate. */
   expectedCents?: Cents;
@@ -38,15 +32,15 @@ export function monthSummary(
   month: DateKey,
   payFor: PayFor = noPay,
 ): MonthSummary {
-  const counted = entriesInMonth(entries, month).filter(countsAsShift);
-  const shifts = counted.filter((entry) => glanceKind(entry) === 'shift');
+  const own = entriesInMonth(entries, month);
+  const shifts = own.filter((entry) => glanceKind(entry) === 'shift');
   const hours = shifts.map((entry) => (entry.allDay ? 0 : shiftHours(entry)));
   const pay = shifts.map(payFor).filter((cents) => cents !== undefined);
   return {
     shifts: shifts.length,
     nights: shifts.filter(({ shiftType }) => shiftType === 'night').length,
     hours: hours.reduce((sum, each) => sum + each, 0),
-    review: counted.filter(({ verification }) => needsReview(verification)).length,
+    review: own.filter(({ verification }) => needsReview(verification)).length,
     ...(pay.length > 0 && { expectedCents: sumCents(pay) }),
   };
 }

@@ -3,6 +3,7 @@ import { agendaByDay, collapseFreeDays } from './agenda';
 import {
   countByCalendarFilter,
   deriveCalendarEntries,
+  pressingChanges,
   type CalendarEntry,
 } from './calendar-entries';
 import { bucketSpansByDay, layoutCalendarSpans, monthBarShowsGlyph } from './calendar-spans';
@@ -124,7 +125,15 @@ describe('months', () => {
       candidates: [candidateOf('new', '2026-03-04 19:00', '2026-03-05 07:00')],
       changedShiftIds: new Set(['changed', 'off']),
     });
-    expect(monthSummary(entries, '2026-03-01')).toMatchObject({ shifts: 1, review: 2 });
+    expect(monthSummary(entries, '2026-03-01')).toMatchObject({ shifts: 1, review: 3 });
+  });
+
+  test('a change presses until its shift has been over for a day', () => {
+    const shifts = [night('two-days-ago', 2), night('last', 3), night('next', 8), night('same', 8)];
+    const changedShiftIds = new Set(['two-days-ago', 'last', 'next']);
+    const entries = entriesOf({ shifts, changedShiftIds });
+    const ids = pressingChanges(entries, local('2026-03-05 06:00')).map(({ id }) => id);
+    expect(ids).toEqual(['last', 'next']);
   });
 
   test('the coming months are listed first, then the past ones from the newest back', () => {

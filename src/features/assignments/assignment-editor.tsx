@@ -2,11 +2,13 @@ import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
 import { effectivePay, expectedShiftPay } from '@/domain/billing/pay';
+import { addDays, daysBetween } from '@/domain/dates/calendar-days';
 import { shiftOwningDay } from '@/domain/shifts/shift-days';
 import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import { findById } from '@/domain/values/find-by-id';
+import type { DateKey } from '@/domain/values/date-key';
 import type { Id } from '@/domain/values/id';
 import { isValidDateKey } from '@/domain/values/valid-date-key';
 import { createId } from '@/store/edits/records';
@@ -106,6 +108,14 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
     return { shifts: amounts.length, cents: sumCents(amounts) };
   }, [assignment, hospital?.pay, shifts, values.pay]);
 
+  /** The end of a new assignment moves with its start, until the user has picked one that fits. */
+  const moveEnd = (start: DateKey) => {
+    const { startDate, endDate } = values;
+    if (editor.form.getFieldState('endDate').isTouched && endDate >= start) return;
+    const days = Math.max(0, daysBetween(startDate, endDate));
+    editor.form.setValue('endDate', addDays(start, days), { shouldDirty: true });
+  };
+
   return (
     <Screen
       footerNote={issues[0]?.message}
@@ -135,7 +145,12 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         </Card>
       ) : null}
       <HospitalPicker editor={editor} />
-      <FormDateField control={control} name="startDate" label="Start date" />
+      <FormDateField
+        control={control}
+        name="startDate"
+        label="Start date"
+        onChange={assignment ? undefined : moveEnd}
+      />
       <FormDateField control={control} name="endDate" label="End date" />
       <PayCard
         editor={editor}

@@ -7,6 +7,7 @@ import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
+import { useCapped } from '../reports/capped-list';
 import { ShiftRow } from '../shifts/shift-row';
 
 type Props = { assignment: Assignment; shifts: readonly Shift[]; spentCents: Cents };
@@ -14,15 +15,17 @@ type Props = { assignment: Assignment; shifts: readonly Shift[]; spentCents: Cen
 /** The shifts of an assignment, with what was spent for them. */
 export function AssignmentShifts({ assignment, shifts, spentCents }: Props) {
   const router = useRouter();
+  const { shown, toggle } = useCapped(shifts);
   return (
     <Card title={`${plural(shifts.length, 'shift')} · ${formatCents(spentCents)}`} mode="list">
-      {shifts.map((shift) => (
+      {shown.map((shift) => (
         <ShiftRow
           key={shift.id}
           shift={shift}
           onPress={() => router.push(pathTo('shift', shift.id))}
         />
       ))}
+      {toggle}
       {shifts.length === 0 ? (
         <EmptyState
           size="inline"

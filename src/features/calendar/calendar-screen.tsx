@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router';
+import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { View } from 'react-native';
 import { formatDateRange } from '@/domain/dates/format-dates';
@@ -11,6 +11,7 @@ import {
 } from '@/domain/shifts/calendar-entries';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Id } from '@/domain/values/id';
+import { isValidDateKey } from '@/domain/values/valid-date-key';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { RecyclingList } from '@/ui/components/recycling-list';
@@ -49,11 +50,16 @@ import { LOCALE_WEEK_START } from './week-start';
 export function CalendarScreen() {
   const router = useRouter();
   const today = useToday();
-  const [chosen, setChosen] = useState<DateKey | null>(null);
+  const asked = useLocalSearchParams<{ day?: string; filter?: string }>();
+  const [chosen, setChosen] = useState<DateKey | null>(() =>
+    asked.day && isValidDateKey(asked.day) ? asked.day : null,
+  );
   // Until the user picks another day, it is today, also after midnight.
   const selected = chosen ?? today;
   const month = monthOf(selected);
-  const [filter, setFilter] = useState<CalendarFilter>('all');
+  const [filter, setFilter] = useState<CalendarFilter>(
+    asked.filter === 'review' ? 'review' : 'all',
+  );
   const [expandedId, setExpandedId] = useState<Id | null>(null);
   const [question, setQuestion] = useState<CandidateQuestion | null>(null);
   const [optionsOpen, setOptionsOpen] = useState(false);
@@ -123,10 +129,7 @@ export function CalendarScreen() {
     [listed, selected, view],
   );
 
-  const drawnWith = useMemo(
-    () => [expandedId, conflicts, badges],
-    [badges, conflicts, expandedId],
-  );
+  const drawnWith = useMemo(() => [expandedId, conflicts, badges], [badges, conflicts, expandedId]);
 
   const header = (
     <>

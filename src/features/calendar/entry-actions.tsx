@@ -104,13 +104,13 @@ function questionOf(entry: CalendarEntry, on: EntryDecisions): Question {
   }
   if (entry.conflicts?.length) {
     return {
-      text: 'Your calendar changed details you edited. Your version stays until you choose.',
+      text: 'Your calendar changed this shift. Check its time and place; what you edited stays until you choose.',
       other: { label: 'Use calendar', act: on.onUseCalendarVersion },
       primary: { label: 'Keep mine', icon: 'checkmark', act: on.onConfirmChange },
     };
   }
   return {
-    text: `This shift moved in your calendar. Check the new time.${linked}`,
+    text: `This shift changed in your calendar. Check its time and place.${linked}`,
     ...(on.onOpenShift && { other: { label: 'View shift', act: on.onOpenShift } }),
     primary: { label: 'Confirm', icon: 'checkmark', act: on.onConfirmChange },
   };

@@ -22,7 +22,7 @@ import { GLYPH_MAX_SCALE } from '@/ui/theme/text-scale';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { radius, space } from '@/ui/theme/tokens';
-import { useLayoutScale } from '@/ui/theme/use-text-scale';
+import { useLayoutScale, useSecondaryLines } from '@/ui/theme/use-text-scale';
 import { placeColor, SHIFT_TYPE_META, statusLabel } from './entry-looks';
 import { ReviewBadge } from './status-tag';
 import { useCalendarEntries, usePlaceBadges, useUpcomingGlance } from './use-calendar-entries';
@@ -41,6 +41,8 @@ export const NextShiftCard = memo(function NextShiftCard({ hero: given, onOpen =
   const badges = usePlaceBadges(useCalendarEntries());
   const hero = given === undefined ? next : given;
   const press = useTap(() => hero && onOpen(hero.entry));
+  // A calendar may give a long link to a meeting for the place.
+  const placeLines = useSecondaryLines(2);
   if (!hero) return null;
 
   const { entry } = hero;
@@ -74,7 +76,9 @@ export const NextShiftCard = memo(function NextShiftCard({ hero: given, onOpen =
           <Text style={styles.when}>{when}</Text>
         </Text>
         <Text style={type.amount}>{timesBelowDay(span)}</Text>
-        <Text style={type.small}>{place}</Text>
+        <Text numberOfLines={placeLines} style={type.small}>
+          {place}
+        </Text>
         {isOpen ? <ReviewBadge /> : null}
       </View>
       <Icon name="chevron-forward" size={20} color={colors.textTertiary} />

@@ -3,7 +3,7 @@ import { expectedShiftPay } from '@/domain/billing/pay';
 import { monthName, monthTitle } from '@/domain/dates/format-dates';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
-import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
+import { pressingChanges, type CalendarEntry } from '@/domain/shifts/calendar-entries';
 import { monthSections, monthSummaryParts, type PayFor } from '@/domain/shifts/month-summary';
 import { upcomingGlance, type GlanceHero } from '@/domain/shifts/next-shift';
 import { placeBadges, type PlaceBadge } from '@/domain/shifts/place-badges';
@@ -52,6 +52,13 @@ const selectPayFor = selector(
 /** Gives what an entry is expected to pay; nothing for an event that isn't a shift yet. */
 export function useExpectedPay(): PayFor {
   return useStore(selectPayFor);
+}
+
+/** The shifts that changed in the calendar and wait for the user's word. */
+export function usePressingChanges(): readonly CalendarEntry[] {
+  const entries = useCalendarEntries();
+  const now = useNow();
+  return useMemo(() => pressingChanges(entries, now.toISOString()), [entries, now]);
 }
 
 export type UpcomingShifts = { readonly hero?: GlanceHero; readonly upcoming: readonly Shift[] };

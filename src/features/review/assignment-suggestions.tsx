@@ -75,6 +75,10 @@ function SuggestionCard({ suggestion, onCreate, onAttach }: CardProps) {
   const hospital = useStore((state) => findById(state.hospitals, inference?.hospitalId?.value));
   const large = useLargeText();
   const canAttach = useActiveAssignments().length > 0;
+  const create = { label: 'Create assignment', choose: onCreate };
+  const attach = { label: 'Attach to existing', choose: onAttach };
+  // Changed dates have an assignment already, and a new one would be the second for the same days.
+  const choices = !canAttach ? [create] : datesChanged ? [attach, create] : [create, attach];
   return (
     <Card>
       {datesChanged ? <Badge label="Dates changed" tone="warn" icon="calendar-outline" /> : null}
@@ -89,10 +93,15 @@ function SuggestionCard({ suggestion, onCreate, onAttach }: CardProps) {
         </Text>
       </View>
       <ButtonRow primary="first" gap="sm" style={!large && styles.wrapping}>
-        <Button label="Create assignment" size="sm" onPress={onCreate} />
-        {canAttach ? (
-          <Button label="Attach to existing" variant="secondary" size="sm" onPress={onAttach} />
-        ) : null}
+        {choices.map(({ label, choose }, index) => (
+          <Button
+            key={label}
+            label={label}
+            variant={index === 0 ? 'primary' : 'secondary'}
+            size="sm"
+            onPress={choose}
+          />
+        ))}
         <Button
           label="Ignore"
           variant="ghost"

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
+import { formatDateKey } from '@/domain/dates/format-dates';
 import { shiftCalendarDays } from '@/domain/shifts/shift-days';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import { Text } from '@/platform/text';
@@ -8,23 +9,29 @@ import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Screen } from '@/ui/components/screen';
-import { shortDate } from '@/ui/format/dates';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useTitleLines } from '@/ui/theme/use-text-scale';
+import { useCapped } from '../reports/capped-list';
 import { AssignmentSuggestions } from './assignment-suggestions';
 import { usePendingAssignmentSuggestions } from './use-review-queue';
 
+/** The latest first. */
 const selectIgnored = selector(['candidates'], ({ candidates }): readonly CandidateShift[] =>
-  candidates.filter(({ status }) => status === 'ignored'),
+  candidates
+    .filter(({ status }) => status === 'ignored')
+    .sort((a, b) => Date.parse(b.event.start) - Date.parse(a.event.start)),
 );
+
+const IGNORED_SHOWN = 20;
 
 /** The review screen when no shift waits: perhaps an assignment does, or an event was ignored. */
 export function NothingToReview({ onDone }: { onDone: () => void }) {
   const assignmentBlocks = usePendingAssignmentSuggestions().length;
   const ignored = useStore(selectIgnored);
   const [ignoredOpen, setIgnoredOpen] = useState(false);
+  const { shown, toggle } = useCapped(ignored, IGNORED_SHOWN);
   return (
     <Screen centered={assignmentBlocks === 0} footer={<Button label="Done" onPress={onDone} />}>
       {assignmentBlocks > 0 ? (
@@ -54,7 +61,8 @@ export function NothingToReview({ onDone }: { onDone: () => void }) {
           onPress={() => setIgnoredOpen(!ignoredOpen)}
         />
       ) : null}
-      {ignoredOpen ? ignored.map((one) => <IgnoredRow key={one.id} candidate={one} />) : null}
+      {ignoredOpen ? shown.map((one) => <IgnoredRow key={one.id} candidate={one} />) : null}
+      {ignoredOpen ? toggle : null}
     </Screen>
   );
 }
@@ -68,7 +76,7 @@ function IgnoredRow({ candidate }: { candidate: CandidateShift }) {
         <Text numberOfLines={lines} style={styles.title}>
           {event.title}
         </Text>
-        <Text style={type.body}>{` · ${shortDate(shiftCalendarDays(event).from)}`}</Text>
+        <Text style={type.body}>{` · ${formatDateKey(shiftCalendarDays(event).from)}`}</Text>
       </View>
       <Button
         label="Restore"

@@ -1,4 +1,5 @@
 import { useRouter } from 'expo-router';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
 import { activePastNotices, offersCalendarTimes } from '@/domain/calendar/review/past-notices';
@@ -30,34 +31,58 @@ type PastShiftNoticeEntry = {
 const selectPastShiftNotices = selector(
   ['pastShiftNotices', 'shifts', 'assignments', 'hospitals'],
   ({ pastShiftNotices, shifts, assignments, hospitals }): readonly PastShiftNoticeEntry[] =>
-    activePastNotices(pastShiftNotices).flatMap((notice) => {
-      const shift = findById(shifts, notice.shiftId);
-      if (!shift || shift.deletedAt) return [];
-      const hospital = findById(hospitals, hospitalIdForShift(shift, assignments) ?? undefined);
-      const place = hospital?.name ?? shift.location;
-      return { notice, shift, place, offersTimes: offersCalendarTimes(notice, shift) };
-    }),
+    activePastNotices(pastShiftNotices)
+      .flatMap((notice) => {
+        const shift = findById(shifts, notice.shiftId);
+        if (!shift || shift.deletedAt) return [];
+        const hospital = findById(hospitals, hospitalIdForShift(shift, assignments) ?? undefined);
+        const place = hospital?.name ?? shift.location;
+        return { notice, shift, place, offersTimes: offersCalendarTimes(notice, shift) };
+      })
+      // Of those that one sync raised, the latest shift comes first.
+      .sort(
+        (a, b) =>
+          Date.parse(b.notice.raisedAt) - Date.parse(a.notice.raisedAt) ||
+          Date.parse(b.shift.start) - Date.parse(a.shift.start),
+      ),
 );
 
 export function usePastShiftNotices(): readonly PastShiftNoticeEntry[] {
   return useStore(selectPastShiftNotices);
 }
 
-/** All of them, each leading to its shift. */
+/** The latest of them, and the others when the user asks for them; each leads to its shift. */
 export function PastShiftNotices() {
   const router = useRouter();
+  const notices = usePastShiftNotices();
+  const [open, setOpen] = useState(false);
   const { dismissPastShiftNotices } = useStore.getState();
-  return usePastShiftNotices().map((entry) => (
-    <Callout
-      key={entry.notice.id}
-      tone="info"
-      icon="time-outline"
-      body={pastNoticeText(entry.notice, entry.place)}
-      accessibilityHint="Opens the shift"
-      onPress={() => router.navigate(pathTo('shift', entry.shift.id))}
-      onDismiss={() => dismissPastShiftNotices(entry.shift.id)}
-    />
-  ));
+  if (notices.length === 0) return null;
+  const others = notices.length - 1;
+  return (
+    <View style={styles.banner}>
+      {notices.slice(0, open ? undefined : 1).map((entry) => (
+        <Callout
+          key={entry.notice.id}
+          tone="info"
+          icon="time-outline"
+          body={pastNoticeText(entry.notice, entry.place)}
+          accessibilityHint="Opens the shift"
+          onPress={() => router.navigate(pathTo('shift', entry.shift.id))}
+          onDismiss={() => dismissPastShiftNotices(entry.shift.id)}
+        />
+      ))}
+      {others > 0 ? (
+        <Button
+          label={open ? 'Show less' : `${others} more`}
+          expanded={open}
+          variant="ghost"
+          size="sm"
+          onPress={() => setOpen(!open)}
+        />
+      ) : null}
+    </View>
+  );
 }
 
 /** On the screen of a shift, with the choice between its record and the calendar. */

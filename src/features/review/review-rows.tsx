@@ -1,9 +1,11 @@
 import { useRouter } from 'expo-router';
 import { pathTo } from '@/domain/paths';
+import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import { plural } from '@/domain/text/phrases';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
 import type { IconName } from '@/ui/theme/icon-name';
+import { useShiftLabel } from '../shifts/use-shifts';
 
 type Props = { icon?: IconName; title: string; subtitle: string };
 
@@ -14,6 +16,31 @@ export const ReviewRow = registerListRow(function ReviewRow({
 }: Props) {
   const router = useRouter();
   return <ListRow icon={icon} {...texts} onPress={() => router.push(pathTo('review'))} />;
+});
+
+/** Leads to the shifts that changed in the calendar: to the one, or to the first of several. */
+export const ChangedShifts = registerListRow(function ChangedShifts({
+  entries: [first, ...others],
+}: {
+  entries: readonly CalendarEntry[];
+}) {
+  const router = useRouter();
+  const nameShift = useShiftLabel();
+  if (!first?.shiftId) return null;
+  const path =
+    others.length === 0
+      ? pathTo('shift', first.shiftId)
+      : { pathname: pathTo('calendar'), params: { day: first.from, filter: 'review' } };
+  return (
+    <ListRow
+      icon="alert-circle-outline"
+      title={`${plural(others.length + 1, 'shift')} changed in your calendar`}
+      subtitle={
+        others.length === 0 ? nameShift(first.shiftId) : 'Check what moved or was called off'
+      }
+      onPress={() => router.push(path)}
+    />
+  );
 });
 
 export const AssignmentsToConfirm = registerListRow(function AssignmentsToConfirm({

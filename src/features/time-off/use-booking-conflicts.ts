@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
+import type { Shift } from '@/domain/records/shift';
 import {
   bookingConflicts,
   candidateConflicts,
@@ -19,8 +20,13 @@ import { useStore } from '@/store/store';
 export type ConflictsById = ReadonlyMap<Id, readonly BookingConflict[]>;
 
 const selectBookingContext = selector(
-  ['shifts', 'timeOff', 'assignments', 'hospitals', 'travelBufferHours'],
-  (context): BookingContext => context,
+  ['shifts', 'changedShiftIds', 'timeOff', 'assignments', 'hospitals', 'travelBufferHours'],
+  ({ changedShiftIds, ...context }): BookingContext => {
+    // What was called off no longer takes place, unless the user keeps it.
+    const waiting = new Set(changedShiftIds);
+    const isOff = ({ id, sourceState }: Shift) => sourceState === 'cancelled' && waiting.has(id);
+    return { ...context, shifts: context.shifts.filter((shift) => !isOff(shift)) };
+  },
 );
 
 export function useBookingContext(): BookingContext {

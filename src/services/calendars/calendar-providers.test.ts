@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { knownCalendarEvents } from '@/domain/calendar/providers/calendar-fetch';
 import { availableProviders, getProvider } from './calendar-providers';
 import { setDemoScenario } from './demo-calendar';
 
@@ -6,6 +7,21 @@ test('a source is found by its id', () => {
   expect([null, '', 'apple'].map(getProvider)).toEqual([null, null, null]);
   expect(getProvider('demo')?.label).toBe('Demo calendar');
   expect(availableProviders()).toContain(getProvider('demo'));
+});
+
+test('the demo calendar stays where it was first read, so that its shifts come', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-06T18:00:00Z') });
+  const window = { from: new Date(), to: new Date() };
+  const ids = ['demo-work', 'demo-personal'];
+  const { events: first } = await getProvider('demo')!.listEvents(ids, window);
+  const known = knownCalendarEvents(
+    'demo',
+    [],
+    first.slice(3).map((event) => ({ event })),
+  );
+  vi.setSystemTime(new Date('2026-03-19T03:00:00Z'));
+  expect((await getProvider('demo')!.listEvents(ids, window, { known })).events).toEqual(first);
+  vi.useRealTimers();
 });
 
 test('the demo calendar keeps its hours over a change of the clocks', async () => {

@@ -1,6 +1,7 @@
 import {
   DEMO_CALENDARS,
   demoEvents,
+  demoStartDay,
   type DemoScenario,
 } from '@/domain/calendar/providers/demo-events';
 import { toDateKey } from '@/domain/dates/local-dates';
@@ -22,9 +23,8 @@ export const demoCalendarProvider: CalendarProvider = {
   connect: async () => ({ accountLabel: 'demo@velno.example' }),
   async disconnect() {},
   listCalendars: async () => DEMO_CALENDARS,
-  listEvents: async (calendarIds) => ({
-    events: demoEvents(toDateKey(clock.now()), scenario, calendarIds),
-    failed: [],
-    truncated: [],
-  }),
+  listEvents: async (calendarIds, _window, { known } = {}) => {
+    const firstDay = demoStartDay(toDateKey(clock.now()), scenario, known);
+    return { events: demoEvents(firstDay, scenario, calendarIds), failed: [], truncated: [] };
+  },
 };

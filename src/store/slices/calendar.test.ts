@@ -83,6 +83,38 @@ test('the receipts of a shift that a sync moves go by the rules of its new assig
   expect(state().receipts[0]?.classification).toBe('personal');
 });
 
+test('the sample leaves with its shifts, their receipts stay, and the next one begins anew', () => {
+  const { sourceConflicts: _none, ...shift } = { ...changed, source: 'demo' as const };
+  const mirrorOf = (provider: 'demo' | 'google') => ({
+    provider,
+    calendarId: 'work',
+    seenAt: NOW,
+    events: [],
+  });
+  useStore.setState({
+    shifts: [shift, { ...changed, id: 's2' }],
+    changedShiftIds: ['s1', 's2'],
+    calendarMirror: [mirrorOf('demo'), mirrorOf('google')],
+  });
+  const inn = {
+    amountCents: 9000,
+    merchant: 'Inn',
+    date: '2026-03-10',
+    category: 'lodging',
+  } as const;
+  const id = state().saveReceipt({ ...inn, source: 'manual' });
+  state().setAllocations(id, [{ shiftId: 's1', amountCents: 9000 }]);
+
+  state().removeSampleFindings();
+  expect(state()).toMatchObject({
+    shifts: [{ id: 's2' }],
+    changedShiftIds: ['s2'],
+    calendarMirror: [{ provider: 'google' }],
+    receipts: [{ id }],
+    allocations: [],
+  });
+});
+
 test('events turned down before are asked for again once the rules would admit them', () => {
   const window = { from: NOW, to: LATER };
   const cursor = { kind: 'google', syncToken: 't', window } as const;

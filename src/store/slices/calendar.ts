@@ -33,6 +33,7 @@ import { createCalendarChangesSlice, type CalendarChangesSlice } from './calenda
 import { createOffersSlice, type OffersSlice } from './calendar/offers';
 import { createShiftReviewSlice, type ShiftReviewSlice } from './calendar/shift-review';
 import { reclassified } from './receipts/receipt-rules';
+import { withoutSharesOf } from './receipts/split-receipts';
 
 /** No calendar connected. */
 export const EMPTY_CONNECTION: CalendarConnection = {
@@ -101,11 +102,19 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
   removeSampleFindings: () =>
     set((state) => {
       const isOwn = ({ event }: CandidateShift | AssignmentSuggestion) => event.provider !== 'demo';
+      const sampleIds = new Set(
+        state.shifts.filter(({ source }) => source === 'demo').map(({ id }) => id),
+      );
       return withRemovals(state, {
+        ...withoutSharesOf(state, sampleIds, nowIso()),
+        // The next sample begins on its own first day, with shifts of the same ids.
+        calendarMirror: state.calendarMirror.filter(({ provider }) => provider !== 'demo'),
+        changedShiftIds: state.changedShiftIds.filter((id) => !sampleIds.has(id)),
+        pastShiftNotices: state.pastShiftNotices.filter(({ shiftId }) => !sampleIds.has(shiftId)),
         candidates: state.candidates.filter(isOwn),
         assignmentSuggestions: state.assignmentSuggestions.filter(isOwn),
         // Not only marked as deleted: whoever tries the sample again is to find them again.
-        shifts: state.shifts.filter(({ source }) => source !== 'demo'),
+        shifts: state.shifts.filter(({ id }) => !sampleIds.has(id)),
       });
     }),
 

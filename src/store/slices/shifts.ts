@@ -131,7 +131,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const shifts = shift
         ? upsert(state.shifts, withEditList(shift, edited({ ...shift, deletedAt: now }, now)))
         : state.shifts;
-      set(withRemovals(state, { shifts, ...withoutSharesOf(state, shiftId, now) }, now));
+      set(withRemovals(state, { shifts, ...withoutSharesOf(state, new Set([shiftId]), now) }, now));
     },
   };
 };

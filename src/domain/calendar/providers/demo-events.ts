@@ -1,10 +1,11 @@
 import { z } from 'zod';
 import { addDays } from '../../dates/calendar-days';
-import { HOUR_MS } from '../../dates/durations';
+import { DAY_MS, HOUR_MS } from '../../dates/durations';
 import { dateKeyToDate } from '../../dates/local-dates';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { DateKey } from '../../values/date-key';
 import { toTimestamp } from '../../values/timestamp';
+import type { KnownEventLookup } from './calendar-fetch';
 import { allDayLocalInstants, allDayRange } from '../../shifts/shift-days';
 
 export const DEMO_CALENDARS = [
@@ -86,4 +87,23 @@ export function demoEvents(
 ): CalendarEvent[] {
   const events = scenario === 'standard' ? standardEvents(today) : assignmentEvents(today);
   return events.filter(({ calendarId }) => calendarIds.includes(calendarId));
+}
+
+/**
+ * The day from which the sample counts: that on which it was first read, as its known events tell.
+ * Counted from today, its shifts would be put off every day and never come.
+ */
+export function demoStartDay(
+  today: DateKey,
+  scenario: DemoScenario,
+  known: KnownEventLookup = () => undefined,
+): DateKey {
+  const calendarIds = DEMO_CALENDARS.map(({ id }) => id);
+  for (const { calendarId, externalId, start } of demoEvents(today, scenario, calendarIds)) {
+    const seen = known(calendarId, externalId);
+    // Rounded, since the phone may have flown to another time zone.
+    if (seen)
+      return addDays(today, Math.round((Date.parse(seen.start) - Date.parse(start)) / DAY_MS));
+  }
+  return today;
 }

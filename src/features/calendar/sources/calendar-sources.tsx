@@ -99,7 +99,9 @@ function SourceRows({
   const { isRemoving, askToRemove } = useRemoveSource(provider, {
     title: `Remove ${name}?`,
     message:
-      'Shifts you already added stay in Velno. New events from this source aren’t picked up until you add it again.',
+      provider === 'demo'
+        ? 'The sample shifts go too. What you added yourself stays.'
+        : 'Shifts you already added stay in Velno. New events from this source aren’t picked up until you add it again.',
     failure: 'Could not remove the calendar',
   });
   return (

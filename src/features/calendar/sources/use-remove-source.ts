@@ -23,6 +23,7 @@ export function useRemoveSource(provider: CalendarProviderId, texts: Texts) {
     const isLast = sources.every((source) => source.provider === provider);
     try {
       await (isLast ? disconnectCalendar() : removeCalendarSource(provider));
+      if (provider === 'demo') useStore.getState().removeSampleFindings();
     } catch (error) {
       const detail = { event: 'connect', operation: 'removeSource' };
       reportHandled(error, { area: 'calendarSync', detail });

@@ -75,11 +75,11 @@ export function undismissed({ dismissedAt: _dismissed, ...receipt }: Receipt): R
 /** Takes from a deleted shift what it held. The receipts then are where their other shares are. */
 export function withoutSharesOf(
   state: StoreState,
-  shiftId: Id,
+  shiftIds: ReadonlySet<Id>,
   now: Timestamp,
 ): Pick<StoreState, 'receipts' | 'allocations'> {
-  const allocations = state.allocations.filter((share) => share.shiftId !== shiftId);
-  const held = state.allocations.filter((share) => share.shiftId === shiftId);
+  const allocations = state.allocations.filter((share) => !shiftIds.has(share.shiftId));
+  const held = state.allocations.filter((share) => shiftIds.has(share.shiftId));
   const changed = [...new Set(held.map(({ receiptId }) => receiptId))].flatMap((id) => {
     const previous = findById(state.receipts, id);
     if (!previous) return [];

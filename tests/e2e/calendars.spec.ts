@@ -140,7 +140,7 @@ test('a schedule feed is added, followed, given another link and removed', async
   expect(asked).toEqual([]);
 });
 
-test('a shift that the feed drops is off Today, whatever can’t be read beside it', async ({
+test('a shift that the feed drops is no next one any more, whatever can’t be read beside it', async ({
   context,
   page,
 }) => {
@@ -159,12 +159,13 @@ test('a shift that the feed drops is off Today, whatever can’t be read beside 
   await link.press('Enter');
   await button(page, 'Accept (2)').click();
   await page.getByRole('tab', { name: /Today/ }).click();
-  await expect(page.getByText('ER shift b').first()).toBeVisible();
+  const shift = (uid: string) => button(page, new RegExp(`^ER shift ${uid}`));
+  await expect(shift('b')).toBeVisible();
 
   uids = ['a'];
   await comeBackAfter(page, 6);
-  await expect(page.getByText('ER shift b')).toHaveCount(0);
-  await expect(page.getByText('ER shift a').first()).toBeVisible();
+  await expect(shift('b')).toHaveCount(0);
+  await expect(shift('a')).toBeVisible();
   await page.getByRole('tab', { name: /Settings/ }).click();
   await expect(page.getByText(/Some entries of Locums couldn't be read\./)).toBeVisible();
 });

@@ -1,0 +1,100 @@
+import { expect, test, type Page } from '@playwright/test';
+import type { Assignment } from '@/domain/records/assignment';
+import type { Hospital } from '@/domain/records/hospital';
+import { physician } from '../physician';
+import { serveApp } from './app-server';
+import { storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+const STAMPS = { createdAt: `${TODAY}T12:00:00.000Z`, updatedAt: `${TODAY}T12:00:00.000Z` };
+const PINE = 'Pine Ridge Hospital, Duluth, MN';
+const CEDAR = 'Cedar Clinic, Fargo, ND';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+test.use({ timezoneId: 'America/Chicago' });
+
+function placeWithPay(id: string, place: string, rateCents: number): [Hospital, Assignment] {
+  const [name = '', ...town] = place.split(', ');
+  const hospital = { id, ...STAMPS, name, location: town.join(', ') };
+  const dates = { startDate: '2026-03-01', endDate: '2026-03-31' };
+  const pay = { rateCents, unit: 'hour' } as const;
+  const assignment = { ...STAMPS, ...dates, hospitalId: id, title: `${name} March`, pay };
+  return [hospital, { ...assignment, id: `${id}-march`, status: 'active' }];
+}
+
+/** A day shift on each of these days of March, at the places given. */
+function feedOf(places: Record<number, string>): string {
+  const events = Object.entries(places).flatMap(([day, place]) => [
+    'BEGIN:VEVENT',
+    `UID:shift-${day}`,
+    `DTSTART:202603${day}T120000Z`,
+    'DURATION:PT12H',
+    'SUMMARY:ER shift',
+    `LOCATION:${place.replaceAll(',', '\\,')}`,
+    'END:VEVENT',
+  ]);
+  return ['BEGIN:VCALENDAR', ...events, 'END:VCALENDAR'].join('\r\n');
+}
+
+/** Leaves the app, and returns to it once the calendars are to be read again. */
+async function comeBackLater(page: Page): Promise<void> {
+  const show = (state: 'hidden' | 'visible') =>
+    page.evaluate((visibility) => {
+      Object.defineProperty(document, 'visibilityState', { value: visibility, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, state);
+  await show('hidden');
+  await page.clock.fastForward('06:00');
+  await show('visible');
+}
+
+test('a shift that moved is at its new hospital, with the pay there, and one called off asks', async ({
+  context,
+  page,
+}) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  const places = [placeWithPay('pine', PINE, 20_000), placeWithPay('cedar', CEDAR, 15_000)];
+  const { session, onboarded } = physician(TODAY, 1);
+  await storeState(context, {
+    session,
+    onboarded,
+    hospitals: places.map(([hospital]) => hospital),
+    assignments: places.map(([, assignment]) => assignment),
+  });
+  await serveApp(context);
+  let feed = feedOf({ 12: PINE, 13: PINE, 14: PINE });
+  await context.route('https://feeds.example.com/**', (route) =>
+    route.fulfill({
+      headers: { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' },
+      body: feed,
+    }),
+  );
+  await page.goto('/settings');
+  const link = page.getByRole('textbox', { name: /^Feed link/ });
+  await link.fill('https://feeds.example.com/x.ics');
+  await link.press('Enter');
+  await button(page, 'Accept (3)').click();
+  await page.getByRole('tab', { name: /Today/ }).click();
+  await expect(button(page, /^Next shift\. In 2 days\..*Pine Ridge Hospital/)).toBeVisible();
+
+  feed = feedOf({ 12: CEDAR, 14: PINE });
+  await comeBackLater(page);
+  await expect(button(page, /^Next shift\. In 2 days\..*Cedar Clinic/)).toBeVisible();
+  await button(page, /^2 shifts changed in your calendar/).click();
+  await expect(button(page, /Needs review only/)).toBeVisible();
+  const day = button(page, /^Thursday, March 12/);
+  await expect(day).toHaveAttribute('aria-selected', 'true');
+  await button(page, /^ER shift/).click();
+  await button(page, 'View shift').click();
+  await expect(page.getByText('$1,800.00')).toBeVisible();
+  await expect(page.getByText('Cedar Clinic March')).toBeVisible();
+  await button(page, 'Confirm').click();
+
+  await page.goBack();
+  await page.goBack();
+  await button(page, /^1 shift changed in your calendar/).click();
+  await expect(page.getByText(/cancelled in your calendar\. Keep or remove\?/)).toBeVisible();
+  await button(page, 'Remove').click();
+  await expect(page.getByText('Needs you')).toHaveCount(0);
+});

@@ -1,3 +1,4 @@
+import { FORMER_PHONE } from '../calendar/calendar-mirror';
 import {
   partedRecord,
   partedShift,
@@ -12,28 +13,52 @@ const EVENT_NUMBER = /^\d+(@\d{4}-.*Z)?$/;
 
 /**
  * A snapshot of another phone, without what means something only there: the numbers of its
- * calendar's events, and what waits for review, which this phone's own calendars offer here.
+ * calendar's events, what it found in the sample calendar, and what waits for review, which this
+ * phone's own calendars offer here.
  */
 export function fromElsewhere(snapshot: Snapshot): Snapshot {
   const candidates = recordsOf(snapshot, 'candidates');
-  const shifts = recordsOf(snapshot, 'shifts');
-  const followed = new Set(
-    shifts.filter(({ source }) => source === 'device').map(({ externalId }) => externalId),
-  );
-  // What a shift's event said when it was accepted tells which event is the same here.
-  const isForHere = ({ event }: SnapshotRecord) => {
-    const { externalId, provider } = objectOf(event);
-    return provider !== 'device' || followed.has(externalId);
-  };
+  const shifts = recordsOf(snapshot, 'shifts').filter(({ source }) => source !== 'demo');
+  const named = eventNames(shifts);
   const arriving = {
     candidates: candidates
-      .filter((candidate) => isDecidedCandidate(candidate) && isForHere(candidate))
-      .map((candidate) => (hasEvent(candidate) ? partedRecord(candidate) : candidate)),
-    shifts: shifts.map((shift) => (hasTies(shift) ? partedShift(shift) : shift)),
+      .filter(isDecidedCandidate)
+      .flatMap((candidate) => (hasEvent(candidate) ? candidateFrom(candidate, named) : candidate)),
+    shifts: shifts.map((shift) => {
+      if (!hasTies(shift)) return shift;
+      const externalId = shift.source === 'device' && named.get(shift.externalId);
+      return partedShift(externalId ? { ...shift, externalId } : shift);
+    }),
     ignorePatterns: recordsOf(snapshot, 'ignorePatterns').filter(isForAllPhones(candidates)),
   };
   const held = Object.entries(arriving).filter(([key]) => snapshot[key] !== undefined);
   return { ...snapshot, ...Object.fromEntries(held) };
+}
+
+/**
+ * What the events of a phone's shifts are called elsewhere, by their numbers there: after the
+ * shifts, as each phone has the same numbers.
+ */
+function eventNames(shifts: readonly SnapshotRecord[]): ReadonlyMap<unknown, string> {
+  return new Map(
+    shifts
+      .filter(({ source }) => source === 'device')
+      .map(({ calendarId, externalId, id }) => [
+        externalId,
+        String(calendarId === FORMER_PHONE.calendarId ? externalId : id),
+      ]),
+  );
+}
+
+/** What a shift's event said when it was accepted tells which event is the same here. */
+function candidateFrom(
+  candidate: SnapshotRecord & WithEvent,
+  named: ReadonlyMap<unknown, string>,
+): SnapshotRecord[] {
+  const { event } = candidate;
+  if (event.provider !== 'device') return event.provider === 'demo' ? [] : [candidate];
+  const externalId = named.get(event.externalId);
+  return externalId ? [partedRecord({ ...candidate, event: { ...event, externalId } })] : [];
 }
 
 /** Whether a pattern goes by a title, or by an event of a source that other phones read, too. */

@@ -17,8 +17,8 @@ export function mergedShares(
   merged: Snapshot,
   isFromElsewhere: ReadonlyMap<string, boolean>,
 ): Shares {
-  const receipts = liveIds(merged, 'receipts');
-  const shifts = liveIds(merged, 'shifts');
+  const receipts = liveRecords(merged, 'receipts');
+  const shifts = liveRecords(merged, 'shifts');
   const sharesIn = (side: Snapshot): Shares =>
     recordsOf(side, 'allocations').filter(
       (share) => !isDeleted(share) && receipts.has(share.receiptId) && shifts.has(share.shiftId),
@@ -30,14 +30,44 @@ export function mergedShares(
 
   const ownShares = byReceipt(own, open);
   const arrivingShares = byReceipt(arriving, open);
-  const isTaken = (receiptId: unknown) =>
-    isFromElsewhere.get(String(receiptId)) ??
-    goesBefore(arrivingShares.get(receiptId) ?? [], ownShares.get(receiptId) ?? []);
-  const taken = new Set([...open].filter(isTaken));
-  return [
-    ...own.filter(({ receiptId }) => !taken.has(receiptId)),
-    ...arriving.filter(({ receiptId }) => taken.has(receiptId)),
-  ];
+  const changed = new Map<unknown, Shares>();
+  for (const receiptId of open) {
+    const known = ownShares.get(receiptId) ?? [];
+    const others = arrivingShares.get(receiptId) ?? [];
+    const isTaken = isFromElsewhere.get(String(receiptId));
+    if (isTaken === true) changed.set(receiptId, others);
+    if (isTaken !== undefined) continue;
+    const shares = sharesOfOneSplit(known, others, Number(receipts.get(receiptId)?.amountCents));
+    if (!isSame(shares, known)) changed.set(receiptId, shares);
+  }
+  return changed.size === 0
+    ? own
+    : [...own.filter(({ receiptId }) => !changed.has(receiptId)), ...[...changed.values()].flat()];
+}
+
+/**
+ * The shares of a receipt that is the same on both sides. Each may lack a share that went with a
+ * shift which is back now. Where both together exceed the receipt, it was split twice at once: then
+ * only one of the two splits counts, on every phone the same.
+ */
+function sharesOfOneSplit(known: Shares, others: Shares, amountCents: number): Shares {
+  const byId = new Map(known.map((share) => [share.id, share]));
+  for (const share of others) {
+    const own = byId.get(share.id);
+    if (!own || stableJson(share) > stableJson(own)) byId.set(share.id, share);
+  }
+  const united = [...byId.values()];
+  const cents = united.reduce((sum, share) => sum + Number(share.amountCents), 0);
+  if (!(cents > amountCents)) return united;
+  if (known.length !== others.length) return known.length > others.length ? known : others;
+  return compareText(textOf(known), textOf(others)) >= 0 ? known : others;
+}
+
+function textOf(shares: Shares): string {
+  return shares
+    .map((share) => stableJson(share))
+    .sort()
+    .join();
 }
 
 function receiptsThatDiffer(own: Shares, arriving: Shares): Set<unknown> {
@@ -51,22 +81,6 @@ function receiptsThatDiffer(own: Shares, arriving: Shares): Set<unknown> {
   return open;
 }
 
-/**
- * Which of two lists goes first where the receipt itself doesn't tell. One of them may lack what
- * went with a shift that is back now.
- */
-function goesBefore(shares: Shares, others: Shares): boolean {
-  if (shares.length !== others.length) return shares.length > others.length;
-  return compareText(textOf(shares), textOf(others)) > 0;
-}
-
-function textOf(shares: Shares): string {
-  return shares
-    .map((share) => stableJson(share))
-    .sort()
-    .join();
-}
-
 function byReceipt(shares: Shares, receiptIds: ReadonlySet<unknown>): Map<unknown, Shares> {
   const lists = new Map<unknown, SnapshotRecord[]>();
   for (const share of shares) {
@@ -75,10 +89,10 @@ function byReceipt(shares: Shares, receiptIds: ReadonlySet<unknown>): Map<unknow
   return lists;
 }
 
-function liveIds(snapshot: Snapshot, collection: string): Set<unknown> {
-  return new Set(
+function liveRecords(snapshot: Snapshot, collection: string): Map<unknown, SnapshotRecord> {
+  return new Map(
     recordsOf(snapshot, collection)
       .filter((record) => !isDeleted(record))
-      .map(({ id }) => id),
+      .map((record) => [record.id, record]),
   );
 }

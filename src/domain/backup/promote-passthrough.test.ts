@@ -101,6 +101,17 @@ describe('promoteStoredPassthrough', () => {
     expect(promoteStoredPassthrough(promoted, parse)).toBe(promoted);
   });
 
+  it('adds carried shares to those that are here', () => {
+    const share = (id: string) => ({ id, receiptId: 'r1', shiftId: 's1' });
+    const state = storeWith(
+      { records: { allocations: [share('a2')] } },
+      { allocations: [share('a1')], shifts: [{ id: 's1' }] },
+    );
+    expect(promoteStoredPassthrough(state, parse)).toMatchObject({
+      allocations: [share('a1'), share('a2')],
+    });
+  });
+
   it('drops carried records that are known here in a later form or were deleted since', () => {
     const state = storeWith({
       records: {

@@ -67,7 +67,9 @@ export function promotePassthrough(
     return { patch: {}, passthrough: carried };
   }
 
-  const current = membersOf(state, [...readableKeys, SETTING_STAMPS_KEY]);
+  // A share goes with its receipt and its shift, so a merge of shares must see those.
+  const beside = readableKeys.includes('allocations') ? ['receipts', 'shifts'] : [];
+  const current = membersOf(state, [...readableKeys, ...beside, SETTING_STAMPS_KEY]);
   const merged = mergeSnapshots(current, readable);
   const joined = joinStampedSettings(current, readable);
   const staysHere = (key: string) =>

@@ -22,7 +22,7 @@ import { GLYPH_MAX_SCALE } from '@/ui/theme/text-scale';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { radius, space } from '@/ui/theme/tokens';
-import { useLayoutScale, useSecondaryLines } from '@/ui/theme/use-text-scale';
+import { useHugeText, useLayoutScale, useSecondaryLines } from '@/ui/theme/use-text-scale';
 import { placeColor, SHIFT_TYPE_META, statusLabel } from './entry-looks';
 import { ReviewBadge } from './status-tag';
 import { useCalendarEntries, usePlaceBadges, useUpcomingGlance } from './use-calendar-entries';
@@ -43,6 +43,7 @@ export const NextShiftCard = memo(function NextShiftCard({ hero: given, onOpen =
   const press = useTap(() => hero && onOpen(hero.entry));
   // A calendar may give a long link to a meeting for the place.
   const placeLines = useSecondaryLines(2);
+  const huge = useHugeText();
   if (!hero) return null;
 
   const { entry } = hero;
@@ -69,7 +70,7 @@ export const NextShiftCard = memo(function NextShiftCard({ hero: given, onOpen =
       onPress={press}
       style={({ pressed }) => [styles.card, pressed && whilePressed.surface]}
     >
-      <PlaceTile entry={entry} badge={badge} />
+      {huge ? null : <PlaceTile entry={entry} badge={badge} />}
       <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.texts}>
         <Text style={type.label}>
           {`${title} · `}

@@ -73,10 +73,10 @@ function IgnoredRow({ candidate }: { candidate: CandidateShift }) {
   return (
     <View style={styles.row}>
       <View style={styles.event}>
-        <Text numberOfLines={lines} style={styles.title}>
+        <Text numberOfLines={lines} style={type.body}>
           {event.title}
         </Text>
-        <Text style={type.body}>{` · ${formatDateKey(shiftCalendarDays(event).from)}`}</Text>
+        <Text style={type.small}>{formatDateKey(shiftCalendarDays(event).from)}</Text>
       </View>
       <Button
         label="Restore"
@@ -92,6 +92,5 @@ function IgnoredRow({ candidate }: { candidate: CandidateShift }) {
 const styles = themedStyles(() => ({
   texts: { gap: space.xs },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.md },
-  event: { flex: 1, flexDirection: 'row' },
-  title: { ...type.body, flexShrink: 1 },
+  event: { flex: 1 },
 }));

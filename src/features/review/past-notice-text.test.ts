@@ -28,12 +28,12 @@ it('says that an event is gone, whatever else changed', () => {
 });
 
 it.each([
-  ['the times alone', { end: at('2026-03-03T21:00') }, '7:00 AM – 9:00 PM'],
-  ['no old times for a day more', { end: at('2026-03-04T19:00') }, '7:00 AM – 7:00_PM_+1'],
+  ['the times alone', { end: at('2026-03-03T21:00') }, '7:00_AM – 9:00_PM'],
+  ['no old times for a day more', { end: at('2026-03-04T19:00') }, '7:00_AM_– 7:00_PM_+1'],
   [
     'another day with its date',
     { start: at('2026-03-04T07:00'), end: at('2026-03-04T19:00') },
-    'Wed, Mar 4, 7:00 AM – 7:00_PM',
+    'Wed, Mar 4, 7:00_AM_– 7:00_PM',
   ],
   [
     'whole days without times',

@@ -8,6 +8,7 @@ import {
 } from '@/domain/dates/format-dates';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import { weekdayOf } from '@/domain/dates/weeks-and-months';
+import { keepTogether } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { clock } from '@/platform/clock';
@@ -40,9 +41,9 @@ export function dayTitle(date: DateKey): string {
   return `${LONG_WEEKDAYS[weekdayOf(date)]}, ${monthName(date)} ${Number(date.slice(8))}`;
 }
 
-/** "7:00 AM", where the phone is now. */
+/** "7:00 AM", where the phone is now, and never broken in two. */
 export function time(at: Timestamp): string {
-  return formatTime(at);
+  return keepTogether(formatTime(at));
 }
 
 /** "Mon" */

@@ -5,28 +5,28 @@ import { entrySpan, entrySpanUnder, eventSpan, shiftSpan, shiftTimeSpan } from '
 
 // Chicago, before its clocks change on March 9.
 const at = (local: string) => new Date(`${local}:00-06:00`).toISOString();
-/** The no-break spaces that hold the end of a span together, made visible. */
+/** The no-break spaces that hold times and spans together, made visible. */
 const shown = (text: string) => text.replaceAll('\u00a0', '_');
 
 const start = at('2025-03-03T19:00');
 const end = at('2025-03-04T07:00');
 
 it('writes dates and times in the phone’s zone', () => {
-  expect(dayTime(start)).toBe('Mon, Mar 3, 7:00 PM');
-  expect(dayTime(start, '2025-12-31')).toBe('Mon, Mar 3, 7:00 PM');
-  expect(dayTime(start, '2026-01-01')).toBe('Mon, Mar 3, 2025, 7:00 PM');
+  expect(shown(dayTime(start))).toBe('Mon, Mar 3, 7:00_PM');
+  expect(shown(dayTime(start, '2025-12-31'))).toBe('Mon, Mar 3, 7:00_PM');
+  expect(shown(dayTime(start, '2026-01-01'))).toBe('Mon, Mar 3, 2025, 7:00_PM');
   expect(longDate(start)).toBe('March 3, 2025');
-  expect([time(at('2025-03-03T00:05')), time(at('2025-03-03T12:00'))]).toEqual([
-    '12:05 AM',
-    '12:00 PM',
+  expect([at('2025-03-03T00:05'), at('2025-03-03T12:00')].map(time).map(shown)).toEqual([
+    '12:05_AM',
+    '12:00_PM',
   ]);
 });
 
 it.each([
-  ['2025-03-04T07:00', 'Mon, Mar 3, 7:00 PM – 7:00_AM_+1'],
-  ['2025-03-04T00:00', 'Mon, Mar 3, 7:00 PM – 12:00_AM'],
-  ['2025-03-04T00:01', 'Mon, Mar 3, 7:00 PM – 12:01_AM_+1'],
-  ['2025-03-05T19:00', 'Mon, Mar 3, 7:00 PM – 7:00_PM_+2'],
+  ['2025-03-04T07:00', 'Mon, Mar 3, 7:00_PM_– 7:00_AM_+1'],
+  ['2025-03-04T00:00', 'Mon, Mar 3, 7:00_PM_– 12:00_AM'],
+  ['2025-03-04T00:01', 'Mon, Mar 3, 7:00_PM_– 12:01_AM_+1'],
+  ['2025-03-05T19:00', 'Mon, Mar 3, 7:00_PM_– 7:00_PM_+2'],
 ])('writes a shift that ends %s as %s', (ends, text) => {
   expect(shown(shiftSpan(start, at(ends)))).toBe(text);
 });
@@ -46,7 +46,7 @@ describe('spans of the calendar', () => {
   const newYear = { startDate: '2024-12-30', endDateExclusive: '2025-01-01' };
 
   it('names the days of an all-day event, less the day that only ends it', () => {
-    expect(shown(eventSpan(event))).toBe('Mon, Mar 3, 7:00 PM – 7:00_AM_+1');
+    expect(shown(eventSpan(event))).toBe('Mon, Mar 3, 7:00_PM_– 7:00_AM_+1');
     expect(eventSpan({ ...event, allDay: true, dates: newYear })).toBe('Dec 30 – Dec 31, 2024');
   });
 

@@ -23,12 +23,12 @@ function endTime(start: Timestamp, end: Timestamp): string {
 
 /** "Mon, Mar 3, 7:00 PM – 7:00 AM +1"; the day is written as by `dayTime`. */
 export function shiftSpan(start: Timestamp, end: Timestamp, beside?: DateKey): string {
-  return `${dayTime(start, beside)} – ${endTime(start, end)}`;
+  return `${dayTime(start, beside)}\u00a0– ${endTime(start, end)}`;
 }
 
 /** "7:00 PM – 7:00 AM +1" */
 export function shiftTimeSpan(start: Timestamp, end: Timestamp): string {
-  return `${time(start)} – ${endTime(start, end)}`;
+  return `${time(start)}\u00a0– ${endTime(start, end)}`;
 }
 
 /** The days or the times of a calendar event. */

@@ -67,6 +67,12 @@ const records: IncomeRecords = {
       [lineOf('worked', '2026-03-02 07:00', '2026-03-02 19:00', { callHours: 9 })],
       { signOff: signedAt('2026-03-07 09:00') },
     ),
+    // Its assignment was deleted, and the shift given to another.
+    approvedTimesheetOf(
+      'deleted',
+      [lineOf('worked', '2026-03-02 07:00', '2026-03-02 19:00', { callHours: 9 })],
+      { assignmentId: 'gone', signOff: signedAt('2026-03-09 09:00') },
+    ),
     approvedTimesheetOf(
       'submitted',
       [lineOf('x', '2026-03-09 07:00', '2026-03-09 19:00', { callHours: 9 })],

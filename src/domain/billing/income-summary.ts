@@ -11,7 +11,7 @@ import type { Timesheet } from '../records/timesheet';
 import { activityYears } from '../reports/report-years';
 import { billingTimeZone } from '../shifts/hospital-days';
 import { compareNames, compareText } from '../text/compare-text';
-import { approvedLines } from '../timesheets/approved-lines';
+import { approvedLines, timesheetsOf } from '../timesheets/approved-lines';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
@@ -124,7 +124,7 @@ function approvedCallPay(
   period: Period,
   { assignments, hospitals, timesheets = [] }: IncomeRecords,
 ): Entry[] {
-  return approvedLines(timesheets).flatMap(({ timesheet, line }) => {
+  return approvedLines(timesheetsOf(assignments, timesheets)).flatMap(({ timesheet, line }) => {
     const assignment = findById(assignments, timesheet.assignmentId);
     const earnedCents = callPayCents(line.callHours, assignment?.pay);
     if (!assignment || !earnedCents) return [];

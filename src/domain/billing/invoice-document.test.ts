@@ -12,6 +12,7 @@ import {
   invoiceTemplateValues,
 } from './invoice-document';
 import { invoiceToHtml } from './invoice-page';
+import { workOfAssignment } from './invoice-work';
 import { invoiceOf } from './test-records';
 
 afterEach(() => vi.unstubAllEnvs());
@@ -114,6 +115,38 @@ test('after a flight home an invoice lists the same days', () => {
   const dates = [['2026-03-07', '2026-03-10'], []];
   expect(datesFrom('America/Denver')).toEqual(dates);
   expect(datesFrom('America/New_York')).toEqual(dates);
+});
+
+test('a shift that ended on another day than planned is on the same invoice once it is signed', () => {
+  const shifts = [
+    shiftOf('early', '2026-03-05 17:00', '2026-03-06 01:00', { title: 'left early' }),
+    shiftOf('late', '2026-03-06 15:00', '2026-03-06 23:00', { title: 'stayed on' }),
+  ];
+  const signed = approvedTimesheetOf('t', [
+    lineOf('early', '2026-03-05 17:00', '2026-03-05 23:30'),
+    lineOf('late', '2026-03-06 15:00', '2026-03-07 01:00'),
+  ]);
+  const invoices = ['2026-03-05', '2026-03-06', '2026-03-09'].map((sentOn) =>
+    invoiceOf(sentOn, { sentOn }),
+  );
+  expect(billed(workOf(shifts, [], HOURLY, invoices))).toEqual([
+    '',
+    'left early: 8 h, stayed on: 8 h',
+    '',
+  ]);
+  expect(billed(workOf(shifts, [signed], HOURLY, invoices))).toEqual([
+    '',
+    'left early: 6.5 h, stayed on: 10 h',
+    '',
+  ]);
+});
+
+test('shifts that were signed for a deleted assignment are billed by the one they went to', () => {
+  const { assignment, hospital, shifts } = workOf([day('02')]);
+  const timesheets = [approvedTimesheetOf('t', [signedDay('02')], { assignmentId: 'gone' })];
+  const records = { assignments: [assignment], hospitals: [hospital], shifts, timesheets };
+  const lines = invoiceDocumentLines(workOfAssignment(records, 'block')!, { sentOn: '2026-03-09' });
+  expect(lines).toMatchObject([{ amountCents: 180_000 }]);
 });
 
 test('hours on call have a line and a rate of their own', () => {

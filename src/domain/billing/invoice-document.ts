@@ -180,7 +180,9 @@ function timesheetLines(
 
 /** Days are paid by the clock on the wall: a night in which the clocks go back is no longer. */
 function lineWallHours({ start, end, breakMinutes }: TimesheetLine, zone?: TimeZone): number {
-  return wallHoursInZone(Date.parse(start), Date.parse(end), zone) - breakMinutes / 60;
+  const wallHours = wallHoursInZone(Date.parse(start), Date.parse(end), zone);
+  // In whole minutes: a trace of a fraction beyond 24 hours would cost another day.
+  return Math.round(wallHours * 60 - breakMinutes) / 60;
 }
 
 export function approvedTimesheetNote({ periodStart }: Timesheet): string {

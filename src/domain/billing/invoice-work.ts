@@ -1,4 +1,5 @@
 import { dateInZone } from '../dates/zone-times';
+import type { TimeZone } from '../places/time-zones';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
@@ -10,7 +11,7 @@ import {
   shiftInstantsInZone,
   shiftLastDayInZone,
 } from '../shifts/hospital-days';
-import { approvedLines } from '../timesheets/approved-lines';
+import { approvedLines, timesheetsOf } from '../timesheets/approved-lines';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
@@ -41,7 +42,7 @@ export function workOfAssignment(
   const assignment = findById(assignments, assignmentId);
   if (!assignment) return undefined;
   const hospital = findById(hospitals, assignment.hospitalId);
-  return { assignment, hospital, shifts, timesheets };
+  return { assignment, hospital, shifts, timesheets: timesheetsOf(assignments, timesheets) };
 }
 
 /** An invoice, or one that isn't saved yet and has no id. */
@@ -78,16 +79,13 @@ export function invoiceWork(work: AssignmentWork, invoice: BillingDay): InvoiceW
       .filter((shift) => !signedShiftIds.has(shift.id) && !isLeftOut(shift))
       .map((shift) => ({ kind: 'shift' as const, shift })),
     ...signed
-      .filter(
-        ({ timesheet, line }) =>
-          timesheet.assignmentId === assignment.id &&
-          isBilled(dateInZone(Date.parse(line.end) - 1, zone)),
-      )
+      .filter(({ timesheet }) => timesheet.assignmentId === assignment.id)
       .map((each) => ({
         kind: 'timesheet' as const,
         ...each,
         shift: presentShift(findById(shifts, each.line.shiftId)),
-      })),
+      }))
+      .filter(({ line, shift }) => isBilled(lineLastDay(line, shift, zone))),
   ];
   const startOf = (item: InvoiceWorkItem) =>
     item.kind === 'shift'
@@ -121,6 +119,18 @@ function billedDays({ invoices = [] }: Assignment, invoice: BillingDay): (day: D
     )
     .map(({ sentOn }) => sentOn);
   return (day) => day <= invoice.sentOn && before.every((sentOn) => sentOn < day);
+}
+
+/**
+ * The day on which a signed line ended: that of its shift as planned, even if the user stayed past
+ * midnight or left before it. An invoice sent that day may have listed the shift already, or left it
+ * to the next one.
+ */
+function lineLastDay(line: TimesheetLine, shift: Shift | undefined, zone?: TimeZone): DateKey {
+  const isOfSameDay = shift && shiftDayInZone(shift, zone) === dateInZone(line.start, zone);
+  return isOfSameDay
+    ? shiftLastDayInZone(shift, zone)
+    : dateInZone(Date.parse(line.end) - 1, zone);
 }
 
 function presentShift(shift: Shift | undefined): Shift | undefined {

@@ -1,4 +1,6 @@
+import type { Assignment } from '../records/assignment';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
+import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 
 /** A line that the approver has signed. */
@@ -28,4 +30,15 @@ export function approvedLines(timesheets: readonly Timesheet[]): ApprovedLine[] 
 
 function signedAt({ signOff }: Timesheet): number {
   return signOff ? Date.parse(signOff.signedAt) : 0;
+}
+
+/**
+ * Those whose assignment is still there. Nobody is billed for a deleted one, and its shifts may be
+ * another's by now, which they have to be paid for.
+ */
+export function timesheetsOf(
+  assignments: readonly Assignment[],
+  timesheets: readonly Timesheet[],
+): Timesheet[] {
+  return timesheets.filter(({ assignmentId }) => findById(assignments, assignmentId));
 }

@@ -42,6 +42,7 @@ test.each<[string, Invoice[], string, number | undefined]>([
   ['the second week', [sent('2026-03-08', 517_500)], '2026-03-15', 540_000],
   ['no work yet', [], '2026-03-01', undefined],
   ['all work billed', [sent('2026-03-11', 1_057_500)], '2026-03-15', undefined],
+  ['a shift entered after its week was billed', [sent('2026-03-11', 877_500)], '2026-03-15', 180_000],
   ['the month billed ahead', [sent('2026-03-01', 2_000_000)], '2026-03-15', undefined],
 ])('a new invoice starts with the sum of its lines: %s', (_, invoices, sentOn, cents) => {
   expect(proposedInvoiceCents(workOf(invoices), sentOn)).toBe(cents);

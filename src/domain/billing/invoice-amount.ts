@@ -30,8 +30,12 @@ export function invoiceNetDays(
  * where the other invoices come to as much as all work up to that day: some bill ahead.
  */
 export function proposedInvoiceCents(work: AssignmentWork, sentOn: DateKey): Cents | undefined {
-  if (unbilledCents(work, sentOn) === 0) return undefined;
-  return linesTotalCents(invoiceDocumentLines(work, { sentOn })) || undefined;
+  const openCents = unbilledCents(work, sentOn);
+  if (openCents === 0) return undefined;
+  const lines = invoiceDocumentLines(work, { sentOn });
+  // A shift that was entered after its days were billed is on no later invoice: one without lines of
+  // its own asks for it as a single sum.
+  return lines.length > 0 ? linesTotalCents(lines) || undefined : openCents;
 }
 
 /** What the assignment will still bring beyond its invoices, with the shifts ahead. */

@@ -84,6 +84,17 @@ test('what the approver signed is billed as signed, and what came later by its o
     '02: 11.5 h, 03: 11.5 h, 07: 12 h',
   ]);
 
+  // On Sunday the user confirms one of Thursday, and enters anew what was signed as another shift.
+  const sunday = '2026-03-08T15:00:00.000Z';
+  const late = [
+    day('05', { origin: 'calendar_auto', confirmedAt: sunday }),
+    day('03', { id: 'anew', createdAt: sunday }),
+  ];
+  const remaining = shifts.filter(({ id }) => id !== '03');
+  expect(billed(workOf([...remaining, ...late], [signed], HOURLY, invoices))).toEqual([
+    '02: 11.5 h, Block block: 11.5 h, 05: 12 h, 07: 12 h',
+  ]);
+
   // Another phone had the week signed with more of its shifts.
   const again = approvedTimesheetOf('u', [signedDay('03', { breakMinutes: 30 }), signedDay('04')]);
   expect(billed(workOf(shifts, [again, signed], HOURLY, invoices))).toEqual([
@@ -117,7 +128,7 @@ test('after a flight home an invoice lists the same days', () => {
   expect(datesFrom('America/New_York')).toEqual(dates);
 });
 
-test('a shift that ended on another day than planned is on the same invoice once it is signed', () => {
+test('a signed shift is on the invoice of the day on which it was to end', () => {
   const shifts = [
     shiftOf('early', '2026-03-05 17:00', '2026-03-06 01:00', { title: 'left early' }),
     shiftOf('late', '2026-03-06 15:00', '2026-03-06 23:00', { title: 'stayed on' }),
@@ -181,7 +192,8 @@ test('a day rate pays the days on the hospital’s wall, less the break', () => 
     lineOf('l', ...night),
     lineOf('m', '2026-10-20 07:00', '2026-10-21 07:30', { breakMinutes: 30 }),
   ]);
-  const work = workOf([shift], [signed], { rateCents: 120_000, unit: 'day' });
+  const shifts = [shift, shiftOf('l', ...night)];
+  const work = workOf(shifts, [signed], { rateCents: 120_000, unit: 'day' });
   const basisIn = (timeZone: string) =>
     invoiceDocumentLines(
       { ...work, hospital: hospitalOf('alder', { timeZone }) },

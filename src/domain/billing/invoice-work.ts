@@ -54,44 +54,64 @@ export type InvoiceWorkItem =
   /** The shift is absent once it is deleted. */
   | { kind: 'timesheet'; timesheet: Timesheet; line: TimesheetLine; shift?: Shift };
 
+type SignedItem = Extract<InvoiceWorkItem, { kind: 'timesheet' }>;
+
 /** The work that an invoice bills, in order. */
 export function invoiceWork(work: AssignmentWork, invoice: BillingDay): InvoiceWorkItem[] {
   const { assignment, hospital, shifts, timesheets } = work;
   const zone = billingTimeZone(hospital);
   const isBilled = billedDays(assignment, invoice);
-  const signed = approvedLines(timesheets);
-  const signedShiftIds = new Set(signed.map(({ line }) => line.shiftId));
-  const ownTimesheets = timesheets.filter(
-    ({ assignmentId, status }) => assignmentId === assignment.id && status === 'approved',
-  );
-  /** Whoever signed a week has seen all shifts of it that were over, and left this one out. */
-  const isLeftOut = (shift: Shift) => {
-    const day = shiftDayInZone(shift, zone);
-    const { end } = shiftInstantsInZone(shift, zone);
-    return ownTimesheets.some(
-      ({ periodStart, periodEnd, signOff }) =>
-        periodStart <= day && day <= periodEnd && end <= Date.parse(signOff?.signedAt ?? ''),
-    );
-  };
+  const approved = approvedLines(timesheets);
+  const signedShiftIds = new Set(approved.map(({ line }) => line.shiftId));
+  const signed = approved
+    .filter(({ timesheet }) => timesheet.assignmentId === assignment.id)
+    .map((each): SignedItem => {
+      const shift = presentShift(findById(shifts, each.line.shiftId));
+      return { kind: 'timesheet', ...each, shift };
+    });
+  const isSettled = settledBySigning(work, signed);
 
   const items: InvoiceWorkItem[] = [
     ...invoiceShifts(work, invoice)
-      .filter((shift) => !signedShiftIds.has(shift.id) && !isLeftOut(shift))
+      .filter((shift) => !signedShiftIds.has(shift.id) && !isSettled(shift))
       .map((shift) => ({ kind: 'shift' as const, shift })),
-    ...signed
-      .filter(({ timesheet }) => timesheet.assignmentId === assignment.id)
-      .map((each) => ({
-        kind: 'timesheet' as const,
-        ...each,
-        shift: presentShift(findById(shifts, each.line.shiftId)),
-      }))
-      .filter(({ line, shift }) => isBilled(lineLastDay(line, shift, zone))),
+    ...signed.filter(({ line, shift }) => isBilled(lineLastDay(line, shift, zone))),
   ];
   const startOf = (item: InvoiceWorkItem) =>
     item.kind === 'shift'
       ? shiftInstantsInZone(item.shift, zone).start
       : Date.parse(item.line.start);
   return items.sort((a, b) => startOf(a) - startOf(b));
+}
+
+/** Whether a shift that no approved line names is no work of its own all the same. */
+function settledBySigning(
+  { assignment, hospital, timesheets }: AssignmentWork,
+  signed: readonly SignedItem[],
+): (shift: Shift) => boolean {
+  const zone = billingTimeZone(hospital);
+  const approved = timesheets.filter(
+    ({ assignmentId, status }) => assignmentId === assignment.id && status === 'approved',
+  );
+  const withoutShift = signed.filter(({ shift }) => !shift);
+
+  return (shift) => {
+    const { start, end } = shiftInstantsInZone(shift, zone);
+    // It was signed as another shift, which was deleted since and entered anew.
+    const isSignedAnew = withoutShift.some(
+      ({ line }) => Date.parse(line.start) < end && start < Date.parse(line.end),
+    );
+    if (isSignedAnew) return true;
+
+    // Whoever signed the week has seen the shift and left it out, unless it wasn't over by then, or
+    // was entered or confirmed only later.
+    const day = shiftDayInZone(shift, zone);
+    const seenFrom = Math.max(end, Date.parse(shift.confirmedAt ?? shift.createdAt));
+    return approved.some(
+      ({ periodStart, periodEnd, signOff }) =>
+        periodStart <= day && day <= periodEnd && seenFrom <= Date.parse(signOff?.signedAt ?? ''),
+    );
+  };
 }
 
 /** The shifts of the time that an invoice bills, whether they were signed or not. */
@@ -122,9 +142,9 @@ function billedDays({ invoices = [] }: Assignment, invoice: BillingDay): (day: D
 }
 
 /**
- * The day on which a signed line ended: that of its shift as planned, even if the user stayed past
- * midnight or left before it. An invoice sent that day may have listed the shift already, or left it
- * to the next one.
+ * The day on which a signed line ended: that of its shift as planned, also when the user stayed past
+ * midnight or left before it. An invoice sent on that day has listed the shift already, or left it
+ * to the next.
  */
 function lineLastDay(line: TimesheetLine, shift: Shift | undefined, zone?: TimeZone): DateKey {
   const isOfSameDay = shift && shiftDayInZone(shift, zone) === dateInZone(line.start, zone);

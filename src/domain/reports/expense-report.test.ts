@@ -3,7 +3,12 @@ import { allocationOf, receiptOf } from '../receipts/test-records';
 import type { Trip } from '../records/trip';
 import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { parseCsv } from './csv';
-import { buildReport, defaultReportRange, type ReportContext } from './expense-report';
+import {
+  buildReport,
+  defaultReportAssignment,
+  defaultReportRange,
+  type ReportContext,
+} from './expense-report';
 import { reportToCsv } from './expense-report-csv';
 import { reportToHtml } from './expense-report-page';
 
@@ -124,6 +129,23 @@ describe('the report of an assignment', () => {
   });
 });
 
+test('a claim for the rest warns of a cap that it passes only with what was sent before', () => {
+  const meal = (id: string, date: string, amountCents: number) =>
+    receiptOf({ id, date, category: 'meals', amountCents });
+  const receipts = [
+    meal('lunch', '2026-03-02', 4500),
+    meal('dinner', '2026-03-02', 3500),
+    meal('feast', '2026-03-03', 9000),
+  ];
+  const allocations = receipts.map(({ id, amountCents }) => ({
+    ...share(id, 'one', amountCents),
+    ...(id !== 'dinner' && { reimbursement: 'submitted' as const }),
+  }));
+  const rest = buildReport(block, { ...context, receipts, allocations }, NOW, 'notYetSubmitted');
+  expect(rest.rows.map(({ receiptId }) => receiptId)).toEqual(['dinner']);
+  expect(rest.capWarnings).toMatchObject([{ date: '2026-03-02', overCents: 2000 }]);
+});
+
 test('a hospital’s report holds its shifts and no loose receipt or trip', () => {
   const birch = buildReport({ kind: 'hospital', hospitalId: 'birch' }, context, NOW);
   expect(birch.rows.map(({ receiptId }) => receiptId)).toEqual(['hotel']);
@@ -227,9 +249,12 @@ test('a new report covers the assignment under way, else the last one', () => {
   const running = assignmentOf('running', days('2026-02-01', '2026-03-31'));
   const begun = assignmentOf('begun', days('2026-03-01', '2026-03-10'));
   const coming = assignmentOf('coming', days('2026-04-01', '2026-04-10'));
-  const rangeOf = (...assignments: (typeof ended)[]) =>
-    defaultReportRange(assignments, '2026-03-05').from;
-  expect(rangeOf(ended, running, begun, coming)).toBe('2026-03-01');
-  expect(rangeOf(ended, coming)).toBe('2026-01-01');
-  expect(rangeOf(coming, { ...running, status: 'closed' })).toBe('2026-02-03');
+  const offered = (...assignments: (typeof ended)[]) => [
+    defaultReportRange(assignments, '2026-03-05').from,
+    defaultReportAssignment(assignments, '2026-03-05')?.id,
+  ];
+  expect(offered(ended, running, begun, coming)).toEqual(['2026-03-01', 'begun']);
+  expect(offered(ended, coming)).toEqual(['2026-01-01', 'ended']);
+  expect(offered({ ...running, status: 'closed' }, coming)).toEqual(['2026-02-03', 'coming']);
+  expect(offered()).toEqual(['2026-02-03', undefined]);
 });

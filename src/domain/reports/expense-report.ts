@@ -20,7 +20,7 @@ import {
   filterNotYetSubmitted,
   isShareNotYetSubmitted,
 } from '../receipts/reimbursement/submission';
-import type { Assignment } from '../records/assignment';
+import type { Assignment, SpendingCaps } from '../records/assignment';
 import type { Receipt, ReimbursementState } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
 import type { ReportScope } from '../records/report';
@@ -112,12 +112,33 @@ export type ExpenseReport = {
   generatedAt: Timestamp;
 };
 
+/** Assignments in the order in which reports offer them, the latest first. */
+export function latestFirst(assignments: readonly Assignment[]): Assignment[] {
+  return [...assignments].sort((a, b) => compareText(b.startDate, a.startDate));
+}
+
+/** The active assignment under way, or else the last one that has begun. */
+function assignmentToReport(
+  assignments: readonly Assignment[],
+  today: DateKey,
+): Assignment | undefined {
+  const begun = latestFirst(assignments).filter(
+    ({ status, startDate }) => status === 'active' && startDate <= today,
+  );
+  return begun.find(({ endDate }) => endDate >= today) ?? begun[0];
+}
+
+/** The assignment whose report the user most likely wants: none only where there is none. */
+export function defaultReportAssignment(
+  assignments: readonly Assignment[],
+  today: DateKey,
+): Assignment | undefined {
+  return assignmentToReport(assignments, today) ?? latestFirst(assignments)[0];
+}
+
 /** The dates offered for a new report: those of the assignment under way, or of the last one. */
 export function defaultReportRange(assignments: readonly Assignment[], today: DateKey): DateRange {
-  const begun = assignments
-    .filter(({ status, startDate }) => status === 'active' && startDate <= today)
-    .sort((a, b) => compareText(b.startDate, a.startDate));
-  const chosen = begun.find(({ endDate }) => endDate >= today) ?? begun[0];
+  const chosen = assignmentToReport(assignments, today);
   return chosen
     ? { from: chosen.startDate, to: chosen.endDate }
     : { from: addDays(today, -30), to: addDays(today, 30) };
@@ -149,9 +170,11 @@ export function buildReport(
   const period = scopePeriod(scope, assignment);
   const inScope = shifts.filter((shift) => isInScope(shift, scope, assignments));
 
-  const shares = sharesOf(inScope, context).filter((share) => isInPart(share, part));
+  const all = sharesOf(inScope, context);
+  const shares = all.filter((share) => isInPart(share, part));
   const rows = shares.map((share) => reportRow(share, context.rates));
-  const counted = rows.filter(({ currency }) => currency === undefined);
+  const counted = rows.filter(inDollars);
+  const earlier = part === 'notYetSubmitted' ? all.filter((share) => !isInPart(share, part)) : [];
   const byCategory: ExpenseReport['totals']['byCategory'] = {};
   for (const { category, amountCents } of counted) {
     byCategory[category] = (byCategory[category] ?? 0) + amountCents;
@@ -177,7 +200,9 @@ export function buildReport(
     unmatched: period ? unmatchedIn(period, scope, context, part) : [],
     mileage: trips.map((trip) => toMileageRow(trip, shifts)),
     perDiem: perDiem ? { ...perDiem, actualMealsCents: byCategory.meals ?? 0 } : null,
-    capWarnings: capWarnings(counted, assignment?.spendingCaps),
+    capWarnings: assignment?.spendingCaps
+      ? claimWarnings(counted, earlier, assignment.spendingCaps, context.rates)
+      : [],
     currencyNotes: currencyNotes(conversion),
     payerCurrencyNotes: payerCurrencyNotes(conversion),
     totals: {
@@ -190,6 +215,28 @@ export function buildReport(
     },
     generatedAt,
   };
+}
+
+/**
+ * The days over a cap of which the claim has a row. The payer cuts a day at the cap whichever claim
+ * its receipts come with, so what was sent earlier counts too.
+ */
+function claimWarnings(
+  rows: readonly ReportRow[],
+  earlier: readonly Share[],
+  caps: SpendingCaps,
+  rates?: RateBook,
+): CapWarning[] {
+  const claimed = new Set(rows.map(({ receiptId }) => receiptId));
+  const sent = earlier.map((share) => reportRow(share, rates)).filter(inDollars);
+  return capWarnings([...sent, ...rows], caps).filter(({ receiptIds }) =>
+    receiptIds.some((id) => claimed.has(id)),
+  );
+}
+
+/** Without an exchange rate, an amount is in no sum. */
+function inDollars({ currency }: ReportRow): boolean {
+  return currency === undefined;
 }
 
 function isReimbursable({ classification }: ReportRow): boolean {

@@ -35,7 +35,7 @@ export function CloseOutScreen() {
 /** What the payer owes, and the way to send it. */
 function CloseOut({ assignment, report }: CloseoutSummary) {
   const today = useToday();
-  const { withHistory, setWithHistory, run } = useReportExport();
+  const { withHistory, setWithHistory, run } = useReportExport({ isCloseOut: true });
   const { rows, unmatched, mileage } = report;
   const hasContent = rows.length > 0 || mileage.length > 0;
 

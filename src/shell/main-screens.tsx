@@ -23,6 +23,7 @@ export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[
   ['timesheets/[assignmentId]', { title: 'Timesheets' }],
   ['timesheet/[id]', { title: 'Timesheet' }],
   ['income', { title: 'Income' }],
+  ['accountant-package', { title: 'Accountant package' }],
   ['deposit/[id]', { title: 'Match deposit' }],
   ['calendar-feed', { title: 'Schedule feed' }],
   ['closeout/[id]', { title: 'Close out' }],

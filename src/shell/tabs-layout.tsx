@@ -77,6 +77,10 @@ export function TabsLayout() {
         }}
       />
       <Tabs.Screen
+        name="reports"
+        options={{ title: 'Reports', tabBarIcon: tabIcon('document-text-outline') }}
+      />
+      <Tabs.Screen
         name="settings"
         options={{ title: 'Settings', tabBarIcon: tabIcon('settings-outline') }}
       />

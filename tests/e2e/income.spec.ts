@@ -117,7 +117,7 @@ test('the screen, the CSV and the PDF tell the same income', async ({ page }) =>
       for (const { srcdoc } of document.querySelectorAll('iframe')) printed.push(srcdoc);
     }).observe(document, { childList: true, subtree: true });
   });
-  await open(page, '/settings');
+  await open(page, '/reports');
   await button(page, /^Income and payments/).click();
   await page.getByRole('tab', { name: 'Custom dates' }).click();
   await expect(button(page, /^From, Thu, Jan 1, 2026/)).toBeVisible();

@@ -17,7 +17,18 @@ export function AssignmentShifts({ assignment, shifts, spentCents }: Props) {
   const router = useRouter();
   const { shown, toggle } = useCapped(shifts);
   return (
-    <Card title={`${plural(shifts.length, 'shift')} · ${formatCents(spentCents)}`} mode="list">
+    <Card
+      title={`${plural(shifts.length, 'shift')} · ${formatCents(spentCents)}`}
+      mode="list"
+      action={{
+        label: 'Report',
+        onPress: () =>
+          router.navigate({
+            pathname: pathTo('reports'),
+            params: { assignmentId: assignment.id },
+          }),
+      }}
+    >
       {shown.map((shift) => (
         <ShiftRow
           key={shift.id}

@@ -4,7 +4,14 @@ import { ButtonRow } from '@/ui/components/button-row';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import type { IconName } from '@/ui/theme/icon-name';
 
+const BUTTONS: Readonly<Record<ExportFormat | 'zip', { label: string; icon: IconName }>> = {
+  zip: { label: 'Zip', icon: 'archive-outline' },
+  pdf: { label: 'PDF', icon: 'document-text-outline' },
+  csv: { label: 'CSV', icon: 'grid-outline' },
+};
+
 type Props = {
+  formats?: readonly ExportFormat[];
   /** Names the report to us when it can't be exported. */
   report: string;
   pdfLabel?: string;
@@ -12,50 +19,42 @@ type Props = {
   disabled: boolean;
   /** Resolves once the share sheet has closed. */
   onExport: (format: ExportFormat) => Promise<unknown>;
-  /** For what is best shared as an archive. */
+  /** For a report that is best shared as an archive. */
   onExportZip?: () => Promise<unknown>;
-};
-
-type FormatButton = {
-  format: string;
-  label: string;
-  icon: IconName;
-  run: () => Promise<unknown>;
 };
 
 /** Shares a report, in one format at a time. */
 export function ExportButtons({
+  formats = ['pdf', 'csv'],
   report,
-  pdfLabel = 'PDF',
+  pdfLabel,
   disabled,
   onExport,
   onExportZip,
 }: Props) {
   const { busy, run } = useBusyAction('dataExport');
-  const buttons: FormatButton[] = [
-    { format: 'pdf', label: pdfLabel, icon: 'document-text-outline', run: () => onExport('pdf') },
-    { format: 'csv', label: 'CSV', icon: 'grid-outline', run: () => onExport('csv') },
-  ];
-  if (onExportZip) {
-    buttons.unshift({ format: 'zip', label: 'Zip', icon: 'archive-outline', run: onExportZip });
-  }
+  const button = (format: ExportFormat | 'zip', share: () => Promise<unknown>, isFirst: boolean) => {
+    const operation = `${report}-${format}`;
+    const { label, icon } = BUTTONS[format];
+    return (
+      <Button
+        key={format}
+        label={format === 'pdf' ? (pdfLabel ?? label) : label}
+        icon={icon}
+        variant={isFirst ? 'primary' : 'secondary'}
+        width="fill"
+        disabled={disabled || busy !== null}
+        loading={busy === operation}
+        onPress={() => void run(operation, share)}
+      />
+    );
+  };
   return (
     <ButtonRow primary="first">
-      {buttons.map(({ format, label, icon, run: share }, position) => {
-        const operation = `${report}-${format}`;
-        return (
-          <Button
-            key={format}
-            label={label}
-            icon={icon}
-            variant={position === 0 ? 'primary' : 'secondary'}
-            width="fill"
-            disabled={disabled || busy !== null}
-            loading={busy === operation}
-            onPress={() => void run(operation, share)}
-          />
-        );
-      })}
+      {onExportZip ? button('zip', onExportZip, true) : null}
+      {formats.map((format, position) =>
+        button(format, () => onExport(format), position === 0 && !onExportZip),
+      )}
     </ButtonRow>
   );
 }

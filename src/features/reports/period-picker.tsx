@@ -1,16 +1,14 @@
 import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { dateKeyToDate, toDateKey } from '@/domain/dates/local-dates';
 import { rangePeriod, yearPeriod, type Period } from '@/domain/dates/periods';
 import { yearOf } from '@/domain/reports/report-years';
 import type { DateKey } from '@/domain/values/date-key';
 import { Chip } from '@/ui/components/chip';
 import { ChipRow } from '@/ui/components/chip-row';
 import { Segmented } from '@/ui/components/segmented';
-import { DateField } from '@/ui/forms/date-field';
 import { todayKey } from '@/ui/now';
 import { space } from '@/ui/theme/tokens';
-import { useLargeText } from '@/ui/theme/use-text-scale';
+import { DateRangeFields } from './date-range-fields';
 
 /** What a report covers. Each kind keeps what was chosen of it while the other one is shown. */
 type PeriodSelection = {
@@ -48,16 +46,6 @@ type PeriodPickerProps = {
 };
 
 export function PeriodPicker({ years, value, onChange }: PeriodPickerProps) {
-  const large = useLargeText();
-  const dateField = (label: string, end: 'from' | 'to') => (
-    <View style={!large && styles.date}>
-      <DateField
-        label={label}
-        value={dateKeyToDate(value[end])}
-        onChange={(date) => onChange({ ...value, [end]: toDateKey(date) })}
-      />
-    </View>
-  );
   return (
     <View style={styles.picker}>
       <Segmented
@@ -73,10 +61,7 @@ export function PeriodPicker({ years, value, onChange }: PeriodPickerProps) {
           onChange={(year) => onChange({ ...value, year })}
         />
       ) : (
-        <View style={[styles.dates, large && styles.stacked]}>
-          {dateField('From', 'from')}
-          {dateField('To', 'to')}
-        </View>
+        <DateRangeFields value={value} onChange={(range) => onChange({ ...value, ...range })} />
       )}
     </View>
   );
@@ -114,7 +99,4 @@ export function YearPicker({ years, value, onChange }: YearPickerProps) {
 
 const styles = StyleSheet.create({
   picker: { gap: space.md },
-  dates: { flexDirection: 'row', gap: space.md },
-  stacked: { flexDirection: 'column' },
-  date: { flex: 1 },
 });

@@ -1,4 +1,3 @@
-import { pathTo } from '@/domain/paths';
 import { useStore } from '@/store/store';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
@@ -12,11 +11,6 @@ export function MoneySettings() {
       title="Money & taxes"
       footer="New receipts start in your home currency. Saved receipts keep theirs; reports convert other currencies at the rates on the tax summary."
     >
-      <SectionRow
-        label="Income and payments"
-        detail="What you earned, what came in and who still owes"
-        href={pathTo('income')}
-      />
       <SectionRow
         label="DOT hours-of-service (80% meals)"
         detail="Only under DOT hours-of-service limits; everyone else deducts 50% of meals"

@@ -1,0 +1,35 @@
+import { Text } from '@/platform/text';
+import { Card } from '@/ui/components/card';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { View } from 'react-native';
+import type { ReactNode } from 'react';
+
+type Props = {
+  label: string;
+  value: string;
+  /** What stands behind the figure. */
+  detail: string;
+  children?: ReactNode;
+};
+
+/** The one figure that a report is about. */
+export function HeadlineCard({ label, value, detail, children }: Props) {
+  return (
+    <Card mode="content">
+      <View accessible accessibilityLabel={`${label}, ${value}, ${detail}`} style={styles.headline}>
+        <Text style={type.label}>{label}</Text>
+        <Text numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
+          {value}
+        </Text>
+        <Text style={type.small}>{detail}</Text>
+      </View>
+      {children}
+    </Card>
+  );
+}
+
+const styles = themedStyles(() => ({
+  headline: { gap: 2 },
+  value: { ...type.title, fontSize: 34, fontVariant: ['tabular-nums'] },
+}));

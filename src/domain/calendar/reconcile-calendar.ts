@@ -1,6 +1,7 @@
 import type { CalendarEvent } from '../records/calendar-event';
 import type { SnapshotCalendar } from '../records/calendar-mirror';
 import { mirrorKeyOf } from './calendar-mirror';
+import { settleLinks } from './engine/copies/agreeing-sources';
 import { groupEvents, PLAIN_IDENTITY, speakingCopies } from './engine/copies/event-groups';
 import { linkSources } from './engine/copies/link-sources';
 import { doubleShifts, reconcileGroup } from './engine/fetched-events';
@@ -106,7 +107,11 @@ function reconcile(
   { autoAdd, sync }: CalendarPolicy,
 ): SyncPatch {
   const { now } = context;
-  const { events, state, undecided } = hearEvents(fetched, before, now);
+  const { events, state: heard, undecided } = hearEvents(fetched, before, now);
+  const { orphans, state } =
+    heard.connected === undefined
+      ? { orphans: [], state: heard }
+      : settleLinks(events, heard, now, sync.dedupe);
   const copies = state.connected && linkSources(events, state, sync.dedupe);
   const identity = ports.identity ?? copies ?? PLAIN_IDENTITY;
   const groups = groupEvents(events, identity);
@@ -130,7 +135,7 @@ function reconcile(
   for (const group of known) {
     if (!undecided.has(group.identity)) reconcileGroup(run, group);
   }
-  for (const shift of doubleShifts(run, known)) cancelShift(run, shift);
+  for (const shift of [...doubleShifts(run, known), ...orphans]) cancelShift(run, shift);
   settleVanished(run, plan, identity);
 
   const { mirror, snapshot } = state;

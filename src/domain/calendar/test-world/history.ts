@@ -342,6 +342,7 @@ export class History {
       world.readNothing(calendar);
       return { calendar, events: [], isComplete: true };
     });
+    world.endReading();
     const complete = results
       .filter(({ isComplete }) => isComplete)
       .map(({ calendar: { provider, calendarId } }) => ({ provider, calendarId }));

@@ -52,7 +52,7 @@ export class Physician {
       faults.push(`${id} was history and changed`);
     }
     const edited = this.editsOf(shift);
-    const isConfused = job.block !== undefined && job.wasSeenApart;
+    const isConfused = job.isPuzzling || job.isMistakable;
     if (edited.start === undefined && !isConfused && !this.world.wasAt(job, shift.start)) {
       faults.push(`${id} is at the time of another job than ${job.name}`);
     }
@@ -68,14 +68,14 @@ export class Physician {
   /** What is wrong with a job once every calendar was read. */
   finalFaultsOf(job: Job, stored: SyncedCollections): string[] {
     const { name } = job;
-    if ((job.block !== undefined && job.wasSeenApart) || job.wasNewAbroad) return [];
+    if (job.isMistakable || job.wasNewAbroad) return [];
     const past = stored.shifts.filter(
       (shift) =>
         this.jobsByShift.get(shift.id) === job && this.isPast(shift.end) && isStanding(shift),
     );
     const told = past.flatMap((shift) => this.noticeFaultsOf(job, shift, stored.pastShiftNotices));
     if (told.length > 0) return told;
-    const isKnownOff = job.wasToldOff && !job.wasSeenApart && !this.sawGap;
+    const isKnownOff = job.wasToldOff && !job.wasSeenApart && !this.sawGap && job.version === 0;
     if (this.world.mayBeLeftOut(job) && !isKnownOff) return [];
     const shifts = stored.shifts.filter(({ id }) => this.jobsByShift.get(id) === job);
     // History stays as it is; of what its event does, a notice tells.
@@ -95,7 +95,8 @@ export class Physician {
     // While an event seemed to be gone, a copy may have been accepted in its place.
     const wasMissing = this.sawGap || job.wasSeenApart || this.world.wasElsewhere(job);
     const faults = wasMissing ? [] : others.map(({ id }) => `${name} is ${id} too`);
-    if (shift !== undefined && this.deleted.has(job) && !job.isStranger) {
+    const wasTwice = job.wasSeenApart && shifts.length > 1;
+    if (shift !== undefined && this.deleted.has(job) && !job.isStranger && !wasTwice) {
       faults.push(`${name} was deleted and came back as ${shift.id}`);
     }
     if (job.isOff) {

@@ -15,10 +15,14 @@ export class ToldEvents {
   /** When a source told of a job for the first time, or as of a new event. */
   private readonly newAt = new Map<Job, number>();
 
+  /** By the block of like shifts: when all sources last agreed about it. */
+  private readonly agreedAt = new Map<string, number>();
+  /** The blocks of which a source has said nothing for a while. */
+  private readonly interrupted = new Set<string>();
+
   constructor(
     private readonly jobs: readonly Job[],
-    /** Whether one of the sources has no UIDs. */
-    private readonly lacksUids: boolean,
+    private readonly sources: readonly CalendarProviderId[],
   ) {}
 
   /** Whether the source told of the job as of this event in this calendar before. */
@@ -42,7 +46,8 @@ export class ToldEvents {
     );
     if (isNew) {
       this.newAt.set(job, nowMs);
-      if (others.length > 0 && (!isKnown || isLikeAnother)) this.confuse(job);
+      const isLate = job.isOff || !isKnown || isLikeAnother;
+      if (others.length > 0 && isLate) this.confuse(job);
     } else if (event.start !== last?.start) {
       // Nobody knows which of the two sources is late.
       const news = [...this.byJob.keys()].filter((one) => this.newAt.get(one) === nowMs);
@@ -56,17 +61,50 @@ export class ToldEvents {
     for (const [job, told] of this.byJob) {
       for (const event of [...told.values()].filter(isDropped)) {
         told.delete(event.provider);
-        if (this.lacksUids) this.confuse(job);
+        if (job.block !== undefined) this.interrupted.add(job.block);
+        if (this.sources.includes('device')) this.confuse(job);
       }
     }
   }
 
   /** What is taken for a copy of another part of its block confuses them all. */
   private confuse(job: Job): void {
-    for (const one of this.jobs) {
-      const isInBlock = job.block !== undefined && one.block === job.block;
-      if (one === job || isInBlock) one.wasSeenApart = true;
+    for (const one of this.blockOf(job)) {
+      one.wasSeenApart = true;
+      one.isPuzzling = job.block !== undefined;
     }
+  }
+
+  /**
+   * Like shifts that may be taken for each other are known again once all sources agree, unless
+   * one took another's day before that, was called off, or moved while a source said nothing.
+   */
+  settle(nowMs: number): void {
+    for (const block of new Set(this.jobs.flatMap((job) => job.block ?? []))) {
+      const parts = this.jobs.filter((job) => job.block === block);
+      const agreedMs = this.agreedAt.get(block) ?? 0;
+      const isMixed = parts.some(({ isOff, tradedMs = 0, updatedMs }) =>
+        isOff || this.interrupted.has(block) ? updatedMs > agreedMs : tradedMs > agreedMs,
+      );
+      const isAgreed = parts.every((job) => {
+        const told = this.sources.map((provider) => this.byJob.get(job)?.get(provider)?.start);
+        return job.isOff || (told[0] !== undefined && new Set(told).size === 1);
+      });
+      if (isAgreed) {
+        this.agreedAt.set(block, nowMs);
+        this.interrupted.delete(block);
+      }
+      for (const job of parts) {
+        if (job.isPuzzling && isMixed) job.isMistakable = true;
+        if (isAgreed) job.isPuzzling = false;
+      }
+    }
+  }
+
+  private blockOf(job: Job): Job[] {
+    return this.jobs.filter(
+      (one) => one === job || (job.block !== undefined && one.block === job.block),
+    );
   }
 }
 

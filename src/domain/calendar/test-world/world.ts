@@ -34,6 +34,12 @@ export type Job = {
   wasSeenApart: boolean;
   /** New abroad, where a feed without zones has other times than all other calendars. */
   wasNewAbroad: boolean;
+  /** When it took the day of a like shift. */
+  tradedMs?: number;
+  /** It may be taken for a like shift until its sources agree. */
+  isPuzzling: boolean;
+  /** Nobody can know it from a like shift: it traded days with that while a source lagged. */
+  isMistakable: boolean;
   startMs: number;
   hours: number;
   isAllDay: boolean;
@@ -95,7 +101,7 @@ export class World {
     private readonly sources: readonly CalendarProviderId[],
     public nowMs: number,
   ) {
-    this.told = new ToldEvents(this.jobs, sources.includes('device'));
+    this.told = new ToldEvents(this.jobs, sources);
     const [planned, ...copies] = sources;
     this.calendars = [
       ...(planned === undefined || planned === 'ics' ? [] : ['work', 'home']).map((calendarId) => ({
@@ -134,6 +140,8 @@ export class World {
         isStranger: false,
         wasSeenApart: false,
         wasNewAbroad: false,
+        isPuzzling: false,
+        isMistakable: false,
         startMs: 0,
         hours,
         isAllDay,
@@ -169,7 +177,10 @@ export class World {
       else if (job === traded) times.set(job, parts.find((one) => one.name === name)!.startMs);
     }
     if ([...times].some(([job, startMs]) => this.isTaken(startMs, job))) return;
-    for (const [job, startMs] of times) this.put(job, startMs);
+    for (const [job, startMs] of times) {
+      this.put(job, startMs);
+      if (isTrade) job.tradedMs = this.nowMs;
+    }
   }
 
   rename(job: Job): void {
@@ -219,6 +230,8 @@ export class World {
   /** On another phone, an event may have the number that another one had before. */
   renewPhoneCalendars(isOtherPhone: boolean): void {
     this.firstNumber += isOtherPhone ? 1 : 1000;
+    // What has begun may be missing from the new calendars for that reason alone.
+    for (const job of this.jobs) job.wasToldOff &&= job.startMs > this.nowMs;
     this.calendars.forEach((calendar, index) => {
       if (calendar.provider !== 'device') return;
       const calendarId = `${roleOf(calendar)} ${this.firstNumber}`;
@@ -265,6 +278,11 @@ export class World {
       this.told.add(job, event, this.nowMs);
     }
     return result;
+  }
+
+  /** All calendars that are asked at one time were read. */
+  endReading(): void {
+    this.told.settle(this.nowMs);
   }
 
   /** A source that the user left tells nothing more, so that nothing is known by it either. */

@@ -9,13 +9,14 @@ import { sourceOf } from '../../event-links';
 import type { SourceDedupePolicy } from '../../policy';
 import { MOST_ALIKE } from '../followed-events';
 import { looksOf } from './group-names';
-import type { IdentityGroups, KnownEvents } from './link-sources';
+import type { IdentityGroups } from './identity-groups';
+import type { KnownEvents } from './known-events';
 
 /** What an event says that it may be recognised by. */
 export type EventLooks = Omit<MirroredEvent, 'externalId'>;
 
 /** What one event is compared by with those of other sources. */
-type EventCopy = {
+export type EventCopy = {
   identity: string;
   source: string;
   uid: string;
@@ -129,7 +130,7 @@ function isAsSeen(event: CalendarEvent, seen: MirroredEvent): boolean {
 }
 
 /** Tells the copies whose UIDs don't say which event is meant, as occurrences share theirs. */
-function sharedUids(
+export function sharedUids(
   copies: readonly EventCopy[],
   { fetched }: KnownEvents,
 ): (copy: EventCopy) => boolean {
@@ -147,7 +148,7 @@ function sharedUids(
   return ({ uid }) => shared.has(uid);
 }
 
-function copyOf(identity: string, looks: EventLooks): EventCopy {
+export function copyOf(identity: string, looks: EventLooks): EventCopy {
   return { identity, source: sourceOf(identity), uid: looks.iCalUID?.trim() ?? '', looks };
 }
 
@@ -195,11 +196,9 @@ function uniteAlike(
 
   const sources = new Set([...copies, ...others].map(({ source }) => source)).size;
   const single = (copy: EventCopy) => !groups.isFull(copy.identity, sources);
-  const roundMs = dedupe.fingerprint.roundMinutes * MINUTE_MS;
-  const timeKey = (copy: EventCopy) => timeKeyOf(copy, roundMs);
   const rest = copies.filter(single);
   const otherRest = copies === others ? rest : others.filter(single);
-  let open = alikePairs(rest, otherRest, timeKey, dedupe);
+  let open = pairsAtOneTime(rest, otherRest, dedupe);
   for (;;) {
     open = open.filter(([a, b]) => groups.mayUnite(a.identity, b.identity));
     if (open.length === 0) return;
@@ -219,6 +218,16 @@ function uniteAlike(
     );
     uniteAll(clear.length > 0 ? clear : open);
   }
+}
+
+/** The copies of like titles at about one time. */
+export function pairsAtOneTime(
+  copies: readonly EventCopy[],
+  others: readonly EventCopy[],
+  dedupe: SourceDedupePolicy,
+): AlikePair[] {
+  const roundMs = dedupe.fingerprint.roundMinutes * MINUTE_MS;
+  return alikePairs(copies, others, (copy) => timeKeyOf(copy, roundMs), dedupe);
 }
 
 /** The copies that are alike and have a key in common: nothing else is ever compared. */

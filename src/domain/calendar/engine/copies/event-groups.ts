@@ -101,6 +101,8 @@ export function speakingCopies(
     return lastSeenByKey(unreadCalendars(mirror, read, rules.calendarIds));
   });
   const livesOn = (key: EventKey) => !fetched.has(key) && unread().has(key);
+  const saysSame = (copy: CalendarEvent, other: CalendarEvent) =>
+    sameValues(valuesOf(mirroredEventOf(copy)), valuesOf(mirroredEventOf(other)));
   const isNews = (copy: CalendarEvent) => {
     const seen = lastSeen.get(eventKey(copy));
     return seen === undefined || !sameValues(valuesOf(seen), valuesOf(mirroredEventOf(copy)));
@@ -126,6 +128,9 @@ export function speakingCopies(
       fetched.has(key) || living.some(({ provider }) => isOfSource(key, provider));
     if (!links.every(speaksNow)) return undefined;
     // Sources that disagree had their say when each of them had news.
+    if (living.every((copy) => saysSame(copy, event))) {
+      return living.find((copy) => links.includes(eventKey(copy))) ?? event;
+    }
     const isAgreed = living.every(({ provider }) => provider === event.provider);
     return isCancelled || isAgreed ? event : undefined;
   };

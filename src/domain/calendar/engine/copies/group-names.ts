@@ -11,7 +11,8 @@ import type { SourceDedupePolicy } from '../../policy';
 import type { SyncState } from '../../sync-records';
 import { shiftsByIdentity } from '../sync-run';
 import type { EventLooks } from './alike-events';
-import type { IdentityGroups, KnownEvents } from './link-sources';
+import type { IdentityGroups } from './identity-groups';
+import type { KnownEvents } from './known-events';
 
 /** What may give a group of copies its name. */
 type Anchor = {

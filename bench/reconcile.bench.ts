@@ -93,6 +93,7 @@ function syncOfMovedSeries(occurrences: number): () => unknown {
       return { ...eventIn(FEED, 0, 0), ...ids, start, end };
     });
   const verdict = { isCandidate: true, score: 0.9, reasons: [] };
+  const google = Array.from({ length: 200 }, (_, i) => eventIn(GOOGLE, i, 0));
   const before = seriesAt(0);
   const state: SyncState = {
     shifts: [],
@@ -102,10 +103,13 @@ function syncOfMovedSeries(occurrences: number): () => unknown {
     })),
     rules: CALENDAR_POLICY.detection.defaultRules,
     ignorePatterns: [],
-    mirror: [{ ...FEED, seenAt: context.now, events: before.map(mirroredEventOf) }],
-    snapshot: { window: WINDOW, calendars: [FEED] },
+    mirror: [
+      { ...FEED, seenAt: context.now, events: before.map(mirroredEventOf) },
+      { ...GOOGLE, seenAt: context.now, events: google.map(mirroredEventOf) },
+    ],
+    snapshot: { window: WINDOW, calendars: [GOOGLE, FEED] },
   };
-  const events = seriesAt(1);
+  const events = [...google, ...seriesAt(1)];
   return () => reconcileSources(events, state, [GOOGLE, FEED], context);
 }
 

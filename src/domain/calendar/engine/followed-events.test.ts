@@ -1,15 +1,19 @@
 import { describe, expect, it } from 'vitest';
-import type { CalendarEvent } from '../../records/calendar-event';
+import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { SnapshotCalendar } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
+import { reconcileSources } from '../reconcile-calendar';
 import type { SyncPatch, SyncState } from '../sync-records';
 import {
   candidateOf,
+  contextAt,
   daysLater,
   eventOf,
+  EVERY_EVENT_IS_A_SHIFT,
   mirrorOf,
   NOW,
   shiftOf,
+  snapshotOf,
   stateOf,
 } from '../test-world/records';
 import { syncOf } from '../test-world/sync-of';
@@ -192,5 +196,36 @@ describe('an account that is connected to the phone once more', () => {
     expect(patch.updatedShifts).toMatchObject([{ id: shift.id, externalId: '912' }]);
     expect(patch.newCandidates).toEqual([]);
     expect(patch.notices).toEqual([]);
+  });
+});
+
+describe('a hostile calendar', () => {
+  const many = Array.from({ length: 8_000 }, (_, i) => i);
+
+  it.each<[string, (i: number, minutes: number) => Partial<CalendarEvent>]>([
+    [
+      'an hourly series whose times and ids change at each download',
+      (i, minutes) => {
+        const start = new Date(Date.parse(NOW) + (i * 60 + minutes) * 60_000).toISOString();
+        const series = { iCalUID: 'series', recurringEventId: 'series' };
+        return { ...series, externalId: `series#${start}`, start, end: start };
+      },
+    ],
+    ['like events at one time', (i, minutes) => ({ externalId: `${i} ${minutes}` })],
+  ])('with %s holds nobody up', (_case, fields) => {
+    const calendars: SnapshotCalendar[] = [WORK, { provider: 'ics', calendarId: 'feed' }];
+    const listed = (minutes: number) =>
+      calendars.flatMap((calendar) =>
+        many.map((i) => eventOf({ ...fields(i, minutes), ...calendar })),
+      );
+    const before = listed(0);
+    const state = stateOf({
+      candidates: before.map((event) => candidateOf(event, { id: eventKey(event) })),
+      mirror: mirrorOf(calendars, before),
+      snapshot: snapshotOf(calendars),
+    });
+    // To compare each event with each other one would take minutes.
+    const patch = reconcileSources(listed(1), state, calendars, contextAt(), EVERY_EVENT_IS_A_SHIFT);
+    expect(patch.updatedShifts).toEqual([]);
   });
 });

@@ -252,12 +252,13 @@ function uidSearch(
     if (isSingle && isOne(withUid) && isOne(goneByUid.get(uid) ?? [])) return withUid;
 
     const startMs = Date.parse(event.start);
-    const near = [-1, 0, 1].flatMap(
-      (halfDays) => byHalfDay.get(`${halfDayOf(startMs) + halfDays} ${uid}`) ?? [],
+    const halfDays = [-1, 0, 1].map(
+      (apart) => byHalfDay.get(`${halfDayOf(startMs) + apart} ${uid}`) ?? [],
     );
-    if (near.length > MOST_ALIKE) return [];
+    if (halfDays.reduce((sum, { length }) => sum + length, 0) > MOST_ALIKE) return [];
     const apartMs = ({ start }: CalendarEvent) => Math.abs(Date.parse(start) - startMs);
-    return near
+    return halfDays
+      .flat()
       .filter((to) => apartMs(to) < SAME_OCCURRENCE_MS)
       .sort((a, b) => apartMs(a) - apartMs(b));
   };
@@ -302,9 +303,13 @@ export function likenessSearch(
   for (const event of living) {
     for (const key of timeKeys(event.provider, looksOf(event))) appendTo(byTime, key, event);
   }
+  const alikeAt = (key: string) => {
+    const alike = byTime.get(key) ?? [];
+    return alike.length > MOST_ALIKE ? [] : alike;
+  };
   return (from) =>
     timeKeys(from.provider, from.event)
-      .flatMap((key) => byTime.get(key) ?? [])
+      .flatMap(alikeAt)
       .filter((to) => {
         const before = valuesOf(from.event);
         const after = valuesOf(looksOf(to));

@@ -50,6 +50,7 @@ export class ToldEvents {
       if (others.length > 0 && isLate) this.confuse(job);
     } else if (event.start !== last?.start) {
       // Nobody knows which of the two sources is late.
+      if (!isKnown && this.newAt.get(job) === nowMs) this.confuse(job);
       const news = [...this.byJob.keys()].filter((one) => this.newAt.get(one) === nowMs);
       if (isLikeAnother) news.forEach((one) => this.confuse(one));
     }

@@ -1,6 +1,5 @@
-import type { CalendarEvent } from '../../../records/calendar-event';
+import { identityOf, type CalendarEvent } from '../../../records/calendar-event';
 import type { CalendarMirror, MirroredEvent } from '../../../records/calendar-mirror';
-import { identityOf } from '../../../records/calendar-event';
 import type { Shift } from '../../../records/shift';
 import { appendTo } from '../../../values/append-to';
 import { rememberedByText } from '../../../values/remembered';
@@ -12,12 +11,12 @@ import { copyOf, pairsAtOneTime, sharedUids, type EventCopy } from './alike-even
 import { IdentityGroups, type LinkedPair } from './identity-groups';
 import { identitiesByKey, knownEvents, linkedPairs, type KnownEvents } from './known-events';
 
-// When one source lags behind, like shifts on one day after the other are taken for each other. As
-// what belongs together is written down, that would hold for ever.
+// When one source lags behind, like shifts on one day after the other are taken for each other. What
+// belongs together is written down, and that would outweigh for ever what all sources say later.
 
 /**
- * Links anew what was linked while a source lagged behind, once all sources agree. Gives the shifts
- * too whose events turn out to be gone: they were kept by what is the copy of another event.
+ * Links anew what was linked while a source lagged behind, once all sources agree. Gives also the
+ * shifts that are left without an event: theirs is gone, and what kept them is the copy of another.
  */
 export function settleLinks(
   events: readonly CalendarEvent[],
@@ -30,50 +29,55 @@ export function settleLinks(
   const agreement = findAgreement(known, linkedPairs(known, events, mirror), dedupe);
   if (agreement === undefined) return { state, orphans: [] };
 
-  const byKey = identitiesByKey(
-    shifts.flatMap(({ sourceLinks = [] }) => sourceLinks),
-    events,
-    mirror,
-  );
+  const { isMeant, nameOf, nameAmong } = agreement;
+  const links = shifts.flatMap(({ sourceLinks = [] }) => sourceLinks);
+  const byKey = identitiesByKey(links, events, mirror);
   const orphans: Shift[] = [];
   const settled = (shift: Shift): Shift => {
-    const { sourceLinks = [] } = shift;
-    const eventsOf = (links: readonly string[]) => links.flatMap((key) => byKey.get(key) ?? []);
+    const { sourceLinks = [], start } = shift;
     const own = identityOfShift(shift);
-    if (own === undefined || !eventsOf(sourceLinks).some(agreement.has)) return shift;
-    const name = agreement.nameAmong(own, eventsOf(sourceLinks));
-    const kept = sourceLinks.filter((key) => {
-      const event = byKey.get(key);
-      return event === undefined || !agreement.has(event) || agreement.nameOf(event) === name;
-    });
-    if (kept.length === sourceLinks.length) return shift;
-    const after = { ...shift, sourceLinks: kept, updatedAt: now };
-    const hasEvent = eventsOf(kept).some((event) => known.present.has(event) || known.seen.has(event));
-    if (!hasEvent && isStanding(shift) && shift.start > now) orphans.push(after);
+    const linked = sourceLinks.flatMap((key) => byKey.get(key) ?? []);
+    if (own === undefined || !linked.some(isMeant)) return shift;
+
+    const name = nameAmong(own, linked);
+    const isOther = (event: string) => isMeant(event) && nameOf(event) !== name;
+    if (!linked.some(isOther)) return shift;
+    const after = {
+      ...shift,
+      sourceLinks: sourceLinks.filter((key) => !isOther(byKey.get(key) ?? own)),
+      updatedAt: now,
+    };
+    const isLeft = linked.every((event) => isOther(event) || !known.seen.has(event));
+    // What has begun may only be left out.
+    if (isLeft && name === undefined && isStanding(shift) && start > now) orphans.push(after);
     return after;
   };
   return {
-    state: { ...state, shifts: shifts.map(settled), mirror: mirror.map((calendar) => withNames(calendar, agreement)) },
+    state: {
+      ...state,
+      shifts: shifts.map(settled),
+      mirror: mirror.map((calendar) => withNames(calendar, agreement)),
+    },
     orphans,
   };
 }
 
-function withNames(calendar: CalendarMirror, { has, nameOf }: Agreement): CalendarMirror {
+function withNames(calendar: CalendarMirror, { isMeant, nameOf }: Agreement): CalendarMirror {
   const named = (event: MirroredEvent): MirroredEvent => {
     const own = identityOf(calendar.provider, event.externalId);
-    if (!has(own)) return event;
+    if (!isMeant(own)) return event;
     const { identity: _outdated, ...rest } = event;
     return nameOf(own) === own ? rest : { ...rest, identity: nameOf(own) };
   };
   return { ...calendar, events: calendar.events.map(named) };
 }
 
-/** Which events are copies of one, where all sources agree on that against older links. */
+/** Which events are copies of one, where all sources agree on that and older links don't. */
 type Agreement = {
-  has: (identity: string) => boolean;
+  isMeant: (identity: string) => boolean;
   /** The same for all copies of one event. */
   nameOf: (identity: string) => string;
-  /** The name of the one that a shift of this event stands for, if any of those is. */
+  /** The name of what a shift stands for, given its own event and all that it was linked with. */
   nameAmong: (own: string, linked: readonly string[]) => string | undefined;
 };
 
@@ -83,6 +87,7 @@ function findAgreement(
   dedupe: SourceDedupePolicy,
 ): Agreement | undefined {
   const { fetched, present, seen } = known;
+  if (links.length === 0) return undefined;
   const copies = [...present].map((identity) => {
     const event = fetched.get(identity);
     return copyOf(identity, event === undefined ? seen.get(identity)! : mirroredEventOf(event));
@@ -91,44 +96,48 @@ function findAgreement(
     ([a, b]): LinkedPair => [a.identity, b.identity],
   );
   const likes = groupsOf(alike, present, 'join');
-  const isDoubtful = ([a, b]: LinkedPair) =>
-    present.has(a) && present.has(b) && likes.rootOf(a) !== likes.rootOf(b);
-  const doubtful = links.filter(isDoubtful);
+  const doubtful = links.filter(
+    ([a, b]) => present.has(a) && present.has(b) && likes.rootOf(a) !== likes.rootOf(b),
+  );
   if (doubtful.length === 0) return undefined;
 
-  const connected = groupsOf([...links, ...alike], present, 'join');
   const linked = groupsOf(links, present, 'unite');
+  const connected = groupsOf([...links, ...alike], present, 'join');
   const isLikePair = likenessTest(copies, alike, known);
   const isAgreed = rememberedByText((root) => {
     const members = connected.presentWith(root);
     // Where the links pair them all too, like shifts may have traded days.
     const paired = members.filter((member) => linked.presentWith(member).length > 1);
-    const linkedSources = new Set(paired.map(sourceOf));
-    const ofLinked = members.filter((member) => linkedSources.has(sourceOf(member)));
-    if (ofLinked.every((member) => linked.isFull(member, linkedSources.size))) return false;
+    const pairing = new Set(paired.map(sourceOf));
+    const isPaired = (member: string) => linked.isFull(member, pairing.size);
+    if (members.every((member) => !pairing.has(sourceOf(member)) || isPaired(member))) return false;
     const sources = new Set(members.map(sourceOf)).size;
     return members.every((member) => isLikePair(member, sources - 1));
   });
   const agreed = new Set(doubtful.map(([a]) => connected.rootOf(a)).filter(isAgreed));
   if (agreed.size === 0) return undefined;
-  const has = (identity: string) => present.has(identity) && agreed.has(connected.rootOf(identity));
+
+  const isMeant = (identity: string) =>
+    present.has(identity) && agreed.has(connected.rootOf(identity));
   const nameOf = (identity: string) => likes.rootOf(identity);
   return {
-    has,
+    isMeant,
     nameOf,
-    nameAmong: (own, linked) => {
-      if (has(own)) return nameOf(own);
-      const isOwn = (event: string) => sourceOf(event) === sourceOf(own);
-      const settled = linked.filter(has);
-      const successor = settled.find(isOwn);
+    nameAmong: (own, events) => {
+      if (isMeant(own)) return nameOf(own);
+      const isOfSource = (event: string) => sourceOf(event) === sourceOf(own);
+      const meant = events.filter(isMeant);
+      const successor = meant.find(isOfSource);
       if (successor !== undefined) return nameOf(successor);
-      const [first] = settled;
-      return first === undefined || connected.presentWith(first).some(isOwn) ? undefined : nameOf(first);
+      // Where its source has others, they are what those copies show.
+      const [first] = meant;
+      const isFree = first !== undefined && !connected.presentWith(first).some(isOfSource);
+      return isFree ? nameOf(first) : undefined;
     },
   };
 }
 
-/** Tells whether an event has one like in each of so many other sources, and no other with its UID. */
+/** Tells whether an event has one like in each of so many other sources, and its UID only there. */
 function likenessTest(
   copies: readonly EventCopy[],
   alike: readonly LinkedPair[],

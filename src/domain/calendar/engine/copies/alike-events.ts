@@ -185,6 +185,8 @@ function uniteAlike(
   isShared: (copy: EventCopy) => boolean,
   dedupe: SourceDedupePolicy,
 ): void {
+  const sources = new Set([...copies, ...others].map(({ source }) => source)).size;
+  if (sources < 2) return;
   const uniteAll = (pairs: readonly AlikePair[]) => {
     for (const [a, b] of pairs) groups.uniteAlike(a.identity, b.identity);
   };
@@ -194,7 +196,6 @@ function uniteAlike(
   };
   uniteAll(alikePairs(copies, others, uidKeyOf, dedupe));
 
-  const sources = new Set([...copies, ...others].map(({ source }) => source)).size;
   const single = (copy: EventCopy) => !groups.isFull(copy.identity, sources);
   const rest = copies.filter(single);
   const otherRest = copies === others ? rest : others.filter(single);

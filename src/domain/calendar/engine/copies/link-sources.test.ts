@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '../../../records/calendar-event';
 import { reconcileSources } from '../../reconcile-calendar';
+import { candidateToShift } from '../../review/candidates';
 import { applySyncPatch, type SyncedCollections } from '../../sync-patch';
 import type { SyncPatch, SyncState } from '../../sync-records';
 import {
@@ -135,8 +136,8 @@ describe('a source that lags behind', () => {
   function syncEach(
     records: Pick<SyncedCollections, 'shifts' | 'candidates'>,
     times: readonly (readonly [feed: number[], google: number[]])[],
+    calendarMirror = mirrorOf(BOTH, [...feedOf(before), ...googleOf(before)]),
   ): SyncedCollections {
-    const calendarMirror = mirrorOf(BOTH, [...feedOf(before), ...googleOf(before)]);
     return times.reduce<SyncedCollections>(
       (state, [feed, google]) => {
         const events = [...feedOf(feed), ...googleOf(google)];
@@ -154,6 +155,23 @@ describe('a source that lags behind', () => {
     const patch = sync([{ ...inFeed, ...moved }, atGoogle], accepted, BOTH);
     expect(patch.newCandidates).toEqual([]);
     expect(patch.updatedShifts).toMatchObject([moved]);
+  });
+
+  it('and is new to the app moves no accepted shift to another day once it catches up', () => {
+    const days = [11, 12, 13];
+    const first = syncEach({ shifts: [], candidates: [] }, [[days, before]], []);
+    const ofFeed = first.candidates.filter(({ event }) => dayOf(event) !== 10);
+    const shifts = ofFeed.map((candidate) => candidateToShift(candidate, NOW));
+    const candidates = first.candidates.map((candidate) =>
+      ofFeed.includes(candidate) ? { ...candidate, status: 'accepted' as const } : candidate,
+    );
+    const after = syncEach({ shifts, candidates }, [[days, days]], first.calendarMirror);
+    expect(after.shifts.map(dayOf)).toEqual(days);
+    expect(after.candidates.filter(({ status }) => status === 'pending')).toEqual([]);
+
+    // What was taken for one shift at first is not mixed up again later.
+    const moved = syncEach(after, [[[14, 15, 16], days]], after.calendarMirror);
+    expect(moved.shifts.map(dayOf)).toEqual([14, 15, 16]);
   });
 
   it.each<[string, (readonly [number[], number[]])[], number[]]>([

@@ -65,6 +65,8 @@ async function bundle(file) {
     write: false,
     format: 'iife',
     charset: 'utf8',
+    // The engine has no phone around it, so what the device offers comes in its browser form.
+    resolveExtensions: ['.web.ts', '.ts', '.mjs', '.js'],
     plugins: [lowerModules],
   });
   return outputFiles[0].text;

@@ -50,6 +50,8 @@ Object.assign(globalThis, {
   console: { log: print },
   TextEncoder: RememberingEncoder,
   Intl: { DateTimeFormat: SummerTimeFormat, Collator: CodeUnitOrder },
+  // Nothing that is measured seals or signs.
+  crypto: {},
 });
 
 // Assigned only where they are missing, and outside of `for … in`.

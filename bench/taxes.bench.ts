@@ -1,6 +1,7 @@
+import { buildIncomeSummary } from '../src/domain/billing/income-summary';
 import { yearPeriod } from '../src/domain/dates/periods';
 import { buildEarningsProjection } from '../src/domain/earnings/earnings-projection';
-import { buildEarningsSummary } from '../src/domain/earnings/earnings-summary';
+import { buildEarningsSummary, periodExpenseCurrencies } from '../src/domain/earnings/earnings-summary';
 import { buildAccountantPackage } from '../src/domain/reports/accountant-package';
 import { accountantPackageYears } from '../src/domain/reports/accountant-package-years';
 import { buildStateSummary, stateSummaryYears } from '../src/domain/tax/state-summary';
@@ -24,6 +25,23 @@ function summarize(mealMethod: 'actual' | 'per_diem'): void {
   buildTaxSummary(yearPeriod(2025), state, NOW, { ...state.taxOptions, mealMethod });
 }
 
+const income = buildIncomeSummary(yearPeriod(2025), state, NOW);
+
+/** As the tax summary's screen does. */
+function followTaxSummary(): void {
+  changeReceipt();
+  accountantPackageYears(state, 2025);
+  buildTaxSummary(yearPeriod(2025), { ...state, income }, NOW, state.taxOptions);
+}
+
+/** As the earnings' screen does. */
+function followEarnings(): void {
+  changeReceipt();
+  buildEarningsSummary(yearPeriod(2025), 'hospital', state, NOW);
+  buildEarningsProjection(2025, state, NOW);
+  periodExpenseCurrencies(yearPeriod(2025), state);
+}
+
 function summarizeByState(): void {
   changeReceipt();
   buildStateSummary(yearPeriod(2025), { ...state, taxHome: { state: 'TX' } }, NOW);
@@ -45,6 +63,8 @@ printRatios(
   'Taxes after a changed receipt, against JSON.parse of 1,000 receipts (1.6 × is one frame)',
   () => JSON.parse(thousand),
   {
+    'all of the tax summary’s screen': followTaxSummary,
+    'all of the earnings’ screen': followEarnings,
     'the tax summary of a year': () => summarize('actual'),
     'the same with per diem': () => summarize('per_diem'),
     'the work by state of a year': summarizeByState,

@@ -3,6 +3,7 @@ import { expect, test, type Page } from '@playwright/test';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
 import { physician } from '../physician';
+import { notePrintedPages, printedPage } from './printed-page';
 import { storedState, storeState } from './stored-state';
 
 /** January's nights are billed and late, those of February and its days are due. */
@@ -109,14 +110,7 @@ test('a deposit is no income, or the payment of an invoice marked paid before', 
 });
 
 test('the screen, the CSV and the PDF tell the same income', async ({ page }) => {
-  // The print dialog gets its page in a frame.
-  await page.addInitScript(() => {
-    const printed: string[] = [];
-    Object.assign(window, { printed });
-    new MutationObserver(() => {
-      for (const { srcdoc } of document.querySelectorAll('iframe')) printed.push(srcdoc);
-    }).observe(document, { childList: true, subtree: true });
-  });
+  await notePrintedPages(page);
   await open(page, '/reports');
   await button(page, /^Income and payments/).click();
   await page.getByRole('tab', { name: 'Custom dates' }).click();
@@ -134,10 +128,7 @@ test('the screen, the CSV and the PDF tell the same income', async ({ page }) =>
   expect(download.suggestedFilename()).toBe('Jan 1 – Mar 10, 2026 income.csv');
   const csv = await readFile(await download.path(), 'utf8');
   await button(page, 'PDF').click();
-  const printed = await page.waitForFunction(
-    () => (window as unknown as { printed: string[] }).printed.find(Boolean),
-  );
-  const html = String(await printed.jsonValue());
+  const html = await printedPage(page);
   for (const figure of figures) {
     expect(html).toContain(figure);
     expect(csv).toContain(figure.replaceAll(/[$,]/g, ''));

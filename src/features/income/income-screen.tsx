@@ -12,6 +12,7 @@ import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { exportIncomeSummary } from '@/services/exports/income-summary';
 import { AmountLine } from '@/ui/components/amount-line';
+import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { InfoNote } from '@/ui/components/info-note';
@@ -63,6 +64,12 @@ export function IncomeScreen() {
       <PayersCard payers={summary.payers} />
       <InvoicesCard invoices={summary.invoices} />
       <NotIncomeCard />
+      <Button
+        label="Earnings by hospital"
+        icon="business-outline"
+        variant="secondary"
+        onPress={() => router.push(pathTo('earnings'))}
+      />
       <InfoNote text={INCOME_DISCLAIMER} />
       <ExportButtons
         report="yearReport"

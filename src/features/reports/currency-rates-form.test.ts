@@ -4,6 +4,7 @@ import {
   currencyRatesFormDefaults,
   currencyRatesFormSchema,
   parseRateField,
+  withRatesForm,
 } from './currency-rates-form';
 
 test.each([
@@ -24,24 +25,35 @@ test.each([
   ['EURO_2024', '1', 'Use a 3-letter ISO 4217 currency code, e.g. EUR.'],
 ])('%s at "%s" is read as %s', (key, text, expected) => {
   expect(parseRateField(key, text)).toEqual(
-    typeof expected === 'string'
-      ? { ok: false, error: expected }
-      : { ok: true, rate: { currency: 'EUR', year: 2024, usdRate: expected } },
+    typeof expected === 'string' ? { ok: false, error: expected } : { ok: true, value: expected },
   );
 });
 
+const book = { usdRates: { EUR: 1.1 }, usdRatesByYear: { 2025: { EUR: 1.08 } } };
+const pairs = [
+  { currency: 'EUR', year: 2025 },
+  { currency: 'EUR', year: 2026 },
+  { currency: 'GBP', year: 2026 },
+];
+
 test('the form shows what is stored, and names the rate that is wrong', () => {
-  const book = { usdRates: { EUR: 1.1 }, usdRatesByYear: { 2025: { EUR: 1.08 } } };
-  const pairs = [
-    { currency: 'EUR', year: 2025 },
-    { currency: 'EUR', year: 2026 },
-    { currency: 'GBP', year: 2026 },
-  ];
+  const schema = currencyRatesFormSchema(pairs);
   const form = currencyRatesFormDefaults(book, pairs);
-  expect(form).toEqual({ rates: { EUR_2025: '1.08', EUR_2026: '1.1', GBP_2026: '' } });
-  expect(formIssues(currencyRatesFormSchema, form)).toEqual([]);
-  const wrong = { rates: { ...form.rates, GBP_2026: 'x' } };
-  expect(currencyRatesFormSchema.safeParse(wrong).error?.issues).toMatchObject([
-    { path: ['rates', 'GBP_2026'], message: 'Enter a number, e.g. 1.08.' },
+  expect(form).toEqual({ EUR_2025: '1.08', EUR_2026: '1.1', GBP_2026: '' });
+  expect(formIssues(schema, form)).toEqual([]);
+  expect(formIssues(schema, { ...form, GBP_2026: 'x' })).toEqual([
+    { field: 'GBP_2026', message: 'Enter a number, e.g. 1.08.' },
   ]);
+});
+
+test('a rate of a year ends the older one for all years, which the other years keep', () => {
+  const single = { usdRates: { EUR: 1.1, GBP: 1.3 } };
+  expect(withRatesForm(single, { EUR_2025: 1.08 }, pairs)).toEqual({
+    usdRates: { GBP: 1.3 },
+    usdRatesByYear: { 2025: { EUR: 1.08 }, 2026: { EUR: 1.1 } },
+  });
+  expect(withRatesForm(book, { EUR_2025: undefined, GBP_2026: 1.25 }, pairs)).toEqual({
+    usdRates: {},
+    usdRatesByYear: { 2026: { EUR: 1.1, GBP: 1.25 } },
+  });
 });

@@ -4,52 +4,67 @@ import { storedUsdRate } from '@/domain/money/exchange-rates';
 import {
   CurrencyRateSchema,
   UsdRateSchema,
-  type CurrencyRate,
   type RateBook,
+  type UsdRate,
 } from '@/domain/money/rate-book';
-import { parseRateFieldKey, rateFieldKey } from '@/domain/money/rate-editing';
+import { parseRateFieldKey, rateFieldKey, setUsdRate } from '@/domain/money/rate-editing';
+import { err, ok, type Result } from '@/domain/values/result';
 import { parseRateText } from '@/ui/forms/number-text';
 
 /** The rates as typed, each under its currency and year, such as "EUR_2024". */
-export const currencyRatesFormSchema = z
-  .object({ rates: z.record(z.string(), z.string()) })
-  .superRefine(({ rates }, context) => {
-    for (const [key, text] of Object.entries(rates)) {
+export function currencyRatesFormSchema(pairs: readonly CurrencyYear[]) {
+  const fields = pairs.map(({ currency, year }) => {
+    const key = rateFieldKey(currency, year);
+    const field = z.string().transform((text, context) => {
       const read = parseRateField(key, text);
-      if (read.ok) continue;
-      context.addIssue({ code: 'custom', path: ['rates', key], message: read.error });
-    }
+      if (read.ok) return read.value;
+      context.addIssue({ code: 'custom', message: read.error });
+      return z.NEVER;
+    });
+    return [key, field] as const;
   });
-export type CurrencyRatesForm = z.input<typeof currencyRatesFormSchema>;
+  return z.object(Object.fromEntries(fields));
+}
 
 export function currencyRatesFormDefaults(
   book: RateBook,
   pairs: readonly CurrencyYear[],
-): CurrencyRatesForm {
+): Record<string, string> {
   const rates = pairs.map(({ currency, year }) => [
     rateFieldKey(currency, year),
     String(storedUsdRate(currency, year, book) ?? ''),
   ]);
-  return { rates: Object.fromEntries(rates) };
+  return Object.fromEntries(rates);
 }
 
 const pairSchema = CurrencyRateSchema.pick({ currency: true, year: true });
 
 /** Without a rate, the stored one is to be cleared. */
-type ReadRate =
-  | { ok: true; rate: Omit<CurrencyRate, 'usdRate'> & { usdRate?: number } }
-  | { ok: false; error: string };
-
-export function parseRateField(key: string, text: string): ReadRate {
+export function parseRateField(key: string, text: string): Result<UsdRate | undefined> {
   const pair = pairSchema.safeParse(parseRateFieldKey(key));
   if (!pair.success) return refused(pair.error, 'Unsupported currency or year.');
-  if (text.trim() === '') return { ok: true, rate: pair.data };
+  if (text.trim() === '') return ok(undefined);
   const usdRate = UsdRateSchema.safeParse(parseRateText(text));
-  return usdRate.success
-    ? { ok: true, rate: { ...pair.data, usdRate: usdRate.data } }
-    : refused(usdRate.error, 'Enter a rate, e.g. 1.08.');
+  return usdRate.success ? ok(usdRate.data) : refused(usdRate.error, 'Enter a rate, e.g. 1.08.');
 }
 
-function refused({ issues }: z.ZodError, otherwise: string): ReadRate {
-  return { ok: false, error: issues[0]?.message || otherwise };
+function refused({ issues }: z.ZodError, otherwise: string) {
+  return err(issues[0]?.message || otherwise);
+}
+
+/** The book with the rates that were changed in the form of these pairs. */
+export function withRatesForm(
+  book: RateBook,
+  changes: Readonly<Record<string, UsdRate | undefined>>,
+  pairs: readonly CurrencyYear[],
+): RateBook {
+  return Object.entries(changes).reduce((changed, [key, usdRate]) => {
+    const { currency, year } = parseRateFieldKey(key);
+    const shown = pairs.filter((pair) => rateFieldKey(pair.currency, year) === key);
+    return setUsdRate(
+      changed,
+      { currency, year, usdRate },
+      shown.map((pair) => pair.year),
+    );
+  }, book);
 }

@@ -24,14 +24,17 @@ import { shareCsv, sharePdf, type ExportFormat } from './share-file';
 
 const recordsNow = () => selectTaxRecords(useStore.getState());
 
-/** A year's deductions and what they are set against, as both the screen and the file have it. */
+/**
+ * A year's deductions and what they are set against, as both the screen and the file have it. A
+ * screen that follows the receipts keeps the income, which they don't change.
+ */
 export function taxSummaryOfYear(
   year: number,
   records: StoredTaxRecords,
   now: Timestamp,
+  income = buildIncomeSummary(yearPeriod(year), records, now),
 ): TaxSummary {
   const period = yearPeriod(year);
-  const income = buildIncomeSummary(period, records, now);
   return buildTaxSummary(period, { ...records, income }, now, records.rates);
 }
 

@@ -9,16 +9,21 @@ import { useLargeText } from '../theme/use-text-scale';
 
 type Props = {
   label: string;
+  /** Below the label. */
+  detail?: string;
   cents: number;
   /** Set off from the lines above by a rule. */
   total?: boolean;
 };
 
-export function AmountLine({ label, cents, total }: Props) {
+export function AmountLine({ label, detail, cents, total }: Props) {
   const large = useLargeText();
   return (
     <View style={[styles.line, large && styles.wrapping, total && styles.total]}>
-      <Text style={large ? type.body : styles.label}>{label}</Text>
+      <View style={large ? styles.ownLine : styles.texts}>
+        <Text style={type.body}>{label}</Text>
+        {detail ? <Text style={type.small}>{detail}</Text> : null}
+      </View>
       <Text style={styles.amount}>{cents < 0 ? `−${money(-cents)}` : money(cents)}</Text>
     </View>
   );
@@ -38,6 +43,7 @@ const styles = themedStyles(() => ({
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: colors.border,
   },
-  label: { ...type.body, flex: 1 },
+  texts: { flex: 1, gap: 2 },
+  ownLine: { flexShrink: 1, maxWidth: '100%' },
   amount: { ...type.amount, marginLeft: 'auto' },
 }));

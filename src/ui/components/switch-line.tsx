@@ -8,13 +8,21 @@ import { SwitchRow, type Toggle } from './switch-row';
 type Props = {
   label: string;
   detail?: string;
+  /** Beside the switch, where the label names something else than what it turns on. */
+  caption?: string;
   /** Read out instead of the label. */
   accessibilityLabel?: string;
   toggle: Toggle;
 };
 
 /** A switch with its texts, among the lines of a card or a form. */
-export function SwitchLine({ label, detail, accessibilityLabel = label, toggle }: Props) {
+export function SwitchLine({
+  label,
+  detail,
+  caption,
+  accessibilityLabel = label,
+  toggle,
+}: Props) {
   return (
     <SwitchRow
       label={accessibilityLabel}
@@ -26,6 +34,7 @@ export function SwitchLine({ label, detail, accessibilityLabel = label, toggle }
         <Text style={type.body}>{label}</Text>
         {detail ? <Text style={type.small}>{detail}</Text> : null}
       </View>
+      {caption ? <Text style={type.small}>{caption}</Text> : null}
     </SwitchRow>
   );
 }

@@ -16,12 +16,14 @@ const reportFailure = reportHandledAs('photos', {
 
 export type ReceiptPhotoProps = Omit<ImageProps, 'source' | 'cachePolicy' | 'transition'> & {
   uri: string;
+  /** Shown small, it has less room for saying why there is no photo. */
+  thumbnail?: boolean;
 };
 
 type Opened = { readonly asked: string; readonly source?: ImageSource; readonly problem?: string };
 
 /** Shows a sealed photo; nothing until it is open, and why when it can't be. */
-export function ReceiptPhoto({ uri, ...imageProps }: ReceiptPhotoProps) {
+export function ReceiptPhoto({ uri, thumbnail, ...imageProps }: ReceiptPhotoProps) {
   const [last, setLast] = useState<Opened>();
   // The photo of an earlier address must not pass for this one.
   const opened = last?.asked === uri ? last : undefined;
@@ -53,7 +55,11 @@ export function ReceiptPhoto({ uri, ...imageProps }: ReceiptPhotoProps) {
     };
   }, [uri]);
 
-  if (opened?.problem) return <Text style={styles.problem}>{opened.problem}</Text>;
+  if (opened?.problem) {
+    return (
+      <Text style={[styles.problem, thumbnail && styles.smallProblem]}>{opened.problem}</Text>
+    );
+  }
   return (
     <Image
       {...imageProps}
@@ -67,4 +73,5 @@ export function ReceiptPhoto({ uri, ...imageProps }: ReceiptPhotoProps) {
 
 const styles = themedStyles(() => ({
   problem: { ...type.small, padding: space.lg, textAlign: 'center' },
+  smallProblem: { padding: space.sm },
 }));

@@ -35,6 +35,12 @@ export type TaxSummaryMeals = {
   perDiemCents: Cents;
 };
 
+/** What of the meals counts when they are deducted by either method, before the deductible share. */
+export function mealsByMethod(meals: TaxSummaryMeals): Readonly<Record<MealMethod, Cents>> {
+  const onOtherDays = meals.perDiemAssignments > 0 ? meals.receiptCents - meals.perDiemCoveredCents : 0;
+  return { actual: meals.receiptCents, per_diem: meals.perDiemCents + onOtherDays };
+}
+
 type DeductibleMeals = {
   meals: TaxSummaryMeals;
   /** The receipts that the allowance stands for. */

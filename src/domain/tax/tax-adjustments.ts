@@ -145,6 +145,11 @@ export function hsaAdjustment(year: number, inputs: TaxAdjustmentInputs): HsaAdj
   };
 }
 
+/** Whether the user has entered what the health insurance of the year cost. */
+export function hasHealthPremiums(byYear: TaxAdjustmentsByYear = {}, year: number): boolean {
+  return (byYear[year]?.seHealthPremiumsCents ?? 0) > 0;
+}
+
 /** Nothing unless the user paid premiums or contributions in the year. */
 export function buildTaxAdjustments(
   year: number,
@@ -153,7 +158,7 @@ export function buildTaxAdjustments(
   retirementInputs: RetirementInputs = {},
 ): TaxAdjustments | undefined {
   const inputs = byYear[year];
-  const hasPremiums = (inputs?.seHealthPremiumsCents ?? 0) > 0;
+  const hasPremiums = hasHealthPremiums(byYear, year);
   const hasContributions = (inputs?.hsaContributionsCents ?? 0) > 0;
   if (!inputs || (!hasPremiums && !hasContributions)) return undefined;
 

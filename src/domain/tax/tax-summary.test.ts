@@ -6,6 +6,7 @@ import { DEFAULT_TAX_OPTIONS, type TaxSummaryOptions } from '../records/tax-sett
 import { parseCsv } from '../reports/csv';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '../reports/test-year';
 import { assignmentOf, local } from '../shifts/test-records';
+import { mealsByMethod } from './deductible-meals';
 import { buildTaxSummary, type TaxRecords } from './tax-summary';
 import { scheduleCNotes } from './tax-summary-notes';
 import { taxSummaryToCsv, taxSummaryToHtml } from './tax-summary-report';
@@ -63,6 +64,15 @@ test('the deductions of a year, reckoned by hand', () => {
     ],
   ]);
 });
+
+test.each(['actual', 'per_diem'] as const)(
+  'the comparison of the methods says what "%s" would deduct',
+  (mealMethod) => {
+    const { lines, meals } = yearOf({ mealMethod });
+    expect(lines.at(-1)?.grossCents).toBe(mealsByMethod(meals)[mealMethod]);
+    expect(mealsByMethod(meals)).toEqual({ actual: 8_000, per_diem: 53_600 });
+  },
+);
 
 test('an allowance takes the place of the meals on its days, less what was paid back for them', () => {
   const summary = yearOf({ mealMethod: 'per_diem', dotHoursOfService: true });

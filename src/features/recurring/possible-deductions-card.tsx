@@ -16,6 +16,7 @@ import { ListRow } from '@/ui/components/list-row';
 import { RowActions } from '@/ui/components/row-actions';
 import { showToast } from '@/ui/feedback/toast';
 import { type } from '@/ui/theme/text-styles';
+import type { Deduct } from '../receipts/form/new-receipt';
 import { useDeductionSuggestions } from './use-recurring-costs';
 
 const FIRST = 3;
@@ -96,13 +97,20 @@ function tripFor({ date, place }: DeductionSuggestion): Href {
   return { pathname: pathTo('trip', 'new'), params: presentFields({ date, to: place }) };
 }
 
-/** A statement line tells the form all that the suggestion could. */
 function receiptFor(suggestion: DeductionSuggestion): Href {
   const { transactionId, merchant, amountCents, category, date } = suggestion;
+  // A statement line tells the form all that the suggestion could.
+  const known = transactionId ? { transactionId } : { merchant, amountCents, category, date };
   return {
     pathname: pathTo('receipt', 'new'),
-    params: transactionId
-      ? { transactionId }
-      : presentFields({ merchant, amountCents, category, date }),
+    params: presentFields({ ...known, deduct: deductOf(suggestion) }),
   };
+}
+
+/** How the receipt is to count, where the rules would take it for a private one. */
+function deductOf({ kind }: DeductionSuggestion): Deduct | undefined {
+  // The tax summary deducts the premiums that are entered there.
+  if (kind === 'health_insurance') return undefined;
+  // What merely comes back may be a private subscription.
+  return kind === 'recurring' ? 'confirm' : 'yes';
 }

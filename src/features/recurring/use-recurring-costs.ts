@@ -6,6 +6,7 @@ import {
 import { trackableRecurringCosts } from '@/domain/recurring/detect-recurring-costs';
 import { statementCharge } from '@/domain/recurring/recurring-charge';
 import { recurringSeriesRows, type RecurringSeriesRow } from '@/domain/recurring/recurring-series';
+import { hasHealthPremiums } from '@/domain/tax/tax-adjustments';
 import type { DateKey } from '@/domain/values/date-key';
 import { clock } from '@/platform/clock';
 import { idle } from '@/platform/idle';
@@ -51,7 +52,15 @@ export function useRecurringSeriesRows(): readonly RecurringSeriesRow[] | null {
 export function useDeductionSuggestions(year: number): readonly DeductionSuggestion[] {
   const today = useToday();
   const isReady = useKnownMerchants();
-  return useStore((state) => (isReady ? selectSuggestions(state, year, today) : NONE));
+  const suggestions = useStore((state) =>
+    isReady ? selectSuggestions(state, year, today) : NONE,
+  );
+  // Apart from the rest, which takes a phone too long to be looked for after every figure typed.
+  const hasPremiums = useStore(({ taxOptions }) => hasHealthPremiums(taxOptions.adjustments, year));
+  return useMemo(
+    () => (hasPremiums ? suggestions.filter(({ kind }) => kind !== 'health_insurance') : suggestions),
+    [hasPremiums, suggestions],
+  );
 }
 
 const NONE: readonly DeductionSuggestion[] = [];

@@ -45,17 +45,18 @@ export function taxAdjustmentsFormDefaults(
 }
 
 /**
- * The adjustments with what the form says of a year; a year without any figure goes. A form that
+ * The adjustments with what was changed in the form of a year; a year without any figure goes. What
  * changes nothing gives back what it got: a new record would count as an edit, and outdo a real one
  * from another phone.
  */
 export function withTaxAdjustmentsForm(
   byYear: TaxAdjustmentsByYear | undefined,
   year: number,
-  form: z.output<typeof taxAdjustmentsFormSchema>,
+  changes: Partial<z.output<typeof taxAdjustmentsFormSchema>>,
 ): TaxAdjustmentsByYear | undefined {
-  const stored = taxAdjustmentsFormSchema.safeParse(taxAdjustmentsFormDefaults(byYear, year));
-  if (isSame(stored.data, form)) return byYear;
+  const stored = taxAdjustmentsFormSchema.parse(taxAdjustmentsFormDefaults(byYear, year));
+  const form = { ...stored, ...changes };
+  if (isSame(stored, form)) return byYear;
 
   const { [year]: earlier, ...others } = byYear ?? {};
   const { hsaCoverage, hsaCatchUp, ...figures } = form;

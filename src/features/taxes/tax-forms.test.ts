@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest';
+import type { z } from 'zod';
 import type { TaxAdjustmentsByYear } from '@/domain/records/tax-adjustments';
 import { formIssues } from '@/ui/forms/form-issues';
 import {
-  parseRetirementField,
-  parseRetirementNetProfit,
   retirementFormDefaults,
+  retirementFormSchema,
   retirementNetProfitFormDefaults,
+  retirementNetProfitFormSchema,
 } from './retirement-form';
 import {
   taxAdjustmentsFormDefaults,
@@ -27,25 +28,28 @@ test.each([
   ['otherDeferralsCents', '$1,234.50', 123_450],
   ['otherDeferralsCents', '12.345', NO_AMOUNT],
   ['otherDeferralsCents', '-1', NO_AMOUNT],
+  ['otherDeferralsCents', '0', undefined],
   // Not $250.00.
   ['w2SocialSecurityWagesCents', '250k', NO_AMOUNT],
   ['marginalRatePercent', '35%', 35],
   ['marginalRatePercent', '35,5', 35.5],
+  ['marginalRatePercent', '0', 0],
   ['marginalRatePercent', '71', NO_RATE],
 ] as const)('%s "%s" is read as %s', (field, text, expected) => {
-  const isError = typeof expected === 'string';
-  expect(parseRetirementField(field, text)).toEqual(
-    isError ? { ok: false, error: expected } : { ok: true, value: expected },
-  );
+  expect(readField(retirementFormSchema.shape[field], text)).toBe(expected);
 });
 
+/** The value to save, or what is said of a text that has none. */
+function readField(field: z.ZodType, text: string): unknown {
+  const { data, error } = field.safeParse(text);
+  return error ? error.issues[0]?.message : data;
+}
+
 test('a profit of one’s own may be a loss, or nothing at all', () => {
-  expect(parseRetirementNetProfit('-1200')).toEqual({ ok: true, value: -120_000 });
-  expect(parseRetirementNetProfit('')).toEqual({ ok: true, value: undefined });
-  expect(parseRetirementNetProfit('abc')).toEqual({
-    ok: false,
-    error: 'Enter an amount, e.g. 250000 or -1200.',
-  });
+  const { netProfitCents } = retirementNetProfitFormSchema.shape;
+  expect(readField(netProfitCents, '-1200')).toBe(-120_000);
+  expect(readField(netProfitCents, '')).toBeUndefined();
+  expect(readField(netProfitCents, 'abc')).toBe('Enter an amount, e.g. 250000 or -1200.');
   const inputs = { netProfitOverrides: { 2025: 0 }, otherDeferralsCents: 0 };
   expect(retirementNetProfitFormDefaults(inputs, 2025)).toEqual({ netProfitCents: '0.00' });
   expect(retirementNetProfitFormDefaults(inputs, 2026)).toEqual({ netProfitCents: '' });

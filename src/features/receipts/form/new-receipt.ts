@@ -15,6 +15,9 @@ import type { StoreState } from '@/store/state';
 const text = z.string().optional().catch(undefined);
 const photo = z.string().refine(isOwnPhoto).optional().catch(undefined);
 
+const DeductSchema = z.enum(['yes', 'confirm']);
+export type Deduct = z.infer<typeof DeductSchema>;
+
 /**
  * What the path of the screen says. Links can say anything: what doesn't hold counts as not said.
  */
@@ -34,12 +37,15 @@ const ParamsSchema = z.object({
     .catch(undefined),
   category: ReceiptCategorySchema.catch('meals'),
   date: DateKeySchema.optional().catch(undefined),
+  /** The cost may be deducted. "confirm" leaves it to the user to say so. */
+  deduct: DeductSchema.optional().catch(undefined),
   imageUri: photo,
   originalImageUri: photo,
 });
 
 type Start = {
   fields: ExtractedFields;
+  deduct?: Deduct;
   merchantRules?: 'suggest' | 'default';
   ruleContext?: RuleContext;
   photo?: PhotoPair;
@@ -68,6 +74,7 @@ export function startOfReceipt(
   if (transaction) {
     return {
       fields: fieldsFromTransaction(transaction),
+      deduct: said.deduct,
       merchantRules: 'suggest',
       ruleContext,
       linkShiftId: shift?.id,
@@ -82,6 +89,7 @@ export function startOfReceipt(
       category: said.category,
       date: said.date ?? today,
     }),
+    deduct: said.deduct,
     merchantRules: 'default',
     ruleContext,
     linkShiftId: shift?.id,

@@ -13,14 +13,17 @@ import { READ_FIELDS, userFields } from '@/domain/receipts/reading/field-review'
 import { fitsBothWays } from '@/domain/receipts/reading/parse-receipt-text';
 import type { ExtractedFields } from '@/domain/records/draft';
 import type { Receipt } from '@/domain/records/receipt';
+import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { holdPhotoCleanup } from '@/services/photos/photo-cleanup';
 import { photoAt } from '@/services/photos/store-photo';
+import { selectRuleClassification } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { haptic } from '@/ui/feedback/haptic';
 import { useFormReview } from '@/ui/forms/use-form-review';
 import { useRecordForm } from '@/ui/forms/use-record-form';
+import type { Deduct } from './new-receipt';
 import {
   receiptFormDefaults,
   receiptFormExtracted,
@@ -41,6 +44,8 @@ type Options = ReceiptFormExtras & {
   merchantRules?: 'suggest' | 'default';
   /** Where the receipt belongs, for rules that hold there only. */
   ruleContext?: RuleContext;
+  /** Opens as tax-deductible what the rules take for a private cost. */
+  deduct?: Deduct;
   /** The text that the fields were read from. */
   rawText?: string;
   /** The saved receipt that is edited; untouched fields follow it. */
@@ -60,9 +65,14 @@ function valuesOf(receipt: Receipt): ReceiptFormValues {
   });
 }
 
+function isPrivate(category: ReceiptCategory | null, byMerchant?: ExpenseClass): boolean {
+  const byCategory = category && selectRuleClassification(useStore.getState(), undefined, category);
+  return (byMerchant ?? byCategory) === 'personal';
+}
+
 /** The state of the one form in which receipts are entered, confirmed and changed. */
 export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
-  const { merchantRules: mode, ruleContext, editingId, rawText = '' } = options;
+  const { merchantRules: mode, ruleContext, deduct, editingId, rawText = '' } = options;
   const receipts = useStore((state) => state.receipts);
   const editing = findById(receipts, editingId);
 
@@ -75,8 +85,12 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
 
   const [opened] = useState(() => {
     const { rule, fields } = suggest(read);
-    const { classification = rule?.classification, currency, notes, photo } = options;
-    const isSuggested = !options.classification && classification !== undefined;
+    const { currency, notes, photo } = options;
+    const byRule = rule?.classification;
+    const isDeducted = deduct && isPrivate(fields.category.value, byRule);
+    const classification = options.classification ?? (isDeducted ? 'tax_deductible' : byRule);
+    const isSuggested =
+      !options.classification && (isDeducted ? deduct === 'confirm' : byRule !== undefined);
     return {
       rule,
       values: receiptFormDefaults(fields, {

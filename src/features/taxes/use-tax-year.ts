@@ -1,0 +1,34 @@
+import { useMemo, useState } from 'react';
+import { yearPeriod } from '@/domain/dates/periods';
+import { accountantPackageYears } from '@/domain/reports/accountant-package-years';
+import { yearOf } from '@/domain/reports/report-years';
+import type { TaxSummary } from '@/domain/tax/tax-summary';
+import { taxSummaryOfYear } from '@/services/exports/tax-reports';
+import { useStore } from '@/store/store';
+import { selectTaxRecords } from '@/store/tax-selectors';
+import { todayKey, useToday } from '@/ui/now';
+import { useIncomeSummary } from '../income/use-income';
+import { useWorkNow } from '../reports/use-work-now';
+
+type TaxYear = {
+  /** Those to choose from, newest first. */
+  years: readonly number[];
+  year: number;
+  setYear: (year: number) => void;
+  summary: TaxSummary;
+};
+
+/** The year that a tax screen shows, the current one at first, and what it comes to. */
+export function useTaxYear(): TaxYear {
+  const records = useStore(selectTaxRecords);
+  const now = useWorkNow(records.shifts);
+  const currentYear = yearOf(useToday());
+  const [year, setYear] = useState(() => yearOf(todayKey()));
+  const years = useMemo(() => accountantPackageYears(records, currentYear), [currentYear, records]);
+  const income = useIncomeSummary(useMemo(() => yearPeriod(year), [year]));
+  const summary = useMemo(
+    () => taxSummaryOfYear(year, records, now, income),
+    [income, now, records, year],
+  );
+  return { years, year, setYear, summary };
+}

@@ -89,7 +89,7 @@ test('premiums belong to the year that they were typed in, and end their suggest
   await expect(page.getByText('Enter an amount of 0 or more.')).toBeVisible();
   await expect(page.getByText('Enter 0 to 12 months.')).toBeVisible();
   const adjustments = async () =>
-    ((await storedState(page)).taxOptions as TaxSummaryOptions).adjustments?.[2026];
+    ((await storedState(page)).taxOptions as TaxSummaryOptions | undefined)?.adjustments?.[2026];
   await expect.poll(adjustments).toMatchObject({ seHealthPremiumsCents: 960_000 });
   expect(await adjustments()).not.toHaveProperty('hsaEmployerContributionsCents');
 });
@@ -140,7 +140,8 @@ test('the tax home is set in the profile, and tells which days were away from it
   await button(page, /^Tax home MN/).click();
   await expect(field(page, 'State')).toHaveValue('MN');
   await page.goBack();
-  await button(page, /^Work days by state/).click();
+  await page.getByRole('tab', { name: 'Reports' }).click();
+  await button(page, 'Work days by state').click();
   await expect(page.getByText('Minnesota (tax home)')).toBeVisible();
   await expect(page.getByText(/ away from tax home · /)).toBeVisible();
 });

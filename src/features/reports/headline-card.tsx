@@ -1,9 +1,9 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
 import { Text } from '@/platform/text';
 import { Card } from '@/ui/components/card';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
-import { View } from 'react-native';
-import type { ReactNode } from 'react';
 
 type Props = {
   label: string;

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
+import { keepDots } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { Card } from '@/ui/components/card';
 import { type } from '@/ui/theme/text-styles';
@@ -22,7 +23,7 @@ export function HeadlineCard({ label, value, detail, children }: Props) {
         <Text numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
           {value}
         </Text>
-        <Text style={type.small}>{detail}</Text>
+        <Text style={type.small}>{keepDots(detail)}</Text>
       </View>
       {children}
     </Card>

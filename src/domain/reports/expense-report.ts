@@ -96,6 +96,8 @@ export type ExpenseReport = {
   mileage: MileageRow[];
   perDiem: (PerDiemSummary & { actualMealsCents: Cents }) | null;
   capWarnings: CapWarning[];
+  /** Of all its receipts, also of those left out for want of a rate. */
+  currencies: string[];
   /** How foreign amounts were converted, and which were left out. */
   currencyNotes: string[];
   /** The same for its payer. */
@@ -203,6 +205,7 @@ export function buildReport(
     capWarnings: assignment?.spendingCaps
       ? claimWarnings(counted, earlier, assignment.spendingCaps, context.rates)
       : [],
+    currencies: conversion.currencies,
     currencyNotes: currencyNotes(conversion),
     payerCurrencyNotes: payerCurrencyNotes(conversion),
     totals: {

@@ -24,6 +24,7 @@ import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { type } from '@/ui/theme/text-styles';
 import { CapWarningList } from './cap-warning-list';
 import { useCapped } from './capped-list';
+import { CurrencyRatesCard } from './currency-rates-card';
 import { DateRangeFields } from './date-range-fields';
 import { ExportButtons } from './export-buttons';
 import { HeadlineCard } from './headline-card';
@@ -179,7 +180,7 @@ function HospitalChips({ hospital, choose }: ReportChoice) {
 }
 
 function Report({ report }: { report: ExpenseReport }) {
-  const { rows, perDiem, capWarnings, unmatched, currencyNotes } = report;
+  const { rows, perDiem, capWarnings, unmatched, currencies, currencyNotes } = report;
   return (
     <>
       <ReportTotals report={report} />
@@ -190,6 +191,7 @@ function Report({ report }: { report: ExpenseReport }) {
           <ReportLines rows={rows} />
         </Card>
       ) : null}
+      <CurrencyRatesCard currencies={currencies} />
       {unmatched.length > 0 ? (
         <Card
           title={`Not included · ${unmatched.length} unmatched`}

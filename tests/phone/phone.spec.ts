@@ -1,5 +1,7 @@
 import { expect, test } from '@playwright/test';
+import { strFromU8, unzipSync } from 'fflate';
 import { readdirSync } from 'node:fs';
+import { basename } from 'node:path';
 import { physician } from '../physician';
 import { Phone, TODAY } from './phone';
 
@@ -105,4 +107,24 @@ test('what is saved on the way to the background is there when the app starts ag
   await phone.shows('Today');
   await phone.open(path);
   await phone.shows('Extra shift');
+});
+
+test('the accountant gets an archive with the printed pages and the photos', async () => {
+  const [first, ...receipts] = state.receipts.filter(({ date }) => date.startsWith('2026'));
+  const imageUri = 'file:///documents/receipts/slip.jpg';
+  phone.store({ ...state, receipts: [{ ...first, imageUri }, ...receipts] });
+  phone.storeFile('receipts/slip.jpg', 'photo');
+  await phone.start();
+  await phone.shows('Today');
+  await phone.open('/accountant-package');
+  await phone.press('Zip');
+  // It is being written for a while.
+  await expect(() => {
+    const files = [...phone.cachedFiles()];
+    expect(files.map(([path]) => basename(path))).toEqual(['2026 accountant package.zip']);
+    const entries = unzipSync(files[0]![1]);
+    const names = Object.keys(entries);
+    expect(names.slice(0, 2)).toEqual(['2026 accountant package.pdf', 'receipts.csv']);
+    expect(strFromU8(entries[names.at(-1)!]!)).toBe('photo');
+  }).toPass();
 });

@@ -1,9 +1,18 @@
 import { expect } from '@playwright/test';
 import { fork, type ChildProcess } from 'node:child_process';
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 
 const KEY = 'velno.store.key.v1';
 
@@ -36,6 +45,21 @@ export class Phone {
     writeFileSync(this.#stateFile, file.toString('hex'));
     const items = { secrets: { [KEY]: key.toString('hex') } };
     writeFileSync(this.#itemsFile, JSON.stringify(items));
+  }
+
+  /** Puts a file into the app's documents. */
+  storeFile(path: string, content: string): void {
+    const file = join(this.#storage, 'documents', path);
+    mkdirSync(dirname(file), { recursive: true });
+    writeFileSync(file, content);
+  }
+
+  /** The files in the app's cache, by their paths. */
+  cachedFiles(): Map<string, Buffer> {
+    const cache = join(this.#storage, 'cache');
+    const paths = readdirSync(cache, { recursive: true, encoding: 'utf8' });
+    const files = paths.filter((path) => statSync(join(cache, path)).isFile());
+    return new Map(files.map((path) => [path, readFileSync(join(cache, path))]));
   }
 
   /** The state as the app has saved it. */

@@ -165,7 +165,15 @@ const MODULES = {
   },
   ExpoMailComposer: { isAvailableAsync: async () => false },
   ExpoNetwork: { getNetworkStateAsync: async () => ({ type: 'NONE', isConnected: false }) },
-  ExpoPrint: { Orientation: {} },
+  ExpoPrint: {
+    Orientation: {},
+    async printToFileAsync({ html }) {
+      const uri = `${CACHE}Print/${host.randomUUID()}.pdf`;
+      host.makeFolder(`${CACHE}Print`);
+      host.write(uri, html);
+      return { uri };
+    },
+  },
   ExpoRouter: {},
   ExpoSecureStore: {
     AFTER_FIRST_UNLOCK: 0,
@@ -174,7 +182,7 @@ const MODULES = {
     setValueWithKeyAsync: async (value, name) => host.setItem('secrets', name, value),
     deleteValueWithKeyAsync: async (name) => host.setItem('secrets', name, undefined),
   },
-  ExpoSharing: {},
+  ExpoSharing: { shareAsync: async () => {} },
   ExpoSplashScreen: {
     preventAutoHideAsync: async () => true,
     internalPreventAutoHideAsync: async () => true,

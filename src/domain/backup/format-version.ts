@@ -1,4 +1,6 @@
 import { z } from 'zod';
+import type { CloudBackupSettings } from '../records/cloud-backup-settings';
+import type { BackupSummary } from '../server/backup-vault';
 
 /** The number of a format of backups and export files, or of the oldest reader that it needs. */
 export const FormatVersionSchema = z.int().min(1);
@@ -32,4 +34,27 @@ export function readerGate(envelope: BackupEnvelope, readerVersion: number): Rea
   return minReaderVersion <= readerVersion
     ? { ok: true }
     : { ok: false, error: 'newer_format', formatVersion, minReaderVersion };
+}
+
+type FormatOf = Pick<BackupSummary, 'formatVersion'>;
+
+/** The highest format in a vault, when it is newer than what this version writes. */
+export function newerVaultFormat(backups: readonly FormatOf[]): number | null {
+  const newest = Math.max(0, ...backups.map(({ formatVersion }) => formatVersion));
+  return newest > BACKUP_FORMAT_VERSION ? newest : null;
+}
+
+/** Refuses to write into a vault that a newer version already writes to: it would push that out. */
+export function vaultWriteGate(
+  backups: readonly FormatOf[],
+): { ok: true } | { ok: false; error: 'newer_format'; formatVersion: number } {
+  const formatVersion = newerVaultFormat(backups);
+  return formatVersion === null ? { ok: true } : { ok: false, error: 'newer_format', formatVersion };
+}
+
+/** Whether the phone's own vault holds backups that only a newer version may follow. */
+export function needsAppUpdate({
+  newerFormatSeen,
+}: Pick<CloudBackupSettings, 'newerFormatSeen'>): boolean {
+  return (newerFormatSeen ?? 0) > BACKUP_FORMAT_VERSION;
 }

@@ -4,6 +4,7 @@ import { hospitalPlace, liesElsewhere } from '../places/city-and-state';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
+import { compareText } from '../text/compare-text';
 import type { DateKey } from '../values/date-key';
 
 /** The assignment that a new shift of that day most likely belongs to. */
@@ -14,6 +15,11 @@ export function coveringAssignment(
   return assignments.find(
     ({ status, startDate, endDate }) => status === 'active' && isWithin(day, startDate, endDate),
   );
+}
+
+/** By their first days, as lists of all assignments show them. */
+export function latestFirst(assignments: readonly Assignment[]): Assignment[] {
+  return [...assignments].sort((a, b) => compareText(b.startDate, a.startDate));
 }
 
 /**

@@ -1,3 +1,4 @@
+import { latestFirst } from '../assignments/assignment-shifts';
 import { hospitalIdForShift } from '../assignments/shift-hospital';
 import { shiftOwningDay } from '../shifts/shift-days';
 import { addDays, isWithin } from '../dates/calendar-days';
@@ -113,11 +114,6 @@ export type ExpenseReport = {
   };
   generatedAt: Timestamp;
 };
-
-/** Assignments in the order in which reports offer them, the latest first. */
-export function latestFirst(assignments: readonly Assignment[]): Assignment[] {
-  return [...assignments].sort((a, b) => compareText(b.startDate, a.startDate));
-}
 
 /** The active assignment under way, or else the last one that has begun. */
 function assignmentToReport(

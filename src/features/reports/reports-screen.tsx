@@ -1,10 +1,11 @@
 import { useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
+import { latestFirst } from '@/domain/assignments/assignment-shifts';
 import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
 import type { ReportScope } from '@/domain/records/report';
-import { buildReport, latestFirst, type ExpenseReport } from '@/domain/reports/expense-report';
+import { buildReport, type ExpenseReport } from '@/domain/reports/expense-report';
 import type { Cents } from '@/domain/values/cents';
 import { nowIso } from '@/platform/clock';
 import { Text } from '@/platform/text';
@@ -213,10 +214,11 @@ function ReportTotals({ report: { title, totals } }: { report: ExpenseReport }) 
     <HeadlineCard
       label={`Amount due · ${title}`}
       value={formatCents(dueCents)}
-      detail="Only reimbursable expenses count toward the amount due."
+      detail={`${
+        paidBackCents === 0 ? '' : `Paid back: ${formatCents(paidBackCents)}. `
+      }Only reimbursable expenses count toward the amount due.`}
     >
       <AmountLine label="Reimbursable" cents={reimbursableCents} />
-      {paidBackCents === 0 ? null : <AmountLine label="Paid back" cents={-paidBackCents} />}
       {ownCents > 0 ? <AmountLine label="Personal and tax-deductible" cents={ownCents} /> : null}
       <AmountLine label="Total expenses" cents={allCents} total />
       {categories.length > 0 ? <Text style={type.section}>By category</Text> : null}

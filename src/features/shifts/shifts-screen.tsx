@@ -2,10 +2,10 @@ import type { FlashListRef } from '@shopify/flash-list';
 import { useRouter } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
+import { latestFirst } from '@/domain/assignments/assignment-shifts';
 import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
-import { compareText } from '@/domain/text/compare-text';
 import { keepTogether, plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
@@ -104,9 +104,7 @@ function itemsOfMonth(month: ShiftMonth, at: number, months: readonly ShiftMonth
 }
 
 function assignmentItems(assignments: readonly Assignment[]): Item[] {
-  return [...assignments]
-    .sort((a, b) => compareText(b.startDate, a.startDate))
-    .map((assignment) => ({ kind: 'assignment', assignment }));
+  return latestFirst(assignments).map((assignment) => ({ kind: 'assignment', assignment }));
 }
 
 function keyOf(item: Item): string {

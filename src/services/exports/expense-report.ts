@@ -1,4 +1,3 @@
-import type { Receipt } from '@/domain/records/receipt';
 import type { ReportScope } from '@/domain/records/report';
 import { buildReport, type ExpenseReport } from '@/domain/reports/expense-report';
 import { reportToCsv } from '@/domain/reports/expense-report-csv';
@@ -34,11 +33,10 @@ export async function exportReport(
   const images = await embedImages(
     report.rows.map(({ receiptId, imageUri }) => [receiptId, imageUri]),
   );
-  await sharePdf(title, reportToHtml(report, images, history ? storedReceipts(report) : undefined));
+  // Those of the report: a sync may have brought others while the photos were read.
+  const receipts = history
+    ? reportAttachments(report).flatMap(({ receiptId }) => findById(context.receipts, receiptId) ?? [])
+    : undefined;
+  await sharePdf(title, reportToHtml(report, images, receipts));
   return report;
-}
-
-function storedReceipts(report: ExpenseReport): Receipt[] {
-  const { receipts } = useStore.getState();
-  return reportAttachments(report).flatMap(({ receiptId }) => findById(receipts, receiptId) ?? []);
 }

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
+import { latestFirst } from '@/domain/assignments/assignment-shifts';
 import { merchantRuleLabel, sameRuleScope, type RuleScope } from '@/domain/receipts/merchant-rules';
 import type { MerchantRule } from '@/domain/records/merchant-rule';
-import { compareText } from '@/domain/text/compare-text';
 import { findById } from '@/domain/values/find-by-id';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -111,10 +111,9 @@ function PlacePickers({ rule, onMove }: { rule: MerchantRule; onMove: (place: Pl
   const assignments = useStore((state) => state.assignments);
   const { assignmentId } = rule;
   const hospitalId = rule.hospitalId ?? findById(assignments, assignmentId)?.hospitalId;
-  const atHospital = assignments
+  // Ten years bring a hundred to one hospital: the rule's own comes first, then the newest.
+  const atHospital = latestFirst(assignments)
     .filter((assignment) => hospitalId !== undefined && assignment.hospitalId === hospitalId)
-    // Ten years bring a hundred to one hospital: the rule's own comes first, then the newest.
-    .sort((a, b) => compareText(b.startDate, a.startDate))
     .sort((a, b) => Number(b.id === assignmentId) - Number(a.id === assignmentId));
   const { shown, toggle } = useCapped(atHospital);
   return (

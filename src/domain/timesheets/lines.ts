@@ -9,6 +9,8 @@ import { outboundShifts } from '../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { wholeDays } from '../shifts/shift-days';
 import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
+import type { Id } from '../values/id';
 import { toTimestamp } from '../values/timestamp';
 import { presentWeek } from './pay-weeks';
 
@@ -36,14 +38,40 @@ export function timesheetLinesFromShifts(work: AssignmentWork, week: DateRange):
     .sort((a, b) => Date.parse(a.start) - Date.parse(b.start));
 }
 
-/** Lines for the shifts of the week that the timesheet doesn't have yet. */
+/** What tells whether a shift is on a timesheet. */
+type KnownLine = Pick<TimesheetLine, 'shiftId' | 'start' | 'end'>;
+
+/**
+ * Lines for the shifts of the week that the timesheet doesn't have yet. One that was deleted and
+ * entered anew is there already: it would be paid twice.
+ */
 export function timesheetLinesToAdd(
-  lines: readonly Pick<TimesheetLine, 'shiftId'>[],
+  lines: readonly KnownLine[],
   work: AssignmentWork,
   week: DateRange,
 ): TimesheetLine[] {
   const present = new Set(lines.map(({ shiftId }) => shiftId));
-  return timesheetLinesFromShifts(work, week).filter(({ shiftId }) => !present.has(shiftId));
+  const withoutShift = lines.filter(({ shiftId }) => shiftId && !ownShift(shiftId, work));
+  return timesheetLinesFromShifts(work, week).filter(
+    (line) => !present.has(line.shiftId) && !withoutShift.some((other) => overlap(line, other)),
+  );
+}
+
+/** Whether the user has deleted the shift of a line since, or moved it to another assignment. */
+export function isWithdrawn(line: KnownLine, work: AssignmentWork): boolean {
+  if (!line.shiftId || ownShift(line.shiftId, work)) return false;
+  return !work.shifts.some((shift) => ownShift(shift.id, work) && overlap(line, shift));
+}
+
+function ownShift(shiftId: Id, { assignment, shifts }: AssignmentWork): Shift | undefined {
+  const shift = findById(shifts, shiftId);
+  return shift?.assignmentId === assignment.id && !shift.deletedAt ? shift : undefined;
+}
+
+type Times = Pick<TimesheetLine, 'start' | 'end'>;
+
+function overlap(a: Times, b: Times): boolean {
+  return Date.parse(a.start) < Date.parse(b.end) && Date.parse(b.start) < Date.parse(a.end);
 }
 
 /**

@@ -9,7 +9,12 @@ import {
   shiftOf,
 } from '../shifts/test-records';
 import { timesheetTotals } from './hours';
-import { presentTimesheet, timesheetLinesFromShifts, timesheetLinesToAdd } from './lines';
+import {
+  isWithdrawn,
+  presentTimesheet,
+  timesheetLinesFromShifts,
+  timesheetLinesToAdd,
+} from './lines';
 import { timesheetOfWeek, timesheetPeriods } from './pay-weeks';
 import {
   approveTimesheet,
@@ -84,6 +89,18 @@ test('a week lists the shifts that start in it by the hospital’s clock', () =>
   expect(timesheetLinesToAdd(rest, workOf(shifts), WEEK)).toEqual([day]);
   const signed = approvedTimesheetOf('signed', [day!], { periodStart: '2026-02-25' });
   expect(timesheetLinesToAdd(rest, workOf(shifts, [signed]), WEEK)).toEqual([]);
+});
+
+test('a shift that was deleted and entered anew stands on the timesheet once', () => {
+  const friday = shiftOf('fri', '2026-03-06 07:00', '2026-03-06 19:00');
+  const lines = timesheetLinesFromShifts(workOf([friday]), WEEK);
+  const calledOff = workOf([{ ...friday, deletedAt: NOW }]);
+  const anew = workOf([...calledOff.shifts, { ...friday, id: 'anew' }]);
+  expect(timesheetLinesToAdd(lines, anew, WEEK)).toEqual([]);
+  expect(namesOf(timesheetLinesToAdd([], anew, WEEK))).toEqual(['anew']);
+  // What is left of a shift that was called off would be billed unless the user hears of it.
+  const states = [workOf([friday]), anew, calledOff].map((work) => isWithdrawn(lines[0]!, work));
+  expect(states).toEqual([false, false, true]);
 });
 
 test('a shift of whole days counts no hours, and can’t be signed, until its times are set', () => {

@@ -36,18 +36,22 @@ type EditorProps = {
   /** As the form holds it now. */
   line: TimesheetLineForm;
   zone: TimeZone | undefined;
+  /** Its shift is gone since. */
+  isWithdrawn: boolean;
   onRemove: () => void;
 };
 
 /** A shift of a timesheet: a row, until its times are to be corrected. */
-export function TimesheetLineEditor({ control, index, line, zone, onRemove }: EditorProps) {
+export function TimesheetLineEditor(props: EditorProps) {
+  const { control, index, line, zone, isWithdrawn, onRemove } = props;
   const { start, stored } = line;
   const later = (at: string, milliseconds: number) =>
     toTimestamp(new Date(Date.parse(at) + milliseconds));
   const morning = later(stored.start, SEVEN_MS);
   const { day, details, hours } = lineTexts(line, zone);
+  const detail = isWithdrawn ? `${details} · No longer a shift of this assignment` : details;
   return (
-    <Fold label={day} detail={details} value={hours} hasIssue={!typedLines([line])}>
+    <Fold label={day} detail={detail} value={hours} hasIssue={!typedLines([line])}>
       <FormZoneTimeField
         control={control}
         name={fieldArrayPath('lines', index, 'start')}

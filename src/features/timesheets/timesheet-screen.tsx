@@ -169,6 +169,7 @@ function DraftFields({ editor }: Part) {
             index={index}
             line={line}
             zone={zone}
+            isWithdrawn={editor.isWithdrawn(line)}
             onRemove={() => editor.removeLine(index)}
           />
         ))}

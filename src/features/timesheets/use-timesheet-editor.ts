@@ -4,7 +4,7 @@ import { timeZoneLabel, type TimeZone } from '@/domain/places/time-zones';
 import type { Timesheet, TimesheetLine } from '@/domain/records/timesheet';
 import { billingTimeZone } from '@/domain/shifts/hospital-days';
 import { timesheetTotals } from '@/domain/timesheets/hours';
-import { presentTimesheet, timesheetLinesToAdd } from '@/domain/timesheets/lines';
+import { isWithdrawn, presentTimesheet, timesheetLinesToAdd } from '@/domain/timesheets/lines';
 import {
   approveTimesheet,
   reopenTimesheet,
@@ -97,16 +97,16 @@ export function useTimesheetEditor(stored: Timesheet) {
     signedText: stored.signOff && timesheetSignOffSummary(stored.signOff, zone),
     signedDrawing: stored.signOff && timesheetSignOffDrawing(stored.signOff),
 
+    /** Whether the shift of a line is gone, so that the user may want the line to go too. */
+    isWithdrawn: ({ shiftId, stored }: TimesheetLineForm) =>
+      work !== undefined && isWithdrawn({ shiftId, ...stored }, work),
     removeLine: (index: number) => setLines(values.lines.filter((_, at) => at !== index)),
     /** Adds the shifts that the timesheet lacks, and tells how many. */
     addMissingShifts: () => {
       const lines = form.getValues('lines');
-      const missing = work
-        ? timesheetLinesToAdd(lines, work, {
-            from: timesheet.periodStart,
-            to: timesheet.periodEnd,
-          })
-        : [];
+      const known = lines.map(({ shiftId, stored }) => ({ shiftId, ...stored }));
+      const week = { from: timesheet.periodStart, to: timesheet.periodEnd };
+      const missing = work ? timesheetLinesToAdd(known, work, week) : [];
       if (missing.length > 0) setLines([...lines, ...missing.map(timesheetLineFormDefaults)]);
       return missing.length;
     },

@@ -39,11 +39,16 @@ test('invoices are open as far as no deposit has paid them', () => {
     invoiceOf('part'),
     invoiceOf('covered'),
     invoiceOf('by hand', { paidOn: '2026-04-01', paidCents: 90_000 }),
+    invoiceOf('rest by hand', { paidOn: '2026-04-01' }),
     invoiceOf('written off', { paidOn: '2026-04-01', paidCents: 0 }),
     invoiceOf('long ago', { paidOn: '2025-04-01', dueOn: '2025-04-01' }),
   ];
   const records = { assignments: [paidBy('a', HARBOR, invoices)], hospitals: [] };
-  const deposits = [paying('part', 60_000), paying('covered', 100_000)];
+  const deposits = [
+    paying('part', 60_000),
+    paying('covered', 100_000),
+    paying('rest by hand', 70_000),
+  ];
   expect(
     openInvoices(records, deposits).map(({ invoice, balanceCents }) => [invoice.id, balanceCents]),
   ).toEqual([
@@ -51,12 +56,13 @@ test('invoices are open as far as no deposit has paid them', () => {
     ['later', 100_000],
   ]);
   expect(invoices.map((invoice) => invoiceBalanceCents(invoice, deposits))).toEqual([
-    100_000, 40_000, 0, 0, 0, 0,
+    100_000, 40_000, 0, 0, 0, 0, 0,
   ]);
 
   expect(invoicesPaidByHand(records, deposits)).toMatchObject([
     { invoice: { id: 'long ago' }, balanceCents: 100_000 },
     { invoice: { id: 'by hand' }, balanceCents: 90_000 },
+    { invoice: { id: 'rest by hand' }, balanceCents: 30_000 },
   ]);
 });
 
@@ -124,6 +130,10 @@ test('a deposit is the money that an invoice was marked as paid with', () => {
     );
   expect(likely('2026-04-01')).toEqual(['same week', 'open']);
   expect(likely('2026-04-20')).toEqual(['open']);
+  // The bank names another payer, who owes just as much.
+  const named = depositOf('d', { date: '2026-04-01', description: 'ATLAS LOCUMS' });
+  const payable = { open: openOf(paidBy('c', 'Atlas', [invoiceOf('atlas')])), paidByHand: byHand };
+  expect(likelyMatches(named, payable, 1)[0]?.invoices[0]?.invoice.id).toBe('atlas');
 
   // Whatever of it the statement lacks, the invoice stays paid.
   const { applications, shortCents } = allocateDeposit(95_000, byHand.slice(0, 1));

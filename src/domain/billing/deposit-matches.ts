@@ -59,8 +59,10 @@ export function likelyMatches(
   limit = 3,
 ): DepositMatch[] {
   const marked = matchPaidByHand(deposit, paidByHand);
-  if (!marked) return depositMatchSuggestions(deposit, open, limit);
-  return [marked, ...depositMatchSuggestions(deposit, open, limit - 1)];
+  const suggestions = depositMatchSuggestions(deposit, open, limit);
+  return (marked ? [marked, ...suggestions] : suggestions)
+    .sort((a, b) => b.score - a.score)
+    .slice(0, limit);
 }
 
 /** The likeliest of the open invoices first. */
@@ -91,16 +93,22 @@ export function depositMatchSuggestions(
 
 /**
  * The invoice that the user marked as paid with just this money, around the day on which it came:
- * surer than any open one of the same amount.
+ * surer than any open one of the same payer, but not than that of a payer whom the bank names.
  */
 function matchPaidByHand(
   deposit: Deposit,
   paidByHand: readonly OpenInvoice[],
 ): DepositMatch | undefined {
-  const ofAmount = paidByHand.filter(({ balanceCents }) => balanceCents === deposit.amountCents);
-  const [nearest] = paidAround(deposit, ofAmount);
-  if (!nearest || daysFromPayment(deposit, nearest) > PROMPT_DAYS) return undefined;
-  return { invoices: [nearest], kind: 'exact', differenceCents: 0, score: 1 };
+  const { amountCents, description } = deposit;
+  return paidAround(deposit, paidByHand)
+    .filter((each) => each.balanceCents === amountCents)
+    .filter((each) => daysFromPayment(deposit, each) <= PROMPT_DAYS)
+    .map((each): DepositMatch => {
+      const nameScore = payerNameSimilarity(each.payer, description);
+      const score = totalScore('exact', PROMPT_WEIGHT, nameScore);
+      return { invoices: [each], kind: 'exact', differenceCents: 0, score };
+    })
+    .sort((a, b) => b.score - a.score)[0];
 }
 
 /** Those marked as paid that the deposit can be for, the nearest to its date first. */
@@ -121,8 +129,11 @@ type Candidate = Omit<DepositMatch, 'score'>;
 
 function scoreOf({ date }: Deposit, { invoices, kind }: Candidate, nameScore: number): number {
   const isPrompt = invoices.some(({ invoice }) => date <= addDays(invoice.dueOn, PROMPT_DAYS));
-  const score =
-    KIND_WEIGHT[kind] + (isPrompt ? PROMPT_WEIGHT : LATE_WEIGHT) + NAME_WEIGHT * nameScore;
+  return totalScore(kind, isPrompt ? PROMPT_WEIGHT : LATE_WEIGHT, nameScore);
+}
+
+function totalScore(kind: MatchKind, timingWeight: number, nameScore: number): number {
+  const score = KIND_WEIGHT[kind] + timingWeight + NAME_WEIGHT * nameScore;
   // 0.545 is a little less in binary, and must still be 0.55.
   return Math.round(Number((score * 100).toPrecision(12))) / 100;
 }

@@ -43,43 +43,35 @@ export function openInvoices(
   records: InvoicedRecords,
   deposits: readonly Deposit[],
 ): OpenInvoice[] {
-  const deposited = depositReceipts(deposits);
-  return payableInvoices(records, (invoice) => {
-    const receivedCents = deposited.get(invoice.id) ?? 0;
-    return { receivedCents, balanceCents: unpaidCents(invoice) - receivedCents };
-  });
+  return openFor(records, deposits, unpaidCents);
 }
 
 /**
- * The invoices that the user marked as paid, and that no deposit names yet. A statement imported
- * later tells of the same money: without a match it would go on as possible income.
+ * The invoices that the user marked as paid, as far as no deposit tells of that money yet. A
+ * statement imported later does: without a match it would go on as possible income.
  */
 export function invoicesPaidByHand(
   records: InvoicedRecords,
   deposits: readonly Deposit[],
 ): OpenInvoice[] {
-  const deposited = depositReceipts(deposits);
-  return payableInvoices(records, (invoice) => ({
-    receivedCents: 0,
-    balanceCents: deposited.has(invoice.id) ? 0 : invoiceReceivedCents(invoice),
-  }));
+  return openFor(records, deposits, invoiceReceivedCents);
 }
 
-function payableInvoices(
+function openFor(
   { assignments, hospitals }: InvoicedRecords,
-  amountsOf: (invoice: Invoice) => Pick<OpenInvoice, 'receivedCents' | 'balanceCents'>,
+  deposits: readonly Deposit[],
+  payableCents: (invoice: Invoice) => Cents,
 ): OpenInvoice[] {
+  const deposited = depositReceipts(deposits);
   const payers = payersByAssignment({ assignments, hospitals });
   return assignments
     .flatMap(({ id: assignmentId, title: assignmentTitle, invoices = [] }) => {
       const payer = payers.get(assignmentId)!.name;
-      return invoices.map((invoice) => ({
-        assignmentId,
-        assignmentTitle,
-        invoice,
-        payer,
-        ...amountsOf(invoice),
-      }));
+      return invoices.map((invoice) => {
+        const receivedCents = deposited.get(invoice.id) ?? 0;
+        const balanceCents = payableCents(invoice) - receivedCents;
+        return { assignmentId, assignmentTitle, invoice, payer, receivedCents, balanceCents };
+      });
     })
     .filter(({ balanceCents }) => balanceCents > 0)
     .sort(({ invoice: a }, { invoice: b }) => {

@@ -1,6 +1,7 @@
 // Development takes Expo's own settings; what follows makes the code of a build start faster.
 const WORKLETS = ['react-native-worklets/plugin', { omitNativeOnlyData: true }];
 const LATE_SCHEMAS = './scripts/late-schemas.cjs';
+const LATE_IMPORTS = './scripts/late-imports.cjs';
 
 const ownCode = (...plugins) => [{ exclude: /node_modules/, plugins }];
 
@@ -17,6 +18,6 @@ module.exports = (api) => {
   // libraries need no plugin there at all.
   return {
     presets: [['babel-preset-expo', { worklets: false, reanimated: false }]],
-    overrides: ownCode(WORKLETS, LATE_SCHEMAS),
+    overrides: ownCode(WORKLETS, LATE_SCHEMAS, LATE_IMPORTS),
   };
 };

@@ -1,4 +1,3 @@
-import { useEffect } from 'react';
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { appActivity } from '@/platform/app-activity';
 import { clock, nowIso } from '@/platform/clock';
@@ -50,19 +49,4 @@ export function startAppCycle(): () => void {
     watchOcrReconnect(),
   ];
   return () => stops.forEach((stop) => stop());
-}
-
-/** The first screen has the phone to itself until it is drawn. */
-const START_DELAY_MS = 200;
-
-/** `isOn` while the user's own screens are open. */
-export function useAppLifecycle(isOn: boolean): void {
-  useEffect(() => {
-    if (!isOn) return;
-    // Effects run before the screen shows when it was the stored data that they waited for.
-    let stop = clock.after(START_DELAY_MS, () => {
-      stop = startAppCycle();
-    });
-    return () => stop();
-  }, [isOn]);
 }

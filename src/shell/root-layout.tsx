@@ -2,7 +2,6 @@ import { Stack } from 'expo-router';
 import { useEffect } from 'react';
 import { ScrollMemory } from '@/platform/scroll-memory';
 import { splash } from '@/platform/splash';
-import { securePhotosAtRest } from '@/services/photos/seal-plain-photos';
 import { installErrorReporting } from '@/services/error-reports/install';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { afterPaint } from '@/ui/after-paint';
@@ -11,7 +10,6 @@ import { ToastHost } from '@/ui/feedback/toast-host';
 import { colors } from '@/ui/theme/colors';
 import { useAppTheme } from '@/ui/theme/use-app-theme';
 import { useHeaderTitleFontSize } from '@/ui/theme/use-text-scale';
-import { useAppLifecycle } from './app-cycle';
 import { followTimeZone } from './follow-time-zone';
 import { StalledLaunch } from './launch/stalled-launch';
 import { useLaunchPhase } from './launch/use-launch-phase';
@@ -21,6 +19,7 @@ import { Providers } from './providers';
 import { saveBeforeCrash } from './save-before-crash';
 import { useErrorReportingScreen } from './screen-name';
 import { UnsavedNotice } from './unsaved-notice';
+import { useAppLifecycle } from './use-app-lifecycle';
 
 splash.keep();
 installErrorReporting();
@@ -38,7 +37,11 @@ export function RootLayout() {
       level: 'warning',
       detail: { operation: 'secureAtRest' },
     });
-    return afterPaint(() => void securePhotosAtRest().catch(failed));
+    return afterPaint(() => {
+      import('@/services/photos/seal-plain-photos')
+        .then(({ securePhotosAtRest }) => securePhotosAtRest())
+        .catch(failed);
+    });
   }, []);
 
   useEffect(() => {

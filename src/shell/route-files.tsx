@@ -18,17 +18,38 @@ const firstRoutes = (
   require as unknown as { context(folder: string, deep: boolean, pattern: RegExp): RouteFiles }
 ).context('../routes', true, /^\.\/((\(tabs\)\/)?(_layout|index)|sign-in)\.tsx$/);
 
-let later: RouteFiles | undefined;
-let fetching: Promise<RouteFiles> | undefined;
+type LaterCode = typeof import('./later-routes');
 
-function fetchLaterRoutes(): Promise<RouteFiles> {
-  fetching ??= import('./later-routes').then(({ laterRoutes }) => (later = laterRoutes));
+let later: LaterCode | undefined;
+let fetching: Promise<LaterCode> | undefined;
+
+function fetchLaterCode(): Promise<LaterCode> {
+  fetching ??= import('./later-routes').then((code) => (later = code));
   return fetching;
 }
 
 /** Only now: React asks twice for what has failed, and gives up when it is the same promise. */
 function forgetFailure(): void {
   fetching = undefined;
+}
+
+const RETRY_MS = 5_000;
+
+/** For what the user can't ask for again: waits for a connection, as long as it takes. */
+async function waitForLaterCode(): Promise<LaterCode> {
+  try {
+    return await fetchLaterCode();
+  } catch {
+    forgetFailure();
+    await new Promise<void>((resolve) => void clock.after(RETRY_MS, resolve));
+    return waitForLaterCode();
+  }
+}
+
+/** What `import()` gives in the app's own code: see scripts/late-imports.cjs. */
+export async function laterModule(name: string): Promise<unknown> {
+  const { laterModules } = await waitForLaterCode();
+  return laterModules[name]?.();
 }
 
 function LaterError(props: ErrorBoundaryProps) {
@@ -43,7 +64,7 @@ function laterRoute(name: string): RouteFile {
   let file = laterFiles.get(name);
   if (!file) {
     const Fetched = (props: object) => {
-      const { default: Screen } = (later ?? use(fetchLaterRoutes()))(name);
+      const { default: Screen } = (later ?? use(fetchLaterCode())).laterRoutes(name);
       return <Screen {...props} />;
     };
     const LaterScreen = (props: object) => (
@@ -67,7 +88,7 @@ function Fetching() {
 
 const SOON_MS = 500;
 clock.after(SOON_MS, () => {
-  fetchLaterRoutes().catch(forgetFailure);
+  fetchLaterCode().catch(forgetFailure);
 });
 
 export const ctx: RouteFiles = Object.assign(

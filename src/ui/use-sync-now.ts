@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import { syncWithoutWaiting } from '@/services/calendars/calendar-settings';
-import { syncAll, type SyncSummary } from '@/services/sync-all';
+import type { SyncSummary } from '@/services/sync-all';
 
 /** For lists that the user pulls down: `summary` says what the last time brought. */
 export function useSyncNow() {
@@ -10,6 +9,8 @@ export function useSyncNow() {
   async function run(): Promise<void> {
     setSyncing(true);
     try {
+      const { syncWithoutWaiting } = await import('@/services/calendars/calendar-settings');
+      const { syncAll } = await import('@/services/sync-all');
       setSummary(await syncAll(syncWithoutWaiting));
     } finally {
       setSyncing(false);

@@ -5,9 +5,9 @@ import {
   sourceConnectionsOf,
   sourceNeedingReconnect,
 } from '@/domain/calendar/connection/source-connections';
+import { providerLabel } from '@/domain/calendar/providers/provider-labels';
 import { pathTo } from '@/domain/paths';
 import type { CalendarSourceConnection } from '@/domain/records/calendar-connection';
-import { providerLabel } from '@/services/calendars/calendar-settings';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Callout } from '@/ui/components/callout';

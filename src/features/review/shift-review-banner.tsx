@@ -1,8 +1,8 @@
 import { View } from 'react-native';
+import { providerLabel } from '@/domain/calendar/providers/provider-labels';
 import type { Shift } from '@/domain/records/shift';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import { shiftProvenance } from '@/domain/shifts/shift-details';
-import { providerLabel } from '@/services/calendars/calendar-settings';
 import { useStore } from '@/store/store';
 import { colors } from '@/ui/theme/colors';
 import { themedStyles } from '@/ui/theme/themed-styles';

@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native';
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { holdsToAnswer, syncHoldTitle } from '@/domain/calendar/review/held-calendars';
 import type { CalendarMirror, MirrorRelease } from '@/domain/records/calendar-mirror';
-import { syncCalendar } from '@/services/calendars/sync-calendar';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
@@ -55,7 +54,9 @@ export function SyncHoldNotice() {
 function release(held: CalendarMirror, answer: MirrorRelease): void {
   useStore.getState().releaseCalendarHold(held, answer);
   const failed = reportHandledAs('calendarSync', { level: 'warning', detail: { event: 'round' } });
-  syncCalendar().catch(failed);
+  import('@/services/calendars/sync-calendar')
+    .then(({ syncCalendar }) => syncCalendar())
+    .catch(failed);
 }
 
 const styles = StyleSheet.create({ notice: { gap: space.sm } });

@@ -6,14 +6,10 @@ import type { CalendarConnection } from '@/domain/records/calendar-connection';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { useStore } from '@/store/store';
 import { reportHandledAs } from '../error-reports/reporter';
-import { availableProviders, getProvider } from './calendar-providers';
+import { availableProviders } from './calendar-providers';
 import { transition } from './connection-transitions';
 import { ensurePushChannels, renewPushChannels } from './push-channels';
 import { syncCalendar } from './sync-calendar';
-
-export function providerLabel(id: CalendarProviderId | null): string | null {
-  return getProvider(id)?.label ?? null;
-}
 
 /** What can be added beside the connected sources. A schedule feed has a form of its own. */
 export function addableSourceProviders(

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { CalendarScanError } from '@/domain/calendar/providers/source-failures';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
 import type { Session } from '@/domain/records/session';
 import { initialState, useStore } from '@/store/store';
@@ -11,7 +12,7 @@ import {
   reconnectCalendarSource,
 } from './connect-calendar';
 import { disconnectCalendar, removeCalendarSource } from './leave-calendar';
-import { CalendarScanError, syncCalendar } from './sync-calendar';
+import { syncCalendar } from './sync-calendar';
 import { TestProvider } from './test-provider';
 
 let providers: TestProvider[] = [];

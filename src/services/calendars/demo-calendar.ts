@@ -4,6 +4,7 @@ import {
   demoStartDay,
   type DemoScenario,
 } from '@/domain/calendar/providers/demo-events';
+import { PROVIDER_LABELS } from '@/domain/calendar/providers/provider-labels';
 import { toDateKey } from '@/domain/dates/local-dates';
 import { clock } from '@/platform/clock';
 import type { CalendarProvider } from './calendar-provider';
@@ -18,7 +19,7 @@ export function setDemoScenario(next: DemoScenario): void {
 /** Needs no account and no network. */
 export const demoCalendarProvider: CalendarProvider = {
   id: 'demo',
-  label: 'Demo calendar',
+  label: PROVIDER_LABELS.demo,
   isAvailable: () => true,
   connect: async () => ({ accountLabel: 'demo@velno.example' }),
   async disconnect() {},

@@ -5,6 +5,7 @@ import {
   deviceSnapshot,
   parseDeviceCalendars,
 } from '@/domain/calendar/providers/device-events';
+import { PROVIDER_LABELS } from '@/domain/calendar/providers/provider-labels';
 import {
   CalendarPermissionDenied,
   ProviderResponseError,
@@ -15,7 +16,7 @@ import { deviceCalendarEnabled } from '@/domain/calendar/switches';
 import { deviceCalendarPort } from '@/platform/device-calendar';
 import type { CalendarProvider } from './calendar-provider';
 
-const LABEL = 'Phone calendar';
+const LABEL = PROVIDER_LABELS.device;
 
 async function assertPermission(): Promise<void> {
   if ((await deviceCalendarPort.permission()) === 'granted') return;

@@ -4,6 +4,7 @@ import {
   GoogleWatchChannelSchema,
 } from '@/domain/calendar/providers/google-events';
 import { syncGoogleCalendar } from '@/domain/calendar/providers/google-sync';
+import { PROVIDER_LABELS } from '@/domain/calendar/providers/provider-labels';
 import { SourceFailure, toSourceError } from '@/domain/calendar/providers/source-failures';
 import { toTimestamp } from '@/domain/values/timestamp';
 import { clock, nowIso } from '@/platform/clock';
@@ -16,7 +17,7 @@ import { createAuthorizedFetch } from './authorized-fetch';
 import { noteCalendar } from './calendar-debug';
 import type { CalendarProvider } from './calendar-provider';
 
-const LABEL = 'Google Calendar';
+const LABEL = PROVIDER_LABELS.google;
 
 /** To read, and nothing else. */
 export const GOOGLE_CALENDAR_SCOPES = [

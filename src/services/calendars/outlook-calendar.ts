@@ -10,6 +10,7 @@ import {
   GraphSubscriptionPageSchema,
   GraphSubscriptionSchema,
 } from '@/domain/calendar/providers/graph-events';
+import { PROVIDER_LABELS } from '@/domain/calendar/providers/provider-labels';
 import {
   hasStatus,
   ProviderResponseError,
@@ -126,7 +127,7 @@ async function removeDuplicates(resource: string, address: string): Promise<void
 
 export const outlookCalendarProvider: CalendarProvider = {
   id: 'outlook',
-  label: 'Outlook Calendar',
+  label: PROVIDER_LABELS.outlook,
   isAvailable: () => microsoftAuth.isReady,
 
   async connect() {

@@ -1,18 +1,9 @@
+import { CalendarScanError } from '@/domain/calendar/providers/source-failures';
 import type { SyncStatusResponse } from '@/domain/server/calendar-channels';
-import { messageOf } from '@/domain/values/message-of';
 import { useStore } from '@/store/store';
 import { api } from '../server/api';
 import { runCalendars } from './calendar-run';
 import { changeMarkerFrom, type ChangeMarker } from './change-marker';
-
-/** The source is connected, but its first sync failed. */
-export class CalendarScanError extends Error {
-  override readonly name = 'CalendarScanError';
-
-  constructor(cause: unknown) {
-    super(messageOf(cause), { cause });
-  }
-}
 
 /** The end of the last run that was asked for: the next one begins then. */
 let lastRun: Promise<unknown> = Promise.resolve();

@@ -1,5 +1,6 @@
 import type { z } from 'zod';
 import { isNetworkFailure } from '../../server/network-failure';
+import { messageOf } from '../../values/message-of';
 import { err, ok, type Result } from '../../values/result';
 import { describeSourceError, type SourceError } from '../connection/source-errors';
 
@@ -29,6 +30,15 @@ export class CalendarPermissionDenied extends Error {
       'Velno reads your phone calendar to find your shifts. It never changes your events. ' +
         'You can allow calendar access in Settings.',
     );
+  }
+}
+
+/** The source is connected, but its first sync failed. */
+export class CalendarScanError extends Error {
+  override readonly name = 'CalendarScanError';
+
+  constructor(cause: unknown) {
+    super(messageOf(cause), { cause });
   }
 }
 

@@ -69,7 +69,7 @@ function NoCalendar({ title, day }: { title: string; day: DateKey }) {
       action={{
         label: 'Connect calendar',
         icon: 'link-outline',
-        onPress: connectAny,
+        onPress: () => void connectAny(),
         loading: isBusy,
         disabled: isBusy,
       }}

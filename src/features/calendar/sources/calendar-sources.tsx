@@ -6,16 +6,13 @@ import {
   connectedGoogleAccounts,
   sourceConnectionsOf,
 } from '@/domain/calendar/connection/source-connections';
+import { providerLabel } from '@/domain/calendar/providers/provider-labels';
 import type {
   CalendarConnectionState,
   CalendarSourceConnection,
 } from '@/domain/records/calendar-connection';
 import { Text } from '@/platform/text';
-import {
-  addableSourceProviders,
-  providerLabel,
-  toggleSourceCalendar,
-} from '@/services/calendars/calendar-settings';
+import { addableSourceProviders, toggleSourceCalendar } from '@/services/calendars/calendar-settings';
 import { icsFeedAvailable } from '@/services/calendars/feed-connection';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';

@@ -2,24 +2,21 @@ import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import {
   CalendarPermissionDenied,
+  CalendarScanError,
   SourceFailure,
 } from '@/domain/calendar/providers/source-failures';
 import { pathTo } from '@/domain/paths';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { messageOf } from '@/domain/values/message-of';
 import { systemSettings } from '@/platform/system-settings';
-import { availableProviders } from '@/services/calendars/calendar-providers';
-import {
-  addCalendarSource,
-  connectCalendar,
-  reconnectCalendar,
-  reconnectCalendarSource,
-} from '@/services/calendars/connect-calendar';
-import { connectIcsFeed, icsFeedAvailable } from '@/services/calendars/feed-connection';
-import { CalendarScanError } from '@/services/calendars/sync-calendar';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
+
+// Only a button asks for these, and the first screen shows before their code is there.
+const connections = () => import('@/services/calendars/connect-calendar');
+const feeds = () => import('@/services/calendars/feed-connection');
+const calendars = () => import('@/services/calendars/calendar-providers');
 
 export const ICS_FEED_ROUTE = pathTo('calendar-feed');
 
@@ -68,31 +65,43 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
   }
 
   const connect = (id: CalendarProviderId) =>
-    run(id, () => connectCalendar(id), 'Could not connect');
+    run(id, async () => (await connections()).connectCalendar(id), 'Could not connect');
 
   const connectFeed = (link: string) =>
-    run('ics', () => connectIcsFeed(link), 'Could not add the feed');
+    run('ics', async () => (await feeds()).connectIcsFeed(link), 'Could not add the feed');
 
   const addSource = (id: CalendarProviderId) =>
-    run(id, () => addCalendarSource(id), 'Could not add the calendar');
+    run(
+      id,
+      async () => (await connections()).addCalendarSource(id),
+      'Could not add the calendar',
+    );
 
   async function reconnect(): Promise<boolean> {
     const { provider } = useStore.getState().calendar;
     if (provider === null) return false;
-    if (provider !== 'ics') return run(provider, reconnectCalendar, 'Could not reconnect');
+    if (provider !== 'ics') {
+      const flow = async () => (await connections()).reconnectCalendar();
+      return run(provider, flow, 'Could not reconnect');
+    }
     router.push(ICS_FEED_ROUTE);
     return false;
   }
 
   async function reconnectSource(id: CalendarProviderId): Promise<boolean> {
     if (id === useStore.getState().calendar.provider) return reconnect();
-    if (id !== 'ics') return run(id, () => reconnectCalendarSource(id), 'Could not reconnect');
+    if (id !== 'ics') {
+      const flow = async () => (await connections()).reconnectCalendarSource(id);
+      return run(id, flow, 'Could not reconnect');
+    }
     router.navigate(pathTo('settings'));
     return false;
   }
 
   /** Asks which calendar to connect, unless there is but one. */
-  function connectAny(): void {
+  async function connectAny(): Promise<void> {
+    const { availableProviders } = await calendars();
+    const { icsFeedAvailable } = await feeds();
     const providers = availableProviders().filter(({ id }) => id !== 'ics');
     const real = providers.filter(({ id }) => id !== 'demo');
     const isFeedOffered = icsFeedAvailable();

@@ -1,0 +1,15 @@
+/**
+ * What `import()` asks for, by its names there. A browser fetches all of it with the later routes:
+ * see scripts/late-imports.cjs.
+ */
+export const laterModules: Readonly<Record<string, () => unknown>> = {
+  '@/features/sign-in/sign-in-fields': () => require('@/features/sign-in/sign-in-fields'),
+  '@/services/calendars/calendar-providers': () => require('@/services/calendars/calendar-providers'),
+  '@/services/calendars/calendar-settings': () => require('@/services/calendars/calendar-settings'),
+  '@/services/calendars/connect-calendar': () => require('@/services/calendars/connect-calendar'),
+  '@/services/calendars/feed-connection': () => require('@/services/calendars/feed-connection'),
+  '@/services/calendars/sync-calendar': () => require('@/services/calendars/sync-calendar'),
+  '@/services/photos/seal-plain-photos': () => require('@/services/photos/seal-plain-photos'),
+  '@/services/sync-all': () => require('@/services/sync-all'),
+  '@/shell/app-cycle': () => require('@/shell/app-cycle'),
+};

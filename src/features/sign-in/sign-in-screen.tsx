@@ -22,23 +22,21 @@ export function SignIn() {
   const { top, bottom } = useSafeAreaInsets();
   return (
     <Screen centered style={{ paddingTop: top + space.lg, paddingBottom: bottom + space.lg }}>
-      <View style={styles.brand}>
-        <Text accessibilityRole="header" style={type.title}>
-          Velno
-        </Text>
-        <Text style={styles.line}>Shifts in. Receipts matched. Reimbursed.</Text>
-      </View>
-      {signInFormEnabled ? (
-        <Suspense>
-          <SignInForm />
-        </Suspense>
-      ) : null}
-      {accountSignInAvailable ? null : (
-        <>
-          <Text style={styles.line}>{AUTH_UNAVAILABLE_MESSAGE}</Text>
-          <Button label="Continue without an account" onPress={continueWithoutAccount} />
-        </>
-      )}
+      <Suspense>
+        <View style={styles.brand}>
+          <Text accessibilityRole="header" style={type.title}>
+            Velno
+          </Text>
+          <Text style={styles.line}>Shifts in. Receipts matched. Reimbursed.</Text>
+        </View>
+        {signInFormEnabled ? <SignInForm /> : null}
+        {accountSignInAvailable ? null : (
+          <>
+            <Text style={styles.line}>{AUTH_UNAVAILABLE_MESSAGE}</Text>
+            <Button label="Continue without an account" onPress={continueWithoutAccount} />
+          </>
+        )}
+      </Suspense>
     </Screen>
   );
 }

@@ -143,7 +143,7 @@ test('the tax home is set in the profile, and tells which days were away from it
   await page.getByRole('tab', { name: 'Reports' }).click();
   await button(page, 'Work days by state').click();
   await expect(page.getByText('Minnesota (tax home)')).toBeVisible();
-  await expect(page.getByText(/ away from tax home · /)).toBeVisible();
+  await expect(page.getByText(/ away from tax home\s· /)).toBeVisible();
 });
 
 test('answers and evidence of a tax home are kept, until they are taken back', async ({ page }) => {

@@ -92,5 +92,5 @@ const styles = StyleSheet.create({
   wrap: { flexWrap: 'wrap' },
   // Over the padding of what it stands in, and back in again for its content.
   strip: { flexGrow: 0, marginHorizontal: -space.lg },
-  stripContent: { paddingHorizontal: space.lg },
+  stripContent: { alignItems: 'center', paddingHorizontal: space.lg },
 });

@@ -57,12 +57,16 @@ export function useTimesheetEditor(stored: Timesheet) {
   const setLines = (lines: TimesheetLineForm[]) =>
     form.setValue('lines', lines, { shouldDirty: true });
 
+  const typed = useMemo(() => typedLines(values.lines), [values.lines]);
   const totals = useMemo(
-    () => timesheetTotals(typedLines(values.lines) ?? timesheet.lines),
-    [timesheet.lines, values.lines],
+    () => timesheetTotals(typed ?? timesheet.lines),
+    [timesheet.lines, typed],
   );
   const statement = timesheetSignOffStatement(timesheet, totals.workedHours);
-  const approval = useApproval(values.approverName.trim(), { lines: values.lines, statement });
+  const approval = useApproval(values.approverName.trim(), {
+    lines: typed ?? values.lines,
+    statement,
+  });
 
   /** Goes on with the timesheet as the form holds it, which a draft is saved for. */
   const withSaved = (act: (saved: Timesheet) => void) => {
@@ -153,7 +157,7 @@ function clockNote(lines: readonly TimesheetLine[], zone?: TimeZone): string | u
 /** What the approver fills in. The name follows that of the timesheet until it is touched. */
 function useApproval(
   approverName: string,
-  confirmed: { lines: readonly TimesheetLineForm[]; statement: string },
+  confirmed: { lines: readonly object[]; statement: string },
 ) {
   const canDraw = !useScreenReaderEnabled();
   const defaults = timesheetSignOffFormDefaults(approverName);

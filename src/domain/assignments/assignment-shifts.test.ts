@@ -20,9 +20,13 @@ test('an assignment takes in the loose shifts of its days, but none of another h
 test('of a hospital’s place, only what lies elsewhere stays out', () => {
   const at = (location: string) =>
     shiftOf(location, '2026-03-02 07:00', '2026-03-02 19:00', { location });
-  const shifts = ['Alder, Duluth', 'Main OR', 'Duluth, MN', 'Fargo, ND', 'Fargo ND'].map(at);
-  const ids = shiftsToAutoAttach(shifts, block, { location: 'Duluth, MN' }).map(({ id }) => id);
-  expect(ids).toEqual(['Alder, Duluth', 'Main OR', 'Duluth, MN']);
+  const shifts = ['Alder, Duluth, MN', 'Main OR', 'Duluth, MN', 'Fargo, ND', 'Fargo ND'].map(at);
+  const joining = (hospital: { name: string; location?: string }) =>
+    shiftsToAutoAttach(shifts, block, hospital).map(({ id }) => id);
+  const here = ['Alder, Duluth, MN', 'Main OR', 'Duluth, MN'];
+  expect(joining({ name: 'Alder Hospital', location: 'Duluth, MN' })).toEqual(here);
+  // Where a hospital lies that has no more than a name, the shifts there tell.
+  expect(joining({ name: 'alder' })).toEqual(here);
 });
 
 test('an assignment that is saved again takes in shifts of its new days alone', () => {

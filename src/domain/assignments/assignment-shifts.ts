@@ -1,10 +1,11 @@
 import { shiftOwningDay } from '../shifts/shift-days';
 import { daysBetween, isWithin } from '../dates/calendar-days';
-import { hospitalPlace, liesElsewhere } from '../places/city-and-state';
+import { hospitalPlace, liesElsewhere, placeOf, type Place } from '../places/city-and-state';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import { compareText } from '../text/compare-text';
+import { foldText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 
 /** The assignment that a new shift of that day most likely belongs to. */
@@ -40,17 +41,28 @@ type Block = Pick<Assignment, 'startDate' | 'endDate' | 'hospitalId'>;
 export function shiftsToAutoAttach(
   shifts: readonly Shift[],
   block: Block,
-  hospital?: Pick<Hospital, 'location' | 'state'>,
+  hospital?: NamedPlace,
   before?: Block,
 ): Shift[] {
-  const place = hospital ? hospitalPlace(hospital) : {};
-  const isHere = ({ hospitalId, location = '' }: Shift) =>
-    hospitalId ? hospitalId === block.hospitalId : !liesElsewhere(location, place);
   const covers = ({ startDate, endDate }: Block, day: DateKey) => isWithin(day, startDate, endDate);
   const covered = before?.hospitalId === block.hospitalId ? before : undefined;
-  return shifts.filter((shift) => {
+  const loose = shifts.filter((shift) => {
     if (shift.assignmentId || shift.deletedAt !== undefined) return false;
     const day = shiftOwningDay(shift);
-    return covers(block, day) && !(covered && covers(covered, day)) && isHere(shift);
+    return covers(block, day) && !(covered && covers(covered, day));
   });
+  const place = hospital ? placeAmong(loose, hospital) : {};
+  return loose.filter(({ hospitalId, location = '' }) =>
+    hospitalId ? hospitalId === block.hospitalId : !liesElsewhere(location, place),
+  );
+}
+
+type NamedPlace = Pick<Hospital, 'name' | 'location' | 'state'>;
+
+/** Of a hospital that was entered with its name alone, the shifts there may tell where it lies. */
+function placeAmong(shifts: readonly Shift[], hospital: NamedPlace): Place {
+  const place = hospitalPlace(hospital);
+  const name = foldText(hospital.name.trim());
+  if (place.city || place.state || !name) return place;
+  return placeOf(shifts.find(({ location = '' }) => foldText(location).includes(name))?.location);
 }

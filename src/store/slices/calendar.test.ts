@@ -146,7 +146,13 @@ test('a suggested assignment is made once, or widens one that exists', () => {
       status: 'pending',
       discoveredAt: NOW,
     }) satisfies AssignmentSuggestion;
+  const loose = (id: string, day: string) => {
+    const { title, source, createdAt, updatedAt } = changed;
+    const times = { start: `${day}T13:00:00.000Z`, end: `${day}T23:00:00.000Z` };
+    return { id, title, source, createdAt, updatedAt, ...times };
+  };
   useStore.setState({
+    shifts: [loose('s1', '2026-03-10'), loose('s2', '2026-03-17'), loose('s3', '2026-03-21')],
     assignmentSuggestions: [
       suggestion('one', '2026-03-09', '2026-03-14'),
       suggestion('two', '2026-03-16', '2026-03-21'),
@@ -155,7 +161,10 @@ test('a suggested assignment is made once, or widens one that exists', () => {
 
   const id = state().createAssignmentFromSuggestion('one', 'h1');
   expect(state().createAssignmentFromSuggestion('one', 'h1')).toBeNull();
+  const own = () => state().shifts.filter(({ assignmentId }) => assignmentId === id).length;
+  expect(own()).toBe(1);
   state().attachSuggestionToAssignment('two', id ?? '');
+  expect(own()).toBe(2);
   expect(state().assignments).toMatchObject([
     { id, title: 'Waco block', startDate: '2026-03-09', endDate: '2026-03-20' },
   ]);

@@ -1,6 +1,7 @@
 import { expect, test, type BrowserContext, type Page } from '@playwright/test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
+import { comeBackAfter } from './come-back';
 import { andSave } from './stored-files';
 import { storeState } from './stored-state';
 
@@ -15,18 +16,6 @@ async function start(context: BrowserContext, state: object = {}): Promise<void>
   const { session, onboarded } = physician(TODAY, 1);
   await storeState(context, { session, onboarded, ...state });
   await serveApp(context);
-}
-
-/** Leaves the app, and returns to it after so many minutes. */
-async function comeBackAfter(page: Page, minutes: number): Promise<void> {
-  const show = (state: 'hidden' | 'visible') =>
-    page.evaluate((visibility) => {
-      Object.defineProperty(document, 'visibilityState', { value: visibility, configurable: true });
-      document.dispatchEvent(new Event('visibilitychange'));
-    }, state);
-  await show('hidden');
-  await page.clock.fastForward(minutes * 60_000);
-  await show('visible');
 }
 
 /** Puts these events, and no others, into the phone's own calendar. */

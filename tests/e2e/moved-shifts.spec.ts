@@ -3,6 +3,7 @@ import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
+import { comeBackAfter } from './come-back';
 import { storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
@@ -37,18 +38,6 @@ function feedOf(places: Record<number, string>): string {
   return ['BEGIN:VCALENDAR', ...events, 'END:VCALENDAR'].join('\r\n');
 }
 
-/** Leaves the app, and returns to it once the calendars are to be read again. */
-async function comeBackLater(page: Page): Promise<void> {
-  const show = (state: 'hidden' | 'visible') =>
-    page.evaluate((visibility) => {
-      Object.defineProperty(document, 'visibilityState', { value: visibility, configurable: true });
-      document.dispatchEvent(new Event('visibilitychange'));
-    }, state);
-  await show('hidden');
-  await page.clock.fastForward('06:00');
-  await show('visible');
-}
-
 test('a shift that moved is at its new hospital, with the pay there, and one called off asks', async ({
   context,
   page,
@@ -79,7 +68,7 @@ test('a shift that moved is at its new hospital, with the pay there, and one cal
   await expect(button(page, /^Next shift\. In 2 days\..*Pine Ridge Hospital/)).toBeVisible();
 
   feed = feedOf({ 12: CEDAR, 14: PINE });
-  await comeBackLater(page);
+  await comeBackAfter(page, 6);
   await expect(button(page, /^Next shift\. In 2 days\..*Cedar Clinic/)).toBeVisible();
   await button(page, /^2 shifts changed in your calendar/).click();
   await expect(button(page, /Needs review only/)).toBeVisible();

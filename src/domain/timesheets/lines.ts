@@ -39,7 +39,7 @@ export function timesheetLinesFromShifts(work: AssignmentWork, week: DateRange):
 }
 
 /** What tells whether a shift is on a timesheet. */
-type KnownLine = Pick<TimesheetLine, 'shiftId' | 'start' | 'end'>;
+type KnownLine = Pick<TimesheetLine, 'shiftId' | 'start' | 'end' | 'timesMissing'>;
 
 /**
  * Lines for the shifts of the week that the timesheet doesn't have yet. One that was deleted and
@@ -53,14 +53,14 @@ export function timesheetLinesToAdd(
   const present = new Set(lines.map(({ shiftId }) => shiftId));
   const withoutShift = lines.filter(({ shiftId }) => shiftId && !ownShift(shiftId, work));
   return timesheetLinesFromShifts(work, week).filter(
-    (line) => !present.has(line.shiftId) && !withoutShift.some((other) => overlap(line, other)),
+    (line) => !present.has(line.shiftId) && !withoutShift.some((other) => isSameWork(other, line)),
   );
 }
 
 /** Whether the user has deleted the shift of a line since, or moved it to another assignment. */
 export function isWithdrawn(line: KnownLine, work: AssignmentWork): boolean {
   if (!line.shiftId || ownShift(line.shiftId, work)) return false;
-  return !work.shifts.some((shift) => ownShift(shift.id, work) && overlap(line, shift));
+  return !work.shifts.some((shift) => ownShift(shift.id, work) && isSameWork(line, shift));
 }
 
 function ownShift(shiftId: Id, { assignment, shifts }: AssignmentWork): Shift | undefined {
@@ -68,10 +68,11 @@ function ownShift(shiftId: Id, { assignment, shifts }: AssignmentWork): Shift | 
   return shift?.assignmentId === assignment.id && !shift.deletedAt ? shift : undefined;
 }
 
-type Times = Pick<TimesheetLine, 'start' | 'end'>;
-
-function overlap(a: Times, b: Times): boolean {
-  return Date.parse(a.start) < Date.parse(b.end) && Date.parse(b.start) < Date.parse(a.end);
+/** Whole days may have been entered anew as the shifts in them, which the line doesn't stand for. */
+function isSameWork(line: KnownLine, { start, end }: Pick<Shift, 'start' | 'end'>): boolean {
+  const overlaps =
+    Date.parse(line.start) < Date.parse(end) && Date.parse(start) < Date.parse(line.end);
+  return overlaps && !line.timesMissing;
 }
 
 /**

@@ -101,6 +101,10 @@ test('a shift that was deleted and entered anew stands on the timesheet once', (
   // What is left of a shift that was called off would be billed unless the user hears of it.
   const states = [workOf([friday]), anew, calledOff].map((work) => isWithdrawn(lines[0]!, work));
   expect(states).toEqual([false, false, true]);
+
+  const days = { ...lines[0]!, timesMissing: true };
+  expect(namesOf(timesheetLinesToAdd([days], anew, WEEK))).toEqual(['anew']);
+  expect(isWithdrawn(days, anew)).toBe(true);
 });
 
 test('a shift of whole days counts no hours, and can’t be signed, until its times are set', () => {

@@ -102,15 +102,14 @@ export function useTimesheetEditor(stored: Timesheet) {
     signedDrawing: stored.signOff && timesheetSignOffDrawing(stored.signOff),
 
     /** Whether the shift of a line is gone, so that the user may want the line to go too. */
-    isWithdrawn: ({ shiftId, stored }: TimesheetLineForm) =>
-      work !== undefined && isWithdrawn({ shiftId, ...stored }, work),
+    isWithdrawn: (line: TimesheetLineForm) =>
+      work !== undefined && isWithdrawn(asStored(line), work),
     removeLine: (index: number) => setLines(values.lines.filter((_, at) => at !== index)),
     /** Adds the shifts that the timesheet lacks, and tells how many. */
     addMissingShifts: () => {
       const lines = form.getValues('lines');
-      const known = lines.map(({ shiftId, stored }) => ({ shiftId, ...stored }));
       const week = { from: timesheet.periodStart, to: timesheet.periodEnd };
-      const missing = work ? timesheetLinesToAdd(known, work, week) : [];
+      const missing = work ? timesheetLinesToAdd(lines.map(asStored), work, week) : [];
       if (missing.length > 0) setLines([...lines, ...missing.map(timesheetLineFormDefaults)]);
       return missing.length;
     },
@@ -144,6 +143,11 @@ export function useTimesheetEditor(stored: Timesheet) {
       await shareTimesheet(await new Promise<Timesheet>(withSaved));
     },
   };
+}
+
+/** The shift and the times of a line, also while what is typed can't be read. */
+function asStored({ shiftId, stored, start, end }: TimesheetLineForm) {
+  return { shiftId, ...stored, timesMissing: !start || !end };
 }
 
 /** Whoever has flown home since would else wonder about the times. */

@@ -65,12 +65,7 @@ export function ReceiptForm({ form, quick = false }: Props) {
       />
       <AssignmentNotes form={form} />
       <Details form={form} quick={quick} />
-      <ReceiptPhotoField
-        control={control}
-        name="photo"
-        storing={form.storingPhoto}
-        setStoring={form.setStoringPhoto}
-      />
+      <ReceiptPhotoField control={control} name="photo" photos={form.photos} />
       {duplicate ? (
         <Callout
           tone="danger"

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useStore as useZustand } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { normalizeCurrency } from '@/domain/money/currencies';
@@ -16,13 +16,13 @@ import type { Receipt } from '@/domain/records/receipt';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
-import { holdPhotoCleanup } from '@/services/photos/photo-cleanup';
 import { photoAt } from '@/services/photos/store-photo';
 import { selectRuleClassification } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { haptic } from '@/ui/feedback/haptic';
 import { useFormReview } from '@/ui/forms/use-form-review';
 import { useRecordForm } from '@/ui/forms/use-record-form';
+import { useFormPhotos } from '../../photos/use-form-photos';
 import type { Deduct } from './new-receipt';
 import {
   receiptFormDefaults,
@@ -114,10 +114,7 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
   /** The rule that last had a say, for the labels that tell of it. */
   const [rule, setRule] = useState(opened.rule);
   const [resets, setResets] = useState(0);
-  const [storingPhoto, setStoringPhoto] = useState(false);
-
-  // A photo attached here is named by no record before the receipt is saved.
-  useEffect(holdPhotoCleanup, []);
+  const photos = useFormPhotos();
 
   /**
    * The form shows until its screen has closed. As a state of the store's kind, this one changes in
@@ -150,7 +147,7 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
   }
 
   const blocker = saveBlocker(issues, review.pending.length);
-  const canSave = blocker === undefined && !storingPhoto;
+  const canSave = blocker === undefined && !photos.storing;
   const isUntouched = (name: 'category' | 'classification') => !form.getFieldState(name).isTouched;
 
   // One by one: the form's own reset would forget which fields the user has touched.
@@ -180,8 +177,7 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
     unconfirmedCount: review.pending.length,
     canSave,
     saveBlocker: blocker,
-    storingPhoto,
-    setStoringPhoto,
+    photos,
     duplicates,
     edited: form.formState.isDirty,
     fromRule: {

@@ -10,6 +10,15 @@ import {
   type MeResponse,
 } from '@/domain/server/account-settings';
 import {
+  BACKUP_VAULT_HEADER,
+  BACKUP_VERSIONS_KEPT,
+  BackupBlobUploadRequestSchema,
+  BackupUploadRequestSchema,
+  VAULT_RETIRED_STATUS,
+  VaultTokenSchema,
+  type BackupSummary,
+} from '@/domain/server/backup-vault';
+import {
   CalendarPushProviderSchema,
   CreateCalendarChannelRequestSchema,
   UpdateCalendarChannelRequestSchema,
@@ -37,6 +46,14 @@ const frameworkError = (statusCode: number, error: string, message: string, code
   body: { statusCode, code, error, message },
 });
 
+type StoredBackup = {
+  readonly backup: BackupSummary;
+  readonly ciphertext: string;
+  readonly blobIds: readonly string[];
+};
+type StoredBlob = { readonly ciphertext: string; readonly sizeBytes: number };
+type Vault = { backups: StoredBackup[]; blobs: Map<string, StoredBlob>; isRetired: boolean };
+
 /** What the server keeps. Tests read it, and set what a route is to answer. */
 function emptyState() {
   const me: MeResponse = {
@@ -58,6 +75,10 @@ function emptyState() {
     channels: new Map<string, { readonly provider: string; expiresAt?: string }>(),
     calendarChangedAt: null as string | null,
     feedback: [] as z.infer<typeof FeedbackRequestSchema>[],
+    /** By their tokens. */
+    vaults: new Map<string, Vault>(),
+    vaultQuotaBytes: 200 * 1024 * 1024,
+    backupsMade: 0,
   };
 }
 type State = ReturnType<typeof emptyState>;
@@ -68,6 +89,7 @@ type Call<Body> = {
   /** What stands in the path for ":id". */
   readonly id: string;
   readonly query: URLSearchParams;
+  readonly vaultToken: string | null;
 };
 type Route = { readonly schema: z.ZodType; answer(call: Call<unknown>): Answer };
 
@@ -75,6 +97,25 @@ const route = <Schema extends z.ZodType>(
   schema: Schema,
   answer: (call: Call<z.output<Schema>>) => Answer,
 ): Route => ({ schema, answer: (call) => answer({ ...call, body: schema.parse(call.body) }) });
+
+/** A route for who has a vault's token. A vault comes into being when it is first asked for. */
+const vaultRoute = <Schema extends z.ZodType>(
+  schema: Schema,
+  answer: (vault: Vault, call: Call<z.output<Schema>>) => Answer,
+): Route =>
+  route(schema, (call) => {
+    const token = VaultTokenSchema.safeParse(call.vaultToken).data;
+    if (!token) return refuse(401, 'unauthorized');
+    const { vaults } = call.state;
+    const vault = vaults.get(token) ?? { backups: [], blobs: new Map(), isRetired: false };
+    vaults.set(token, vault);
+    if (vault.isRetired) return refuse(VAULT_RETIRED_STATUS, 'vault_retired');
+    return answer(vault, call);
+  });
+
+const sizeOf = (base64: string) => Buffer.from(base64, 'base64').length;
+const usedBytes = ({ blobs }: Vault) =>
+  [...blobs.values()].reduce((sum, { sizeBytes }) => sum + sizeBytes, 0);
 
 const NO_BODY = z.undefined();
 const EMPTY = z.strictObject({});
@@ -197,6 +238,60 @@ const ROUTES: Readonly<Record<string, Route>> = {
     ok({ calendarChangedAt: state.calendarChangedAt, pendingDrafts: state.drafts.length }),
   ),
 
+  'GET /v1/backups': vaultRoute(NO_BODY, ({ backups }) =>
+    ok({ backups: backups.map(({ backup }) => backup) }),
+  ),
+  'PUT /v1/backups': vaultRoute(BackupUploadRequestSchema, (vault, { body, state }) => {
+    const { blobIds = [], ciphertext, formatVersion } = body;
+    state.backupsMade += 1;
+    const backup = {
+      id: `backup-${state.backupsMade}`,
+      createdAt: new Date().toISOString(),
+      sizeBytes: sizeOf(ciphertext),
+      formatVersion,
+    };
+    const backups = [{ backup, ciphertext, blobIds }, ...vault.backups];
+    vault.backups = backups.slice(0, BACKUP_VERSIONS_KEPT);
+    const listed = new Set(vault.backups.flatMap((kept) => kept.blobIds));
+    for (const id of vault.blobs.keys()) if (!listed.has(id)) vault.blobs.delete(id);
+    return ok({ backup });
+  }),
+  'DELETE /v1/backups': vaultRoute(NO_BODY, (vault, { query }) => {
+    vault.backups = [];
+    vault.blobs.clear();
+    vault.isRetired = query.get('retire') === 'true';
+    return done;
+  }),
+  'GET /v1/backups/:id': vaultRoute(NO_BODY, ({ backups }, { id }) => {
+    const found = backups.find(({ backup }) => backup.id === id);
+    if (!found) return refuse(404, 'backup_not_found');
+    return ok({ backup: found.backup, ciphertext: found.ciphertext });
+  }),
+  'GET /v1/backup-blobs': vaultRoute(NO_BODY, (vault, { state }) =>
+    ok({
+      blobs: [...vault.blobs].map(([id, { sizeBytes }]) => ({ id, sizeBytes })),
+      usedBytes: usedBytes(vault),
+      quotaBytes: state.vaultQuotaBytes,
+    }),
+  ),
+  'PUT /v1/backup-blobs/:id': vaultRoute(
+    BackupBlobUploadRequestSchema,
+    (vault, { body: { ciphertext }, id, state }) => {
+      const sizeBytes = sizeOf(ciphertext);
+      if (usedBytes(vault) + sizeBytes > state.vaultQuotaBytes) {
+        return refuse(429, 'backup_quota_exceeded');
+      }
+      vault.blobs.set(id, { ciphertext, sizeBytes });
+      return ok({ blob: { id, sizeBytes }, usedBytes: usedBytes(vault) });
+    },
+  ),
+  'GET /v1/backup-blobs/:id': vaultRoute(NO_BODY, ({ blobs }, { id }) => {
+    const blob = blobs.get(id);
+    if (!blob) return refuse(404, 'blob_not_found');
+    const { ciphertext, sizeBytes } = blob;
+    return ok({ blob: { id, sizeBytes }, ciphertext });
+  }),
+
   'POST /v1/feedback': route(
     FeedbackRequestSchema.extend({ message: z.string() }),
     ({ state, body }) => {
@@ -250,7 +345,8 @@ export function createStandInServer() {
     const body: unknown = text === undefined ? undefined : JSON.parse(text);
     const { error } = found.schema.safeParse(body);
     if (error) return frameworkError(400, 'Bad Request', error.message, 'FST_ERR_VALIDATION');
-    return found.answer({ state, body, id, query });
+    const vaultToken = headers.get(BACKUP_VAULT_HEADER);
+    return found.answer({ state, body, id, query, vaultToken });
   }
 
   /** Takes the place of the real `fetch`. */

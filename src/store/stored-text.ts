@@ -1,5 +1,6 @@
 import { PERSISTED_STORE_VERSION } from '@/domain/storage/migrations';
-import type { Bytes } from '@/platform/bytes';
+import type { Snapshot } from '@/domain/storage/snapshot';
+import { joinBytes, type Bytes } from '@/platform/bytes';
 import { idle } from '@/platform/idle';
 import { SAVED_KEYS, type SavedState } from './saved-keys';
 
@@ -22,6 +23,9 @@ const blocks = new WeakMap<object, Block>();
 
 /** The texts of settings and of lists without records, which are short. */
 const texts = new WeakMap<object, Bytes>();
+
+/** The texts before and after the state. */
+type Frame = readonly [string, string];
 
 const encoder = new TextEncoder();
 const utf8 = (text: string): Bytes => encoder.encode(text);
@@ -67,24 +71,20 @@ function bytesOf(value: unknown): Bytes {
   return bytes;
 }
 
-function joined(parts: readonly Bytes[]): Bytes {
-  const all = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
-  let at = 0;
-  for (const part of parts) {
-    all.set(part, at);
-    at += part.length;
-  }
-  return all;
-}
-
-/** Makes the text of the state, and stops whenever it had to write more than a block. */
-function* writeOut(state: SavedState): Generator<void, Bytes> {
-  const parts: Bytes[] = [];
+/** Writes out what a state holds under these keys, and stops whenever that was more than a block. */
+function* writeOut(
+  state: Snapshot,
+  keys: readonly string[],
+  [before, after]: Frame,
+): Generator<void, Bytes> {
+  const parts: Bytes[] = [utf8(before)];
   let written = 0;
-  for (const key of SAVED_KEYS) {
-    const value: unknown = state[key];
+  let separator = '{';
+  for (const key of keys) {
+    const value = state[key];
     if (value === undefined) continue;
-    parts.push(utf8(`${parts.length === 0 ? '{"state":{' : ','}"${key}":`));
+    parts.push(utf8(`${separator}${JSON.stringify(key)}:`));
+    separator = ',';
     if (!Array.isArray(value) || !isObject(value[0])) {
       parts.push(bytesOf(value));
       continue;
@@ -103,13 +103,23 @@ function* writeOut(state: SavedState): Generator<void, Bytes> {
     }
     parts.push(utf8(']'));
   }
-  parts.push(utf8(`},"version":${PERSISTED_STORE_VERSION}}`));
-  return joined(parts);
+  parts.push(utf8(`${separator === '{' ? '{}' : '}'}${after}`));
+  return joinBytes(parts);
 }
+
+async function inSteps(writing: Generator<void, Bytes>): Promise<Bytes> {
+  for (;;) {
+    const step = writing.next();
+    if (step.done) return step.value;
+    await idle.next();
+  }
+}
+
+const STORED: Frame = ['{"state":', `,"version":${PERSISTED_STORE_VERSION}}`];
 
 /** The text under which a state is stored, in UTF-8. */
 export function storedText(state: SavedState): Bytes {
-  const writing = writeOut(state);
+  const writing = writeOut(state, SAVED_KEYS, STORED);
   for (;;) {
     const step = writing.next();
     if (step.done) return step.value;
@@ -117,11 +127,11 @@ export function storedText(state: SavedState): Bytes {
 }
 
 /** `storedText` with pauses in which the app answers touches, should many records be new. */
-export async function storedTextInSteps(state: SavedState): Promise<Bytes> {
-  const writing = writeOut(state);
-  for (;;) {
-    const step = writing.next();
-    if (step.done) return step.value;
-    await idle.next();
-  }
+export function storedTextInSteps(state: SavedState): Promise<Bytes> {
+  return inSteps(writeOut(state, SAVED_KEYS, STORED));
+}
+
+/** The JSON text of a backup state between two others. Writes only what the last save did not. */
+export function backupTextInSteps(state: Snapshot, frame: Frame = ['', '']): Promise<Bytes> {
+  return inSteps(writeOut(state, Object.keys(state), frame));
 }

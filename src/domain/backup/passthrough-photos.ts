@@ -1,9 +1,4 @@
-import {
-  isSafePhotoKey,
-  somePhotoRef,
-  storedPhotoKey,
-  storedPhotoKeysIn,
-} from '../receipts/photos/photo-references';
+import { isSafePhotoKey, somePhotoRef, storedPhotoKey } from '../receipts/photos/photo-references';
 import type { BackupPassthrough } from '../records/cloud-backup-settings';
 import type { Snapshot } from '../storage/snapshot';
 import { BACKUP_MAX_PHOTOS, type BackupPhoto, type BlobId } from './backup-photos';
@@ -35,12 +30,12 @@ export function keepReferencedPhotos(
   return withPassthroughPhotos(passthrough, photos?.filter(({ key }) => !unseen.has(key)) ?? []);
 }
 
-/** The vault's copies of photos to which a state that is backed up refers. */
+/** The vault's copies of those photos that a backup refers to. */
 export function carriedPassthroughPhotos(
   passthrough: BackupPassthrough | undefined,
-  state: Snapshot,
+  referencedKeys: ReadonlySet<string>,
 ): readonly BackupPhoto[] {
-  return photosToFetchAfterPromotion(state, new Set(), passthrough?.photos);
+  return photosToFetchAfterPromotion(referencedKeys, new Set(), passthrough?.photos);
 }
 
 /** Completes a manifest by carried photos, as far as the vault is known to hold them. */
@@ -56,16 +51,13 @@ export function withCarriedPhotos(
   return [...manifest, ...added].slice(0, BACKUP_MAX_PHOTOS);
 }
 
-/** The photos to which a state refers and that this phone doesn't have yet. */
+/** The photos that are in use and that this phone doesn't have yet. */
 export function photosToFetchAfterPromotion(
-  state: Snapshot,
+  referencedKeys: ReadonlySet<string>,
   keysHere: ReadonlySet<string>,
   photos: readonly BackupPhoto[] = [],
 ): readonly BackupPhoto[] {
-  const missing = safePhotos(photos).filter(({ key }) => !keysHere.has(key));
-  if (missing.length === 0) return missing;
-  const referenced = new Set(storedPhotoKeysIn(state));
-  return missing.filter(({ key }) => referenced.has(key));
+  return safePhotos(photos).filter(({ key }) => referencedKeys.has(key) && !keysHere.has(key));
 }
 
 /** Safe keys only, and the first entry of each. */

@@ -6,7 +6,7 @@ import {
   keepPassthrough,
   withPassthrough,
 } from './passthrough';
-import { withCarriedPhotos } from './passthrough-photos';
+import { carriedPassthroughPhotos, withCarriedPhotos } from './passthrough-photos';
 
 const NOW = '2026-03-01T12:00:00.000Z';
 const LATER = '2026-03-01T13:00:00.000Z';
@@ -43,7 +43,7 @@ it('joins what two backups carry, each part as it was edited last', () => {
   });
 });
 
-it('keeps only what the state lacks, with the photos of both', () => {
+it('keeps only what the state lacks, and where the photos of both lie', () => {
   const carried = carrying({
     records: {
       receipts: [
@@ -60,7 +60,8 @@ it('keeps only what the state lacks, with the photos of both', () => {
   };
   const kept = keepPassthrough(undefined, carried, state);
   expect(kept.records).toEqual({ receipts: [carried.records.receipts?.[1]] });
-  expect(kept.photos).toEqual([photo('1.jpg'), photo('2.jpg')]);
+  const inUse = new Set(['1.jpg', '2.jpg', '3.jpg']);
+  expect(carriedPassthroughPhotos(kept, inUse)).toEqual([photo('1.jpg'), photo('2.jpg')]);
   expect(withPassthrough(state, kept).receipts).toHaveLength(2);
 });
 

@@ -136,22 +136,16 @@ function joinedEntries(
     : unionOf(earlier, later);
 }
 
-/** The stored passthrough after another one came in, without what the state holds by now. */
+/**
+ * The stored passthrough after another one came in, without what the state holds by now. All photos
+ * stay: they may still be missing here.
+ */
 export function keepPassthrough(
   stored: BackupPassthrough | undefined,
   incoming: BackupPassthrough,
   state: Snapshot,
 ): BackupPassthrough {
-  return prunePassthrough(joinPassthrough(stored ?? EMPTY_PASSTHROUGH, incoming), state);
-}
-
-/** Also keeps the photos of records that have left the passthrough: they may still be missing. */
-export function prunePassthrough(
-  passthrough: BackupPassthrough,
-  state: Snapshot,
-): BackupPassthrough {
-  const pruned = pruneCarriedRecords(passthrough, state);
-  return keepReferencedPhotos(pruned, passthrough.photos, state);
+  return pruneCarriedRecords(joinPassthrough(stored ?? EMPTY_PASSTHROUGH, incoming), state);
 }
 
 /** Drops the carried entries that the state already holds, or knows in a later form. */

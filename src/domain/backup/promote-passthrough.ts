@@ -7,7 +7,6 @@ import { BACKUP_LOCAL_SETTINGS, BACKUP_SETTINGS } from './backup-keys';
 import { splitTombstones, toBackupState } from './backup-state';
 import { mergeSnapshots } from './merge-snapshots';
 import {
-  isEmptyPassthrough,
   membersOf,
   passthroughOf,
   pruneCarriedRecords,
@@ -114,7 +113,8 @@ export function promoteStoredPassthrough<State extends Snapshot>(
 ): State {
   const cloudBackup = objectOf(state.cloudBackup);
   const stored = cloudBackup.passthrough;
-  if (!isPassthrough(stored) || isEmptyPassthrough(stored)) return state;
+  // Every phone that was once restored carries the places of its photos, and nothing else.
+  if (isBare(stored) || !isPassthrough(stored)) return state;
 
   const promoted = promotePassthrough(toBackupState(state), stored, parse);
   const isPromoted = Object.keys(promoted.patch).length > 0;
@@ -127,6 +127,11 @@ export function promoteStoredPassthrough<State extends Snapshot>(
     deletedRecords: { ...objectOf(state.deletedRecords), ...patch.deletedRecords },
     cloudBackup: { ...cloudBackup, passthrough: promoted.passthrough },
   };
+}
+
+function isBare(passthrough: unknown): boolean {
+  const { keys, records } = objectOf(passthrough);
+  return [keys, records].every((members) => Object.keys(objectOf(members)).length === 0);
 }
 
 function isPassthrough(value: unknown): value is BackupPassthrough {

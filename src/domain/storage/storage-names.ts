@@ -23,4 +23,4 @@ export const BACKGROUND_SYNC_TASK: KeyRename = {
 // they keep the product's former name.
 export const BACKUP_KEY_CONTEXT = 'pellorn-backup-key-v1';
 export const BACKUP_VAULT_CONTEXT = 'pellorn-backup-vault-v1';
-export const BACKUP_ASSOCIATED_DATA = 'pellorn-backup-payload-v1';
+export const BACKUP_ASSOCIATED_DATA = 'pellorn-backup-v1';

@@ -1,15 +1,39 @@
-import type { BackupSummary } from '@/domain/server/backup-vault';
+import type { BackupPhoto } from '@/domain/backup/backup-photos';
+import { toBackupState } from '@/domain/backup/backup-state';
+import {
+  BACKUP_FORMAT_VERSION,
+  BACKUP_MIN_READER_VERSION,
+} from '@/domain/backup/format-version';
+import { withoutOldTexts } from '@/domain/backup/leave-out-texts';
+import { keepPassthrough, withPassthrough } from '@/domain/backup/passthrough';
+import { carriedPassthroughPhotos, withCarriedPhotos } from '@/domain/backup/passthrough-photos';
+import { rememberBackups } from '@/domain/backup/seen-backups';
+import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
+import { BACKUP_MAX_BYTES, type BackupSummary } from '@/domain/server/backup-vault';
+import type { Snapshot } from '@/domain/storage/snapshot';
+import { messageOf } from '@/domain/values/message-of';
+import type { Bytes } from '@/platform/bytes';
+import { nowIso } from '@/platform/clock';
+import { mergedState } from '@/store/merged-state';
+import type { StoreState } from '@/store/state';
+import { useStore } from '@/store/store';
+import { backupTextInSteps } from '@/store/stored-text';
+import { reportHandled } from '../error-reports/reporter';
+import { api } from '../server/api';
 import type { BackupError } from './backup-errors';
-
-/** What became of the photos of a backup. Each counts once, however many records show it. */
-export type PhotoUploadSummary = {
-  /** Photos in the vault after this backup. */
-  readonly listed: number;
-  readonly uploaded: number;
-  readonly tooLarge: number;
-  readonly overQuota: number;
-  readonly failed: number;
-};
+import { photoKeysIn, toBase64 } from './in-steps';
+import { carryBackupPhotos, uploadBackupPhotos, type PhotoUploadSummary } from './photo-blobs';
+import { loadRecoverySecret } from './recovery-secret';
+import { deriveBackupKeys, sealBackup, type BackupKeys } from './sealing';
+import {
+  backupSettings,
+  checkVaultWritable,
+  isOwnVault,
+  pullUnseen,
+  setCloudBackup,
+  vaultFailure,
+  type VaultNews,
+} from './vault';
 
 export type BackupResult =
   | {
@@ -17,12 +41,176 @@ export type BackupResult =
       readonly backup: BackupSummary;
       /** Only when photos are included. */
       readonly photos?: { readonly summary: PhotoUploadSummary } | { readonly error: string };
+      /** Where the photos of its records lie. */
+      readonly manifest?: readonly BackupPhoto[];
     }
   | BackupError;
 
-const NOT_YET = 'Not built yet';
+/** What an upload holds of the store's state. */
+export function uploadStateOf(state: StoreState): Snapshot {
+  return withPassthrough(toBackupState({ ...state }), state.cloudBackup.passthrough);
+}
 
-/** Backs up into the vault of this phone's own code. */
+/**
+ * Backs up into the vault of this phone's own code. The vault keeps only the newest backups, so
+ * those of other phones go along: else three backups of this one would push them out. The store
+ * stays as it is. Only a sync takes them over.
+ */
 export async function backUpNow(): Promise<BackupResult> {
-  throw new Error(NOT_YET);
+  if (backupSettings().codeChanged) return { ok: false, error: 'code_changed' };
+  const secret = await loadRecoverySecret();
+  if (!secret) return { ok: false, error: 'no_secret' };
+  const keys = await deriveBackupKeys(secret);
+  const vault = await checkVaultWritable(keys.vaultToken);
+  if (!vault.ok) return vault;
+
+  let news: Awaited<ReturnType<typeof pullUnseen>>;
+  try {
+    news = await pullUnseen(keys, vault.backups);
+  } catch (error) {
+    return vaultFailure(error, keys.vaultToken, 'download');
+  }
+  if (news.isNewer) return { ok: false, error: 'newer_format' };
+  if (news.ids.length === 0) return uploadBackup(keys);
+  return uploadBackup(keys, { stateNow: stateWith(news), isMerged: true });
+}
+
+/** The state of the store as a sync would leave it. */
+function stateWith(news: VaultNews): () => StoreState {
+  const merge = (own: Snapshot) => syncMergeSnapshots(own, news.state);
+  let state: StoreState | undefined;
+  let merged: StoreState | undefined;
+  return () => {
+    const now = useStore.getState();
+    if (merged && now === state) return merged;
+    state = now;
+    const synced = { ...now, ...mergedState(now, merge, { issues: [] }, nowIso()) };
+    const { cloudBackup } = synced;
+    const own = toBackupState({ ...synced });
+    const passthrough = keepPassthrough(cloudBackup.passthrough, news.passthrough, own);
+    merged = { ...synced, cloudBackup: { ...cloudBackup, passthrough } };
+    return merged;
+  };
+}
+
+type Contents = {
+  /** What to back up: asked for twice, as the user goes on working while photos are uploaded. */
+  readonly stateNow?: () => StoreState;
+  /** Whether that holds more than the store does. */
+  readonly isMerged?: boolean;
+  /** The photos to include, whatever the settings say. */
+  readonly photoKeys?: ReadonlySet<string>;
+};
+
+/** Backs up into any vault that this version may write to. */
+export async function uploadBackup(
+  keys: BackupKeys,
+  { isMerged = false, photoKeys, stateNow = useStore.getState }: Contents = {},
+): Promise<BackupResult> {
+  const { key, vaultToken } = keys;
+  const vault = await checkVaultWritable(vaultToken);
+  if (!vault.ok) return vault;
+
+  const { manifest, photos } = await withPhotos(keys, stateNow(), photoKeys);
+  const sealed = await sealState(key, uploadStateOf(stateNow()), manifest);
+  if (sealed.length > BACKUP_MAX_BYTES) {
+    return { ok: false, error: 'too_large', sizeBytes: sealed.length };
+  }
+
+  let backup: BackupSummary;
+  try {
+    const reply = await api.uploadBackup(vaultToken, {
+      formatVersion: BACKUP_FORMAT_VERSION,
+      ciphertext: await toBase64(sealed),
+      // An empty list says that there are no photos; none would say nothing of them.
+      ...(manifest && { blobIds: [...new Set(manifest.map(({ blobId }) => blobId))] }),
+    });
+    backup = reply.backup;
+  } catch (error) {
+    return vaultFailure(error, vaultToken, 'upload');
+  }
+
+  // The code may have been changed meanwhile: what the new vault holds is another matter.
+  if (await isOwnVault(vaultToken)) {
+    noteBackup(backup);
+    if (!isMerged) rememberSeen([backup.id]);
+  }
+  return { ok: true, backup, photos, manifest };
+}
+
+/** Tells the user of the newest backup in this phone's own vault. */
+export function noteBackup({ createdAt, sizeBytes }: BackupSummary): void {
+  setCloudBackup({
+    lastBackupAt: createdAt,
+    lastBackupSizeBytes: sizeBytes,
+    failureStreak: null,
+  });
+}
+
+/** Has syncs pass over these backups: the store holds all that is in them. */
+export function rememberSeen(ids: readonly string[]): void {
+  setCloudBackup({ syncedBackupIds: rememberBackups(backupSettings().syncedBackupIds ?? [], ids) });
+}
+
+type BackupPhotos = {
+  readonly manifest?: readonly BackupPhoto[];
+  readonly photos?: { readonly summary: PhotoUploadSummary } | { readonly error: string };
+};
+
+/** Uploads the photos that go along, and lists them with those that are in the vault already. */
+async function withPhotos(
+  keys: BackupKeys,
+  state: StoreState,
+  wanted: ReadonlySet<string> | undefined,
+): Promise<BackupPhotos> {
+  const referenced = await photoKeysIn(uploadStateOf(state));
+  const carried = carriedPassthroughPhotos(state.cloudBackup.passthrough, referenced);
+  if (!wanted && !backupSettings().includePhotos) {
+    if (carried.length === 0) return {};
+    return { manifest: await carryBackupPhotos(keys.vaultToken, carried) };
+  }
+  try {
+    const { manifest, summary } = await uploadBackupPhotos(keys, wanted ?? referenced, carried);
+    return { manifest, photos: { summary } };
+  } catch (error) {
+    reportHandled(error, { area: 'backup', level: 'warning', detail: { event: 'photos' } });
+    const manifest = carried.length > 0 ? withCarriedPhotos([], carried) : undefined;
+    return { manifest, photos: { error: messageOf(error) } };
+  }
+}
+
+/**
+ * Seals a backup. After some years the records outgrow what the server takes; then the oldest
+ * receipts go without the text of their photos, the only thing in them that can be read anew.
+ */
+async function sealState(
+  key: Bytes,
+  state: Snapshot,
+  manifest: readonly BackupPhoto[] | undefined,
+): Promise<Bytes> {
+  const envelope = JSON.stringify({
+    formatVersion: BACKUP_FORMAT_VERSION,
+    minReaderVersion: BACKUP_MIN_READER_VERSION,
+    createdAt: nowIso(),
+  });
+  const frame = [
+    `${envelope.slice(0, -1)},"state":`,
+    manifest ? `,"photos":${JSON.stringify(manifest)}}` : '}',
+  ] as const;
+  const sealed = async (contents: Snapshot) =>
+    sealBackup(key, await backupTextInSteps(contents, frame));
+
+  const whole = await sealed(state);
+  const excess = whole.length - BACKUP_MAX_BYTES;
+  let smaller = whole;
+  // Compressed, text takes about half a byte for a character. Each try then tells better.
+  let characters = excess * 2;
+  for (let isAll = false; smaller.length > BACKUP_MAX_BYTES && !isAll; ) {
+    const shortened = withoutOldTexts(state, characters);
+    isAll = shortened.isAll;
+    smaller = await sealed(shortened.state);
+    const saved = Math.max(1, whole.length - smaller.length);
+    characters = Math.ceil(characters * Math.max(1.1, (1.05 * excess) / saved));
+  }
+  return smaller;
 }

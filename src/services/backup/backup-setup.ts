@@ -1,33 +1,61 @@
+import { formatRecoveryCode } from '@/domain/backup/recovery-code';
 import type { Bytes } from '@/platform/bytes';
-import type { BackupResult } from './back-up';
-
-const NOT_YET = 'Not built yet';
+import { backUpNow, type BackupResult } from './back-up';
+import { loadRecoverySecret, newRecoverySecret, saveRecoverySecret } from './recovery-secret';
+import { backupSettings, setCloudBackup } from './vault';
 
 /** A new code that the user has yet to write down. Nothing of it is stored. */
 export type BackupSetup = { readonly secret: Bytes; readonly code: string };
 
+export function startBackupSetup(): BackupSetup {
+  const secret = newRecoverySecret();
+  return { secret, code: formatRecoveryCode(secret) };
+}
+
 /**
  * Switches backup on with the stored code. Without one, or when another phone replaced it, nothing
- * is switched on: the user first has to save the new code that this gives.
+ * is switched on: the user first has to save the new code that this gives. Rejects when nobody can
+ * tell whether there is one: a set-up would replace a good code.
  */
 export async function turnOnBackup(): Promise<BackupSetup | null> {
-  throw new Error(NOT_YET);
+  const isSetUp = await hasRecoverySecret();
+  if (!isSetUp || backupSettings().codeChanged) return startBackupSetup();
+  setCloudBackup({ enabled: true });
+  return null;
 }
 
 /** Makes the code of a set-up this phone's own, and the first backup under it. */
-export async function finishBackupSetup(_secret: Bytes): Promise<BackupResult> {
-  throw new Error(NOT_YET);
+export async function finishBackupSetup(secret: Bytes): Promise<BackupResult> {
+  await takeOverSecret(secret);
+  return backUpNow();
+}
+
+/** Backs up under this code from now on. What the phone has backed up so far is not in its vault. */
+export async function takeOverSecret(secret: Bytes): Promise<void> {
+  await saveRecoverySecret(secret);
+  setCloudBackup({ enabled: true, codeChanged: false });
+  forgetBackups();
+}
+
+/** Has the next sync upload everything, whatever was uploaded elsewhere. */
+export function forgetBackups(): void {
+  setCloudBackup({
+    lastSyncFingerprint: undefined,
+    lastBackupAt: null,
+    lastBackupSizeBytes: null,
+  });
 }
 
 /** The code, the vault and its backups stay. */
 export function disableBackup(): void {
-  throw new Error(NOT_YET);
+  setCloudBackup({ enabled: false });
 }
 
-export function setBackupPhotos(_isOn: boolean): void {
-  throw new Error(NOT_YET);
+/** Photos that are included from now on are in no backup yet, so the next sync has to upload. */
+export function setBackupPhotos(isOn: boolean): void {
+  setCloudBackup({ includePhotos: isOn, ...(isOn && { lastSyncFingerprint: undefined }) });
 }
 
 export async function hasRecoverySecret(): Promise<boolean> {
-  throw new Error(NOT_YET);
+  return (await loadRecoverySecret()) !== null;
 }

@@ -1,61 +1,320 @@
-import type { RecoveryCodeRotation } from '@/domain/backup/code-rotation';
-import type { BackupError, NoBackups } from './backup-errors';
-
-const NOT_YET = 'Not built yet';
+import type { BackupPhoto } from '@/domain/backup/backup-photos';
+import {
+  cancelRecoveryCodeRotation,
+  finishRecoveryCodeRotation,
+  isRotationUnfinished,
+  rotationVaultSecrets,
+  runRecoveryCodeRotation,
+  type RecoveryCodeRotation,
+  type RotationFailure,
+  type RotationPorts,
+} from '@/domain/backup/code-rotation';
+import { EMPTY_PASSTHROUGH } from '@/domain/backup/passthrough';
+import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
+import { formatRecoveryCode, parseRecoveryCode } from '@/domain/backup/recovery-code';
+import type { BackupSummary } from '@/domain/server/backup-vault';
+import { plural } from '@/domain/text/phrases';
+import { fromHex, toHex } from '@/domain/values/hex';
+import { saveNow, useStore } from '@/store/store';
+import { holdPhotoCleanup } from '../photos/photo-cleanup';
+import { api } from '../server/api';
+import { ApiError } from '../server/api-error';
+import { noteBackup, rememberSeen, uploadBackup, uploadStateOf } from './back-up';
+import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
+import { holdBackupLock } from './backup-lock';
+import { forgetBackups, takeOverSecret } from './backup-setup';
+import { fromBase64, photoKeysIn } from './in-steps';
+import { mergeNews } from './merge-news';
+import { rescueBackupPhotos } from './photo-blobs';
+import {
+  destroyRotationRecord,
+  loadRecoverySecret,
+  loadRotationRecord,
+  newRecoverySecret,
+  saveRecoverySecret,
+  saveRotationRecord,
+} from './recovery-secret';
+import { listBackups } from './restore';
+import { deriveBackupKeys, openBlob, type BackupKeys } from './sealing';
+import {
+  backupSettings,
+  checkVaultWritable,
+  decodePayload,
+  isOwnVault,
+  isVaultRetired,
+  pullUnseen,
+  setCloudBackup,
+} from './vault';
 
 /** Why the recovery code could not be changed. */
-export type RotationError = { readonly ok: false } & (
-  | {
-      readonly error:
-        | 'busy'
-        | 'no_secret'
-        | 'verify_failed'
-        | 'not_cancellable'
-        | 'newer_format'
-        | 'code_changed';
-    }
-  | { readonly error: 'step_failed'; readonly step: string; readonly message: string }
-  | { readonly error: 'request_failed'; readonly message: string }
-);
+export type RotationError =
+  | RotationFailure
+  | { readonly ok: false; readonly error: 'busy' | 'newer_format' | 'code_changed' }
+  | { readonly ok: false; readonly error: 'request_failed'; readonly message: string };
+
+type Done = { readonly ok: true } | RotationError;
+
+const keysOf = (secret: string): Promise<BackupKeys> => deriveBackupKeys(fromHex(secret));
+
+async function ownSecret(): Promise<string | null> {
+  const secret = await loadRecoverySecret();
+  return secret && toHex(secret);
+}
+
+/** Ends a step. */
+function fail(failure: BackupError): never {
+  throw new Error(describeBackupError(failure));
+}
+
+async function ownKeys(): Promise<BackupKeys> {
+  const secret = await loadRecoverySecret();
+  return secret ? deriveBackupKeys(secret) : fail({ ok: false, error: 'no_secret' });
+}
+
+/**
+ * Merges what other phones have put into a vault that is about to go, whatever the user chose for
+ * syncs. Photos that only the vault has come to this phone. Gives those to take along, or null when
+ * there was no news.
+ */
+async function clearOut(keys: BackupKeys, backups: readonly BackupSummary[]) {
+  const news = await pullUnseen(keys, backups);
+  if (news.isNewer) fail({ ok: false, error: 'newer_format' });
+  const places = [
+    ...(news.passthrough.photos ?? []),
+    ...(backupSettings().passthrough?.photos ?? []),
+  ];
+  const isOwn = await isOwnVault(keys.vaultToken);
+  mergeNews(isOwn ? news : { ...news, passthrough: withPassthroughPhotos(news.passthrough, []) });
+  const inUse = await photoKeysIn(uploadStateOf(useStore.getState()));
+  const kept = await rescueBackupPhotos(keys, places, inUse);
+  return {
+    hadNews: news.ids.length > 0,
+    // What the vault keeps goes first, should there be no room for all.
+    photoKeys: backupSettings().includePhotos ? new Set([...kept, ...inUse]) : kept,
+  };
+}
+
+type Uploaded = { readonly backup: BackupSummary; readonly photos: readonly BackupPhoto[] };
+
+async function uploadWith(keys: BackupKeys, photoKeys: ReadonlySet<string>): Promise<Uploaded> {
+  const result = await uploadBackup(keys, { photoKeys });
+  if (!result.ok) fail(result);
+  const { backup, manifest = [], photos } = result;
+  if (photos && 'error' in photos) {
+    throw new Error(`Photos couldn’t be backed up: ${photos.error}`);
+  }
+  const failed = photos?.summary.failed ?? 0;
+  if (failed > 0) {
+    throw new Error(`${plural(failed, 'photo')} couldn’t be uploaded.`);
+  }
+  return { backup, photos: manifest };
+}
+
+/** Has later backups list the photos by their places in the vault that is in use now. */
+async function goOnFrom({ backup, photos }: Uploaded): Promise<void> {
+  const { passthrough = EMPTY_PASSTHROUGH } = backupSettings();
+  setCloudBackup({ passthrough: withPassthroughPhotos(passthrough, photos) });
+  noteBackup(backup);
+  rememberSeen([backup.id]);
+  if (!(await saveNow())) throw new Error('The change couldn’t be saved on this phone.');
+}
+
+const isMissing = (error: unknown) =>
+  error instanceof ApiError && ['backup_not_found', 'blob_not_found'].includes(error.code);
+
+/** Reads a backup back, and gives where its photos lie; null when anything of it is amiss. */
+async function readBack(keys: BackupKeys, backupId: string): Promise<Uploaded | null> {
+  const { key, vaultToken } = keys;
+  const { backup, ciphertext } = await api.downloadBackup(vaultToken, backupId);
+  const decoded = await decodePayload(key, ciphertext);
+  if (!decoded.ok) return null;
+  const { photos = [] } = decoded.payload;
+  const [first] = photos;
+  if (!first) return { backup, photos };
+
+  const { blobs } = await api.listBackupBlobs(vaultToken);
+  const sizes = new Map(blobs.map(({ id, sizeBytes }) => [id, sizeBytes]));
+  if (photos.some(({ blobId, sizeBytes }) => sizes.get(blobId) !== sizeBytes)) return null;
+  const blob = await api.downloadBackupBlob(vaultToken, first.blobId);
+  const sealed = await fromBase64(blob.ciphertext);
+  return sealed && (await openBlob(key, first.blobId, sealed)) ? { backup, photos } : null;
+}
+
+async function deleteVault(secret: string, options: { readonly retire: boolean }): Promise<void> {
+  const { vaultToken } = await keysOf(secret);
+  await api.deleteBackups(vaultToken, options).catch((error: unknown) => {
+    // An earlier try has reached the server, and its reply was lost.
+    if (!isVaultRetired(error)) throw error;
+  });
+}
+
+function rotationPorts(): RotationPorts {
+  let verified: Uploaded | null = null;
+  return {
+    loadRecord: loadRotationRecord,
+    saveRecord: (record) => (record ? saveRotationRecord(record) : destroyRotationRecord()),
+    loadActiveSecret: ownSecret,
+    saveActiveSecret: (secret) => saveRecoverySecret(fromHex(secret)),
+    newSecret: () => toHex(newRecoverySecret()),
+    deleteVault,
+
+    async uploadBackup(secret) {
+      const oldKeys = await ownKeys();
+      const old = await checkVaultWritable(oldKeys.vaultToken);
+      if (!old.ok) fail(old);
+      const { photoKeys } = await clearOut(oldKeys, old.backups);
+      return (await uploadWith(await keysOf(secret), photoKeys)).backup.id;
+    },
+
+    async verifyBackup(secret, backupId) {
+      verified = await readBack(await keysOf(secret), backupId).catch((error: unknown) => {
+        if (isMissing(error)) return null;
+        throw error;
+      });
+      return verified !== null;
+    },
+
+    async takeOverPhotos(secret) {
+      if (!verified) {
+        const keys = await keysOf(secret);
+        const [newest] = (await api.listBackups(keys.vaultToken)).backups;
+        verified = newest ? await readBack(keys, newest.id) : null;
+      }
+      if (verified) await goOnFrom(verified);
+    },
+
+    async emptyOldVault(secret) {
+      const oldKeys = await keysOf(secret);
+      try {
+        // Phones that still have the old code may back up while this one does.
+        for (;;) {
+          const { backups } = await api.listBackups(oldKeys.vaultToken);
+          const { hadNews, photoKeys } = await clearOut(oldKeys, backups);
+          if (!hadNews) return;
+          await goOnFrom(await uploadWith(await ownKeys(), photoKeys));
+        }
+      } catch (error) {
+        // An earlier try has closed it.
+        if (!isVaultRetired(error)) throw error;
+      }
+    },
+  };
+}
+
+let isRunning = false;
+
+/** One change at a time, with syncs and the cleaning up of photos out of the way. */
+async function alone<Result>(
+  run: (ports: RotationPorts) => Promise<Result>,
+): Promise<Result | RotationError> {
+  if (isRunning) return { ok: false, error: 'busy' };
+  isRunning = true;
+  const releases = [holdBackupLock(), holdPhotoCleanup()];
+  try {
+    return await run(rotationPorts());
+  } finally {
+    for (const release of releases) release();
+    isRunning = false;
+  }
+}
 
 /**
  * Changes the recovery code, or goes on with a change that was interrupted. The backups under the
  * old code stay until the user has saved the new one: see `finishRotation`.
  */
-export async function rotateRecoveryCode(): Promise<
+export function rotateRecoveryCode(): Promise<
   { readonly ok: true; readonly code: string } | RotationError
 > {
-  throw new Error(NOT_YET);
+  return alone(async (ports) => {
+    const obstacle = (await ports.loadRecord()) ? null : await obstacleToStart();
+    if (obstacle) return obstacle;
+    const result = await runRecoveryCodeRotation(ports);
+    return result.ok ? { ok: true, code: formatRecoveryCode(fromHex(result.secret)) } : result;
+  });
+}
+
+async function obstacleToStart(): Promise<RotationError | null> {
+  const secret = await loadRecoverySecret();
+  if (!secret) return { ok: false, error: 'no_secret' };
+  const vault = await checkVaultWritable((await deriveBackupKeys(secret)).vaultToken);
+  if (vault.ok) return null;
+  // Another phone that has changed the code, too, would go on under that one.
+  if (vault.error === 'code_changed' || vault.error === 'newer_format') {
+    return { ok: false, error: vault.error };
+  }
+  const message = vault.error === 'request_failed' ? vault.message : describeBackupError(vault);
+  return { ok: false, error: 'request_failed', message };
 }
 
 /** Only while the old code is in use: see `isRotationCancellable`. */
-export async function cancelRotation(): Promise<{ readonly ok: true } | RotationError> {
-  throw new Error(NOT_YET);
+export function cancelRotation(): Promise<Done> {
+  return alone(async (ports) => {
+    const result = await cancelRecoveryCodeRotation(ports);
+    if (result.ok) forgetBackups();
+    return result;
+  });
 }
 
 /** Deletes the backups under the old code. To be called once the user has saved the new one. */
-export async function finishRotation(): Promise<{ readonly ok: true } | RotationError> {
-  throw new Error(NOT_YET);
+export function finishRotation(): Promise<Done> {
+  return alone(finishRecoveryCodeRotation);
 }
 
 /** A change of the code that is under way, or whose new code the user has yet to save. */
-export async function loadRotation(): Promise<RecoveryCodeRotation | null> {
-  throw new Error(NOT_YET);
+export function loadRotation(): Promise<RecoveryCodeRotation | null> {
+  return loadRotationRecord();
 }
 
 /** The new code, when the user has yet to save it. */
 export async function pendingNewCode(): Promise<string | null> {
-  throw new Error(NOT_YET);
+  const record = await loadRotationRecord();
+  if (!record || isRotationUnfinished(record)) return null;
+  const secret = await loadRecoverySecret();
+  return secret && formatRecoveryCode(secret);
 }
 
 /** Goes on with the code to which another phone has changed. */
 export async function adoptRecoveryCode(
-  _typedCode: string,
+  typedCode: string,
 ): Promise<{ readonly ok: true } | BackupError | NoBackups> {
-  throw new Error(NOT_YET);
+  const read = parseRecoveryCode(typedCode);
+  if (!read.ok) return { ok: false, error: 'invalid_code', reason: read.error };
+  const vault = await listBackups(typedCode);
+  if (!vault.ok) return vault;
+  // Groups that were exchanged can make a code that is nobody's: it has an empty vault, too.
+  if (vault.backups.length === 0) return { ok: false, error: 'no_backups' };
+  await takeOverSecret(read.secret);
+  return { ok: true };
 }
 
+/** Deletes the vaults that a change of the code has touched, beside the one in use. */
+export async function discardRotationVaults(): Promise<void> {
+  for (const secret of rotationVaultSecrets(await loadRotationRecord())) {
+    await deleteVault(secret, { retire: false });
+  }
+  await destroyRotationRecord();
+}
+
+const sentence = (text: string) => (/[.!?]$/.test(text) ? text : `${text}.`);
+
 /** What the user reads. */
-export function describeRotationError(_failure: RotationError): string {
-  throw new Error(NOT_YET);
+export function describeRotationError(failure: RotationError): string {
+  switch (failure.error) {
+    case 'busy':
+      return 'The recovery code is already being changed.';
+    case 'no_secret':
+      return 'Cloud backup isn’t set up on this device.';
+    case 'verify_failed':
+      return 'The new backup couldn’t be read back, so your old code still works. Try again.';
+    case 'not_cancellable':
+      return 'The new code is already in use, so this can only be finished.';
+    case 'step_failed':
+      return `${sentence(failure.message)} Your backups are safe; try again to finish.`;
+    case 'newer_format':
+      return 'Your backups were made by a newer version of Velno. Update the app before changing the recovery code. Nothing changed.';
+    case 'code_changed':
+      return describeBackupError({ ok: false, error: 'code_changed' });
+    case 'request_failed':
+      return `Couldn’t reach Velno: ${sentence(failure.message)} Your recovery code didn’t change.`;
+  }
 }

@@ -1,11 +1,29 @@
-import type { SnapshotMergeSummary } from '@/domain/backup/merge-snapshots';
+import { toBackupState } from '@/domain/backup/backup-state';
+import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/backup/merge-snapshots';
+import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
+import { blobCount } from '@/domain/backup/photo-plans';
+import { parseRecoveryCode } from '@/domain/backup/recovery-code';
 import type { BackupSummary } from '@/domain/server/backup-vault';
+import type { Bytes } from '@/platform/bytes';
+import { applyMerge } from '@/store/apply-merge';
+import { useStore } from '@/store/store';
+import { noteDataReplaced } from '../calendars/source-versions';
+import { reportHandled } from '../error-reports/reporter';
+import { api } from '../server/api';
 import type { BackupError } from './backup-errors';
-
-const NOT_YET = 'Not built yet';
-
-/** Photos, each counted once, however many records show it. */
-export type RestoredPhotos = { readonly restored: number; readonly failed: number };
+import { takeOverSecret } from './backup-setup';
+import { keepBackupPassthrough } from './merge-news';
+import { rehomeHeldCarriedPhotos, restoreBackupPhotos, type RestoredPhotos } from './photo-blobs';
+import { loadRecoverySecret } from './recovery-secret';
+import { deriveBackupKeys, type BackupKeys } from './sealing';
+import {
+  backupSettings,
+  contentsOf,
+  decodePayload,
+  listVault,
+  vaultFailure,
+  type BackupContents,
+} from './vault';
 
 /** What a backup would bring. */
 export type RestorePreview = {
@@ -19,16 +37,84 @@ export type RestorePreview = {
   apply(): Promise<RestoredPhotos>;
 };
 
+/** The secret of a typed code, or else this phone's own. */
+async function resolveSecret(
+  typedCode: string | undefined,
+): Promise<{ readonly ok: true; readonly secret: Bytes } | BackupError> {
+  if (typedCode === undefined) {
+    const secret = await loadRecoverySecret();
+    return secret ? { ok: true, secret } : { ok: false, error: 'no_secret' };
+  }
+  const read = parseRecoveryCode(typedCode);
+  return read.ok ? read : { ok: false, error: 'invalid_code', reason: read.error };
+}
+
 /** The vault's backups, newest first: of this phone's own code, or of a typed one. */
 export async function listBackups(
-  _typedCode?: string,
+  typedCode?: string,
 ): Promise<{ readonly ok: true; readonly backups: readonly BackupSummary[] } | BackupError> {
-  throw new Error(NOT_YET);
+  const resolved = await resolveSecret(typedCode);
+  if (!resolved.ok) return resolved;
+  const { vaultToken } = await deriveBackupKeys(resolved.secret);
+  return listVault(vaultToken, 'download');
 }
 
 export async function prepareRestore(
-  _backupId: string,
-  _typedCode?: string,
+  backupId: string,
+  typedCode?: string,
 ): Promise<{ readonly ok: true; readonly preview: RestorePreview } | BackupError> {
-  throw new Error(NOT_YET);
+  const resolved = await resolveSecret(typedCode);
+  if (!resolved.ok) return resolved;
+  const { secret } = resolved;
+  const keys = await deriveBackupKeys(secret);
+
+  let reply: Awaited<ReturnType<typeof api.downloadBackup>>;
+  try {
+    reply = await api.downloadBackup(keys.vaultToken, backupId);
+  } catch (error) {
+    return vaultFailure(error, keys.vaultToken, 'download');
+  }
+  const decoded = await decodePayload(keys.key, reply.ciphertext);
+  if (!decoded.ok) return decoded;
+  const contents = await contentsOf(decoded.payload);
+  const { summary } = mergeSnapshots(
+    toBackupState({ ...useStore.getState() }),
+    contents.state,
+  );
+  const preview: RestorePreview = {
+    backup: reply.backup,
+    summary,
+    quarantined: contents.issues.length,
+    photos: blobCount(contents.passthrough.photos ?? []),
+    apply: () => applyRestore(contents, keys, typedCode === undefined ? undefined : secret),
+  };
+  return { ok: true, preview };
+}
+
+async function applyRestore(
+  { issues, passthrough, state }: BackupContents,
+  keys: BackupKeys,
+  typedSecret: Bytes | undefined,
+): Promise<RestoredPhotos> {
+  const own = await loadRecoverySecret();
+  const isAdopted = typedSecret && (!own || backupSettings().codeChanged === true);
+  const isOwnVault =
+    isAdopted || (own && (await deriveBackupKeys(own)).vaultToken === keys.vaultToken);
+
+  applyMerge((current) => mergeSnapshots(current, state).state, { issues });
+  // The places of photos in another vault would mean nothing to the backups of this phone.
+  keepBackupPassthrough(isOwnVault ? passthrough : withPassthroughPhotos(passthrough, []));
+  noteDataReplaced();
+  if (isAdopted) await takeOverSecret(typedSecret);
+
+  const photos = passthrough.photos ?? [];
+  try {
+    const restored = await restoreBackupPhotos(keys, photos, toBackupState({ ...useStore.getState() }));
+    await rehomeHeldCarriedPhotos();
+    return restored;
+  } catch (error) {
+    const detail = { event: 'photos', operation: 'restore' };
+    reportHandled(error, { area: 'backup', level: 'warning', detail });
+    return { restored: 0, failed: blobCount(photos) };
+  }
 }

@@ -71,7 +71,7 @@ async function sparedUntil(): Promise<number> {
 }
 
 /** The keys of all photos in the folder, however deep. */
-async function photoKeys(folder = ''): Promise<string[]> {
+export async function photoKeys(folder = ''): Promise<string[]> {
   const uri = photoUriForKey(folder);
   const names = (await files.list(uri)).filter((name) => !isStagingFile(name));
   const keys = names.map((name) => folder + name);

@@ -1,0 +1,263 @@
+import type { BackupPhoto, BlobId } from '@/domain/backup/backup-photos';
+import { toBackupState } from '@/domain/backup/backup-state';
+import { photosToFetchAfterPromotion, withCarriedPhotos } from '@/domain/backup/passthrough-photos';
+import {
+  availablePhotos,
+  blobCount,
+  checkRestoredBlob,
+  planBlobRestore,
+  planBlobUploads,
+  type RestoreGroup,
+} from '@/domain/backup/photo-plans';
+import type { Snapshot } from '@/domain/storage/snapshot';
+import type { Bytes } from '@/platform/bytes';
+import { applyMerge } from '@/store/apply-merge';
+import { useStore } from '@/store/store';
+import { reportHandled } from '../error-reports/reporter';
+import { networkState } from '../network-kind';
+import { holdPhotoCleanup, photoKeys } from '../photos/photo-cleanup';
+import { readPhotoBytesByKey } from '../photos/read-photo';
+import { restorePhoto } from '../photos/store-photo';
+import { api } from '../server/api';
+import { ApiError } from '../server/api-error';
+import { fromBase64, hasForeignPhotos, photoKeysIn, rehomed, toBase64 } from './in-steps';
+import { loadKnownBlobs, type KnownBlobs } from './known-blobs';
+import { blobIdOf, openBlob, sealBlob, sealedBlobSize, type BackupKeys } from './sealing';
+
+// Photos travel apart from the records: the vault holds each once, and a backup lists where those
+// are that its records show. The bytes of one photo are held at a time.
+
+/** What became of the photos of a backup. Each counts once, however many records show it. */
+export type PhotoUploadSummary = {
+  /** Photos in the vault after this backup. */
+  readonly listed: number;
+  readonly uploaded: number;
+  readonly tooLarge: number;
+  readonly overQuota: number;
+  readonly failed: number;
+};
+
+/** Photos, each counted once, however many records show it. */
+export type RestoredPhotos = { readonly restored: number; readonly failed: number };
+
+/** Null also for a photo that can't be read: no backup can hold it. */
+async function photoBytes(key: string): Promise<Bytes | null> {
+  const bytes = await readPhotoBytesByKey(key).catch(() => null);
+  return bytes?.length ? bytes : null;
+}
+
+async function candidatesOf(
+  keys: Iterable<string>,
+  { key: backupKey }: BackupKeys,
+  known: KnownBlobs,
+): Promise<BackupPhoto[]> {
+  const candidates: BackupPhoto[] = [];
+  for (const key of keys) {
+    let blob = known.get(key);
+    if (!blob) {
+      const bytes = await photoBytes(key);
+      if (!bytes) continue;
+      blob = {
+        blobId: await blobIdOf(backupKey, bytes),
+        sizeBytes: sealedBlobSize(bytes.length),
+      };
+      known.set(key, blob);
+    }
+    candidates.push({ key, ...blob });
+  }
+  await known.save();
+  return candidates;
+}
+
+/**
+ * Brings the photos of these keys into the vault, as far as they are on this phone, and gives what
+ * a backup is to list. Rejects only when the vault doesn't say what it holds.
+ */
+export async function uploadBackupPhotos(
+  keys: BackupKeys,
+  photoKeys: Iterable<string>,
+  carried: readonly BackupPhoto[] = [],
+): Promise<{ manifest: readonly BackupPhoto[]; summary: PhotoUploadSummary }> {
+  const { key: backupKey, vaultToken } = keys;
+  const known = await loadKnownBlobs(backupKey);
+  const candidates = await candidatesOf(photoKeys, keys, known);
+  const { blobs, quotaBytes, usedBytes } = await api.listBackupBlobs(vaultToken);
+  const inVault = new Set(blobs.map(({ id }) => id));
+  const plan = planBlobUploads(candidates, { ids: inVault, usedBytes, quotaBytes });
+
+  const copies = new Map<BlobId, string[]>();
+  for (const { blobId, key } of plan.manifest) {
+    copies.set(blobId, [...(copies.get(blobId) ?? []), key]);
+  }
+  const gone = new Set<BlobId>();
+  let uploaded = 0;
+  for (const { blobId } of plan.upload) {
+    const found = await blobBytes(backupKey, blobId, copies.get(blobId) ?? [], known);
+    if (found === 'gone') gone.add(blobId);
+    if (typeof found === 'string') continue;
+    try {
+      const ciphertext = await toBase64(await sealBlob(backupKey, blobId, found));
+      await api.uploadBackupBlob(vaultToken, blobId, { ciphertext });
+      inVault.add(blobId);
+      uploaded += 1;
+    } catch (error) {
+      const isFull =
+        error instanceof ApiError &&
+        (error.status === 429 || error.code === 'backup_quota_exceeded');
+      const detail = { event: 'upload', operation: 'photoBlob' };
+      reportHandled(error, { area: 'backup', level: isFull ? 'warning' : 'error', detail });
+      if (isFull) break;
+    }
+  }
+  await known.save();
+
+  const wanted = plan.manifest.filter(({ blobId }) => !gone.has(blobId));
+  const available = availablePhotos(wanted, inVault);
+  const listed = blobCount(available);
+  return {
+    manifest: withCarriedPhotos(available, carried, inVault),
+    summary: { listed, uploaded, ...plan.skipped, failed: blobCount(wanted) - listed },
+  };
+}
+
+/** Reads a photo by the first of its copies that is still what it was when it got its name. */
+async function blobBytes(
+  backupKey: Bytes,
+  blobId: BlobId,
+  copies: readonly string[],
+  known: KnownBlobs,
+): Promise<Bytes | 'gone' | 'changed'> {
+  let isGone = true;
+  for (const key of copies) {
+    const bytes = await photoBytes(key);
+    if (bytes && (await blobIdOf(backupKey, bytes)) === blobId) return bytes;
+    known.forget(key);
+    isGone &&= bytes === null;
+  }
+  return isGone ? 'gone' : 'changed';
+}
+
+/** What a backup lists while photos stay out: those that are in the vault and may not be here. */
+export async function carryBackupPhotos(
+  vaultToken: string,
+  carried: readonly BackupPhoto[],
+): Promise<readonly BackupPhoto[]> {
+  try {
+    const { blobs } = await api.listBackupBlobs(vaultToken);
+    return withCarriedPhotos([], carried, new Set(blobs.map(({ id }) => id)));
+  } catch (error) {
+    const detail = { event: 'photos', operation: 'listBlobs' };
+    reportHandled(error, { area: 'backup', level: 'warning', detail });
+    return withCarriedPhotos([], carried);
+  }
+}
+
+/** Points the addresses of a backup's photos at this phone's files. */
+export async function rehomeBackupPhotos<State extends Snapshot>(
+  state: State,
+  photos: readonly BackupPhoto[] = [],
+): Promise<State> {
+  const keys = new Set(photos.map(({ key }) => key));
+  return keys.size > 0 && (await hasForeignPhotos(state, keys)) ? rehomed(state, keys) : state;
+}
+
+/** Fetches one photo. False for one that is damaged or no longer there; rejects when it may be. */
+async function restoreGroup(
+  { key: backupKey, vaultToken }: BackupKeys,
+  group: RestoreGroup,
+): Promise<boolean> {
+  const { blobId, keys } = group;
+  const reply = await api.downloadBackupBlob(vaultToken, blobId).catch((error: unknown) => {
+    if (error instanceof ApiError && error.code === 'blob_not_found') return null;
+    throw error;
+  });
+  if (!reply) return false;
+  const sealed = await fromBase64(reply.ciphertext);
+  const photo = sealed && (await openBlob(backupKey, blobId, sealed));
+  if (!photo) {
+    reportHandled(new Error('Backup photo could not be decrypted'), {
+      area: 'backup',
+      level: 'warning',
+      detail: { event: 'decrypt', operation: 'photoBlob' },
+    });
+    return false;
+  }
+  const restored = { sizeBytes: sealed.length, blobId: await blobIdOf(backupKey, photo) };
+  if (!checkRestoredBlob(group, restored).ok) return false;
+  for (const key of keys) await restorePhoto(key, photo);
+  return true;
+}
+
+async function groupsFor(
+  manifest: readonly BackupPhoto[],
+  referencedKeys: ReadonlySet<string>,
+): Promise<RestoreGroup[]> {
+  return planBlobRestore(manifest, { referencedKeys, presentKeys: new Set(await photoKeys()) });
+}
+
+/** Fetches the photos that a state shows and that are not here. One that fails costs no other. */
+export async function restoreBackupPhotos(
+  keys: BackupKeys,
+  manifest: readonly BackupPhoto[],
+  state: Snapshot,
+): Promise<RestoredPhotos> {
+  if (manifest.length === 0) return { restored: 0, failed: 0 };
+  const release = holdPhotoCleanup();
+  try {
+    let restored = 0;
+    let failed = 0;
+    for (const group of await groupsFor(manifest, await photoKeysIn(state))) {
+      const isRestored = await restoreGroup(keys, group).catch((error: unknown) => {
+        const detail = { event: 'download', operation: 'photoBlob' };
+        reportHandled(error, { area: 'backup', level: 'warning', detail });
+        return false;
+      });
+      if (isRestored) restored += 1;
+      else failed += 1;
+    }
+    return { restored, failed };
+  } finally {
+    release();
+  }
+}
+
+/**
+ * Fetches the photos that only a vault has, before it goes, and tells of all photos in use whether
+ * it holds them. Rejects when one can't be had now; damaged ones are given up.
+ */
+export async function rescueBackupPhotos(
+  keys: BackupKeys,
+  carried: readonly BackupPhoto[],
+  referencedKeys: ReadonlySet<string>,
+): Promise<ReadonlySet<string>> {
+  const { blobs } = await api.listBackupBlobs(keys.vaultToken);
+  if (blobs.length === 0) return new Set();
+  const inVault = new Set(blobs.map(({ id }) => id));
+  const manifest = availablePhotos(carried, inVault);
+  for (const group of await groupsFor(manifest, referencedKeys)) await restoreGroup(keys, group);
+  const here = await candidatesOf(referencedKeys, keys, await loadKnownBlobs(keys.key));
+  return new Set(availablePhotos(here, inVault).map(({ key }) => key));
+}
+
+const carriedPhotos = () => useStore.getState().cloudBackup.passthrough?.photos ?? [];
+
+/** Fetches what an earlier restore or sync left in the vault, unless that costs the user money. */
+export async function restorePromotedPhotos(keys: BackupKeys): Promise<void> {
+  const photos = carriedPhotos();
+  if (photos.length === 0) return;
+  const state = toBackupState({ ...useStore.getState() });
+  const keysHere = new Set(await photoKeys());
+  const missing = photosToFetchAfterPromotion(await photoKeysIn(state), keysHere, photos);
+  if (missing.length === 0 || (await networkState.kind()) !== 'unmetered') return;
+  await restoreBackupPhotos(keys, missing, state);
+}
+
+/** Lets records that came with another phone's addresses show the photos that are here by now. */
+export async function rehomeHeldCarriedPhotos(mayChange = () => true): Promise<void> {
+  const photos = carriedPhotos();
+  if (photos.length === 0) return;
+  const here = new Set(await photoKeys());
+  const held = new Set(photos.flatMap(({ key }) => (here.has(key) ? key : [])));
+  const isForeign = await hasForeignPhotos(toBackupState({ ...useStore.getState() }), held);
+  if (isForeign && mayChange()) applyMerge((own) => rehomed(own, held));
+}

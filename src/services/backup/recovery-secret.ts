@@ -1,0 +1,50 @@
+import { parseRecoveryCodeRotation, type RecoveryCodeRotation } from '@/domain/backup/code-rotation';
+import { RECOVERY_SECRET_BYTES } from '@/domain/backup/recovery-code';
+import { KEY_RENAMES } from '@/domain/storage/storage-names';
+import { fromHex, toHex } from '@/domain/values/hex';
+import type { Bytes } from '@/platform/bytes';
+import { crypto } from '@/platform/crypto';
+import { secureItems } from '@/platform/secure-items';
+import { deleteSecureKey, secureKeyName } from '@/store/sealed-file/stored-names';
+
+// Whoever has the recovery secret can open every backup. It leaves the phone only as the code that
+// the user writes down, so no message of an error here may hold it: those are shown and reported.
+
+const ACCESSIBILITY = 'afterFirstUnlockThisDeviceOnly';
+const { backupSecret } = KEY_RENAMES;
+const ROTATION_NAME = 'velno.backup.rotation.v1';
+
+const HEX_SECRET = new RegExp(`^[0-9a-f]{${RECOVERY_SECRET_BYTES * 2}}$`, 'i');
+
+export function newRecoverySecret(): Bytes {
+  return crypto.randomBytes(RECOVERY_SECRET_BYTES);
+}
+
+/** Null when backup was never set up. A damaged secret rejects: no code could open its backups. */
+export async function loadRecoverySecret(): Promise<Bytes | null> {
+  const stored = await secureItems.get(await secureKeyName(backupSecret, ACCESSIBILITY));
+  if (stored === null) return null;
+  if (!HEX_SECRET.test(stored)) throw new Error('The stored recovery secret is damaged');
+  return fromHex(stored);
+}
+
+export async function saveRecoverySecret(secret: Bytes): Promise<void> {
+  const name = await secureKeyName(backupSecret, ACCESSIBILITY);
+  await secureItems.set(name, toHex(secret), ACCESSIBILITY);
+}
+
+export async function destroyRecoverySecret(): Promise<void> {
+  await deleteSecureKey(backupSecret);
+}
+
+export async function loadRotationRecord(): Promise<RecoveryCodeRotation | null> {
+  return parseRecoveryCodeRotation(await secureItems.get(ROTATION_NAME));
+}
+
+export async function saveRotationRecord(record: RecoveryCodeRotation): Promise<void> {
+  await secureItems.set(ROTATION_NAME, JSON.stringify(record), ACCESSIBILITY);
+}
+
+export async function destroyRotationRecord(): Promise<void> {
+  await secureItems.remove(ROTATION_NAME);
+}

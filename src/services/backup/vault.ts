@@ -1,0 +1,171 @@
+import { readBackupPayload, readBackupPayloadState } from '@/domain/backup/backup-payload';
+import { newerVaultFormat, vaultWriteGate } from '@/domain/backup/format-version';
+import { EMPTY_PASSTHROUGH, joinPassthrough } from '@/domain/backup/passthrough';
+import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
+import { unseenBackups } from '@/domain/backup/seen-backups';
+import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
+import type { BackupPassthrough, CloudBackupSettings } from '@/domain/records/cloud-backup-settings';
+import type { BackupSummary } from '@/domain/server/backup-vault';
+import type { PersistedStateIssue } from '@/domain/storage/quarantine';
+import type { Snapshot } from '@/domain/storage/snapshot';
+import { messageOf } from '@/domain/values/message-of';
+import type { Bytes } from '@/platform/bytes';
+import { useStore } from '@/store/store';
+import { reportHandled } from '../error-reports/reporter';
+import { api } from '../server/api';
+import { ApiError } from '../server/api-error';
+import type { BackupError } from './backup-errors';
+import { fromBase64 } from './in-steps';
+import { rehomeBackupPhotos } from './photo-blobs';
+import { loadRecoverySecret } from './recovery-secret';
+import { deriveBackupKeys, openBackup, type BackupKeys } from './sealing';
+
+/** How this phone backs up, as it is now: uploads and syncs change it while others wait. */
+export const backupSettings = (): CloudBackupSettings => useStore.getState().cloudBackup;
+
+export const setCloudBackup = (change: Partial<CloudBackupSettings>): void =>
+  useStore.getState().setCloudBackup(change);
+
+/** A vault that is closed for good, because its recovery code was changed. */
+export function isVaultRetired(error: unknown): boolean {
+  return error instanceof ApiError && error.code === 'vault_retired';
+}
+
+/** Whether it is the vault of the code that this phone has now. */
+export async function isOwnVault(vaultToken: string): Promise<boolean> {
+  const secret = await loadRecoverySecret();
+  return secret !== null && (await deriveBackupKeys(secret)).vaultToken === vaultToken;
+}
+
+/** Tells what a failed request of a vault means, and notes when this phone's code was replaced. */
+export async function vaultFailure(
+  error: unknown,
+  vaultToken: string,
+  event: 'upload' | 'download' | 'sync',
+): Promise<BackupError> {
+  const isRetired = isVaultRetired(error);
+  reportHandled(error, { area: 'backup', level: isRetired ? 'info' : 'error', detail: { event } });
+  if (!isRetired) return { ok: false, error: 'request_failed', message: messageOf(error) };
+  // The code may have been changed here while the request was under way.
+  if (await isOwnVault(vaultToken)) setCloudBackup({ codeChanged: true });
+  return { ok: false, error: 'code_changed' };
+}
+
+type Listed = { readonly ok: true; readonly backups: readonly BackupSummary[] } | BackupError;
+
+/** The backups in a vault, newest first. Of this phone's own, notes their format. */
+export async function listVault(
+  vaultToken: string,
+  event: 'download' | 'sync',
+): Promise<Listed> {
+  try {
+    const { backups } = await api.listBackups(vaultToken);
+    const newerFormatSeen = newerVaultFormat(backups);
+    const isNews = newerFormatSeen !== (backupSettings().newerFormatSeen ?? null);
+    if (isNews && (await isOwnVault(vaultToken))) setCloudBackup({ newerFormatSeen });
+    return { ok: true, backups };
+  } catch (error) {
+    return vaultFailure(error, vaultToken, event);
+  }
+}
+
+/** `listVault` for who is about to write into it. */
+export async function checkVaultWritable(vaultToken: string): Promise<Listed> {
+  const listed = await listVault(vaultToken, 'sync');
+  if (!listed.ok || vaultWriteGate(listed.backups).ok) return listed;
+  return { ok: false, error: 'newer_format' };
+}
+
+type DecodedPayload =
+  | { readonly ok: true; readonly payload: Parameters<typeof readBackupPayloadState>[0] }
+  | { readonly ok: false; readonly error: 'unreadable' | 'wrong_code' | 'newer_format' };
+
+/** Opens a downloaded backup. */
+export async function decodePayload(key: Bytes, ciphertext: string): Promise<DecodedPayload> {
+  const sealed = await fromBase64(ciphertext);
+  if (!sealed) return { ok: false, error: 'unreadable' };
+  const text = await openBackup(key, sealed);
+  if (text === null) {
+    const detail = { event: 'decrypt' };
+    const error = new Error('Backup could not be decrypted');
+    reportHandled(error, { area: 'backup', level: 'warning', detail });
+    return { ok: false, error: 'wrong_code' };
+  }
+  try {
+    const read = readBackupPayload(JSON.parse(text));
+    if (read.ok) return read;
+    return { ok: false, error: read.error === 'newer_format' ? read.error : 'unreadable' };
+  } catch {
+    // The parser's message would quote the backup.
+    const detail = { event: 'restore', operation: 'readPayload' };
+    reportHandled(new Error('Backup is not JSON'), { area: 'backup', detail });
+    return { ok: false, error: 'unreadable' };
+  }
+}
+
+/** What a backup brings, with the addresses of its photos on this phone. */
+export type BackupContents = {
+  readonly state: Snapshot;
+  readonly issues: readonly PersistedStateIssue[];
+  /**
+   * What this version can't read, and where all photos of the backup lie: until this phone has
+   * fetched them, its own backups have to list them, or the server deletes them.
+   */
+  readonly passthrough: BackupPassthrough;
+};
+
+export async function contentsOf(
+  payload: Parameters<typeof readBackupPayloadState>[0],
+): Promise<BackupContents> {
+  const { photos = [] } = payload;
+  const { issues, passthrough, state } = readBackupPayloadState(payload);
+  return {
+    state: await rehomeBackupPhotos(state, photos),
+    issues,
+    passthrough: withPassthroughPhotos(passthrough, photos),
+  };
+}
+
+/** What other phones have put into a vault, as one. */
+export type VaultNews = BackupContents & {
+  readonly ids: readonly string[];
+  readonly unreadable: number;
+};
+
+const NO_NEWS: VaultNews = {
+  state: {},
+  issues: [],
+  passthrough: EMPTY_PASSTHROUGH,
+  ids: [],
+  unreadable: 0,
+};
+
+/**
+ * Reads the backups of a vault that this phone has neither made nor merged. Damaged ones are left
+ * out, and are tried again the next time. Rejects when a request fails.
+ */
+export async function pullUnseen(
+  { key, vaultToken }: BackupKeys,
+  listed: readonly BackupSummary[],
+): Promise<VaultNews & { readonly isNewer: boolean }> {
+  let news = NO_NEWS;
+  let isNewer = false;
+  for (const { id } of unseenBackups(listed, backupSettings().syncedBackupIds ?? [])) {
+    const { ciphertext } = await api.downloadBackup(vaultToken, id);
+    const decoded = await decodePayload(key, ciphertext);
+    if (!decoded.ok) {
+      isNewer ||= decoded.error === 'newer_format';
+      news = { ...news, unreadable: news.unreadable + 1 };
+      continue;
+    }
+    const { issues, passthrough, state } = await contentsOf(decoded.payload);
+    news = {
+      state: news.ids.length === 0 ? state : syncMergeSnapshots(news.state, state),
+      issues: [...news.issues, ...issues],
+      passthrough: joinPassthrough(news.passthrough, passthrough),
+      ids: [...news.ids, id],
+      unreadable: news.unreadable,
+    };
+  }
+  return { ...news, isNewer };
+}

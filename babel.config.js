@@ -3,6 +3,8 @@ const WORKLETS = ['react-native-worklets/plugin', { omitNativeOnlyData: true }];
 const LATE_SCHEMAS = './scripts/late-schemas.cjs';
 const LATE_IMPORTS = './scripts/late-imports.cjs';
 
+const isGallery = process.env.VELNO_ROUTES === 'gallery';
+
 const ownCode = (...plugins) => [{ exclude: /node_modules/, plugins }];
 
 module.exports = (api) => {
@@ -18,6 +20,6 @@ module.exports = (api) => {
   // libraries need no plugin there at all.
   return {
     presets: [['babel-preset-expo', { worklets: false, reanimated: false }]],
-    overrides: ownCode(WORKLETS, LATE_SCHEMAS, LATE_IMPORTS),
+    overrides: ownCode(WORKLETS, LATE_SCHEMAS, ...(isGallery ? [] : [LATE_IMPORTS])),
   };
 };

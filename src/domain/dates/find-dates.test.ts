@@ -20,8 +20,8 @@ test.each([
 
 test('dates are listed form by form, each with its place', () => {
   expect(findDates('Issued Mar 5, 2024, ends 3/5/2026 (2026-03-05)')).toEqual([
-    { value: '2026-03-05', index: 35 },
-    { value: '2026-03-05', index: 25 },
-    { value: '2024-03-05', index: 7 },
+    { value: '2026-03-05', index: 35, end: 45 },
+    { value: '2026-03-05', index: 25, end: 33 },
+    { value: '2024-03-05', index: 7, end: 18 },
   ]);
 });

@@ -2,8 +2,8 @@ import type { DateKey } from '../values/date-key';
 import { isValidDateKey } from '../values/valid-date-key';
 import { twoDigits } from './calendar-days';
 
-/** A date that a text names, and where in the text it begins. */
-export type FoundDate = { value: DateKey; index: number };
+/** A date that a text names, and where in the text it stands. */
+export type FoundDate = { value: DateKey; index: number; end: number };
 
 type DateForm = {
   pattern: RegExp;
@@ -37,7 +37,7 @@ export function findDates(text: string): FoundDate[] {
       const part = (name: DateForm['order'][number]) => match[order.indexOf(name) + 1] ?? '';
       const day = twoDigits(Number(part('day')));
       const value = `${fullYear(part('year'))}-${monthNumber(part('month'))}-${day}`;
-      return { value, index: match.index };
+      return { value, index: match.index, end: match.index + match[0].length };
     }),
   ).filter(({ value }) => isValidDateKey(value));
 }

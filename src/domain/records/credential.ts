@@ -32,6 +32,7 @@ export function isStateScoped(type: CredentialType): boolean {
 export const LICENSE_TYPES = ['MD', 'DO'] as const;
 export const LicenseTypeSchema = z.enum(LICENSE_TYPES);
 export type LicenseType = z.infer<typeof LicenseTypeSchema>;
+export const DEFAULT_LICENSE_TYPE: LicenseType = 'MD';
 
 export const CredentialDateKeySchema = z
   .string()
@@ -47,7 +48,7 @@ const CredentialFieldsSchema = z.object({
   name: FilledTextSchema.optional(),
   number: FilledTextSchema.optional(),
   state: CredentialStateSchema.optional(),
-  /** MD when absent. */
+  /** The default when absent. */
   licenseType: LicenseTypeSchema.optional(),
   issuer: FilledTextSchema.optional(),
   issuedOn: CredentialDateKeySchema.optional(),
@@ -83,6 +84,10 @@ export const CredentialSchema = TrackedSchema.extend({
   ...CredentialFieldsSchema.shape,
 }).superRefine(checkCredential);
 export type Credential = z.infer<typeof CredentialSchema>;
+
+export function licenseTypeOf({ licenseType }: Pick<Credential, 'licenseType'>): LicenseType {
+  return licenseType ?? DEFAULT_LICENSE_TYPE;
+}
 
 /** A credential as the user enters it; without an id it is a new one. */
 export const CredentialInputSchema = CredentialFieldsSchema.extend({

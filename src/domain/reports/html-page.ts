@@ -21,6 +21,8 @@ th.n, td.n { text-align: right; }
 .dense h2 { margin-top: 16px; }
 .dense table { margin-top: 8px; }
 .dense th, .dense td { padding: 3px 6px; }
+.wide { font-size: 9.5px; }
+.wide th, .wide td { padding: 6px 3px; }
 .contents { columns: 2; }
 thead { display: table-header-group; }
 tr { break-inside: avoid; page-break-inside: avoid; }

@@ -1,0 +1,108 @@
+import { toCsv } from '../reports/csv';
+import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../reports/html-page';
+import {
+  CREDENTIAL_TYPES,
+  licenseTypeOf,
+  type Credential,
+  type CredentialType,
+} from '../records/credential';
+import { compareNames } from '../text/compare-text';
+import { distinctNames, fileSlug } from '../text/file-names';
+import { keepHyphens, plural } from '../text/phrases';
+import type { DateKey } from '../values/date-key';
+import { isValidDateKey } from '../values/valid-date-key';
+import { credentialStatus, daysUntilExpiry, expiryText } from './credential-expiry';
+import { CREDENTIAL_TYPE_LABELS, credentialTitle } from './credential-title';
+
+// What recruiters and credentialing staff get: all credentials in a table, and their cards.
+
+export type CredentialPacketEntry = {
+  readonly credential: Credential;
+  /** The name of the attached card's file; none without a card. */
+  readonly attachmentPath?: string;
+};
+
+const TITLE = 'Credential packet';
+
+export const CREDENTIAL_PACKET_COLUMNS = [
+  'Type', 'Name', 'Number', 'State', 'Issuer', 'Agency', 'Issued', 'Expires', 'Status',
+  'Attachment', 'License type',
+] as const;
+
+export function credentialPacketTitle(today: DateKey): string {
+  return `${TITLE} ${today}`;
+}
+
+/** By type, and within a type by title. */
+export function credentialPacketEntries(
+  credentials: readonly Credential[],
+): CredentialPacketEntry[] {
+  const rank = new Map<CredentialType, number>(CREDENTIAL_TYPES.map((type, at) => [type, at]));
+  const sorted = credentials
+    .map((credential) => ({ credential, title: credentialTitle(credential) }))
+    .sort(
+      (a, b) =>
+        rank.get(a.credential.type)! - rank.get(b.credential.type)! ||
+        compareNames(a.title, b.title),
+    );
+
+  const withCard = sorted.filter(({ credential }) => credential.attachment);
+  const names = distinctNames(withCard.map(({ title }) => fileSlug(title, 'credential')));
+  const paths = new Map(
+    withCard.map(({ credential }, at) => {
+      const isPdf = credential.attachment?.mimeType === 'application/pdf';
+      return [credential, `${names[at]}.${isPdf ? 'pdf' : 'jpg'}`];
+    }),
+  );
+  return sorted.map(({ credential }) => ({ credential, attachmentPath: paths.get(credential) }));
+}
+
+/** A cell for each column. */
+export function packetRow(
+  { credential, attachmentPath = '' }: CredentialPacketEntry,
+  today: DateKey,
+): string[] {
+  const { type, name, number, state, issuer, agency, issuedOn, expiresOn } = credential;
+  return [
+    CREDENTIAL_TYPE_LABELS[type],
+    name ?? '',
+    number ?? '',
+    state ?? '',
+    issuer ?? '',
+    agency ?? '',
+    issuedOn ?? '',
+    expiresOn ?? '',
+    statusText(credential, today),
+    attachmentPath,
+    type === 'state_license' ? licenseTypeOf(credential) : '',
+  ];
+}
+
+function statusText(credential: Credential, today: DateKey): string {
+  const daysLeft = daysUntilExpiry(credential, today);
+  if (daysLeft === undefined) return 'No expiry';
+  return credentialStatus(credential, today) === 'current' ? 'Current' : expiryText(daysLeft);
+}
+
+export function credentialPacketToCsv(
+  entries: readonly CredentialPacketEntry[],
+  today: DateKey,
+): string {
+  return toCsv([CREDENTIAL_PACKET_COLUMNS, ...entries.map((entry) => packetRow(entry, today))]);
+}
+
+export function credentialPacketToHtml(
+  entries: readonly CredentialPacketEntry[],
+  today: DateKey,
+): string {
+  const rows = entries.map((entry) =>
+    packetRow(entry, today).map((cell) => (isValidDateKey(cell) ? keepHyphens(cell) : cell)),
+  );
+  return htmlPage(
+    [
+      `<h1>${escapeHtml(TITLE)}</h1>`,
+      lineHtml('muted', `As of ${today} · ${plural(entries.length, 'credential')}`),
+      `<div class="wide">${tableHtml(rows, 0, CREDENTIAL_PACKET_COLUMNS)}</div>`,
+    ].join('\n'),
+  );
+}

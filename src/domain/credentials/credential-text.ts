@@ -1,0 +1,165 @@
+import { z } from 'zod';
+import { findDates, type FoundDate } from '../dates/find-dates';
+import { US_STATES, UsStateSchema, type UsState } from '../places/us-states';
+import {
+  CredentialDateKeySchema,
+  CredentialStateSchema,
+  CredentialTypeSchema,
+  isStateScoped,
+  type CredentialType,
+} from '../records/credential';
+import { wordText } from '../text/fold-text';
+import type { DateKey } from '../values/date-key';
+import { presentFields } from '../values/present-fields';
+
+// Reads the text of a photographed card by fixed words, on the device.
+
+/** What a card seems to say. The user confirms each value. */
+export const CredentialSuggestionSchema = z.object({
+  type: CredentialTypeSchema.optional(),
+  number: z.string().optional(),
+  state: CredentialStateSchema.optional(),
+  issuer: z.string().optional(),
+  issuedOn: CredentialDateKeySchema.optional(),
+  expiresOn: CredentialDateKeySchema.optional(),
+});
+export type CredentialSuggestion = z.infer<typeof CredentialSuggestionSchema>;
+
+/** The first that matches wins: every DEA registration mentions a license too. */
+const CREDENTIAL_TYPE_PATTERNS: readonly (readonly [CredentialType, RegExp])[] = [
+  ['dea', /\bdea\b|drug enforcement/i],
+  [
+    'malpractice_coi',
+    /certificate of (?:liability )?insurance|professional liability|malpractice/i,
+  ],
+  ['caqh', /\bcaqh\b|proview/i],
+  ['atls', /\batls\b|advanced trauma life support/i],
+  ['pals', /\bpals\b|pediatric advanced life support/i],
+  ['acls', /\bacls\b|advanced cardiovascular life support/i],
+  ['bls', /\bbls\b|basic life support/i],
+  ['board_cert', /american board of|\babem\b|\baoboem\b|board certified|diplomate/i],
+  ['state_license', /medical board|board of medic|licen[sc]e|physician and surgeon/i],
+];
+
+const CREDENTIAL_ISSUER_PATTERNS: readonly (readonly [string, RegExp])[] = [
+  ['American Heart Association', /american heart association/i],
+  ['American College of Surgeons', /american college of surgeons/i],
+  [
+    'American Board of Emergency Medicine',
+    /american board of emergency medicine|\babem\b/i,
+  ],
+  ['Drug Enforcement Administration', /drug enforcement administration/i],
+  ['CAQH', /\bcaqh\b/i],
+];
+
+const DEA_NUMBER_PATTERN = /\b[A-Z]{2}\d{7}\b/;
+
+/**
+ * The number behind "License No." and its like. It holds a digit, and no letter follows the mark
+ * directly: below "Provider" may stand "Norman", and beside "License Number" the next title.
+ */
+const LABELLED_NUMBER_PATTERN =
+  /\b(?:licen[sc]e|registration|certificate|cert|policy|member|provider|id)\s*(?:(?:number|num|no)(?![a-z])\.?|#)\s*(?:[:#.]\s*)?((?=[a-z-]*\d)[a-z\d][a-z\d-]{3,})/i;
+
+/** How far before a date its label may begin. */
+const DATE_LABEL_WINDOW = 32;
+
+// Each ends where the date begins.
+const EXPIRY_LABEL_PATTERN =
+  /(?:expir\w*(?: date| on)?|exp\.?(?: date)?|valid (?:thru|through|until)|renew(?:al)?(?: by| date)?)\W*$/i;
+const ISSUE_LABEL_PATTERN =
+  /(?:issued?(?: on| date)?|date of issue|effective|original|granted|certified on)\W*$/i;
+
+export function parseCredentialText(text: string, today: DateKey): CredentialSuggestion {
+  // A phrase may run on in the next line.
+  const flat = text.replace(/\s+/g, ' ');
+  const firstOf = <Found>(patterns: readonly (readonly [Found, RegExp])[]) =>
+    patterns.find(([, pattern]) => pattern.test(flat))?.[0];
+
+  const type = firstOf(CREDENTIAL_TYPE_PATTERNS);
+  const number =
+    (type === 'dea' && DEA_NUMBER_PATTERN.exec(text)?.[0]) ||
+    LABELLED_NUMBER_PATTERN.exec(text)?.[1];
+  return presentFields({
+    type,
+    number: number?.toUpperCase(),
+    state: type && isStateScoped(type) ? firstStateName(text) : undefined,
+    issuer: firstOf(CREDENTIAL_ISSUER_PATTERNS),
+    ...datesOf(text, today),
+  });
+}
+
+/** The state whose full name comes first. Codes don't count: "OR" and "IN" are words too. */
+export function firstStateName(text: string): UsState | undefined {
+  // The capital is no state, and every DEA certificate names it.
+  const words = wordText(text).replace(/ washington d ?c(?= )/g, '');
+  let first: { state: UsState; at: number; length: number } | undefined;
+  for (const state of UsStateSchema.options) {
+    const name = wordText(US_STATES[state]);
+    const at = words.indexOf(name);
+    if (at === -1) continue;
+    if (!first || at < first.at || (at === first.at && name.length > first.length)) {
+      first = { state, at, length: name.length };
+    }
+  }
+  return first?.state;
+}
+
+type CardDates = Pick<CredentialSuggestion, 'issuedOn' | 'expiresOn'>;
+
+function datesOf(text: string, today: DateKey): CardDates {
+  const found = findDates(text).sort((a, b) => a.index - b.index);
+  const labelled: CardDates = {};
+  for (const row of rowsOf(found, text)) {
+    const { issuedOn, expiresOn } = labelledDates(row, text);
+    labelled.issuedOn ??= issuedOn;
+    labelled.expiresOn ??= expiresOn;
+  }
+
+  const others = found
+    .map(({ value }) => value)
+    .filter((value) => value !== labelled.issuedOn && value !== labelled.expiresOn)
+    .sort();
+  const expiresOn =
+    labelled.expiresOn ??
+    others.findLast((date) => date > today && !(labelled.issuedOn && date <= labelled.issuedOn));
+  const issuedOn =
+    labelled.issuedOn ?? others.find((date) => date <= today && !(expiresOn && date >= expiresOn));
+  return { issuedOn, expiresOn };
+}
+
+/** The dates that stand beside each other, with no letter or line end between them. */
+function rowsOf(found: readonly FoundDate[], text: string): FoundDate[][] {
+  const rows: FoundDate[][] = [];
+  let end = 0;
+  for (const date of found) {
+    const row = rows.at(-1);
+    if (row && !/[\p{L}\n]/u.test(text.slice(end, date.index))) row.push(date);
+    else rows.push([date]);
+    end = date.end;
+  }
+  return rows;
+}
+
+/**
+ * What the labels before a row of dates say of them. A reader of text joins the columns of a card
+ * into lines, "Issue Date Renewal Date" above both dates: so of several dates the latest is the
+ * expiry date, and the earliest that of issue, in whatever order their labels stand.
+ */
+function labelledDates(row: readonly FoundDate[], text: string): CardDates {
+  const [{ index } = { index: 0 }] = row;
+  const values = row.map(({ value }) => value).sort();
+  const dates: CardDates = {};
+  let before = text.slice(Math.max(0, index - DATE_LABEL_WINDOW), index).replace(/\s+/g, ' ');
+  // One date has one label, the last before it.
+  for (const _ of values) {
+    if (EXPIRY_LABEL_PATTERN.test(before)) {
+      dates.expiresOn ??= values.at(-1);
+      before = before.replace(EXPIRY_LABEL_PATTERN, '');
+    } else if (ISSUE_LABEL_PATTERN.test(before)) {
+      dates.issuedOn ??= values[0];
+      before = before.replace(ISSUE_LABEL_PATTERN, '');
+    }
+  }
+  return dates;
+}

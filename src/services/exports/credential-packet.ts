@@ -1,0 +1,25 @@
+import {
+  credentialPacketEntries,
+  credentialPacketTitle,
+  credentialPacketToCsv,
+  credentialPacketToHtml,
+} from '@/domain/credentials/credential-packet';
+import { toDateKey } from '@/domain/dates/local-dates';
+import { clock } from '@/platform/clock';
+import { useStore } from '@/store/store';
+import { shareZip } from './share-zip';
+
+/** Shares all credentials with their cards. Resolves once the share sheet has closed. */
+export async function exportCredentialPacket(): Promise<void> {
+  const today = toDateKey(clock.now());
+  const entries = credentialPacketEntries(useStore.getState().credentials);
+  const title = credentialPacketTitle(today);
+  await shareZip(title, async (zip) => {
+    await zip.addPage(title, credentialPacketToHtml(entries, today));
+    await zip.addCsv('credentials.csv', credentialPacketToCsv(entries, today));
+    for (const { credential, attachmentPath } of entries) {
+      if (!attachmentPath || !credential.attachment) continue;
+      await zip.addPhoto(attachmentPath, credential.attachment.uri, 'readAttachment');
+    }
+  });
+}

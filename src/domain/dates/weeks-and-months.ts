@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { DateKey } from '../values/date-key';
+import { isValidDateKey } from '../values/valid-date-key';
 import { addDays, daysBetween, twoDigits } from './calendar-days';
 
 /** The day on which weeks start: 0 is Sunday, 6 is Saturday. */
@@ -58,6 +59,13 @@ export function addMonths(day: DateKey, months: number): DateKey {
   const count = monthCount(day) + months;
   const year = String(Math.floor(count / 12)).padStart(4, '0');
   return `${year}-${twoDigits(remainder(count, 12) + 1)}-01`;
+}
+
+/** The same day so many years later; February 28 where there is no 29th. */
+export function addYears(day: DateKey, years: number): DateKey {
+  const year = String(Number(day.slice(0, 4)) + years).padStart(4, '0');
+  const moved = `${year}${day.slice(4)}`;
+  return isValidDateKey(moved) ? moved : `${year}-02-28`;
 }
 
 export function monthDays(day: DateKey): DateKey[] {

@@ -1,0 +1,60 @@
+import { credentialTitle } from '../credentials/credential-title';
+import { addDays } from '../dates/calendar-days';
+import { formatDateKey } from '../dates/format-dates';
+import { pathTo } from '../paths';
+import { formatHours } from '../text/phrases';
+import type { DateKey } from '../values/date-key';
+import type { Id } from '../values/id';
+import { CME_TOPIC_LABELS } from './cme-labels';
+import { hoursLeft, type LicenseCmeProgress } from './cme-progress';
+
+/** How many days before a renewal the user hears of what is missing. */
+export const CME_ALERT_DAYS = [180, 90, 30] as const;
+
+export type CmeRenewalReminder = {
+  /** The same from one run to the next. */
+  readonly key: string;
+  readonly credentialId: Id;
+  /** The day on which it is due. */
+  readonly date: DateKey;
+  readonly daysBefore: number;
+  readonly title: string;
+  readonly body: string;
+  readonly url: string;
+};
+
+/** The reminders of licences that still lack something. None falls on or before the cut-off. */
+export function cmeReminders(
+  licenses: readonly LicenseCmeProgress[],
+  cutOff: DateKey,
+): CmeRenewalReminder[] {
+  return licenses.flatMap((progress) => {
+    const { license, cycle } = progress;
+    const missing = missingText(progress);
+    if (!missing || !cycle.anchored) return [];
+    const reminders = CME_ALERT_DAYS.map((daysBefore) => ({
+      key: `credential:cme:${license.id}:${daysBefore}`,
+      credentialId: license.id,
+      date: addDays(cycle.to, -daysBefore),
+      daysBefore,
+      title: `${credentialTitle(license)}: ${missing}`,
+      body: `Renews ${formatDateKey(cycle.to)}. Log CME in Velno so renewal isn’t blocked.`,
+      url: pathTo('cme'),
+    }));
+    return reminders.filter(({ date }) => date > cutOff);
+  });
+}
+
+/** What the state still asks for; the DEA's training holds up no licence. */
+function missingText(progress: LicenseCmeProgress): string | undefined {
+  const { remainingHours = 0, mandates, category1Hours, requiredCategory1Hours = 0 } = progress;
+  if (remainingHours > 0) return `${formatHours(remainingHours)} of CME to go`;
+
+  const unmet = mandates.filter(({ source, met }) => source === 'state' && met === false);
+  if (unmet.length > 0) {
+    const topics = unmet.map(({ mandate }) => CME_TOPIC_LABELS[mandate.topic]);
+    return `CME still needed: ${topics.join(', ')}`;
+  }
+  const category1Left = hoursLeft(requiredCategory1Hours, category1Hours);
+  return category1Left > 0 ? `${formatHours(category1Left)} of Category 1 CME to go` : undefined;
+}

@@ -63,7 +63,18 @@ export class History {
     const { world } = this;
     world.nowMs += 60_000;
     const change =
-      (name: 'move' | 'moveBack' | 'moveBlock' | 'rename' | 'renew' | 'callOff' | 'drag') => () => {
+      (
+        name:
+          | 'move'
+          | 'moveBack'
+          | 'moveBlock'
+          | 'moveSeries'
+          | 'rename'
+          | 'renew'
+          | 'callOff'
+          | 'drag',
+      ) =>
+      () => {
         const job = this.random.pick(world.living());
         if (job === undefined) return;
         world[name](job);
@@ -74,6 +85,7 @@ export class History {
       [2, change('move')],
       [0.5, change('moveBack')],
       [2, change('moveBlock')],
+      [1, change('moveSeries')],
       [0.5, change('rename')],
       [1, change('renew')],
       [1, change('callOff')],
@@ -178,8 +190,9 @@ export class History {
   }
 
   private edit(): void {
-    this.changeShift((shift) => {
+    this.changeShift((shift, job) => {
       const field = this.random.pick(['title', 'start', 'end'] as const)!;
+      if (this.world.hasForeignTimes) job.wasNewAbroad = true;
       const value =
         field === 'title'
           ? `Mine ${this.random.below(100)}`
@@ -270,7 +283,11 @@ export class History {
     world.fly();
     this.stored.changedShiftIds = [];
     await this.read(this.connected, []);
-    const told = this.stored.changedShiftIds;
+    // Of a job that was accepted twice, one shift may give way once all calendars agree again.
+    const told = this.stored.changedShiftIds.filter((id) => {
+      const shift = this.stored.shifts.find((one) => one.id === id);
+      return !this.isCovered(this.physician.jobsByShift.get(id), shift);
+    });
     if (told.length > 0) this.faults.push(`a flight changed ${told.join()}`);
   }
 

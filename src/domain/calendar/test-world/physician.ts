@@ -52,7 +52,7 @@ export class Physician {
       faults.push(`${id} was history and changed`);
     }
     const edited = this.editsOf(shift);
-    const isConfused = job.isPuzzling || job.isMistakable;
+    const isConfused = job.isPuzzling || job.isMistakable || job.wasNewAbroad;
     if (edited.start === undefined && !isConfused && !this.world.wasAt(job, shift.start)) {
       faults.push(`${id} is at the time of another job than ${job.name}`);
     }
@@ -132,12 +132,12 @@ export class Physician {
   }
 
   private faultsWithoutShift(job: Job, waiting: number, hadShift: boolean): string[] {
-    const { isStranger, name, version, wasDragged } = job;
+    const { differs, isStranger, name, version, wasDragged } = job;
     const isWanted = !this.unwanted.has(job);
     const faults: string[] = [];
     // What is unwanted comes up for review again when its event was made anew.
     if (waiting > 1 || (isWanted && waiting === 0)) faults.push(`${name} waits ${waiting} times`);
-    const isNew = version > 0 && (isStranger || wasDragged || this.sawGap);
+    const isNew = isStranger || ((differs || version > 0) && (wasDragged || this.sawGap));
     if (hadShift && isWanted && !isNew) faults.push(`${name} lost its shift`);
     return faults;
   }

@@ -123,6 +123,9 @@ function isRenewal({ series }: Job, event: CalendarEvent, last: CalendarEvent): 
   if (event.iCalUID !== undefined && event.iCalUID === last.iCalUID) {
     return series === undefined || apartMs < DAY_MS / 2;
   }
+  if (series !== undefined && event.recurringEventId === last.recurringEventId) {
+    return apartMs < DAY_MS / 2;
+  }
   const isPlaced = event.iCalUID === undefined || event.calendarId === last.calendarId;
   return isPlaced && apartMs === 0 && event.title === last.title && event.end === last.end;
 }

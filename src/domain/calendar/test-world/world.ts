@@ -25,6 +25,8 @@ export type Job = {
   /** Names the occurrence, wherever that is moved. */
   firstMs: number;
   calendarId: string;
+  /** The occurrence was changed apart from its series. */
+  differs: boolean;
   /** Counts how often its calendar event was deleted and made anew. */
   version: number;
   wasDragged: boolean;
@@ -32,7 +34,7 @@ export type Job = {
   isStranger: boolean;
   /** Two sources told of it for the first time as if it were two jobs. */
   wasSeenApart: boolean;
-  /** New abroad, where a feed without zones has other times than all other calendars. */
+  /** New or edited abroad, where a feed without zones shows other times than all others. */
   wasNewAbroad: boolean;
   /** When it took the day of a like shift. */
   tradedMs?: number;
@@ -135,6 +137,7 @@ export class World {
         ...(block !== undefined && { block }),
         firstMs: 0,
         calendarId,
+        differs: false,
         version: 0,
         wasDragged: false,
         isStranger: false,
@@ -158,11 +161,20 @@ export class World {
 
   move(job: Job): void {
     this.place(job, job.startMs + this.random.pick([-3, 2, 5, 26, 24 * 7])! * HOUR_MS);
+    job.differs = true;
   }
 
   /** To where it was first. */
   moveBack(job: Job): void {
     this.place(job, job.firstMs);
+    job.differs = true;
+  }
+
+  moveSeries({ series }: Job): void {
+    const parts = this.living().filter((job) => series !== undefined && job.series === series);
+    const laterMs = this.random.pick([-3, 5])! * QUARTER_MS;
+    if (parts.some((job) => job.isAllDay || this.isTaken(job.startMs + laterMs, job))) return;
+    for (const job of parts) this.put(job, job.startMs + laterMs);
   }
 
   /** The whole block is put off, or two of its shifts change places. */
@@ -273,11 +285,15 @@ export class World {
     for (const event of result.events) {
       const job = this.jobOf(event);
       if (job === undefined || event.status === 'cancelled') continue;
-      const isAbroad = !this.feedNamesZone && this.behindMs !== 0 && this.sources.length > 1;
-      if (isAbroad && !this.told.knows(job, event)) job.wasNewAbroad = true;
+      if (this.hasForeignTimes && !this.told.knows(job, event)) job.wasNewAbroad = true;
       this.told.add(job, event, this.nowMs);
     }
     return result;
+  }
+
+  /** Whether a feed without zones shows other times than all other calendars. */
+  get hasForeignTimes(): boolean {
+    return !this.feedNamesZone && this.behindMs !== 0 && this.sources.length > 1;
   }
 
   /** All calendars that are asked at one time were read. */
@@ -434,9 +450,11 @@ export class World {
     const start = iso(job.startMs);
     const end = iso(job.startMs + job.hours * HOUR_MS);
     const dates = { startDate: start.slice(0, 10), endDateExclusive: end.slice(0, 10) };
+    const phoneId = (one: Job) => `job${this.jobs.indexOf(one) + this.firstNumber}v${version}`;
+    const phoneSeries = series && `all of ${phoneId(this.jobs.find((one) => one.series === series)!)}`;
     const ids: Partial<Record<CalendarProviderId, string>> = {
       ics: series === undefined ? uid : `${uid}#${firstMs}`,
-      device: `job${this.jobs.indexOf(job) + this.firstNumber}v${version}`,
+      device: phoneSeries && !job.differs ? `${phoneSeries}@${start}` : phoneId(job),
     };
     const event: CalendarEvent = {
       ...calendar,
@@ -453,7 +471,7 @@ export class World {
       status: 'confirmed',
       // Some feeds never say that an event changed.
       updated: iso(provider === 'ics' && job.hours === 8 ? START_OF_TIME_MS : job.updatedMs),
-      ...(series !== undefined && { recurringEventId: series }),
+      ...(series && { recurringEventId: provider === 'device' ? phoneSeries : series }),
       ...(provider !== 'device' && { iCalUID: uid }),
     };
     this.jobsByEvent.set(`${provider}:${event.externalId}`, job);

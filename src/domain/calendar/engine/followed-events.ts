@@ -170,7 +170,9 @@ function findRenewals(
   const calendars = new Set(mirror.map(mirrorKeyOf));
   const isNewForm = (from: PlacedEvent, to: CalendarEvent) =>
     !isInReview(identityOfEvent(to)) &&
-    (isSelected(from, rules.calendarIds) || !calendars.has(mirrorKeyOf(to)));
+    (isFormerPhone(from) ||
+      isSelected(from, rules.calendarIds) ||
+      !calendars.has(mirrorKeyOf(to)));
 
   const lastSeen = lastSeenByKey(mirror);
   const found = new Map<PlacedEvent, CalendarEvent>();

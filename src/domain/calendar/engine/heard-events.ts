@@ -1,4 +1,4 @@
-import { identityOf, type CalendarEvent } from '../../records/calendar-event';
+import { identityOf, type CalendarEvent, type EventKey } from '../../records/calendar-event';
 import type { MirroredEvent, SnapshotCalendar } from '../../records/calendar-mirror';
 import { once } from '../../values/once';
 import { rememberedByText } from '../../values/remembered';
@@ -13,7 +13,7 @@ import {
   placedIn,
   unreadCalendars,
 } from '../calendar-mirror';
-import { identityOfEvent, identityOfShift, isStanding } from '../event-links';
+import { identityOfEvent, identityOfShift, isOfSource, isStanding } from '../event-links';
 import {
   lastKnownEvent,
   olderRecord,
@@ -46,7 +46,7 @@ export function hearEvents(
   const parted = partedFromFormerPhone(here, now);
   const isLost = lossTest(fetched, parted);
   const followed = followEvents(fetched, parted, isLost, now);
-  const state = { ...followed, mirror: withoutPastOfFormerPhone(followed.mirror, now) };
+  const state = { ...followed, mirror: stillAwaited(followed, now) };
   return {
     ...withoutLeftOut(fetched, state, isLost, now),
     undecided: undecidedEvents(fetched, state),
@@ -92,13 +92,26 @@ function partedFromFormerPhone(state: SyncState, now: string): SyncState {
 }
 
 /**
- * What was found has left the record of the former phone. The rest stays there until it is over: a
- * new phone's calendars fill little by little, and the user may choose the right one later.
+ * What was found has left the record of the former phone, or its shift knows it as the copy of an
+ * event in another source. The rest stays there until it is over: a new phone's calendars fill
+ * little by little, and the user may choose the right one later.
  */
-function withoutPastOfFormerPhone(mirror: SyncState['mirror'], now: string): SyncState['mirror'] {
-  return mirror?.flatMap((calendar) => {
+function stillAwaited(
+  { mirror, shifts }: Pick<SyncState, 'mirror' | 'shifts'>,
+  now: string,
+): SyncState['mirror'] {
+  if (mirror?.some(isFormerPhone) !== true) return mirror;
+  const former = `${mirrorKeyOf(FORMER_PHONE)}:`;
+  const isHere = (key: EventKey) => isOfSource(key, 'device') && !key.startsWith(former);
+  const found = new Set(
+    shifts.filter(({ sourceLinks }) => sourceLinks?.some(isHere)).map(identityOfShift),
+  );
+  return mirror.flatMap((calendar) => {
     if (!isFormerPhone(calendar)) return [calendar];
-    const events = calendar.events.filter((event) => eventEndMs(event) > Date.parse(now));
+    const events = calendar.events.filter(
+      (event) =>
+        eventEndMs(event) > Date.parse(now) && !found.has(identityOf('device', event.externalId)),
+    );
     return events.length === 0 ? [] : [{ ...calendar, events }];
   });
 }

@@ -76,7 +76,7 @@ export class History {
       ) =>
       () => {
         const job = this.random.pick(world.living());
-        if (job === undefined) return;
+        if (job === undefined || world.isAwaited(job)) return;
         world[name](job);
         this.log.push(`${name} ${job.name} ${iso(job.startMs)} ${job.calendarId}`);
       };
@@ -116,6 +116,8 @@ export class History {
   private async finish(): Promise<void> {
     const { world } = this;
     this.left.clear();
+    this.world.notChosen = undefined;
+    world.fillPhone(1);
     for (let round = 0; round < 3; round += 1) {
       world.nowMs += 60_000;
       world.publishAll();
@@ -258,13 +260,20 @@ export class History {
     const isEdited = this.stored.shifts.some(({ userEditedAt }) => userEditedAt !== undefined);
     if (!this.sources.includes('device') || (isOtherPhone && isEdited)) return;
     this.left.clear();
+    this.world.notChosen = undefined;
+    world.fillPhone(1);
     world.publishAll();
     await this.read(this.connected, []);
     await this.read(this.connected, []);
 
     this.log.push(isOtherPhone ? 'restore on another phone' : "connect the phone's account again");
     world.renewPhoneCalendars(isOtherPhone);
-    if (isOtherPhone) this.stored.calendarMirror = [];
+    if (isOtherPhone) {
+      this.stored.calendarMirror = [];
+      const ofPhone = world.calendars.filter(({ provider }) => provider === 'device');
+      // The right one may be chosen later.
+      if (ofPhone.length > 1) this.world.notChosen = this.random.pick([undefined, ...ofPhone]);
+    }
     world.publishAll();
     world.calendars.forEach((calendar) => world.forget(calendar));
     await this.read(this.connected, []);
@@ -294,7 +303,9 @@ export class History {
   /** The next shift is called off a few hours before it begins, and the app hears of it later. */
   private async callOffLate(): Promise<void> {
     const { world } = this;
-    const ahead = world.living().filter(({ startMs }) => startMs > world.nowMs + 4 * HOUR_MS);
+    const ahead = world
+      .living()
+      .filter((job) => job.startMs > world.nowMs + 4 * HOUR_MS && !world.isAwaited(job));
     const next = ahead.reduce((a, b) => (b.startMs < a.startMs ? b : a), ahead[0]!);
     if (next === undefined) return;
     world.nowMs = next.startMs - 4 * HOUR_MS;
@@ -313,8 +324,13 @@ export class History {
     this.world.calendars.forEach((calendar) => this.world.forget(calendar));
   }
 
-  /** Connects a further source, or leaves it. */
+  /** Connects a further source or calendar, or leaves a source. */
   private connect(): void {
+    if (this.world.notChosen !== undefined) {
+      this.log.push(`choose ${this.world.notChosen.calendarId} too`);
+      this.world.notChosen = undefined;
+      return;
+    }
     const provider = this.random.pick(this.sources.slice(1));
     if (provider === undefined) return;
     if (!this.left.delete(provider)) this.left.add(provider);
@@ -324,7 +340,9 @@ export class History {
   }
 
   private get connected(): SnapshotCalendar[] {
-    return this.world.calendars.filter(({ provider }) => !this.left.has(provider));
+    return this.world.calendars.filter(
+      (calendar) => !this.left.has(calendar.provider) && calendar !== this.world.notChosen,
+    );
   }
 
   private answerHolds(): void {
@@ -335,6 +353,7 @@ export class History {
   }
 
   private async sync(): Promise<void> {
+    this.world.fillPhone(0.3);
     const asked = this.connected.filter(() => this.random.next() < 0.8);
     const failed = asked.filter(() => this.random.next() < 0.15);
     failed.forEach((calendar) => this.world.forget(calendar));

@@ -132,12 +132,13 @@ export class Physician {
   }
 
   private faultsWithoutShift(job: Job, waiting: number, hadShift: boolean): string[] {
-    const { differs, isStranger, name, version, wasDragged } = job;
+    const { isStranger, name, series, version, wasDragged } = job;
     const isWanted = !this.unwanted.has(job);
     const faults: string[] = [];
     // What is unwanted comes up for review again when its event was made anew.
     if (waiting > 1 || (isWanted && waiting === 0)) faults.push(`${name} waits ${waiting} times`);
-    const isNew = isStranger || ((differs || version > 0) && (wasDragged || this.sawGap));
+    const isNew =
+      isStranger || (version > 0 && wasDragged) || ((version > 0 || series !== undefined) && this.sawGap);
     if (hadShift && isWanted && !isNew) faults.push(`${name} lost its shift`);
     return faults;
   }

@@ -97,6 +97,11 @@ export class World {
   readonly visitedMs = new Set([0]);
   /** A phone numbers its events, and numbers them afresh when its calendars are made anew. */
   private firstNumber = 0;
+  /** What a new phone doesn't show yet, and what the app has not read there. */
+  private awaited = new Set<Job>();
+  private unread = new Set<Job>();
+  /** A calendar of the phone that the user has not chosen yet. */
+  notChosen: SnapshotCalendar | undefined;
 
   constructor(
     public random: Random,
@@ -239,9 +244,14 @@ export class World {
     }
   }
 
-  /** On another phone, an event may have the number that another one had before. */
+  /**
+   * On another phone, an event may have the number that another one had before, and the calendars
+   * fill little by little.
+   */
   renewPhoneCalendars(isOtherPhone: boolean): void {
     this.firstNumber += isOtherPhone ? 1 : 1000;
+    this.awaited = new Set(isOtherPhone ? this.jobs : []);
+    this.unread = new Set(this.awaited);
     // What has begun may be missing from the new calendars for that reason alone.
     for (const job of this.jobs) job.wasToldOff &&= job.startMs > this.nowMs;
     this.calendars.forEach((calendar, index) => {
@@ -249,6 +259,27 @@ export class World {
       const calendarId = `${roleOf(calendar)} ${this.firstNumber}`;
       this.calendars[index] = { ...calendar, calendarId };
     });
+  }
+
+  /** Some more events arrive on the new phone, or all of them. */
+  fillPhone(share: number): void {
+    for (const job of this.awaited) if (this.random.next() < share) this.awaited.delete(job);
+  }
+
+  /**
+   * Whether a new phone has yet to show the job, or one like it. What changes before that, nobody
+   * could know again.
+   */
+  isAwaited(job: Job): boolean {
+    const group = job.block ?? job.series;
+    const likes = this.jobs.filter(
+      (one) => one === job || (group !== undefined && (one.block ?? one.series) === group),
+    );
+    const hiddenIn = this.notChosen && roleOf(this.notChosen);
+    return (
+      this.sources[0] === 'device' &&
+      likes.some((one) => this.unread.has(one) || one.calendarId === hiddenIn)
+    );
   }
 
   /** To the other one of two places. */
@@ -286,6 +317,7 @@ export class World {
       const job = this.jobOf(event);
       if (job === undefined || event.status === 'cancelled') continue;
       if (this.hasForeignTimes && !this.told.knows(job, event)) job.wasNewAbroad = true;
+      if (event.provider === 'device') this.unread.delete(job);
       this.told.add(job, event, this.nowMs);
     }
     return result;
@@ -311,16 +343,19 @@ export class World {
     const { provider } = calendar;
     const role = roleOf(calendar);
     const { from, to } = this.window();
-    const isInside = ({ start, end }: CalendarEvent) => end > from && start < to;
+    const isShown = (event: CalendarEvent) => {
+      const isAwaited = provider === 'device' && this.awaited.has(this.jobOf(event)!);
+      return event.end > from && event.start < to && !isAwaited;
+    };
     if (role === copyIn(provider)) {
       const published = this.published.get(provider) ?? [];
-      const events = published.map((event) => this.asReadHere(event)).filter(isInside);
+      const events = published.map((event) => this.asReadHere(event)).filter(isShown);
       return { events, isComplete: true };
     }
     const events = this.living()
       .filter((job) => job.calendarId === role)
       .map((job) => this.eventIn(calendar, job))
-      .filter(isInside);
+      .filter(isShown);
     const before = this.cursors.get(mirrorKeyOf(calendar));
     this.cursors.set(mirrorKeyOf(calendar), events);
     if (provider !== 'google' || before === undefined || this.random.next() < 0.2) {

@@ -164,9 +164,10 @@ describe("a series in the phone's own calendar", () => {
   };
 
   it.each<[string, CalendarEvent[]]>([
-    ['one occurrence', [{ ...weekly(2, 1), externalId: '15' }]],
-    ['all of them', weeks.map((week) => weekly(week, 1))],
-  ])('takes its shifts along when %s is put an hour later', (_case, put) => {
+    ['one occurrence is put an hour later', [{ ...weekly(2, 1), externalId: '15' }]],
+    ['one occurrence is put off by two days', [{ ...weekly(2, 48), externalId: '15' }]],
+    ['all of them are put an hour later', weeks.map((week) => weekly(week, 1))],
+  ])('takes its shifts along when %s', (_case, put) => {
     const stayed = put.length === 1 ? before.toSpliced(2, 1) : [];
     const patch = syncOf([...stayed, ...put], state, [phone]);
     expect(patch.updatedShifts.map(({ start }) => start)).toEqual(put.map(({ start }) => start));

@@ -1,4 +1,4 @@
-import { HOUR_MS } from '../../dates/durations';
+import { DAY_MS, HOUR_MS } from '../../dates/durations';
 import {
   eventKey,
   identityOf,
@@ -195,7 +195,7 @@ function findRenewals(
   };
   followers.sort((a, b) => Number(b.stands) - Number(a.stands));
   // An occurrence that was moved may look like the next one did.
-  findAmong(uidSearch(gone, living));
+  findAmong(uidSearch(gone, living, lastSeen));
   findAmong(likenessSearch(living, lastSeen));
   return [...found].map(([from, to]) => ({ from, to }));
 }
@@ -235,6 +235,7 @@ export const MOST_ALIKE = 50;
 function uidSearch(
   gone: readonly PlacedEvent[],
   living: readonly CalendarEvent[],
+  lastSeen: ReadonlyMap<EventKey, MirroredEvent>,
 ): (from: PlacedEvent) => CalendarEvent[] {
   const halfDayOf = (startMs: number) => Math.floor(startMs / SAME_OCCURRENCE_MS);
   const byUid = new Map<string, CalendarEvent[]>();
@@ -244,6 +245,13 @@ function uidSearch(
     appendTo(byUid, uid, event);
     appendTo(byHalfDay, `${halfDayOf(Date.parse(event.start))} ${uid}`, event);
   }
+  // A phone gives an occurrence that differs from its series an id of its own.
+  const newDeviations = new Map<string, CalendarEvent[]>();
+  for (const event of living) {
+    const differs = event.recurringEventId !== undefined && !event.externalId.includes('@');
+    if (event.provider !== 'device' || !differs || lastSeen.has(eventKey(event))) continue;
+    appendTo(newDeviations, uidOf(event), event);
+  }
   const goneByUid = new Map<string, MirroredEvent[]>();
   for (const { event, provider } of gone) appendTo(goneByUid, uidOf({ provider, ...event }), event);
 
@@ -251,14 +259,18 @@ function uidSearch(
     const uid = uidOf({ provider, ...event });
     const withUid = byUid.get(uid) ?? [];
     const isSingle = withUid[0]?.recurringEventId === undefined;
-    if (isSingle && isOne(withUid) && isOne(goneByUid.get(uid) ?? [])) return withUid;
+    const isOnly = isOne(goneByUid.get(uid) ?? []);
+    if (isSingle && isOnly && isOne(withUid)) return withUid;
 
     const startMs = Date.parse(event.start);
+    const apartMs = ({ start }: CalendarEvent) => Math.abs(Date.parse(start) - startMs);
+    const [moved, ...others] = newDeviations.get(uid) ?? [];
+    if (moved && isOnly && others.length === 0 && apartMs(moved) < 7 * DAY_MS) return [moved];
+
     const halfDays = [-1, 0, 1].map(
       (apart) => byHalfDay.get(`${halfDayOf(startMs) + apart} ${uid}`) ?? [],
     );
     if (halfDays.reduce((sum, { length }) => sum + length, 0) > MOST_ALIKE) return [];
-    const apartMs = ({ start }: CalendarEvent) => Math.abs(Date.parse(start) - startMs);
     return halfDays
       .flat()
       .filter((to) => apartMs(to) < SAME_OCCURRENCE_MS)

@@ -11,12 +11,16 @@ import type { DeletedRecords } from '@/domain/backup/tombstones';
 import { withoutCursors } from '@/domain/calendar/connection/listing-cursors';
 import { mirrorAfterMerge } from '@/domain/calendar/merged-shifts';
 import { healAllocations } from '@/domain/receipts/matching/rescale-allocations';
+import { withStateOfShares } from '@/domain/receipts/reimbursement/submission';
 import type { SyncDeletions } from '@/domain/records/cloud-backup-settings';
+import type { Receipt } from '@/domain/records/receipt';
 import type { IssueOrigin, PersistedStateIssue } from '@/domain/storage/quarantine';
 import { listOf, type Snapshot } from '@/domain/storage/snapshot';
+import { changedEntries } from '@/domain/values/changed-entries';
 import { isSame } from '@/domain/values/is-same';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { withFullListing } from './edits/detection-rules';
+import { withReplaced } from './edits/records';
 import type { StoreState } from './state';
 
 /** Makes a merged backup state of this phone's. */
@@ -49,14 +53,31 @@ export function mergedState(
   // All that came in was checked against the schemas of the state.
   const change = Object.fromEntries(changed) as Partial<StoreState>;
   const after = { ...state, ...change };
-  const { allocations, receipts } = after;
+  const allocations = healAllocations(after.receipts, after.allocations);
   return {
     ...withFullListing(state, change),
     ...calendarsAfter(state, after, now),
     ...withDeletions(state, deletedRecords, parseSyncDeletions(ledger), now),
-    allocations: healAllocations(receipts, allocations),
+    allocations,
+    receipts: receiptsAfter(state, { ...after, allocations }),
     quarantinedRecords: quarantineBackupIssues(state.quarantinedRecords, issues, origin),
   };
+}
+
+/** The receipts, each where the shares are that came or changed. */
+function receiptsAfter(
+  before: StoreState,
+  { allocations, receipts }: Pick<StoreState, 'allocations' | 'receipts'>,
+): Receipt[] {
+  const changed = new Set([
+    ...changedEntries(before.receipts, receipts).added.map(({ id }) => id),
+    ...changedEntries(before.allocations, allocations).added.map(({ receiptId }) => receiptId),
+  ]);
+  const moved = receipts.flatMap((receipt) => {
+    const next = changed.has(receipt.id) ? withStateOfShares(receipt, allocations) : receipt;
+    return next === receipt ? [] : [next];
+  });
+  return moved.length === 0 ? receipts : withReplaced(receipts, moved);
 }
 
 /** Has the next calendar run look for the events of what came or changed. */

@@ -1,6 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import { eventOf } from '@/domain/calendar/test-world/records';
 import { usdRateFor } from '@/domain/money/exchange-rates';
+import { fullAllocation } from '@/domain/receipts/matching/splits';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { Shift } from '@/domain/records/shift';
@@ -136,6 +137,43 @@ describe('a receipt', () => {
       b.at(at(4), (store) => store.setAllocations(id, share(shiftId)));
       syncAt(5);
       expect([a.state.allocations, b.state.allocations]).toEqual([[], []]);
+    });
+  });
+
+  it('that two payers share is claimed from each once, whatever else both phones change', () => {
+    inBothOrders((syncAt, a, b) => {
+      const [elm, cedar] = a.at(at(1), (store) =>
+        ['elm', 'cedar'].map((title) => store.saveAssignment({ ...block, title })),
+      );
+      const shifts = a.at(at(1), (store) =>
+        [elm, cedar].map((assignmentId) => store.saveShift({ ...night, assignmentId })),
+      );
+      const id = a.at(at(1), (store) => store.saveReceipt(hotel));
+      a.at(at(1), (store) => store.setAllocations(id, fullAllocation(hotel, shifts)));
+      syncAt(2);
+      const expectStates = (...states: string[]) => {
+        for (const { state } of [a, b]) {
+          const shares = state.allocations.map((one) => [one.shiftId, one.reimbursement]);
+          expect(new Map(shares as [string, string][])).toEqual(
+            new Map(shifts.map((shiftId, i) => [shiftId, states[i]])),
+          );
+          expect(state.receipts).toMatchObject([
+            { merchant: 'Corrected', reimbursement: states.includes('none') ? 'none' : states[1] },
+          ]);
+        }
+      };
+      a.at(at(3), (store) => store.setAssignmentStatus(elm!, 'submitted'));
+      b.at(at(4), (store) => store.saveReceipt({ ...hotel, id, merchant: 'Corrected' }));
+      syncAt(5);
+      expectStates('submitted', 'none');
+
+      a.at(at(6), (store) => store.setAssignmentStatus(elm!, 'closed'));
+      b.at(at(7), (store) => store.setAssignmentStatus(cedar!, 'submitted'));
+      syncAt(8);
+      expectStates('reimbursed', 'submitted');
+      b.at(at(9), (store) => store.setAssignmentStatus(elm!, 'submitted'));
+      syncAt(10);
+      expectStates('submitted', 'submitted');
     });
   });
 

@@ -73,7 +73,16 @@ export const mergeShifts: MergeRule = {
 };
 export const mergeReceipts: MergeRule = {
   ...bothStay,
-  derived: ['classification', 'history', 'collapsedHistory', 'original'],
+  derived: [
+    'classification',
+    'history',
+    'collapsedHistory',
+    'original',
+    // A merge finds these anew from the shares.
+    'reimbursement',
+    'submittedOn',
+    'submittedVia',
+  ],
   combine: joinedReceipts,
   joined: ['rawText'],
 };

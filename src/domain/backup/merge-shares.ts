@@ -2,6 +2,7 @@ import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../sto
 import { compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import { isSame } from '../values/is-same';
+import { timeOf } from './edit-times';
 import { stableJson } from './stable-json';
 
 type Shares = readonly SnapshotRecord[];
@@ -9,7 +10,8 @@ type Shares = readonly SnapshotRecord[];
 /**
  * The shares of the merged receipts. Every change of a receipt's shares is an edit of the receipt,
  * so all of them come from the side whose version of it stays: those of both would claim its money
- * twice. Shares of what is gone go, too.
+ * twice. But where the money of each is, the side says that moved it last. Shares of what is gone
+ * go, too.
  */
 export function mergedShares(
   current: Snapshot,
@@ -30,14 +32,24 @@ export function mergedShares(
 
   const ownShares = byReceipt(own, open);
   const arrivingShares = byReceipt(arriving, open);
+  const ownReceipts = liveRecords(current, 'receipts');
+  const arrivingReceipts = liveRecords(incoming, 'receipts');
   const changed = new Map<unknown, Shares>();
   for (const receiptId of open) {
+    const receipt = receipts.get(receiptId);
     const known = ownShares.get(receiptId) ?? [];
     const others = arrivingShares.get(receiptId) ?? [];
     const isTaken = isFromElsewhere.get(String(receiptId));
-    if (isTaken === true) changed.set(receiptId, others);
-    if (isTaken !== undefined) continue;
-    const shares = sharesOfOneSplit(known, others, Number(receipts.get(receiptId)?.amountCents));
+    const split =
+      isTaken === undefined
+        ? sharesOfOneSplit(known, others, Number(receipt?.amountCents))
+        : isTaken
+          ? others
+          : known;
+    const shares = [
+      [known, ownReceipts.get(receiptId)] as const,
+      [others, arrivingReceipts.get(receiptId)] as const,
+    ].reduce((moved, [side, of]) => withLaterMoves(moved, receipt, side, of), split);
     if (!isSame(shares, known)) changed.set(receiptId, shares);
   }
   return changed.size === 0
@@ -61,6 +73,32 @@ function sharesOfOneSplit(known: Shares, others: Shares, amountCents: number): S
   if (!(cents > amountCents)) return united;
   if (known.length !== others.length) return known.length > others.length ? known : others;
   return compareText(textOf(known), textOf(others)) >= 0 ? known : others;
+}
+
+/** The shares of a receipt, each with the state that the other side gave it later, if it did. */
+function withLaterMoves(
+  shares: Shares,
+  receipt: SnapshotRecord | undefined,
+  others: Shares,
+  otherReceipt: SnapshotRecord | undefined,
+): Shares {
+  const laterMoveOf = ({ shiftId, userEditedAt }: SnapshotRecord) =>
+    others.find(
+      (other) =>
+        other.shiftId === shiftId && timeOf(other.userEditedAt) > timeOf(userEditedAt),
+    );
+  if (!shares.some(laterMoveOf)) return shares;
+  // All say it for themselves now: what the receipt says sums them up.
+  return shares.map((share) => {
+    const later = laterMoveOf(share);
+    return later
+      ? { ...share, reimbursement: stateOf(later, otherReceipt), userEditedAt: later.userEditedAt }
+      : { ...share, reimbursement: stateOf(share, receipt) };
+  });
+}
+
+function stateOf(share: SnapshotRecord, receipt: SnapshotRecord | undefined): unknown {
+  return share.reimbursement ?? receipt?.reimbursement;
 }
 
 function textOf(shares: Shares): string {

@@ -259,9 +259,8 @@ describe('getting the money back', () => {
     state().setReimbursement([id], 'reimbursed');
     expect(state().allocations[0]).not.toHaveProperty('reimbursement');
 
-    const { allocations } = state();
     state().setReimbursement([id], 'submitted');
-    expect(state().allocations).toBe(allocations);
+    expect(state().allocations[0]).not.toHaveProperty('reimbursement');
 
     state().setAssignmentStatus('a1', 'submitted');
     state().setReceiptFields(id, { reimbursement: 'none' });

@@ -11,6 +11,7 @@ import {
   withFieldValues,
   withOriginalPhoto,
 } from '@/domain/receipts/history';
+import { allocationReimbursement } from '@/domain/receipts/matching/allocations';
 import { rescaleAllocations } from '@/domain/receipts/matching/rescale-allocations';
 import type { SplitShare } from '@/domain/receipts/matching/splits';
 import {
@@ -100,15 +101,27 @@ function followingReceipts(
   });
 }
 
-/** Marks shares that take another reimbursement state as edited. */
-function withShareStates(
-  before: readonly Allocation[],
+/**
+ * Marks the shares whose money is somewhere else now: when another phone changes their receipt at
+ * the same time, they stay where it went.
+ */
+function withMovesMarked(
+  before: Pick<StoreState, 'allocations' | 'receipts'>,
   after: readonly Allocation[],
+  changed: readonly Receipt[],
   now: Timestamp,
 ): Allocation[] {
-  return before.map((share, position) => {
+  const receipts = new Map(changed.map((receipt) => [receipt.id, receipt]));
+  const previous = new Map(
+    before.receipts.filter(({ id }) => receipts.has(id)).map((receipt) => [receipt.id, receipt]),
+  );
+  return before.allocations.map((share, position) => {
+    const [receiptBefore, receipt] = [previous.get(share.receiptId), receipts.get(share.receiptId)];
+    if (!receiptBefore || !receipt) return share;
     const next = after[position] ?? share;
-    return next.reimbursement === share.reimbursement ? share : { ...next, userEditedAt: now };
+    const isStill =
+      allocationReimbursement(next, receipt) === allocationReimbursement(share, receiptBefore);
+    return isStill ? next : { ...next, userEditedAt: now };
   });
 }
 
@@ -137,23 +150,23 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
   ): void {
     const state = get();
     const now = nowIso();
-    const stored = withShareStates(state.allocations, allocations, now);
     // Looking up the rules of many receipts among all the allocations would take too long.
-    const own = stored.filter((share) => receiptIds.has(share.receiptId));
+    const own = allocations.filter((share) => receiptIds.has(share.receiptId));
     const changed = state.receipts
       .filter(({ id }) => receiptIds.has(id))
       .map((receipt) => {
         const next = edited(change(receipt), now);
         return commitEdit(state, receipt, next, now, { allocations: own });
       });
-    set({ allocations: stored, receipts: withReplaced(state.receipts, changed) });
+    set({
+      allocations: withMovesMarked(state, allocations, changed, now),
+      receipts: withReplaced(state.receipts, changed),
+    });
   }
 
   function applyShares({ allocations, receipts }: ReimbursementChange): void {
-    const stateOf = ({ id, reimbursement }: Receipt) => receipts.get(id) ?? reimbursement;
-    const changed = get().receipts.filter((receipt) => stateOf(receipt) !== receipt.reimbursement);
-    editReceipts(new Set(changed.map(({ id }) => id)), allocations, (receipt) =>
-      withReimbursement(receipt, stateOf(receipt)),
+    editReceipts(new Set(receipts.keys()), allocations, (receipt) =>
+      withReimbursement(receipt, receipts.get(receipt.id) ?? receipt.reimbursement),
     );
   }
 
@@ -279,7 +292,12 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
       const receipt = commitEdit(state, previous, edited(next, now), now, { by });
       const { allocations } = state;
       const shares = values.reimbursement
-        ? withShareStates(allocations, followingReceipts(new Set([receiptId]), allocations), now)
+        ? withMovesMarked(
+            state,
+            followingReceipts(new Set([receiptId]), allocations),
+            [receipt],
+            now,
+          )
         : allocations;
       set({
         receipts: withReplaced(state.receipts, [receipt]),

@@ -39,6 +39,12 @@ it.each<[string, Item[], Item[], Item[], Item[]]>([
   expect(revertList(before, after, now, NOW)).toEqual(reverted);
 });
 
+it('marks a share that is put back as edited: another phone may know the change by now', () => {
+  const share = { id: 's', createdAt: '2025-01-01T00:00:00.000Z', reimbursement: 'submitted' };
+  const paid = { ...share, reimbursement: 'reimbursed', userEditedAt: '2025-03-02T12:00:00.000Z' };
+  expect(revertList([share], [paid], [paid], NOW)).toEqual([{ ...share, userEditedAt: NOW }]);
+});
+
 it('leaves a list that the change did not touch as it is now', () => {
   const before = [a];
   const now = [edited, b];

@@ -7,8 +7,9 @@ function idOf(record: object): string | undefined {
 /** What is put back counts as an edit of the user, made now, and so wins over older copies. */
 function restored<Item extends object>(record: Item, at: string): Item {
   if ('updatedAt' in record) return { ...record, updatedAt: at, userEditedAt: at };
-  // Lines of a statement know only of the user's edits.
-  return 'importedAt' in record ? { ...record, userEditedAt: at } : record;
+  // Lines of a statement and shares of receipts know only of the user's edits.
+  const isStored = 'importedAt' in record || 'createdAt' in record;
+  return isStored ? { ...record, userEditedAt: at } : record;
 }
 
 /** The record as it is now, with the fields that the change has set as they were before it. */

@@ -108,7 +108,8 @@ export function replaceAllocations(
   return [
     ...allocations.filter((allocation) => allocation.receiptId !== receipt.id),
     ...shares.map(({ shiftId, amountCents }) => {
-      const reimbursement = reimbursementOf(earlierShare(shiftId));
+      const earlier = earlierShare(shiftId);
+      const reimbursement = reimbursementOf(earlier);
       return {
         id: createId('alloc'),
         receiptId: receipt.id,
@@ -116,6 +117,8 @@ export function replaceAllocations(
         amountCents,
         ...(reimbursement && { reimbursement }),
         createdAt: now,
+        // Since then its money is where it is.
+        ...(earlier?.userEditedAt && { userEditedAt: earlier.userEditedAt }),
       };
     }),
   ];

@@ -1,5 +1,6 @@
 import type { Allocation } from '../../records/allocation';
 import type { Receipt, ReimbursementState } from '../../records/receipt';
+import { appendTo } from '../../values/append-to';
 import type { Id } from '../../values/id';
 import { allocationReimbursement, leastReimbursement } from '../matching/allocations';
 
@@ -8,7 +9,7 @@ import { allocationReimbursement, leastReimbursement } from '../matching/allocat
 
 export type ReimbursementChange = {
   allocations: Allocation[];
-  /** The state that each affected receipt takes. */
+  /** The state that each receipt takes of which a share moved. */
   receipts: Map<Id, ReimbursementState>;
 };
 
@@ -22,28 +23,36 @@ export function moveForwardTo(state: ReimbursementState): ShareMove {
 
 /**
  * Moves shares of reimbursable receipts. Other shares of these receipts keep the state they have
- * now.
+ * now, and where nothing moves, all stays as it is.
  */
 export function moveShares(
   records: { receipts: readonly Receipt[]; allocations: Allocation[] },
   isMoved: (share: Allocation) => boolean,
   move: ShareMove,
 ): ReimbursementChange {
-  const movedIds = new Set(records.allocations.filter(isMoved).map(({ receiptId }) => receiptId));
-  const affected = new Map(
+  const named = records.allocations.filter(isMoved);
+  const namedIds = new Set(named.map(({ receiptId }) => receiptId));
+  const reimbursable = new Map(
     records.receipts
-      .filter(({ id, classification }) => classification === 'reimbursable' && movedIds.has(id))
+      .filter(({ id, classification }) => classification === 'reimbursable' && namedIds.has(id))
       .map((receipt) => [receipt.id, receipt]),
   );
-  if (affected.size === 0) return { allocations: records.allocations, receipts: new Map() };
+  const moving = named.filter((share) => {
+    const receipt = reimbursable.get(share.receiptId);
+    const before = receipt && allocationReimbursement(share, receipt);
+    return before !== undefined && move(before) !== before;
+  });
+  if (moving.length === 0) return { allocations: records.allocations, receipts: new Map() };
 
+  const movingIds = new Set(moving.map(({ id }) => id));
+  const affected = new Set(moving.map(({ receiptId }) => receiptId));
   const states = new Map<Id, ReimbursementState[]>();
   const allocations = records.allocations.map((share) => {
-    const receipt = affected.get(share.receiptId);
+    const receipt = affected.has(share.receiptId) && reimbursable.get(share.receiptId);
     if (!receipt) return share;
     const before = allocationReimbursement(share, receipt);
-    const reimbursement = isMoved(share) ? move(before) : before;
-    states.set(receipt.id, [...(states.get(receipt.id) ?? []), reimbursement]);
+    const reimbursement = movingIds.has(share.id) ? move(before) : before;
+    appendTo(states, receipt.id, reimbursement);
     return { ...share, reimbursement };
   });
   return {

@@ -22,6 +22,8 @@ export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[
   ['billing/payer', { title: 'Payer billing' }],
   ['timesheets/[assignmentId]', { title: 'Timesheets' }],
   ['timesheet/[id]', { title: 'Timesheet' }],
+  ['mileage', { title: 'Mileage' }],
+  ['trip/[id]', { title: 'Trip' }],
   ['income', { title: 'Income' }],
   ['accountant-package', { title: 'Accountant package' }],
   ['earnings', { title: 'Earnings by hospital' }],

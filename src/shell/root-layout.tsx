@@ -2,6 +2,7 @@ import { Stack } from 'expo-router';
 import { useEffect } from 'react';
 import { ScrollMemory } from '@/platform/scroll-memory';
 import { splash } from '@/platform/splash';
+import { drivesEnabled } from '@/services/config';
 import { installErrorReporting } from '@/services/error-reports/install';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { afterPaint } from '@/ui/after-paint';
@@ -114,6 +115,9 @@ function Screens() {
         {MAIN_SCREENS.map(([name, options]) => (
           <Stack.Screen key={name} name={name} options={options} />
         ))}
+      </Stack.Protected>
+      <Stack.Protected guard={group === 'main' && drivesEnabled}>
+        <Stack.Screen name="drives" options={{ title: 'Drives to review' }} />
       </Stack.Protected>
     </Stack>
   );

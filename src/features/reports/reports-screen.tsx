@@ -237,6 +237,7 @@ function OtherReports() {
     <Section>
       <SectionRow label="Income and payments" href={pathTo('income')} />
       <SectionRow label="Year-end tax summary" href={pathTo('tax-summary')} />
+      <SectionRow label="Mileage log" href={pathTo('mileage')} />
       <SectionRow label="Work days by state" href={pathTo('state-summary')} />
       <SectionRow label="Accountant package" href={pathTo('accountant-package')} />
     </Section>

@@ -56,6 +56,7 @@ export function ShiftReceiptsCard({ shiftId }: { shiftId: Id }) {
 }
 
 export function ShiftMileageCard({ shiftId }: { shiftId: Id }) {
+  const router = useRouter();
   const all = useStore((state) => state.trips);
   const { trips, totals } = useMemo(() => shiftMileage(all, shiftId), [all, shiftId]);
   if (trips.length === 0) return null;
@@ -71,6 +72,7 @@ export function ShiftMileageCard({ shiftId }: { shiftId: Id }) {
           title={`${trip.from} → ${trip.to}`}
           subtitle={`${shortDate(trip.date)}${trip.roundTrip ? ' · Round trip' : ''}`}
           value={miles(tripMiles(trip))}
+          onPress={() => router.push(pathTo('trip', trip.id))}
         />
       ))}
     </Card>

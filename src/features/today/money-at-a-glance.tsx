@@ -1,18 +1,15 @@
-import { addDays } from '@/domain/dates/calendar-days';
-import { addMonths, monthOf } from '@/domain/dates/weeks-and-months';
+import { useRouter } from 'expo-router';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { sumCents } from '@/domain/money/sums';
-import { mileageTotals } from '@/domain/tax/mileage';
+import { pathTo } from '@/domain/paths';
 import { plural } from '@/domain/text/phrases';
-import type { DateKey } from '@/domain/values/date-key';
 import { Text } from '@/platform/text';
-import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
 import { StatRow } from '@/ui/components/stat-row';
-import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
+import { useMileageThisMonth } from '../mileage/use-trips';
 import { useOwedBalances, useSubmittedCents } from '../receipts/use-receipts';
 
 export function MoneyAtAGlance() {
@@ -47,23 +44,21 @@ function WhatIsTracked() {
   );
 }
 
-const selectMileage = selector(['trips'], ({ trips }, today: DateKey) => {
-  const stored = trips.filter(({ deletedAt }) => !deletedAt);
-  const to = addDays(addMonths(today, 1), -1);
-  return mileageTotals(stored, { from: monthOf(today), to });
-});
-
 /** The drives of this month and what they save in taxes. */
 export function MileageThisMonth() {
-  const today = useToday();
-  const { trips, miles, deductionCents } = useStore((state) => selectMileage(state, today));
-  if (trips === 0) return null;
+  const router = useRouter();
+  const { trips, miles, deductionCents } = useMileageThisMonth();
   return (
     <ListRow
       icon="car-outline"
       title="Mileage this month"
-      subtitle={`${plural(trips, 'trip')} · ${miles} mi`}
-      value={money(deductionCents)}
+      subtitle={
+        trips === 0
+          ? 'Log drives to shifts for the tax deduction'
+          : `${plural(trips, 'trip')} · ${miles} mi`
+      }
+      value={trips === 0 ? undefined : money(deductionCents)}
+      onPress={() => router.push(pathTo('mileage'))}
     />
   );
 }

@@ -34,6 +34,7 @@ const TEXTS = {
     title: 'Timesheet not found',
     message: 'It may have been deleted.',
   },
+  trip: { icon: 'car-outline', title: 'Trip not found', message: 'It may have been deleted.' },
 } as const satisfies Record<string, { icon: IconName; title: string; message?: string }>;
 
 /** What a screen shows when its record was deleted, here or on another phone. */

@@ -1,7 +1,9 @@
 import { isSame } from '@/domain/values/is-same';
 
+/** A decision about a drive has no id but that of its drive. */
 function idOf(record: object): string | undefined {
-  return 'id' in record && typeof record.id === 'string' ? record.id : undefined;
+  const id = 'id' in record ? record.id : 'driveId' in record ? record.driveId : undefined;
+  return typeof id === 'string' ? id : undefined;
 }
 
 /** What is put back counts as an edit of the user, made now, and so wins over older copies. */

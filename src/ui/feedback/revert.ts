@@ -20,6 +20,7 @@ const WITH_TOMBSTONES = [
   'deposits',
   'invoiceContacts',
   'merchantRuleCandidates',
+  'trips',
 ] as const;
 
 function revertTombstones(
@@ -84,6 +85,8 @@ export function applyRevertibly(change: () => void): () => void {
       invoiceContacts: revert((state) => state.invoiceContacts),
       shifts: revertShifts(before.shifts, after.shifts, now.shifts, at),
       merchantRuleCandidates: revert((state) => state.merchantRuleCandidates),
+      trips: revert((state) => state.trips),
+      driveConfirmations: revert((state) => state.driveConfirmations),
     };
     const deletedRecords = revertTombstones(
       before.deletedRecords,

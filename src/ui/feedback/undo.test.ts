@@ -137,6 +137,31 @@ it('takes a match back: the deposit is free, and its invoice is open', () => {
   expect(assignments[0]?.invoices?.[0]).not.toHaveProperty('paidOn');
 });
 
+it('brings back the trip of a business drive as it was edited, and the decision with it', () => {
+  const { addDetectedDrives, classifyDrive, unclassifyDrive, saveTrip } = useStore.getState();
+  const place = { lat: 46.8, lng: -92.1 };
+  const [start, end] = ['2025-03-01T08:00:00.000Z', '2025-03-01T08:20:00.000Z'];
+  addDetectedDrives(['a', 'b'].map((id) => ({ id, start, end, from: place, to: place, miles: 9 })));
+  classifyDrive('a', 'business');
+  const [trip] = useStore.getState().trips;
+  saveTrip({ ...trip!, roundTrip: true, notes: 'Through the snow' });
+
+  vi.advanceTimersByTime(1_000);
+  runUndoable({ message: 'Back in drives to review', apply: () => unclassifyDrive('a') });
+  expect(useStore.getState()).toMatchObject({ trips: [], driveConfirmations: [] });
+  classifyDrive('b', 'personal');
+
+  vi.advanceTimersByTime(1_000);
+  toast()?.action?.onPress();
+  const { trips, driveConfirmations, deletedRecords } = useStore.getState();
+  expect(trips).toMatchObject([{ id: trip!.id, roundTrip: true, notes: 'Through the snow' }]);
+  expect(deletedRecords.trips).toEqual([]);
+  expect(driveConfirmations).toMatchObject([
+    { driveId: 'b', classification: 'personal' },
+    { driveId: 'a', classification: 'business' },
+  ]);
+});
+
 it('still commits in time when another toast has taken the place of Undo', () => {
   const commit = vi.fn();
   runUndoable({ message: 'Removed', apply: () => add('a'), commit });

@@ -1,5 +1,7 @@
 import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
+import type { Files } from '@/platform/files.types';
+import type { SecureItems } from '@/platform/secure-items.types';
 import type { createStandInServer } from './stand-in-server';
 
 type Server = ReturnType<typeof createStandInServer>;
@@ -22,12 +24,65 @@ async function loadApp() {
 }
 type App = Awaited<ReturnType<typeof loadApp>>;
 
+/**
+ * Told of each change of the key store and of the server, once it is made. The app ends there when
+ * told so; who rejects loses the reply.
+ */
+type AfterChange = () => Promise<'ends' | undefined>;
+
+const never = () => new Promise<never>(() => undefined);
+
+/** A device of which nothing comes any more once `isOver`. */
+function wrapped<Device extends object>(
+  device: Device,
+  isOver: () => boolean,
+  after: (method: string | symbol) => Promise<void>,
+): Device {
+  return new Proxy(device, {
+    get(target, name, receiver) {
+      const run: unknown = Reflect.get(target, name, receiver);
+      if (typeof run !== 'function') return run;
+      return async (...args: readonly unknown[]) => {
+        if (isOver()) return never();
+        const result: unknown = await run.apply(target, args);
+        await after(name);
+        return result;
+      };
+    },
+  });
+}
+
 let clockMs = Date.parse('2026-03-02T16:00:00.000Z');
 
 /** Lets time pass on all phones. */
 export function pass(minutes = 1): void {
   clockMs += minutes * 60_000;
   vi.setSystemTime(clockMs);
+}
+
+async function interruptible(server: Server, after: AfterChange): Promise<void> {
+  let isOver = false;
+  const tell = async () => {
+    if ((await after()) !== 'ends') return;
+    isOver = true;
+    await never();
+  };
+  const { files } = await vi.importActual<{ files: Files }>('@/platform/files');
+  const { secureItems } = await vi.importActual<{ secureItems: SecureItems }>(
+    '@/platform/secure-items',
+  );
+  const over = () => isOver;
+  vi.doMock('@/platform/files', () => ({ files: wrapped(files, over, async () => undefined) }));
+  vi.doMock('@/platform/secure-items', () => ({
+    secureItems: wrapped(secureItems, over, async (method) => {
+      if (method !== 'get') await tell();
+    }),
+  }));
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
+    const reply = await server.fetch(url, init);
+    if (init.method !== 'GET') await tell();
+    return reply;
+  });
 }
 
 /**
@@ -40,11 +95,17 @@ export class BackupPhone {
     private readonly disk: IDBFactory,
   ) {}
 
-  static async start(server: Server, disk = new IDBFactory()): Promise<BackupPhone> {
+  static async start(
+    server: Server,
+    { disk = new IDBFactory(), after }: { disk?: IDBFactory; after?: AfterChange } = {},
+  ): Promise<BackupPhone> {
     vi.useFakeTimers({ toFake: ['Date'], now: clockMs });
     vi.resetModules();
     vi.stubGlobal('indexedDB', disk);
     vi.stubGlobal('fetch', server.fetch);
+    vi.doUnmock('@/platform/files');
+    vi.doUnmock('@/platform/secure-items');
+    if (after) await interruptible(server, after);
     const app = await loadApp();
     await app.ensureHydrated();
     const { session, setSession } = app.useStore.getState();
@@ -54,10 +115,18 @@ export class BackupPhone {
     return new BackupPhone(app, disk);
   }
 
-  /** Ends the app as it is, and starts it anew. */
+  /** Starts the app anew, with what it has saved. */
   async restart(server: Server): Promise<BackupPhone> {
-    await this.app.saveNow();
-    return BackupPhone.start(server, this.disk);
+    return BackupPhone.start(server, { disk: this.disk });
+  }
+
+  /** Makes it a new phone, which is faster than to start one. */
+  async wipe(): Promise<void> {
+    const { deleteAllPhotos, destroyRecoverySecret, initialState, useStore } = this.app;
+    const { session } = this.state;
+    useStore.setState({ ...initialState, session }, true);
+    await deleteAllPhotos();
+    await destroyRecoverySecret();
   }
 
   get state() {

@@ -149,6 +149,7 @@ export function noteBackup({ createdAt, sizeBytes }: BackupSummary): void {
 
 /** Has syncs pass over these backups: the store holds all that is in them. */
 export function rememberSeen(ids: readonly string[]): void {
+  if (ids.length === 0) return;
   setCloudBackup({ syncedBackupIds: rememberBackups(backupSettings().syncedBackupIds ?? [], ids) });
 }
 

@@ -1,26 +1,158 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { BackupPhone, pass } from '../../../tests/phones-with-backup';
+import { randomNumbers } from '../../../tests/random-numbers';
 import { createStandInServer } from '../../../tests/stand-in-server';
 
 let server = createStandInServer();
-const phone = () => BackupPhone.start(server);
+const startPhone = () => BackupPhone.start(server);
 
 beforeEach(() => {
   server = createStandInServer();
 });
 
+/** Two phones with one code, as the user has them who restored the second from the first. */
+async function pairOfPhones(options?: { photos?: boolean; sync?: boolean }) {
+  const phone = await startPhone();
+  await phone.addReceipt('Shared');
+  const code = await phone.setUp(options);
+  const tablet = await startPhone();
+  await tablet.restore(code);
+  tablet.app.setBackupPhotos(options?.photos ?? false);
+  tablet.state.setCloudBackup({ autoSync: options?.sync ?? false });
+  return { phone, tablet, code };
+}
+
+const backUp = async (phone: BackupPhone) => {
+  pass();
+  expect(await phone.app.backUpNow()).toMatchObject({ ok: true });
+};
+const sync = async (phone: BackupPhone) => {
+  pass(20);
+  return phone.app.syncWithVault();
+};
+const merchantsAfterRestore = async (code: string) => {
+  const next = await startPhone();
+  await next.restore(code);
+  return next.merchants;
+};
+
 it('brings back records and photos on an empty phone with nothing but the code', async () => {
-  const lost = await phone();
+  const lost = await startPhone();
   await lost.addReceipt('Harbour Inn', [1, 2, 3]);
   await lost.addReceipt('Taxi');
   const code = await lost.setUp({ photos: true });
 
-  const next = await phone();
+  const next = await startPhone();
   expect(await next.restore(code)).toEqual({ restored: 1, failed: 0 });
   expect(next.merchants).toEqual(['Harbour Inn', 'Taxi']);
   expect(await next.photos()).toEqual({ 'Harbour Inn': [1, 2, 3] });
   // It goes on under the same code.
   expect(next.state.cloudBackup.enabled).toBe(true);
-  pass();
-  expect(await next.app.backUpNow()).toMatchObject({ ok: true });
+  await backUp(next);
 });
+
+describe('photos', () => {
+  it('that a broken-off restore has not brought outlast backups and a change of the code', async () => {
+    const lost = await startPhone();
+    for (let i = 0; i < 240; i += 1) await lost.addReceipt(`Receipt ${i}`, [i, 1]);
+    const code = await lost.setUp({ photos: true });
+
+    const interrupted = await startPhone();
+    let downloads = 0;
+    vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+      if (/backup-blobs\/./.test(url) && (downloads += 1) > 90) throw new TypeError('No network');
+      return server.fetch(url, init);
+    });
+    expect(await interrupted.restore(code)).toEqual({ restored: 90, failed: 150 });
+    vi.stubGlobal('fetch', server.fetch);
+
+    for (const merchant of ['A', 'B', 'C', 'D']) {
+      await interrupted.addReceipt(merchant);
+      await backUp(interrupted);
+    }
+    const changed = await interrupted.app.rotateRecoveryCode();
+    if (!changed.ok) throw new Error(changed.error);
+    expect(await interrupted.app.finishRotation()).toEqual({ ok: true });
+    for (const merchant of ['E', 'F', 'G', 'H']) {
+      await interrupted.addReceipt(merchant);
+      await backUp(interrupted);
+    }
+
+    const next = await startPhone();
+    expect(await next.restore(changed.code)).toEqual({ restored: 240, failed: 0 });
+    expect((await next.photos())['Receipt 200']).toEqual([200, 1]);
+  }, 60_000);
+
+  it('are read once, also when the app starts anew', async () => {
+    const phone = await startPhone();
+    for (let i = 0; i < 5; i += 1) await phone.addReceipt(`Receipt ${i}`, [i]);
+    await phone.setUp({ photos: true });
+    await phone.addReceipt('New', [9]);
+    await phone.app.saveNow();
+    const restarted = await phone.restart(server);
+    const reads = vi.spyOn(restarted.app.files, 'readBytes');
+    await backUp(restarted);
+    const photos = new Set(reads.mock.calls.flatMap(([uri]) => (/receipts\//.test(uri) ? uri : [])));
+    expect(photos.size).toBe(2);
+  });
+});
+
+describe('without syncs', () => {
+  it('three backups of one phone don’t push out the only one of another', async () => {
+    const { phone, tablet, code } = await pairOfPhones();
+    await phone.addReceipt('From the phone');
+    await backUp(phone);
+    for (const merchant of ['A', 'B', 'C', 'D']) {
+      await tablet.addReceipt(merchant);
+      await backUp(tablet);
+    }
+    expect(tablet.merchants).not.toContain('From the phone');
+    expect(await merchantsAfterRestore(code)).toContain('From the phone');
+    // A sync takes it over all the same.
+    tablet.state.setCloudBackup({ autoSync: true });
+    expect(await sync(tablet)).toMatchObject({ status: 'synced' });
+    expect(tablet.merchants).toContain('From the phone');
+  });
+});
+
+describe('a sync', () => {
+  it('leaves two phones that were used offline with the same, photos included', async () => {
+    const { phone, tablet } = await pairOfPhones({ photos: true, sync: true });
+    await phone.addReceipt('From the phone', [1]);
+    await tablet.addReceipt('From the tablet', [2]);
+    const [shared] = phone.state.receipts.filter(({ merchant }) => merchant === 'Shared');
+    phone.state.deleteReceipt(shared?.id ?? '');
+    for (const one of [phone, tablet, phone]) {
+      expect(await sync(one)).toMatchObject({ status: 'synced' });
+    }
+    expect(phone.merchants).toEqual(['From the phone', 'From the tablet']);
+    expect(tablet.state.receipts).toEqual(expect.arrayContaining(phone.state.receipts));
+    expect(await tablet.photos()).toEqual(await phone.photos());
+
+    // What came from elsewhere is no news of this phone, and a restart brings none.
+    expect(await sync(tablet)).toMatchObject({ pulled: 1, uploaded: false });
+    await tablet.app.saveNow();
+    for (const one of [phone, await tablet.restart(server)]) {
+      expect(await sync(one)).toMatchObject({ pulled: 0, uploaded: false });
+    }
+  });
+});
+
+it('leaves out the text of the oldest receipts when a backup grows too large', async () => {
+  const phone = await startPhone();
+  const random = randomNumbers(5);
+  const noise = () => Array.from({ length: 200_000 }, () => random(64).toString(36)).join('');
+  for (let i = 0; i < 40; i += 1) {
+    const id = await phone.addReceipt(`Receipt ${i}`);
+    phone.app.useStore.setState(({ receipts }) => ({
+      receipts: receipts.map((one) => (one.id === id ? { ...one, rawText: noise() } : one)),
+    }));
+  }
+  const code = await phone.setUp();
+  const next = await startPhone();
+  await next.restore(code);
+  const withText = next.state.receipts.flatMap(({ merchant, rawText }) => (rawText ? merchant : []));
+  expect(withText.length).toBeGreaterThan(20);
+  expect(withText).toContain('Receipt 39');
+  expect(withText).not.toContain('Receipt 0');
+}, 60_000);

@@ -73,8 +73,7 @@ async function ownKeys(): Promise<BackupKeys> {
 
 /**
  * Merges what other phones have put into a vault that is about to go, whatever the user chose for
- * syncs. Photos that only the vault has come to this phone. Gives those to take along, or null when
- * there was no news.
+ * syncs. Photos that only the vault has come to this phone. Gives those to take along.
  */
 async function clearOut(keys: BackupKeys, backups: readonly BackupSummary[]) {
   const news = await pullUnseen(keys, backups);
@@ -88,7 +87,7 @@ async function clearOut(keys: BackupKeys, backups: readonly BackupSummary[]) {
   const inUse = await photoKeysIn(uploadStateOf(useStore.getState()));
   const kept = await rescueBackupPhotos(keys, places, inUse);
   return {
-    hadNews: news.ids.length > 0,
+    ids: news.ids,
     // What the vault keeps goes first, should there be no room for all.
     photoKeys: backupSettings().includePhotos ? new Set([...kept, ...inUse]) : kept,
   };
@@ -162,7 +161,8 @@ function rotationPorts(): RotationPorts {
       const oldKeys = await ownKeys();
       const old = await checkVaultWritable(oldKeys.vaultToken);
       if (!old.ok) fail(old);
-      const { photoKeys } = await clearOut(oldKeys, old.backups);
+      const { ids, photoKeys } = await clearOut(oldKeys, old.backups);
+      rememberSeen(ids);
       return (await uploadWith(await keysOf(secret), photoKeys)).backup.id;
     },
 
@@ -189,9 +189,11 @@ function rotationPorts(): RotationPorts {
         // Phones that still have the old code may back up while this one does.
         for (;;) {
           const { backups } = await api.listBackups(oldKeys.vaultToken);
-          const { hadNews, photoKeys } = await clearOut(oldKeys, backups);
-          if (!hadNews) return;
+          const { ids, photoKeys } = await clearOut(oldKeys, backups);
+          if (ids.length === 0) return;
           await goOnFrom(await uploadWith(await ownKeys(), photoKeys));
+          // Not before: when that fails, the next try has to bring them again.
+          rememberSeen(ids);
         }
       } catch (error) {
         // An earlier try has closed it.

@@ -4,7 +4,6 @@ import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
 import type { BackupPassthrough } from '@/domain/records/cloud-backup-settings';
 import { applyMerge } from '@/store/apply-merge';
 import { useStore } from '@/store/store';
-import { rememberSeen } from './back-up';
 import { backupSettings, setCloudBackup, type VaultNews } from './vault';
 
 /** Carries along what of a backup or a file this version can't read. */
@@ -15,10 +14,12 @@ export function keepBackupPassthrough(incoming: BackupPassthrough): void {
   if (stored || !isEmptyPassthrough(passthrough)) setCloudBackup({ passthrough });
 }
 
-/** Takes over what other phones have backed up, all at once: no edit gets in between. */
+/**
+ * Takes over what other phones have backed up, all at once: no edit gets in between. The caller
+ * notes that these backups were seen.
+ */
 export function mergeNews({ ids, issues, passthrough, state }: VaultNews): void {
   if (ids.length === 0) return;
   applyMerge((own) => syncMergeSnapshots(own, state), { issues });
   keepBackupPassthrough(passthrough);
-  rememberSeen(ids);
 }

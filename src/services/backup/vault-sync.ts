@@ -21,7 +21,7 @@ import { useStore } from '@/store/store';
 import { backupTextInSteps } from '@/store/stored-text';
 import { reportHandled } from '../error-reports/reporter';
 import { networkState } from '../network-kind';
-import { uploadBackup, uploadStateOf } from './back-up';
+import { rememberSeen, uploadBackup, uploadStateOf } from './back-up';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { isBackupLocked } from './backup-lock';
 import { mergeNews } from './merge-news';
@@ -119,6 +119,7 @@ async function sync({ acceptStale = false }: SyncOptions): Promise<SyncResult> {
   // Whoever holds the lock shows what a merge would bring. It may have been taken only now.
   if (!isOwn || isBackupLocked()) return skipped('busy');
   mergeNews(news);
+  rememberSeen(news.ids);
   pruneDeletions();
   await fetchPhotos(keys, news);
   if (needsAppUpdate(backupSettings())) return skipped('update_required');

@@ -1,4 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { network } from '@/platform/network';
+import { newRecoverySecret, saveRecoverySecret } from '@/services/backup/recovery-secret';
 import { useStore } from '@/store/store';
 import { NOW, setClock, startFresh, state } from '@/store/test-store';
 import { createStandInServer, emptyDraft } from '../../tests/stand-in-server';
@@ -71,6 +73,31 @@ it('reads everything at first and after five minutes, and else what has changed'
   server.calls.length = 0;
   phone.comeBack();
   expect(server.calls).toEqual([]);
+});
+
+it('syncs with the user’s other phones, in the background once a day where that is free', async () => {
+  await saveRecoverySecret(newRecoverySecret());
+  state().setCloudBackup({ enabled: true, autoSync: true });
+  const backups = () => server.calls.filter((call) => call.endsWith(' /v1/backups'));
+  const stop = startAppCycle();
+  await vi.waitUntil(() => backups().length === 3);
+  stop();
+  expect(backups()).toEqual(['GET /v1/backups', 'GET /v1/backups', 'PUT /v1/backups']);
+
+  const current = vi.spyOn(network, 'current');
+  const runs = [
+    ['2026-03-03T16:00:00.000Z', 'cellular', 0],
+    ['2026-03-03T19:00:00.000Z', 'wifi', 1],
+    ['2026-03-04T18:00:00.000Z', 'wifi', 0],
+    ['2026-03-04T20:00:00.000Z', 'wifi', 1],
+  ] as const;
+  for (const [time, type, syncs] of runs) {
+    setClock(time);
+    server.calls.length = 0;
+    current.mockResolvedValue({ type, connected: true, reachable: true });
+    expect(await runBackgroundSync()).toBe(true);
+    expect(backups(), time).toHaveLength(syncs);
+  }
 });
 
 it('in the background, ends once all is saved, though no timer fires there', async () => {

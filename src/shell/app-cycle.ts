@@ -1,6 +1,7 @@
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { appActivity } from '@/platform/app-activity';
 import { clock, nowIso } from '@/platform/clock';
+import { syncWithVault } from '@/services/backup/vault-sync';
 import { renewPushChannels } from '@/services/calendars/push-channels';
 import { addDueRecurringDrafts } from '@/services/receipts/recurring-drafts';
 import {
@@ -24,6 +25,7 @@ const reportTask = (task: string) => reportHandledAs('backgroundTask', { detail:
 function syncOnForeground(): void {
   renewPushChannels();
   addDueRecurringDrafts(nowIso());
+  void syncWithVault();
   const now = clock.now().getTime();
   // Either way: the phone's date may have lain in the future then.
   if (Math.abs(now - lastFullSync) < FULL_SYNC_INTERVAL_MS) {

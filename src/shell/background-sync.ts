@@ -1,3 +1,4 @@
+import { syncWithVaultInBackground } from '@/services/backup/vault-sync';
 import { ensurePushChannels } from '@/services/calendars/push-channels';
 import { installErrorReporting } from '@/services/error-reports/install';
 import { reportHandled, reportHandledAs } from '@/services/error-reports/reporter';
@@ -15,6 +16,7 @@ export async function runBackgroundSync(): Promise<boolean> {
     if (!(await ensureHydrated())) return false;
     if (!useStore.getState().session) return true;
     await syncAll();
+    await syncWithVaultInBackground();
     const detail = { task: 'ensurePushChannels' };
     await ensurePushChannels().catch(
       reportHandledAs('backgroundTask', { level: 'warning', detail }),

@@ -36,10 +36,12 @@ import {
 } from '../tax/mileage';
 import { perDiemSummary, type PerDiemSummary } from '../tax/per-diem';
 import { compareText } from '../text/compare-text';
+import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
+import { remembered } from '../values/remembered';
 import type { Timestamp } from '../values/timestamp';
 
 /** What a report is made from. */
@@ -166,7 +168,7 @@ export function buildReport(
   const assignment =
     scope.kind === 'assignment' ? findById(assignments, scope.assignmentId) : undefined;
   const period = scopePeriod(scope, assignment);
-  const inScope = shifts.filter((shift) => isInScope(shift, scope, assignments));
+  const inScope = shiftsInScope(scope, context);
 
   const all = sharesOf(inScope, context);
   const shares = all.filter((share) => isInPart(share, part));
@@ -184,7 +186,7 @@ export function buildReport(
   );
   // Drives and the allowance are told of once, in the first report of an assignment.
   const isFirst = part !== 'notYetSubmitted' || (assignment?.status ?? 'active') === 'active';
-  const trips = isFirst ? tripsInScope(new Set(inScope), period, context) : [];
+  const trips = isFirst ? tripsInScope(inScope, period, context) : [];
   const hospital = findById(hospitals, assignment?.hospitalId);
   const perDiem = isFirst && assignment && perDiemSummary(assignment, hospital);
   const conversion = currencyConversion(
@@ -266,18 +268,24 @@ export function toMileageRow(trip: Trip, shifts: readonly Shift[]): MileageRow {
   };
 }
 
-function isInScope(
-  shift: Shift,
+/** Each of many assignments to close out asks for its own few. */
+const shiftsByAssignment = remembered((shifts: readonly Shift[]) => {
+  const lists = new Map<Id, Shift[]>();
+  for (const shift of shifts) if (shift.assignmentId) appendTo(lists, shift.assignmentId, shift);
+  return lists;
+});
+
+function shiftsInScope(
   scope: ReportScope,
-  assignments: readonly Assignment[],
-): boolean {
+  { assignments, shifts }: Pick<ReportContext, 'assignments' | 'shifts'>,
+): readonly Shift[] {
   switch (scope.kind) {
     case 'assignment':
-      return shift.assignmentId === scope.assignmentId;
+      return shiftsByAssignment(shifts).get(scope.assignmentId) ?? [];
     case 'hospital':
-      return hospitalIdForShift(shift, assignments) === scope.hospitalId;
+      return shifts.filter((shift) => hospitalIdForShift(shift, assignments) === scope.hospitalId);
     case 'range':
-      return isWithin(shiftOwningDay(shift), scope.from, scope.to);
+      return shifts.filter((shift) => isWithin(shiftOwningDay(shift), scope.from, scope.to));
   }
 }
 
@@ -360,16 +368,29 @@ function unmatchedIn(
 
 /** A trip goes with its shift, whatever its date; by its date only when it has no living one. */
 function tripsInScope(
-  inScope: ReadonlySet<Shift>,
+  inScope: readonly Shift[],
   period: DateRange | undefined,
   { trips = [], shifts }: ReportContext,
 ): Trip[] {
-  return trips
-    .filter(({ shiftId, date, deletedAt }) => {
-      if (deletedAt) return false;
-      const shift = findById(shifts, shiftId);
-      if (shift && !shift.deletedAt) return inScope.has(shift);
-      return period !== undefined && isWithin(date, period.from, period.to);
-    })
-    .sort((a, b) => compareText(a.date, b.date));
+  const { ofShifts, loose } = sortedTrips(trips)(shifts);
+  const own = inScope.flatMap(({ id }) => ofShifts.get(id) ?? []);
+  const others = period
+    ? loose.filter(({ date }) => isWithin(date, period.from, period.to))
+    : [];
+  return [...own, ...others].sort((a, b) => compareText(a.date, b.date));
 }
+
+/** The trips to living shifts by these, and those without one. */
+const sortedTrips = remembered((trips: readonly Trip[]) =>
+  remembered((shifts: readonly Shift[]) => {
+    const ofShifts = new Map<Id, Trip[]>();
+    const loose: Trip[] = [];
+    for (const trip of trips) {
+      if (trip.deletedAt) continue;
+      const shift = findById(shifts, trip.shiftId);
+      if (shift && !shift.deletedAt) appendTo(ofShifts, shift.id, trip);
+      else loose.push(trip);
+    }
+    return { ofShifts, loose };
+  }),
+);

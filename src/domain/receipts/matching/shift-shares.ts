@@ -6,7 +6,6 @@ import { appendTo } from '../../values/append-to';
 import type { Cents } from '../../values/cents';
 import { changedEntries } from '../../values/changed-entries';
 import type { Id } from '../../values/id';
-import { allocationsFor } from './allocations';
 
 /** A part of a receipt that a shift holds. */
 export type ShiftShare = {
@@ -82,7 +81,8 @@ function withChanges(
   const before = new Set(removed.map(({ id }) => id));
   const now = new Map(added.map((receipt) => [receipt.id, receipt]));
   const changed = new Set([...before, ...now.keys()]);
-  const touched = [...changed].flatMap((id) => allocationsFor(id, allocations));
+  // To sort all of them by their receipts first would take longer than a frame.
+  const touched = allocations.filter(({ receiptId }) => changed.has(receiptId));
   if (touched.length === 0) return shares;
   // A receipt that comes or goes has no shares as a rule; with some, all are found anew.
   const isEdit = touched.every(({ receiptId: id }) => before.has(id) && now.has(id));

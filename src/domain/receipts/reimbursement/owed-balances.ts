@@ -3,8 +3,10 @@ import { payerKey } from '../../billing/payers';
 import { currencyConversion, currencyNotes } from '../../money/currency-conversion';
 import { toUsd } from '../../money/exchange-rates';
 import type { RateBook } from '../../money/rate-book';
+import type { Assignment } from '../../records/assignment';
 import type { Hospital } from '../../records/hospital';
 import type { Receipt } from '../../records/receipt';
+import type { Shift } from '../../records/shift';
 import type { Cents } from '../../values/cents';
 import { findById } from '../../values/find-by-id';
 import type { Id } from '../../values/id';
@@ -33,16 +35,12 @@ const NO_RATES: RateBook = {};
 export function owedBalances(context: MatchContext, rates = NO_RATES): OwedBalance[] {
   const balances = new Map<string, OwedBalance>();
   const amountsOfShift = amountsOf(rates);
+  const payerOfShift = shiftPayers(context.shifts)(context.assignments)(context.hospitals);
   for (const [shiftId, shares] of sharesByShift(context)) {
     const amounts = amountsOfShift(shares);
     if (!amounts.isOwed) continue;
 
-    const shift = findById(context.shifts, shiftId);
-    const hospitalId = hospitalIdForShift(shift, context.assignments);
-    const hospital = findById(context.hospitals, hospitalId ?? undefined);
-    const { key, label } = hospital
-      ? payerOf(hospital)
-      : { key: `hospital ${hospitalId ?? ''}`, label: 'Unassigned' };
+    const { key, label, hospitalId } = payerOfShift(shiftId);
     let balance = balances.get(key);
     if (!balance) {
       balance = { hospitalId, label, owedCents: 0, submittedCents: 0, reimbursedCents: 0 };
@@ -79,6 +77,28 @@ const submittedOf = remembered((rates: RateBook) =>
     );
     return sharesTotal(submitted, rates).cents;
   }),
+);
+
+type Payer = { key: string } & Pick<OwedBalance, 'hospitalId' | 'label'>;
+
+/** Who pays for each shift. A receipt that changes says nothing new of that. */
+const shiftPayers = remembered((shifts: readonly Shift[]) =>
+  remembered((assignments: readonly Assignment[]) =>
+    remembered((hospitals: readonly Hospital[]) => {
+      const payers = new Map<Id, Payer>();
+      return (shiftId: Id): Payer => {
+        const known = payers.get(shiftId);
+        if (known) return known;
+        const hospitalId = hospitalIdForShift(findById(shifts, shiftId), assignments);
+        const hospital = findById(hospitals, hospitalId ?? undefined);
+        const payer = hospital
+          ? { hospitalId, ...payerOf(hospital) }
+          : { hospitalId, key: `hospital ${hospitalId ?? ''}`, label: 'Unassigned' };
+        payers.set(shiftId, payer);
+        return payer;
+      };
+    }),
+  ),
 );
 
 const payerOf = remembered(({ id, name, agency }: Hospital) => {

@@ -2,6 +2,7 @@ import { proposedInvoiceCents } from '@/domain/billing/invoice-amount';
 import { invoiceDueOn } from '@/domain/billing/invoices';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
+import type { Credential } from '@/domain/records/credential';
 import type { Deposit } from '@/domain/records/deposit';
 import type { StoredDraft } from '@/domain/records/draft';
 import type { DrawnSignature } from '@/domain/records/drawn-signature';
@@ -44,6 +45,18 @@ const EXPENSES: readonly (readonly [number, string, ReceiptCategory, number])[] 
   [3, 'Shell', 'fuel', 4_402],
   [4, 'Starbucks', 'meals', 785],
   [5, 'Airport Parking', 'parking', 9_600],
+];
+
+/** What lets the physician work, and for how many days yet. */
+const CREDENTIALS: readonly (Pick<Credential, 'type'> & Partial<Credential> & { days?: number })[] = [
+  { type: 'state_license', state: 'MN', number: '58211', days: 203 },
+  { type: 'state_license', state: 'SD', number: '11204', days: 356 },
+  { type: 'state_license', state: 'WI', number: '74410-20', licenseType: 'DO', days: 599 },
+  { type: 'dea', state: 'MN', number: 'FK1234567', days: 812 },
+  { type: 'dea', state: 'SD', number: 'FK7654321', days: 74 },
+  { type: 'acls', issuer: 'American Heart Association', days: 21 },
+  { type: 'board_cert', issuer: 'American Board of Emergency Medicine' },
+  { type: 'malpractice_coi', agency: 'Northstar Staffing', number: 'MPL-25-00417', days: 296 },
 ];
 
 const SIGNATURE: DrawnSignature = {
@@ -299,6 +312,15 @@ export function physician(today: string, months = 6) {
     },
   ];
 
+  const credentials = CREDENTIALS.map(
+    ({ days, ...credential }, i): Credential => ({
+      id: `cred_${i}`,
+      ...stamps(dayOf(Date.parse(today) - 300 * DAY)),
+      ...credential,
+      ...(days !== undefined && { expiresOn: dayOf(Date.parse(today) + days * DAY) }),
+    }),
+  );
+
   const inMonth = (day: string) => `${today.slice(0, 7)}-${day}`;
   const timeOff: TimeOff[] = [
     {
@@ -331,6 +353,7 @@ export function physician(today: string, months = 6) {
     session: { userId: 'local', email: '', provider: 'local' as const, signedInAt: at(today, 6) },
     onboarded: true,
     ...foundEvents(today),
+    credentials,
     hospitals,
     assignments,
     shifts,

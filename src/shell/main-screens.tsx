@@ -32,6 +32,8 @@ export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[
   ['state-summary', { title: 'Work by state' }],
   ['tax-home', { title: 'Tax home' }],
   ['profile', { title: 'Profile' }],
+  ['credentials', { title: 'Licenses & certifications' }],
+  ['credential/[id]', { title: 'Credential' }],
   ['deposit/[id]', { title: 'Match deposit' }],
   ['calendar-feed', { title: 'Schedule feed' }],
   ['closeout/[id]', { title: 'Close out' }],

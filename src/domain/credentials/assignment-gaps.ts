@@ -24,7 +24,7 @@ type Dates = Pick<Assignment, 'startDate' | 'endDate'>;
 
 /** What the user lacks to work an assignment from its first day to its last. */
 export function assignmentCredentialGaps(
-  assignment: Dates & Pick<Assignment, 'pay'>,
+  assignment: Dates & { readonly pay?: { readonly payer?: string } },
   hospital: Pick<Hospital, 'state' | 'location' | 'agency'> | undefined,
   credentials: readonly Credential[],
 ): CredentialGap[] {

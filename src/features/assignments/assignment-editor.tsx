@@ -23,6 +23,10 @@ import { FormDateField } from '@/ui/forms/form-date-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { useToday } from '@/ui/now';
+import {
+  CredentialGapsCard,
+  useAssignmentCredentialGaps,
+} from '../credentials/credential-gaps-card';
 import { InvoicesCard } from '../invoices/invoices-card';
 import { useActiveShifts } from '../shifts/use-shifts';
 import { MissingReceiptsOf } from '../statements/missing-receipts';
@@ -145,6 +149,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         </Card>
       ) : null}
       <HospitalPicker editor={editor} />
+      <CredentialGapsCard gaps={useAssignmentCredentialGaps(values, hospital)} />
       <FormDateField
         control={control}
         name="startDate"

@@ -65,6 +65,7 @@ export function AttachmentField<Values extends FieldValues, Output>({
           label={attachment ? retakeLabel : scanLabel}
           icon="camera-outline"
           variant="secondary"
+          size="md"
           width="fill"
           disabled={waits}
           loading={photos.storing === 'camera'}
@@ -74,6 +75,7 @@ export function AttachmentField<Values extends FieldValues, Output>({
           label="From photos"
           icon="images-outline"
           variant="secondary"
+          size="md"
           width="fill"
           disabled={waits}
           loading={photos.storing === 'library'}

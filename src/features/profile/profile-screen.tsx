@@ -5,6 +5,7 @@ import { Screen } from '@/ui/components/screen';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { space } from '@/ui/theme/tokens';
+import { CredentialsSettingRow } from '../credentials/credentials-setting-row';
 import {
   BILLING_IDENTITY_NOTE,
   BillingIdentityFields,
@@ -17,6 +18,9 @@ export function ProfileScreen() {
   const { control, save } = useBillingIdentityForm('Profile saved');
   return (
     <Screen footer={<Button label="Save" haptic="success" onPress={save} />}>
+      <Section title="About you">
+        <CredentialsSettingRow />
+      </Section>
       <Section title="Name, contact and invoice details" footer={BILLING_IDENTITY_NOTE}>
         <View style={styles.fields}>
           <BillingIdentityFields control={control} />

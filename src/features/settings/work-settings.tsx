@@ -4,6 +4,7 @@ import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { CalendarSources } from '../calendar/sources/calendar-sources';
 import { SyncPauseSetting } from '../calendar/sources/sync-pause-setting';
+import { CredentialsSettingRow } from '../credentials/credentials-setting-row';
 import { AutoAddSetting } from '../review/auto-add';
 import { ConnectCalendar } from './connect-calendar';
 import { ReimbursementDefaults } from './reimbursement-defaults';
@@ -31,6 +32,7 @@ export function WorkSettings() {
         detail="Your invoice header and each payer's billing email and numbering"
         href={pathTo('billing', 'details')}
       />
+      <CredentialsSettingRow />
     </Section>
   );
 }

@@ -1,6 +1,8 @@
 import { plural } from '@/domain/text/phrases';
 import { Card } from '@/ui/components/card';
 import { usePressingChanges } from '../calendar/use-calendar-entries';
+import { CredentialAlertRow } from '../credentials/credential-alert-row';
+import { useUrgentCredentialAlerts } from '../credentials/use-credentials';
 import { DraftRows } from '../receipts/capture/draft-rows';
 import { useDraftCounts } from '../receipts/use-receipts';
 import { AssignmentsToConfirm, ChangedShifts, ReviewRow } from '../review/review-rows';
@@ -11,7 +13,9 @@ export function NeedsYou() {
   const { shifts, assignmentBlocks } = useReviewCounts();
   const { toConfirm, waiting } = useDraftCounts();
   const changes = usePressingChanges();
-  if (changes.length + shifts + assignmentBlocks + toConfirm + waiting === 0) return null;
+  const credentials = useUrgentCredentialAlerts();
+  const others = toConfirm + waiting + credentials.length;
+  if (changes.length + shifts + assignmentBlocks + others === 0) return null;
   return (
     <Card title="Needs you" mode="list">
       {changes.length > 0 ? <ChangedShifts entries={changes} /> : null}
@@ -23,6 +27,7 @@ export function NeedsYou() {
       ) : null}
       {assignmentBlocks > 0 ? <AssignmentsToConfirm count={assignmentBlocks} /> : null}
       <DraftRows />
+      <CredentialAlertRow />
     </Card>
   );
 }

@@ -8,6 +8,11 @@ const TEXTS = {
     title: 'Assignment not found',
     message: 'It may have been deleted.',
   },
+  credential: {
+    icon: 'id-card-outline',
+    title: 'Credential not found',
+    message: 'It may have been deleted.',
+  },
   deposit: {
     icon: 'cash-outline',
     title: 'Deposit not found',

@@ -1,0 +1,107 @@
+import { useRouter } from 'expo-router';
+import { View } from 'react-native';
+import { pathTo } from '@/domain/paths';
+import { plural } from '@/domain/text/phrases';
+import { Text } from '@/platform/text';
+import { exportCredentialPacket } from '@/services/exports/credential-packet';
+import { Button } from '@/ui/components/button';
+import { Card } from '@/ui/components/card';
+import { EmptyState } from '@/ui/components/empty-state';
+import { Fab } from '@/ui/components/fab';
+import { RecyclingList } from '@/ui/components/recycling-list';
+import { useFabClearance } from '@/ui/components/use-fab-clearance';
+import { useFabHideOnScroll } from '@/ui/components/use-fab-hide-on-scroll';
+import { useBusyAction } from '@/ui/feedback/use-busy-action';
+import { useToday } from '@/ui/now';
+import { colors } from '@/ui/theme/colors';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { space } from '@/ui/theme/tokens';
+import { CredentialRow } from './credential-row';
+import { useCredentialAlerts, useCredentials } from './use-credentials';
+
+/** All licenses, registrations and certificates, and the packet of them for recruiters. */
+export function CredentialsScreen() {
+  const router = useRouter();
+  const today = useToday();
+  const credentials = useCredentials();
+  const { hidden, scrollHandlers } = useFabHideOnScroll(credentials);
+  const paddingBottom = useFabClearance();
+  return (
+    <View style={styles.screen}>
+      <RecyclingList
+        data={credentials}
+        extraData={today}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) => (
+          <CredentialRow
+            credential={item}
+            today={today}
+            onPress={() => router.push(pathTo('credential', item.id))}
+          />
+        )}
+        ItemSeparatorComponent={Gap}
+        ListHeaderComponent={credentials.length > 0 ? <PacketHeader /> : null}
+        ListEmptyComponent={
+          <EmptyState
+            icon="id-card-outline"
+            title="No credentials yet"
+            message="Add state licenses, DEA, board certification, ACLS/PALS/ATLS/BLS, CAQH and malpractice COIs to get reminded before they expire."
+          />
+        }
+        contentContainerStyle={{ padding: space.lg, paddingBottom }}
+        {...scrollHandlers}
+      />
+      <Fab
+        icon="add"
+        label="Add credential"
+        hidden={hidden}
+        onPress={() => router.push(pathTo('credential', 'new'))}
+      />
+    </View>
+  );
+}
+
+function PacketHeader() {
+  const { busy, run } = useBusyAction('dataExport');
+  return (
+    <View style={styles.header}>
+      <Card mode="content">
+        <Text style={type.body}>{useSummary()}</Text>
+        <Button
+          label="Export packet"
+          icon="share-outline"
+          variant="secondary"
+          loading={busy !== null}
+          onPress={() => void run('credentialPacket', exportCredentialPacket)}
+        />
+        <Text style={type.small}>
+          A zip with a summary PDF, a CSV and every attached card, for recruiters and credentialing.
+        </Text>
+      </Card>
+    </View>
+  );
+}
+
+function useSummary(): string {
+  const alerts = useCredentialAlerts();
+  if (alerts.length === 0) return 'Nothing expiring in the next 120 days.';
+  const expired = alerts.filter(({ daysLeft }) => daysLeft < 0).length;
+  const expiring = alerts.length - expired;
+  return [
+    expired > 0 && `${plural(expired, 'credential')} expired`,
+    expiring > 0 && `${plural(expiring, 'credential')} expiring within 120 days`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+function Gap() {
+  return <View style={styles.gap} />;
+}
+
+const styles = themedStyles(() => ({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  header: { paddingBottom: space.lg },
+  gap: { height: space.sm },
+}));

@@ -1,9 +1,10 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test } from '@playwright/test';
 import { userFields } from '@/domain/receipts/reading/field-review';
 import type { StoredDraft } from '@/domain/records/draft';
 import type { Receipt } from '@/domain/records/receipt';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
+import { photographWith } from './paper';
 import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';
 
@@ -16,47 +17,6 @@ const RECEIPT = [
   ['Snacks', '3.25'],
   ['', '44.27'],
 ] as const;
-
-/** The picture that a phone would take of a slip on a table: labels left, amounts far right. */
-function photograph(page: Page, lines: readonly (readonly [string, string])[]): Promise<Buffer> {
-  return page
-    .evaluate((printed) => {
-      const canvas = document.createElement('canvas');
-      [canvas.width, canvas.height] = [900, 1_200];
-      const pen = canvas.getContext('2d');
-      if (!pen) throw new Error('No canvas');
-      pen.fillStyle = '#7b6a58';
-      pen.fillRect(0, 0, canvas.width, canvas.height);
-      pen.rotate(0.02);
-      pen.fillStyle = '#f0eee8';
-      pen.fillRect(60, 60, 780, 1_000);
-      pen.fillStyle = '#333333';
-      pen.font = '30px monospace';
-      printed.forEach(([label, amount], line) => {
-        pen.textAlign = 'left';
-        pen.fillText(label, 90, 160 + 64 * line);
-        pen.textAlign = 'right';
-        pen.fillText(amount, 810, 160 + 64 * line);
-      });
-      return canvas.toDataURL('image/png').split(',')[1] ?? '';
-    }, lines)
-    .then((base64) => Buffer.from(base64, 'base64'));
-}
-
-/** Presses the button and takes the photo that it asks for. */
-async function scan(
-  page: Page,
-  button: string,
-  lines: typeof RECEIPT | [],
-  meanwhile: () => Promise<void> = async () => {},
-): Promise<void> {
-  const buffer = await photograph(page, lines);
-  const choosing = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: button }).click();
-  const chooser = await choosing;
-  await meanwhile();
-  await chooser.setFiles({ name: 'receipt.png', mimeType: 'image/png', buffer });
-}
 
 const start = (state: object = {}) => ({ ...physician(TODAY), drafts: [], ...state });
 
@@ -79,7 +39,7 @@ test('a photographed receipt is filed in three taps, and seen by no server', asy
   const server = await serveApp(context);
   await page.goto('/');
 
-  await scan(page, 'Scan', RECEIPT);
+  await photographWith(page, 'Scan', RECEIPT);
   await expect(page.getByLabel('Reading receipt')).toBeVisible();
   await expect(page.getByRole('textbox', { name: 'Merchant' })).toHaveValue('Shell', {
     timeout: 40_000,
@@ -119,7 +79,7 @@ test('a photo that only the server can read waits for it, also over a restart', 
   const server = await serveApp(context);
   server.breakRoute('POST /v1/ocr', 'drops');
   await page.goto('/drafts');
-  await andSave(page, () => scan(page, 'Scan a receipt', []));
+  await andSave(page, () => photographWith(page, 'Scan a receipt', []));
   await expect(page.getByText('Receipt photo')).toBeVisible({ timeout: 40_000 });
   await expect
     .poll(async () => (await storedState(page)).drafts as StoredDraft[])
@@ -146,7 +106,7 @@ test('a photo is read although the app ended meanwhile', async ({ context, page 
   await storeState(context, start());
   await serveApp(context);
   await page.goto('/drafts');
-  await scan(page, 'Scan a receipt', RECEIPT);
+  await photographWith(page, 'Scan a receipt', RECEIPT);
   const { poll } = expect;
   await poll(async () => (await storedState(page)).drafts).toMatchObject([{ pendingOcr: true }]);
   await page.goto('/drafts');
@@ -161,7 +121,7 @@ test('a photo waits for the network where the browser has yet to load what reads
   await storeState(context, start());
   await serveApp(context);
   await page.goto('/drafts');
-  await scan(page, 'Scan a receipt', RECEIPT, () => context.setOffline(true));
+  await photographWith(page, 'Scan a receipt', RECEIPT, () => context.setOffline(true));
   await expect(page.getByText('Waiting for connection · reads automatically')).toBeVisible();
   await context.setOffline(false);
   await expect(page.getByRole('button', { name: /^Shell/ })).toBeVisible({ timeout: 40_000 });
@@ -173,7 +133,7 @@ test('a photo that nobody can read is kept until a receipt has it', async ({ con
   await serveApp(context);
   await page.goto('/drafts');
   // The app may end while it reads.
-  await scan(page, 'Scan a receipt', []);
+  await photographWith(page, 'Scan a receipt', []);
   await expect.poll(async () => (await storedState(page)).drafts).toHaveLength(1);
   await page.goto('/drafts');
   const kept = page.getByRole('button', { name: /^Unknown merchant/ });
@@ -187,7 +147,7 @@ test('a photo that nobody can read is kept until a receipt has it', async ({ con
   await expect(page.getByLabel('Receipt photo')).toBeVisible();
   await discard.click();
 
-  await scan(page, 'Scan a receipt', []);
+  await photographWith(page, 'Scan a receipt', []);
   await expect(page.getByText(/Your photo is saved/)).toBeVisible({ timeout: 40_000 });
   await page.getByRole('button', { name: 'Enter manually' }).click();
   await expect(page.getByLabel('Receipt photo')).toBeVisible();

@@ -2,6 +2,7 @@ import { proposedInvoiceCents } from '@/domain/billing/invoice-amount';
 import { invoiceDueOn } from '@/domain/billing/invoices';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
+import type { CmeActivity } from '@/domain/records/cme-activity';
 import type { Credential } from '@/domain/records/credential';
 import type { Deposit } from '@/domain/records/deposit';
 import type { StoredDraft } from '@/domain/records/draft';
@@ -57,6 +58,29 @@ const CREDENTIALS: readonly (Pick<Credential, 'type'> & Partial<Credential> & { 
   { type: 'acls', issuer: 'American Heart Association', days: 21 },
   { type: 'board_cert', issuer: 'American Board of Emergency Medicine' },
   { type: 'malpractice_coi', agency: 'Northstar Staffing', number: 'MPL-25-00417', days: 296 },
+];
+
+/** What the physician learned, and how many days ago. */
+const COURSES: readonly (Omit<CmeActivity, 'id' | 'createdAt' | 'updatedAt' | 'completedOn'> & {
+  daysAgo: number;
+})[] = [
+  {
+    title: 'Emergency Medicine Board Review',
+    provider: 'ACEP',
+    credits: 24.5,
+    category: 'ama_pra_1',
+    topics: ['patient_safety'],
+    feeCents: 89_500,
+    daysAgo: 300,
+  },
+  {
+    title: 'Safe Opioid Prescribing',
+    credits: 2,
+    category: 'ama_pra_1',
+    topics: ['controlled_substances', 'substance_use_disorder'],
+    daysAgo: 120,
+  },
+  { title: 'Journal club', credits: 1.25, category: 'ama_pra_2', topics: [], daysAgo: 20 },
 ];
 
 const SIGNATURE: DrawnSignature = {
@@ -347,7 +371,13 @@ export function physician(today: string, months = 6) {
     shift.sourceState = i === 0 ? 'changed' : 'cancelled';
   }
 
+  const cmeActivities = COURSES.map(({ daysAgo, ...course }, i): CmeActivity => {
+    const completedOn = dayOf(Date.parse(today) - daysAgo * DAY);
+    return { id: `cme_${i}`, ...stamps(completedOn), completedOn, ...course };
+  });
+
   return {
+    cmeActivities,
     timeOff,
     changedShiftIds: changed.map(({ id }) => id),
     session: { userId: 'local', email: '', provider: 'local' as const, signedInAt: at(today, 6) },

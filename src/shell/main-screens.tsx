@@ -34,6 +34,8 @@ export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[
   ['profile', { title: 'Profile' }],
   ['credentials', { title: 'Licenses & certifications' }],
   ['credential/[id]', { title: 'Credential' }],
+  ['cme/index', { title: 'CME by license' }],
+  ['cme/[id]', { title: 'CME activity' }],
   ['deposit/[id]', { title: 'Match deposit' }],
   ['calendar-feed', { title: 'Schedule feed' }],
   ['closeout/[id]', { title: 'Close out' }],

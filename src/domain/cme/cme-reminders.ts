@@ -1,27 +1,18 @@
+import type { CredentialReminder } from '../credentials/credential-expiry';
 import { credentialTitle } from '../credentials/credential-title';
 import { addDays } from '../dates/calendar-days';
 import { formatDateKey } from '../dates/format-dates';
 import { pathTo } from '../paths';
 import { formatHours } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
-import type { Id } from '../values/id';
 import { CME_TOPIC_LABELS } from './cme-labels';
 import { hoursLeft, type LicenseCmeProgress } from './cme-progress';
 
 /** How many days before a renewal the user hears of what is missing. */
 export const CME_ALERT_DAYS = [180, 90, 30] as const;
 
-export type CmeRenewalReminder = {
-  /** The same from one run to the next. */
-  readonly key: string;
-  readonly credentialId: Id;
-  /** The day on which it is due. */
-  readonly date: DateKey;
-  readonly daysBefore: number;
-  readonly title: string;
-  readonly body: string;
-  readonly url: string;
-};
+/** Its title tells what is missing, its path opens the screen on which to log it. */
+export type CmeRenewalReminder = CredentialReminder & { readonly url: string };
 
 /** The reminders of licences that still lack something. None falls on or before the cut-off. */
 export function cmeReminders(

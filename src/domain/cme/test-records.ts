@@ -1,25 +1,17 @@
+import { credentialOf } from '../credentials/test-records';
 import type { CmeActivity } from '../records/cme-activity';
 import type { Credential } from '../records/credential';
 import type { StateLicense } from './cme-progress';
 
 // Licences and courses for tests.
 
-const STAMPS = { createdAt: '2025-01-01T00:00:00.000Z', updatedAt: '2025-01-01T00:00:00.000Z' };
-
 /** An Alaskan MD, who needs 50 h in two years, all of Category 1, and 2 h of them on opioids. */
 export function licenseOf(fields: Partial<StateLicense> = {}): StateLicense {
-  return {
-    id: 'license',
-    type: 'state_license',
-    state: 'AK',
-    expiresOn: '2026-08-31',
-    ...STAMPS,
-    ...fields,
-  };
+  return { ...credentialOf({ expiresOn: '2026-08-31' }), id: 'license', state: 'AK', ...fields };
 }
 
 export function deaOf(state?: Credential['state']): Credential {
-  return { id: 'dea', type: 'dea', state, ...STAMPS };
+  return credentialOf({ id: 'dea', type: 'dea', state });
 }
 
 export function activityOf(
@@ -27,6 +19,7 @@ export function activityOf(
   credits: number,
   fields: Partial<CmeActivity> = {},
 ): CmeActivity {
+  const { createdAt, updatedAt } = credentialOf();
   return {
     id: `${completedOn} ${credits}`,
     title: 'Airway course',
@@ -34,7 +27,8 @@ export function activityOf(
     credits,
     category: 'ama_pra_1',
     topics: [],
-    ...STAMPS,
+    createdAt,
+    updatedAt,
     ...fields,
   };
 }

@@ -40,3 +40,16 @@ test('an activity without a fee gets no receipt, nor does one whose user wants n
   state().saveCmeActivity({ ...course, addFeeReceipt: false });
   expect(state().receipts).toEqual([]);
 });
+
+test('a deleted receipt is made anew if the user wants one, and else may come back', () => {
+  const id = state().saveCmeActivity(course);
+  const first = state().receipts[0]!.id;
+  state().deleteReceipt(first);
+  state().saveCmeActivity({ ...course, id, addFeeReceipt: false });
+  expect(state().receipts).toEqual([]);
+  expect(state().cmeActivities).toMatchObject([{ receiptId: first }]);
+
+  state().saveCmeActivity({ ...course, id });
+  expect(state().receipts).toHaveLength(1);
+  expect(state().cmeActivities).toMatchObject([{ receiptId: state().receipts[0]!.id }]);
+});

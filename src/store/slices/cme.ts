@@ -1,5 +1,6 @@
 import { cmeFeeReceipt } from '@/domain/receipts/cme-fee-receipt';
 import type { CmeActivity, CmeActivityInput } from '@/domain/records/cme-activity';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { stamp, upsert, without, withRemovals } from '../edits/records';
@@ -22,11 +23,12 @@ export const createCmeSlice: CreateSlice<CmeSlice> = (set, get) => ({
   cmeActivities: [],
 
   saveCmeActivity({ addFeeReceipt, ...input }) {
-    const { cmeActivities, saveReceipt } = get();
-    const stored = cmeActivities.find(({ id }) => id === input.id);
+    const { cmeActivities, receipts, saveReceipt } = get();
+    const stored = findById(cmeActivities, input.id);
     const { feeCents } = input;
     let receiptId = input.receiptId ?? stored?.receiptId;
-    if (!receiptId && addFeeReceipt && feeCents) {
+    // A receipt that was deleted is none, though it may come back, and then belongs here again.
+    if (!findById(receipts, receiptId) && addFeeReceipt && feeCents) {
       // A dismissed receipt doesn't wait for a shift that this one will never have.
       const receipt = { ...cmeFeeReceipt({ ...input, feeCents }), dismissedAt: nowIso() };
       receiptId = saveReceipt(receipt);

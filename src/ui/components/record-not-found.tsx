@@ -8,6 +8,11 @@ const TEXTS = {
     title: 'Assignment not found',
     message: 'It may have been deleted.',
   },
+  cmeActivity: {
+    icon: 'school-outline',
+    title: 'Activity not found',
+    message: 'It may have been deleted.',
+  },
   credential: {
     icon: 'id-card-outline',
     title: 'Credential not found',

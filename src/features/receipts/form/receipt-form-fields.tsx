@@ -1,10 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { currencyPrefix } from '@/domain/money/currency-picks';
-import { formatCents } from '@/domain/money/format-cents';
 import { plural } from '@/domain/text/phrases';
 import { Callout } from '@/ui/components/callout';
 import { Disclosure } from '@/ui/components/disclosure';
-import { shortDate } from '@/ui/format/dates';
 import { FormReviewProvider } from '@/ui/forms/field-review';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { FormMoneyField } from '@/ui/forms/form-money-field';
@@ -17,6 +15,7 @@ import { FormTextField } from '@/ui/forms/form-text-field';
 import { useIsUnreadable } from '@/ui/forms/unreadable-amounts';
 import { space } from '@/ui/theme/tokens';
 import { ReceiptCapWarning, ReceiptPerDiemNote } from '../../reports/receipt-notes';
+import { PossibleDuplicate } from '../possible-duplicate';
 import { useRuleClassification } from '../use-receipts';
 import { ReceiptPhotoField } from './receipt-photo-field';
 import type { ReceiptFormHandle } from './use-receipt-form';
@@ -29,8 +28,7 @@ type Props = {
 
 /** The fields of a receipt, however it comes in. */
 export function ReceiptForm({ form, quick = false }: Props) {
-  const { control, values, unconfirmedCount, duplicates, fromRule } = form;
-  const [duplicate] = duplicates;
+  const { control, values, unconfirmedCount, fromRule } = form;
   return (
     <FormReviewProvider review={form.review}>
       {unconfirmedCount > 0 ? (
@@ -66,13 +64,7 @@ export function ReceiptForm({ form, quick = false }: Props) {
       <AssignmentNotes form={form} />
       <Details form={form} quick={quick} />
       <ReceiptPhotoField control={control} name="photo" photos={form.photos} />
-      {duplicate ? (
-        <Callout
-          tone="danger"
-          title="Possible duplicate"
-          body={`${duplicate.merchant} · ${formatCents(duplicate.amountCents, duplicate.currency)} on ${shortDate(duplicate.date)}.`}
-        />
-      ) : null}
+      <PossibleDuplicate receipts={form.duplicates} beside={values.date} />
     </FormReviewProvider>
   );
 }

@@ -5,10 +5,10 @@ import type { ReceiptSource } from '@/domain/records/receipt';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
-import { showDialog } from '@/ui/feedback/dialog';
 import { haptic } from '@/ui/feedback/haptic';
 import { changeReceipt } from '../change-receipt';
 import { proposeMerchantRule } from '../merchant-rules/merchant-rule-prompt';
+import { askAboutDuplicate } from '../possible-duplicate';
 import type { ReceiptFormOutput } from './receipt-form';
 import type { ReceiptFormHandle } from './use-receipt-form';
 
@@ -46,13 +46,9 @@ export function useSaveReceipt(form: ReceiptFormHandle, options: Options): () =>
         store(changes, all);
         return;
       }
-      showDialog(
-        'Looks like a duplicate',
+      askAboutDuplicate(
         'A receipt with the same amount and merchant exists around this date.',
-        [
-          { text: 'Cancel', style: 'cancel' },
-          { text: 'Save anyway', onPress: () => store(changes, all) },
-        ],
+        () => store(changes, all),
       );
     });
 }

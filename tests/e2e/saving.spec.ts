@@ -25,7 +25,7 @@ test('a full disk is told above every screen at once, until the changes are save
   // Nobody puts the app away sooner.
   const notice = page.getByRole('alert').filter({ hasText: 'storage is full' });
   await expect(notice).toBeVisible({ timeout: 2_000 });
-  await expect(notice).toContainText(/Nothing saved since \d+:\d\d [AP]M/);
+  await expect(notice).toContainText(/Nothing saved since \d+:\d\d\s[AP]M/);
 
   await page.evaluate(() => Reflect.deleteProperty(window, 'full'));
   await expect(notice).toBeHidden({ timeout: 15_000 });

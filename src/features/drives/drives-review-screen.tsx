@@ -25,7 +25,7 @@ const DRIVE_PRIVACY_NOTE =
 type Review = ReturnType<typeof useDriveReview>;
 
 type Item =
-  | { kind: 'heading'; title: string; hint?: string }
+  | { kind: 'heading'; id: string; title: string; hint?: string }
   | { kind: 'pending' | 'decided'; row: DriveReviewRow };
 
 /** The drives that the phone noticed, to be marked business or personal. */
@@ -38,7 +38,7 @@ export function DrivesReviewScreen() {
       <RecyclingList
         data={items}
         getItemType={({ kind }) => kind}
-        keyExtractor={(item) => (item.kind === 'heading' ? item.title : item.row.id)}
+        keyExtractor={(item) => (item.kind === 'heading' ? `heading:${item.id}` : item.row.id)}
         renderItem={({ item }) =>
           item.kind === 'heading' ? <Heading {...item} /> : <DriveRow {...review} row={item.row} />
         }
@@ -68,13 +68,14 @@ function itemsOf(pending: readonly DriveReviewRow[], decided: readonly DriveRevi
   if (pending.length > 0) {
     items.push({
       kind: 'heading',
+      id: 'pending',
       title: `To review · ${pending.length}`,
       hint: 'Swipe right for Business, left for Personal.',
     });
     for (const row of pending) items.push({ kind: 'pending', row });
   }
   if (decided.length > 0) {
-    items.push({ kind: 'heading', title: 'Reviewed' });
+    items.push({ kind: 'heading', id: 'decided', title: 'Reviewed' });
     for (const row of decided) items.push({ kind: 'decided', row });
   }
   return items;

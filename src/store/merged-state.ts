@@ -14,9 +14,12 @@ import { healAllocations } from '@/domain/receipts/matching/rescale-allocations'
 import { withStateOfShares } from '@/domain/receipts/reimbursement/submission';
 import type { SyncDeletions } from '@/domain/records/cloud-backup-settings';
 import type { Receipt } from '@/domain/records/receipt';
+import type { Shift } from '@/domain/records/shift';
 import type { IssueOrigin, PersistedStateIssue } from '@/domain/storage/quarantine';
 import { listOf, type Snapshot } from '@/domain/storage/snapshot';
 import { changedEntries } from '@/domain/values/changed-entries';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { withFullListing } from './edits/detection-rules';
@@ -58,6 +61,7 @@ export function mergedState(
     ...withFullListing(state, change),
     ...calendarsAfter(state, after, now),
     ...withDeletions(state, deletedRecords, parseSyncDeletions(ledger), now),
+    changedShiftIds: openChangesAfter(state, after, now),
     allocations,
     receipts: receiptsAfter(state, { ...after, allocations }),
     quarantinedRecords: quarantineBackupIssues(state.quarantinedRecords, issues, origin),
@@ -78,6 +82,27 @@ function receiptsAfter(
     return next === receipt ? [] : [next];
   });
   return moved.length === 0 ? receipts : withReplaced(receipts, moved);
+}
+
+/**
+ * The shifts whose changes wait for the user. One that another phone saw called off would stand here
+ * as the next shift, and no calendar run ever ask; one that was removed there is settled.
+ */
+function openChangesAfter(
+  before: StoreState,
+  { shifts, changedShiftIds }: StoreState,
+  now: Timestamp,
+): Id[] {
+  const isCalledOff = ({ deletedAt, sourceState }: Shift) =>
+    deletedAt === undefined && sourceState === 'cancelled';
+  const open = new Set(changedShiftIds);
+  for (const shift of changedEntries(before.shifts, shifts).added) {
+    const known = findById(before.shifts, shift.id);
+    if (shift.deletedAt && !known?.deletedAt) open.delete(shift.id);
+    const isAhead = Date.parse(shift.end) > Date.parse(now);
+    if (isAhead && isCalledOff(shift) && !(known && isCalledOff(known))) open.add(shift.id);
+  }
+  return isSame([...open], changedShiftIds) ? changedShiftIds : [...open];
 }
 
 /** Has the next calendar run look for the events of what came or changed. */

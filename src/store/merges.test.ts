@@ -351,6 +351,22 @@ describe('phones that read calendars', () => {
     });
   });
 
+  it('both ask about a shift that one of them saw called off, until it is removed', () => {
+    inBothOrders((syncAt, a, b) => {
+      const others = [event('1', 22, 'ED'), event('2', 23, 'ED'), event('3', 24, 'ED')];
+      a.read(at(1), phoneCalendar, [event('off', 20, 'ED'), ...others]);
+      accept(a, at(2));
+      syncAt(3);
+      a.read(at(4), phoneCalendar, others);
+      const [off] = a.state.changedShiftIds;
+      syncAt(5);
+      expect([off]).toEqual(b.state.changedShiftIds);
+      b.at(at(6), (store) => store.deleteShift(off!));
+      syncAt(7);
+      expect(a.state.changedShiftIds).toEqual([]);
+    });
+  });
+
   it('move and cancel once more what a note from another phone took back', () => {
     const calendar = { provider: 'google', calendarId: 'work' } as const;
     const shown = (id: string, day: number) =>

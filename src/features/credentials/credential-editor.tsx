@@ -154,7 +154,7 @@ function CredentialEditor({ credential, onSaved, onDelete }: EditorProps) {
           control={control}
           name="issuer"
           label="Issuer (optional)"
-          placeholder="Texas Medical Board, American Heart Association…"
+          placeholder="Texas Medical Board, AHA…"
           autoCapitalize="words"
         />
         <FormDateField control={control} name="issuedOn" label="Issued (optional)" clearable />

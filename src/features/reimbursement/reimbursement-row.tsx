@@ -1,4 +1,3 @@
-import { View } from 'react-native';
 import {
   REIMBURSEMENT_ROW_PRESENTATION,
   reimbursementRowLabel,
@@ -8,15 +7,10 @@ import {
   type StatusGlyph,
 } from '@/domain/assignments/reimbursement-row';
 import type { Cents } from '@/domain/values/cents';
-import { Icon } from '@/ui/components/icon';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
-import { LEADING_SIZE } from '@/ui/components/row-size';
+import { ToneTile } from '@/ui/components/tone-tile';
 import type { IconName } from '@/ui/theme/icon-name';
-import { themedStyles } from '@/ui/theme/themed-styles';
-import { radius } from '@/ui/theme/tokens';
-import { tones } from '@/ui/theme/tones';
-import { useHugeText } from '@/ui/theme/use-text-scale';
 
 const GLYPHS: Readonly<Record<StatusGlyph, IconName>> = {
   done: 'checkmark-done-outline',
@@ -42,18 +36,9 @@ export const ReimbursementRow = registerListRow(function ReimbursementRow({
 }: Props) {
   const status = reimbursementRowStatus(input);
   const { glyph, tone } = REIMBURSEMENT_ROW_PRESENTATION[status];
-  const { fg, bg } = tones[tone];
-  // The subtitle says it too, and needs the room.
-  const huge = useHugeText();
   return (
     <ListRow
-      leading={
-        huge ? undefined : (
-          <View style={[styles.tile, { backgroundColor: bg }]}>
-            <Icon name={GLYPHS[glyph]} size={20} color={fg} />
-          </View>
-        )
-      }
+      leading={<ToneTile icon={GLYPHS[glyph]} tone={tone} />}
       title={title}
       subtitle={reimbursementRowLabel(status, input.unmatchedCount)}
       value={
@@ -67,13 +52,3 @@ export const ReimbursementRow = registerListRow(function ReimbursementRow({
     />
   );
 });
-
-const styles = themedStyles(() => ({
-  tile: {
-    width: LEADING_SIZE,
-    height: LEADING_SIZE,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: radius.md,
-  },
-}));

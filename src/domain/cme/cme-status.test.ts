@@ -10,6 +10,7 @@ import {
   cmeCycleText,
   cmeDueText,
   cmeHoursHeadline,
+  cmeHoursPercent,
   cmeRuleCaveat,
   cmeRuleCheck,
   cmeTimeLeftText,
@@ -102,11 +103,15 @@ describe('a licence', () => {
 });
 
 test.each([
-  [{ doneHours: 12.5, requiredHours: 50 }, '12.5 of 50 h'],
-  [{ doneHours: 60, requiredHours: 50 }, '50 of 50 h'],
-  [{ doneHours: 3, requiredHours: 0 }, '3 h logged · none required'],
-  [{ doneHours: 3 }, '3 h logged'],
-])('%j reads "%s"', (progress, text) => expect(cmeHoursHeadline(progress)).toBe(text));
+  [{ doneHours: 8.2, requiredHours: 20 }, '8.2 of 20 h', 41],
+  [{ doneHours: 49.9, requiredHours: 50 }, '49.9 of 50 h', 99],
+  [{ doneHours: 60, requiredHours: 50 }, '50 of 50 h', 100],
+  [{ doneHours: 3, requiredHours: 0 }, '3 h logged · none required', undefined],
+  [{ doneHours: 3 }, '3 h logged', undefined],
+])('%j reads "%s" and is %s percent', (progress, text, percent) => {
+  expect(cmeHoursHeadline(progress)).toBe(text);
+  expect(cmeHoursPercent(progress)).toBe(percent);
+});
 
 test.each([
   ['2026-01-15', '2026-01-14', 'Renewal date passed'],

@@ -33,6 +33,16 @@ export function cmeHoursHeadline({
   return `${cappedNumber(doneHours, requiredHours)} of ${formatHours(requiredHours)}`;
 }
 
+/** Rounded down, or the last hour would count as done. None without hours to reach. */
+export function cmeHoursPercent({
+  doneHours,
+  requiredHours,
+}: Pick<LicenseCmeProgress, 'doneHours' | 'requiredHours'>): number | undefined {
+  if (!requiredHours) return undefined;
+  // From whole hundredths of hours, which divide exactly.
+  return Math.min(100, Math.floor(Math.round(100 * doneHours) / requiredHours));
+}
+
 /** What was done of a requirement, without the unit. */
 function cappedNumber(done: number, required: number): string {
   return formatHours(Math.min(done, required)).slice(0, -' h'.length);

@@ -15,6 +15,7 @@ import {
   cmeCycleText,
   cmeDueText,
   cmeHoursHeadline,
+  cmeHoursPercent,
   cmeRuleCaveat,
   cmeRuleCheck,
   type CmeRuleCaveat,
@@ -97,15 +98,12 @@ const keepUnits = (text: string) => text.replaceAll(/(\d) h\b/g, '$1\u00a0h');
 function Summary({ title, progress }: { title: string; progress: LicenseCmeProgress }) {
   const today = useToday();
   const size = RING * Math.min(useLayoutScale(), GLYPH_MAX_SCALE);
-  const { doneHours, requiredHours, cycle } = progress;
+  const { doneHours, cycle } = progress;
   const status = cmeLicenseStatus(progress, today);
   const { tone, icon } = STATUS_LOOKS[status];
   const headline = cmeHoursHeadline(progress);
   const dueText = keepDots(cmeDueText(cycle, today).replace(/\d+ \w+ left$/, keepTogether));
-  // Rounded down, or the last hour would count as done.
-  const percent = requiredHours
-    ? Math.min(100, Math.floor((100 * doneHours) / requiredHours))
-    : undefined;
+  const percent = cmeHoursPercent(progress);
   return (
     <View style={styles.summary}>
       <ProgressRing

@@ -163,7 +163,8 @@ describe('a receipt', () => {
         }
       };
       a.at(at(3), (store) => store.setAssignmentStatus(elm!, 'submitted'));
-      b.at(at(4), (store) => store.saveReceipt({ ...hotel, id, merchant: 'Corrected' }));
+      const corrected = { ...hotel, id, merchant: 'Corrected', amountCents: 19_000 };
+      b.at(at(4), (store) => store.saveReceipt(corrected));
       syncAt(5);
       expectStates('submitted', 'none');
 

@@ -15,6 +15,7 @@ export const AllocationSchema = storedObject({
   /** Absent, the receipt's own state holds. */
   reimbursement: ReimbursementStateSchema.optional(),
   createdAt: TimestampSchema,
+  /** When its money last moved on or back; its amount goes with the receipt. */
   userEditedAt: TimestampSchema.optional(),
   ...tombstoneField,
 });

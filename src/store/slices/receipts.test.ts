@@ -152,7 +152,7 @@ describe('giving a receipt to shifts', () => {
     expect(receipt(id)).toMatchObject({ dismissedAt: NOW, classification: 'reimbursable' });
   });
 
-  it('the shares follow a new amount, as the user’s own edit', () => {
+  it('the shares follow a new amount', () => {
     withShifts();
     const id = state().saveReceipt(lodging);
     state().setAllocations(id, [
@@ -162,8 +162,8 @@ describe('giving a receipt to shifts', () => {
     setClock(LATER);
     state().setReceiptFields(id, { amountCents: 5_000 });
     expect(state().allocations).toMatchObject([
-      { amountCents: 3_000, userEditedAt: LATER },
-      { amountCents: 2_000, userEditedAt: LATER },
+      { amountCents: 3_000 },
+      { amountCents: 2_000 },
     ]);
   });
 

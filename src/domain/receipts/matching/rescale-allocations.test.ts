@@ -34,17 +34,6 @@ describe('changing the amount of a receipt', () => {
     expect(rescaled[0]).toBe(other[0]);
   });
 
-  it('gives the changed shares the time of the edit, and only those', () => {
-    const later = '2025-04-01T08:00:00.000Z';
-    const edited = receipt(1001, { userEditedAt: later });
-    const rescaled = rescaleAllocations(receipt(1000), edited, shares('r1', 500, 500));
-    expect(rescaled).toMatchObject([
-      { amountCents: 501, userEditedAt: later },
-      { amountCents: 500 },
-    ]);
-    expect(rescaled[1]).not.toHaveProperty('userEditedAt');
-  });
-
   it('returns the very same list when no share changes', () => {
     const allocations = shares('r1', 500, 500);
     expect(rescaleAllocations(receipt(1000), receipt(1000), allocations)).toBe(allocations);

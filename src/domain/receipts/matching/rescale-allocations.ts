@@ -3,7 +3,6 @@ import type { Allocation } from '../../records/allocation';
 import type { Receipt } from '../../records/receipt';
 import type { Cents } from '../../values/cents';
 import { clamp } from '../../values/clamp';
-import type { Timestamp } from '../../values/timestamp';
 import { allocatedCents, allocationsFor, centsByReceipt } from './allocations';
 
 /**
@@ -20,8 +19,7 @@ export function rescaleAllocations(
 
   const allocated = allocatedCents(after.id, allocations);
   const target = rescaledTotal(allocated, before.amountCents, after.amountCents);
-  // The user changed these shares with the amount, so they carry the same edit time.
-  return withAmounts(allocations, reapportioned(shares, target), after.userEditedAt);
+  return withAmounts(allocations, reapportioned(shares, target));
 }
 
 /**
@@ -75,14 +73,13 @@ function reapportioned(shares: readonly Allocation[], total: Cents): Map<Allocat
 function withAmounts(
   allocations: Allocation[],
   amounts: ReadonlyMap<Allocation, Cents>,
-  userEditedAt?: Timestamp,
 ): Allocation[] {
   let changed = false;
   const next = allocations.map((allocation) => {
     const amountCents = amounts.get(allocation) ?? allocation.amountCents;
     if (amountCents === allocation.amountCents) return allocation;
     changed = true;
-    return { ...allocation, amountCents, ...(userEditedAt && { userEditedAt }) };
+    return { ...allocation, amountCents };
   });
   return changed ? next : allocations;
 }

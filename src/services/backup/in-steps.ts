@@ -1,9 +1,8 @@
-import { photoRefsIn, rehomePhotoRefs, storedPhotoKey } from '@/domain/receipts/photos/photo-references';
+import { photoRefsIn, storedPhotoKey } from '@/domain/receipts/photos/photo-references';
 import type { Snapshot } from '@/domain/storage/snapshot';
 import { base64ToBytes, bytesToBase64 } from '@/domain/values/base64';
 import { joinBytes, type Bytes } from '@/platform/bytes';
 import { idle } from '@/platform/idle';
-import { photoUriForKey } from '../photos/photo-files';
 
 // What a backup has to do with all records and all bytes takes a phone seconds. Here it is done in
 // pieces of a few milliseconds, between which the screen gets its turn.
@@ -35,54 +34,41 @@ export async function fromBase64(text: string): Promise<Bytes | null> {
   return joinBytes(pieces);
 }
 
-/** The photos of records, which are replaced and never changed. */
-const refs = new WeakMap<object, readonly string[]>();
-const NONE: readonly string[] = [];
+type PhotoRef = { readonly uri: string; readonly key: string };
 
-/** The addresses of the photos in a backup state, each once. */
-async function photoUrisIn(state: Snapshot): Promise<ReadonlySet<string>> {
-  const uris = new Set<string>();
+/** What records say of photos. They are replaced and never change, so each is searched once. */
+const known = new WeakMap<object, readonly PhotoRef[]>();
+const NONE: readonly PhotoRef[] = [];
+
+function search(record: object): readonly PhotoRef[] {
+  const refs = photoRefsIn(record).flatMap((uri) => {
+    const key = storedPhotoKey(uri);
+    return key === undefined ? [] : { uri, key };
+  });
+  return refs.length > 0 ? refs : NONE;
+}
+
+/** The photos that a backup state shows. */
+export async function photoRefsOf(state: Snapshot): Promise<readonly PhotoRef[]> {
+  const found: PhotoRef[] = [];
   let searched = 0;
   for (const value of Object.values(state)) {
     for (const item of Array.isArray(value) ? (value as readonly unknown[]) : [value]) {
       if (typeof item !== 'object' || item === null) continue;
-      let found = refs.get(item);
-      if (!found) {
-        const all = photoRefsIn(item);
-        found = all.length > 0 ? all : NONE;
-        refs.set(item, found);
+      let refs = known.get(item);
+      if (!refs) {
+        refs = search(item);
+        known.set(item, refs);
         searched += 1;
         if (searched % RECORDS === 0) await idle.next();
       }
-      for (const uri of found) uris.add(uri);
+      if (refs !== NONE) found.push(...refs);
     }
   }
-  return uris;
+  return found;
 }
 
-/** The keys of the photos to which a backup state refers. */
+/** The keys of the photos that a backup state shows. */
 export async function photoKeysIn(state: Snapshot): Promise<ReadonlySet<string>> {
-  const keys = new Set<string>();
-  for (const uri of await photoUrisIn(state)) {
-    const key = storedPhotoKey(uri);
-    if (key !== undefined) keys.add(key);
-  }
-  return keys;
-}
-
-/** Whether a state names photos by the addresses that they have on another phone. */
-export async function hasForeignPhotos(
-  state: Snapshot,
-  keys: ReadonlySet<string>,
-): Promise<boolean> {
-  for (const uri of await photoUrisIn(state)) {
-    const key = storedPhotoKey(uri);
-    if (key !== undefined && keys.has(key) && photoUriForKey(key) !== uri) return true;
-  }
-  return false;
-}
-
-/** Points the addresses of these photos at this phone's own files. */
-export function rehomed<State extends Snapshot>(state: State, keys: ReadonlySet<string>): State {
-  return rehomePhotoRefs(state, (key) => (keys.has(key) ? photoUriForKey(key) : undefined));
+  return new Set((await photoRefsOf(state)).map(({ key }) => key));
 }

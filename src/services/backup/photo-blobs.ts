@@ -9,6 +9,7 @@ import {
   planBlobUploads,
   type RestoreGroup,
 } from '@/domain/backup/photo-plans';
+import { rehomePhotoRefs } from '@/domain/receipts/photos/photo-references';
 import type { Snapshot } from '@/domain/storage/snapshot';
 import type { Bytes } from '@/platform/bytes';
 import { applyMerge } from '@/store/apply-merge';
@@ -16,11 +17,12 @@ import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { networkState } from '../network-kind';
 import { holdPhotoCleanup, photoKeys } from '../photos/photo-cleanup';
+import { PHOTO_FOLDER, photoUriForKey } from '../photos/photo-files';
 import { readPhotoBytesByKey } from '../photos/read-photo';
 import { restorePhoto } from '../photos/store-photo';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
-import { fromBase64, hasForeignPhotos, photoKeysIn, rehomed, toBase64 } from './in-steps';
+import { fromBase64, photoKeysIn, photoRefsOf, toBase64 } from './in-steps';
 import { loadKnownBlobs, type KnownBlobs } from './known-blobs';
 import { blobIdOf, openBlob, sealBlob, sealedBlobSize, type BackupKeys } from './sealing';
 
@@ -150,6 +152,17 @@ export async function carryBackupPhotos(
     reportHandled(error, { area: 'backup', level: 'warning', detail });
     return withCarriedPhotos([], carried);
   }
+}
+
+/** Whether a state names any of these photos by the address that it has on another phone. */
+async function hasForeignPhotos(state: Snapshot, keys: ReadonlySet<string>): Promise<boolean> {
+  const refs = await photoRefsOf(state);
+  // Safe keys stand in an address as they are.
+  return refs.some(({ key, uri }) => uri !== PHOTO_FOLDER + key && keys.has(key));
+}
+
+function rehomed<State extends Snapshot>(state: State, keys: ReadonlySet<string>): State {
+  return rehomePhotoRefs(state, (key) => (keys.has(key) ? photoUriForKey(key) : undefined));
 }
 
 /** Points the addresses of a backup's photos at this phone's files. */

@@ -1,5 +1,5 @@
-import { beforeAll, expect, it } from 'vitest';
-import { BackupPhone } from '../../../tests/phones-with-backup';
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { BackupPhone, pass } from '../../../tests/phones-with-backup';
 import { createStandInServer } from '../../../tests/stand-in-server';
 
 let server = createStandInServer();
@@ -9,6 +9,9 @@ let next: BackupPhone;
 beforeAll(async () => {
   other = await BackupPhone.start(server);
   next = await BackupPhone.start(server);
+});
+beforeEach(() => {
+  server = createStandInServer();
 });
 
 /** Whether a new phone gets back these receipts and their photos with one of the codes. */
@@ -96,3 +99,87 @@ it.each(FAULTS)(
   },
   120_000,
 );
+
+describe('a change of the code', () => {
+  /** Two phones with one code, with their receipts backed up. */
+  async function pair() {
+    const phone = await BackupPhone.start(server);
+    await phone.addReceipt('Mine', [1]);
+    const code = await phone.setUp({ photos: true });
+    await other.wipe();
+    await other.restore(code);
+    return { phone, code };
+  }
+
+  it('that goes on after days takes along what was backed up in between', async () => {
+    const { phone, code } = await pair();
+    const path = 'GET /v1/backups/backup-2';
+    server.breakRoute(path, 'drops');
+    expect(await phone.app.rotateRecoveryCode()).toMatchObject({ step: 'verify' });
+    expect(await phone.app.loadRotation()).toMatchObject({ phase: 'uploaded' });
+    expect(await phone.app.pendingNewCode()).toBe(null);
+    server.mendRoutes();
+    await phone.addReceipt('In between', [2]);
+    pass();
+    expect(await phone.app.backUpNow()).toMatchObject({ ok: true });
+    pass();
+    const changed = await phone.app.rotateRecoveryCode();
+    if (!changed.ok) throw new Error(changed.error);
+    expect(await phone.app.pendingNewCode()).toBe(changed.code);
+    expect(await isSafe([code], ['Mine', 'In between'])).toBe(true);
+    expect(await phone.app.cancelRotation()).toMatchObject({ error: 'not_cancellable' });
+    expect(await phone.app.finishRotation()).toEqual({ ok: true });
+    expect(await phone.app.loadRotation()).toBe(null);
+    expect(await isSafe([changed.code], ['Mine', 'In between'])).toBe(true);
+  });
+
+  it('can be cancelled until the new code is in use', async () => {
+    const { phone, code } = await pair();
+    server.breakRoute('GET /v1/backups/backup-2', 'drops');
+    await phone.app.rotateRecoveryCode();
+    server.mendRoutes();
+    expect(await phone.app.cancelRotation()).toEqual({ ok: true });
+    expect(await phone.app.loadRotation()).toBe(null);
+    expect(phone.state.cloudBackup.lastBackupAt).toBe(null);
+    expect([...server.state.vaults.values()].map(({ backups }) => backups.length)).toEqual([1, 0]);
+    expect(await isSafe([code], ['Mine'])).toBe(true);
+  });
+
+  it('stops the other phones until they have the new code, which brings all they hold', async () => {
+    const { phone, code } = await pair();
+    const changed = await phone.app.rotateRecoveryCode();
+    if (!changed.ok) throw new Error(changed.error);
+    await phone.app.finishRotation();
+
+    await other.addReceipt('Theirs');
+    // A second new code would part the phones for good.
+    expect(await other.app.rotateRecoveryCode()).toEqual({ ok: false, error: 'code_changed' });
+    expect(other.state.cloudBackup.codeChanged).toBe(true);
+    expect(await other.app.backUpNow()).toMatchObject({ error: 'code_changed' });
+
+    const groups = changed.code.split('-');
+    const exchanged = [groups[4], ...groups.slice(1, 4), groups[0], ...groups.slice(5)].join('-');
+    expect(await other.app.adoptRecoveryCode(exchanged)).toEqual({ ok: false, error: 'no_backups' });
+    expect(await other.app.adoptRecoveryCode(code)).toMatchObject({ error: 'code_changed' });
+    expect(await other.app.adoptRecoveryCode(changed.code)).toEqual({ ok: true });
+    expect(await other.app.setAutoSync(true)).toMatchObject({ uploaded: true });
+    await next.wipe();
+    await next.restore(changed.code);
+    expect(next.merchants).toEqual(['Mine', 'Theirs']);
+  });
+
+  it('of which nobody has the new code leaves a phone the way to a code of its own', async () => {
+    const { phone } = await pair();
+    await phone.app.rotateRecoveryCode();
+    await phone.app.finishRotation();
+    await other.app.backUpNow();
+    other.app.disableBackup();
+    const setup = await other.app.turnOnBackup();
+    if (!setup) throw new Error('No new code');
+    expect(other.state.cloudBackup.enabled).toBe(false);
+    expect(await other.app.finishBackupSetup(setup.secret)).toMatchObject({ ok: true });
+    expect(other.state.cloudBackup).toMatchObject({ enabled: true, codeChanged: false });
+    other.app.disableBackup();
+    expect(await other.app.turnOnBackup()).toBe(null);
+  });
+});

@@ -44,6 +44,7 @@ import {
   isVaultRetired,
   pullUnseen,
   setCloudBackup,
+  type VaultNews,
 } from './vault';
 
 /** Why the recovery code could not be changed. */
@@ -73,24 +74,26 @@ async function ownKeys(): Promise<BackupKeys> {
 
 /**
  * Merges what other phones have put into a vault that is about to go, whatever the user chose for
- * syncs. Photos that only the vault has come to this phone. Gives those to take along.
+ * syncs.
  */
-async function clearOut(keys: BackupKeys, backups: readonly BackupSummary[]) {
+async function takeOut(keys: BackupKeys, backups: readonly BackupSummary[]): Promise<VaultNews> {
   const news = await pullUnseen(keys, backups);
   if (news.isNewer) fail({ ok: false, error: 'newer_format' });
-  const places = [
-    ...(news.passthrough.photos ?? []),
-    ...(backupSettings().passthrough?.photos ?? []),
-  ];
   const isOwn = await isOwnVault(keys.vaultToken);
   mergeNews(isOwn ? news : { ...news, passthrough: withPassthroughPhotos(news.passthrough, []) });
+  return news;
+}
+
+/** The photos to take along from such a vault. Those that only the vault has come to this phone. */
+async function photosToTake(
+  keys: BackupKeys,
+  { passthrough }: VaultNews,
+): Promise<ReadonlySet<string>> {
+  const places = [...(passthrough.photos ?? []), ...(backupSettings().passthrough?.photos ?? [])];
   const inUse = await photoKeysIn(uploadStateOf(useStore.getState()));
   const kept = await rescueBackupPhotos(keys, places, inUse);
-  return {
-    ids: news.ids,
-    // What the vault keeps goes first, should there be no room for all.
-    photoKeys: backupSettings().includePhotos ? new Set([...kept, ...inUse]) : kept,
-  };
+  // What the vault keeps goes first, should there be no room for all.
+  return backupSettings().includePhotos ? new Set([...kept, ...inUse]) : kept;
 }
 
 type Uploaded = { readonly backup: BackupSummary; readonly photos: readonly BackupPhoto[] };
@@ -139,6 +142,17 @@ async function readBack(keys: BackupKeys, backupId: string): Promise<Uploaded | 
   return sealed && (await openBlob(key, first.blobId, sealed)) ? { backup, photos } : null;
 }
 
+async function backupsIn({ vaultToken }: BackupKeys): Promise<readonly BackupSummary[]> {
+  const vault = await checkVaultWritable(vaultToken);
+  return vault.ok ? vault.backups : fail(vault);
+}
+
+/** Whether something was backed up under an old code after the last backup under the new one. */
+function isAfterLastBackup({ createdAt }: BackupSummary): boolean {
+  const { lastBackupAt } = backupSettings();
+  return lastBackupAt === null || Date.parse(createdAt) > Date.parse(lastBackupAt);
+}
+
 async function deleteVault(secret: string, options: { readonly retire: boolean }): Promise<void> {
   const { vaultToken } = await keysOf(secret);
   await api.deleteBackups(vaultToken, options).catch((error: unknown) => {
@@ -159,14 +173,15 @@ function rotationPorts(): RotationPorts {
 
     async uploadBackup(secret) {
       const oldKeys = await ownKeys();
-      const old = await checkVaultWritable(oldKeys.vaultToken);
-      if (!old.ok) fail(old);
-      const { ids, photoKeys } = await clearOut(oldKeys, old.backups);
-      rememberSeen(ids);
+      const news = await takeOut(oldKeys, await backupsIn(oldKeys));
+      rememberSeen(news.ids);
+      const photoKeys = await photosToTake(oldKeys, news);
       return (await uploadWith(await keysOf(secret), photoKeys)).backup.id;
     },
 
     async verifyBackup(secret, backupId) {
+      // Another phone may have changed the code since: this one would go on under a third.
+      await backupsIn(await ownKeys());
       verified = await readBack(await keysOf(secret), backupId).catch((error: unknown) => {
         if (isMissing(error)) return null;
         throw error;
@@ -189,11 +204,12 @@ function rotationPorts(): RotationPorts {
         // Phones that still have the old code may back up while this one does.
         for (;;) {
           const { backups } = await api.listBackups(oldKeys.vaultToken);
-          const { ids, photoKeys } = await clearOut(oldKeys, backups);
-          if (ids.length === 0) return;
+          const news = await takeOut(oldKeys, backups);
+          if (news.ids.length === 0 && !backups.some(isAfterLastBackup)) return;
+          const photoKeys = await photosToTake(oldKeys, news);
           await goOnFrom(await uploadWith(await ownKeys(), photoKeys));
           // Not before: when that fails, the next try has to bring them again.
-          rememberSeen(ids);
+          rememberSeen(news.ids);
         }
       } catch (error) {
         // An earlier try has closed it.

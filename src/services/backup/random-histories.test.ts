@@ -1,0 +1,161 @@
+import { afterAll, expect, it, vi } from 'vitest';
+import { BackupPhone, pass } from '../../../tests/phones-with-backup';
+import { randomNumbers } from '../../../tests/random-numbers';
+import { createStandInServer } from '../../../tests/stand-in-server';
+
+// HISTORIES=1000 STEPS=60 plays more and longer ones.
+const histories = Number(process.env.HISTORIES ?? 15);
+const steps = Number(process.env.STEPS ?? 25);
+
+afterAll(() => void vi.useRealTimers());
+
+/** What someone knows of the receipts: the last name of each, null when it was deleted. */
+type Memory = Map<string, { readonly name: string | null; readonly at: number }>;
+
+function hear(memory: Memory, other: Memory): void {
+  for (const [id, said] of other) {
+    if (said.at > (memory.get(id)?.at ?? 0)) memory.set(id, said);
+  }
+}
+
+type Owned = { readonly phone: BackupPhone; memory: Memory };
+
+/** Three phones of one user, who edits, backs up, syncs, changes the code and loses phones. */
+class History {
+  readonly log: string[] = [];
+  private readonly draw: (below: number) => number;
+  private inVault: Memory = new Map();
+  private code = '';
+  private time = 0;
+
+  constructor(
+    private readonly phones: readonly Owned[],
+    seed: number,
+  ) {
+    this.draw = randomNumbers(seed);
+  }
+
+  private pick<Item>(items: readonly Item[]): Item {
+    return items[this.draw(items.length)]!;
+  }
+
+  private say(owned: Owned, id: string, name: string | null): void {
+    this.time += 1;
+    owned.memory.set(id, { name, at: this.time });
+  }
+
+  async begin(): Promise<void> {
+    const [first, ...others] = this.phones;
+    for (const owned of this.phones) {
+      await owned.phone.wipe();
+      owned.memory = new Map();
+    }
+    this.code = await first!.phone.setUp({ photos: true });
+    for (const owned of others) await this.restore(owned);
+  }
+
+  private async restore(owned: Owned): Promise<void> {
+    await owned.phone.wipe();
+    await owned.phone.restore(this.code);
+    owned.phone.app.setBackupPhotos(true);
+    owned.memory = new Map(this.inVault);
+  }
+
+  async step(): Promise<void> {
+    const owned = this.pick(this.phones);
+    const { memory, phone } = owned;
+    const receipt = this.pick(phone.state.receipts);
+    const name = `Receipt ${this.time}`;
+    const acts: Record<string, () => Promise<void> | void> = {
+      adds: async () =>
+        this.say(owned, await phone.addReceipt(name, this.draw(2) ? [this.time, 7] : undefined), name),
+      edits: () => {
+        if (!receipt) return;
+        phone.state.saveReceipt({ ...receipt, merchant: name });
+        this.say(owned, receipt.id, name);
+      },
+      deletes: () => {
+        if (!receipt || this.draw(2)) return;
+        phone.state.deleteReceipt(receipt.id);
+        this.say(owned, receipt.id, null);
+      },
+      'backs up': async () => {
+        await this.withCode(owned, () => phone.app.backUpNow());
+        hear(this.inVault, memory);
+      },
+      syncs: () => this.sync(owned),
+      'changes the code': async () => {
+        if (this.draw(3)) return;
+        const changed = await this.withCode(owned, () => phone.app.rotateRecoveryCode());
+        if (!('code' in changed)) throw new Error('No code');
+        this.code = changed.code;
+        expect(await phone.app.finishRotation()).toEqual({ ok: true });
+        hear(memory, this.inVault);
+        this.inVault = new Map(memory);
+      },
+      'is lost': async () => {
+        if (this.draw(3) === 0) await this.restore(owned);
+      },
+    };
+    const act = this.pick(Object.keys(acts));
+    this.log.push(`${this.phones.indexOf(owned)} ${act}`);
+    pass();
+    await acts[act]!();
+  }
+
+  /** Does it again with the new code, when the phone hears that another has changed it. */
+  private async withCode<Result extends { readonly ok: boolean; readonly error?: string }>(
+    { phone }: Owned,
+    act: () => Promise<Result>,
+  ): Promise<Result> {
+    let result = await act();
+    if (result.error === 'code_changed') {
+      expect(await phone.app.adoptRecoveryCode(this.code)).toEqual({ ok: true });
+      result = await act();
+    }
+    expect(result).toMatchObject({ ok: true });
+    return result;
+  }
+
+  async sync(owned: Owned): Promise<void> {
+    const { app, state } = owned.phone;
+    state.setCloudBackup({ autoSync: true });
+    await this.withCode(owned, async () => {
+      const result = await app.syncWithVault({ force: true });
+      if (result.status === 'synced') return { ok: true };
+      return { ok: false, error: result.status === 'skipped' ? result.reason : result.message };
+    });
+    state.setCloudBackup({ autoSync: false });
+    hear(owned.memory, this.inVault);
+    this.inVault = new Map(owned.memory);
+  }
+
+  async end(): Promise<void> {
+    for (let round = 0; round < 2; round += 1) {
+      for (const owned of this.phones) await this.sync(owned);
+    }
+    const names = [...this.inVault.values()].flatMap(({ name }) => name ?? []).sort();
+    for (const { phone } of this.phones) {
+      expect(phone.merchants).toEqual(names);
+      expect(Object.values(await phone.photos())).not.toContain(null);
+    }
+  }
+}
+
+it('loses nothing that was backed up, whatever phones do to each other', async () => {
+  const server = createStandInServer();
+  const phones: Owned[] = [];
+  for (let i = 0; i < 3; i += 1) {
+    phones.push({ phone: await BackupPhone.start(server), memory: new Map() });
+  }
+  for (let seed = 1; seed <= histories; seed += 1) {
+    const history = new History(phones, seed);
+    try {
+      await history.begin();
+      for (let step = 0; step < steps; step += 1) await history.step();
+      await history.end();
+    } catch (error) {
+      throw new Error(`History ${seed}: ${history.log.join(', ')}`, { cause: error });
+    }
+  }
+}, 600_000);

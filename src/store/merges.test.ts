@@ -165,7 +165,10 @@ describe('a receipt', () => {
       a.at(at(3), (store) => store.setAssignmentStatus(elm!, 'submitted'));
       const corrected = { ...hotel, id, merchant: 'Corrected', amountCents: 19_000 };
       b.at(at(4), (store) => store.saveReceipt(corrected));
+      b.at(at(4), (store) => store.saveAssignment({ ...block, title: 'Elm, March', id: elm! }));
       syncAt(5);
+      expect(b.state.assignments[0]).toMatchObject({ title: 'Elm, March', status: 'submitted' });
+      expect(b.state.assignments).toEqual(a.state.assignments);
       expectStates('submitted', 'none');
 
       a.at(at(6), (store) => store.setAssignmentStatus(elm!, 'closed'));

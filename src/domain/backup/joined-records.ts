@@ -15,7 +15,10 @@ import { timeOf } from './edit-times';
 // entered with that edit: an invoice that was added on another phone must not go with the rest.
 // Each function here gives back the very same version when the other one has nothing to add.
 
-/** Joins the invoices one by one: each is as it was saved or deleted last. */
+/**
+ * Joins the invoices one by one: each is as it was saved or deleted last. The assignment itself is as
+ * far on the way to its money as the phone says that moved it last.
+ */
 export function joinedAssignments(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
   const removedInvoiceIds = latestTimes(staying.removedInvoiceIds, other.removedInvoiceIds);
   const isRemoved = ({ id, savedAt }: SnapshotRecord) =>
@@ -25,7 +28,10 @@ export function joinedAssignments(staying: SnapshotRecord, other: SnapshotRecord
     isLater: (invoice, known) => timeOf(invoice.savedAt) > timeOf(known.savedAt),
     orderOf: ({ id, sentOn }) => `${String(sentOn)} ${String(id)}`,
   });
+  const moved = timeOf(other.statusSetAt) > timeOf(staying.statusSetAt) ? other : staying;
   return withMembers(staying, {
+    status: moved.status,
+    statusSetAt: moved.statusSetAt,
     invoices: staying.invoices === undefined && invoices.length === 0 ? undefined : invoices,
     removedInvoiceIds:
       Object.keys(removedInvoiceIds).length === 0 ? staying.removedInvoiceIds : removedInvoiceIds,

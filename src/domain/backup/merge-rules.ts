@@ -56,6 +56,7 @@ export const oneStays: MergeRule = { identity: idIdentity, keepBothOnTie: false 
 
 export const mergeAssignments: MergeRule = {
   ...bothStay,
+  derived: ['status', 'statusSetAt'],
   combine: joinedAssignments,
   joined: ['invoices', 'removedInvoiceIds'],
 };

@@ -68,5 +68,7 @@ export const AssignmentSchema = TrackedSchema.extend({
   /** The user's own answer; absent, the states of hospital and tax home decide. */
   awayFromTaxHome: z.boolean().optional(),
   status: AssignmentStatusSchema,
+  /** When it last moved on or back: its claim was sent, whatever else another phone has changed. */
+  statusSetAt: TimestampSchema.optional(),
 });
 export type Assignment = z.infer<typeof AssignmentSchema>;

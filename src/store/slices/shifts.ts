@@ -1,4 +1,5 @@
 import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
+import { timeOf } from '@/domain/backup/edit-times';
 import { releaseDeposits } from '@/domain/billing/deposits';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
@@ -7,6 +8,7 @@ import { withFittingTitle } from '@/domain/shifts/shift-titles';
 import { withEditList, withUserEdits } from '@/domain/shifts/user-edits';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import { timestampAfter } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import {
   edited,
@@ -95,7 +97,10 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const { assignments, setAssignmentReimbursement } = get();
       const assignment = assignments.find(({ id }) => id === assignmentId);
       if (!assignment) return;
-      set({ assignments: upsert(assignments, stamp({ ...assignment, status }, assignment)) });
+      // Another phone's clock may be ahead.
+      const statusSetAt = timestampAfter(timeOf(assignment.statusSetAt), nowIso());
+      const moved = stamp({ ...assignment, status, statusSetAt }, assignment);
+      set({ assignments: upsert(assignments, moved) });
       const step = { from: assignment.status, to: status };
       setAssignmentReimbursement(assignmentId, step, sentShareIds);
     },

@@ -1,9 +1,11 @@
 import { inEditOrder } from '@/domain/backup/edit-order';
+import { timeOf } from '@/domain/backup/edit-times';
 import { withInvoices } from '@/domain/billing/saved-invoices';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
 import { withEditList } from '@/domain/shifts/user-edits';
 import { notAmong } from '@/domain/values/merge-by-id';
+import { timestampAfter } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { withRemovals } from '@/store/edits/records';
 import type { StoreState } from '@/store/state';
@@ -43,7 +45,9 @@ function revertAssignmentAt(at: string) {
     // The marks of deletions stay, as other phones know them: what comes back is marked later.
     const { invoices: invoicesBefore = [], removedInvoiceIds: _before, ...fieldsBefore } = before;
     const { invoices: invoicesAfter = [], removedInvoiceIds: _after, ...fieldsAfter } = after;
-    const reverted = revertFields<Assignment>(fieldsBefore, fieldsAfter, now);
+    const fields = revertFields<Assignment>(fieldsBefore, fieldsAfter, now);
+    const statusSetAt = timestampAfter(timeOf(now.statusSetAt), at);
+    const reverted = fields.status === now.status ? fields : { ...fields, statusSetAt };
     const invoices = revertList(invoicesBefore, invoicesAfter, now.invoices ?? [], at);
     return withInvoices(reverted, invoices, at);
   };

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { BackupPhone, pass } from '../../../tests/phones-with-backup';
 import { createStandInServer } from '../../../tests/stand-in-server';
 
@@ -166,6 +166,30 @@ describe('a change of the code', () => {
     await next.wipe();
     await next.restore(changed.code);
     expect(next.merchants).toEqual(['Mine', 'Theirs']);
+  });
+
+  it('is no news to the phone that made it, when an upload was under way', async () => {
+    const { phone } = await pair();
+    let answer = () => {};
+    const answered = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    let held = false;
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      if (init.method === 'PUT' && !held) {
+        held = true;
+        await answered;
+      }
+      return server.fetch(url, init);
+    });
+    const upload = phone.app.backUpNow();
+    await vi.waitUntil(() => held);
+    expect(await phone.app.rotateRecoveryCode()).toMatchObject({ ok: true });
+    expect(await phone.app.finishRotation()).toEqual({ ok: true });
+    answer();
+    expect(await upload).toEqual({ ok: false, error: 'code_changed' });
+    expect(phone.state.cloudBackup.codeChanged).toBeFalsy();
+    expect(await phone.app.backUpNow()).toMatchObject({ ok: true });
   });
 
   it('of which nobody has the new code leaves a phone the way to a code of its own', async () => {

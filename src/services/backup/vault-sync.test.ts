@@ -1,0 +1,106 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { BackupPhone, pass } from '../../../tests/phones-with-backup';
+import { createStandInServer } from '../../../tests/stand-in-server';
+
+let server = createStandInServer();
+let phone: BackupPhone;
+let tablet: BackupPhone;
+
+beforeEach(async () => {
+  server = createStandInServer();
+  phone = await BackupPhone.start(server);
+  const code = await phone.setUp({ sync: true });
+  tablet = await BackupPhone.start(server);
+  await tablet.restore(code);
+  pass(60);
+});
+
+const vault = () => [...server.state.vaults.values()][0]!;
+
+it('begins at once when it is switched on, and then once in a quarter of an hour', async () => {
+  expect(await tablet.app.syncWithVault()).toEqual({ status: 'skipped', reason: 'off' });
+  const first = tablet.app.setAutoSync(true);
+  expect(await tablet.app.syncWithVault()).toEqual({ status: 'skipped', reason: 'busy' });
+  expect(await first).toMatchObject({ status: 'synced', uploaded: true });
+  pass(14);
+  expect(await tablet.app.syncWithVault()).toEqual({ status: 'skipped', reason: 'recent' });
+  pass(1);
+  expect(await tablet.app.syncWithVault()).toMatchObject({ status: 'synced', uploaded: false });
+  expect(await tablet.app.setAutoSync(false)).toBe(null);
+});
+
+it('waits for the user after a year, as deletions may be forgotten', async () => {
+  await phone.app.syncWithVault();
+  pass(366 * 24 * 60);
+  expect(await phone.app.syncWithVault()).toEqual({ status: 'skipped', reason: 'stale' });
+  expect(await phone.app.previewNewestBackup()).toMatchObject({ ok: true });
+  expect(await phone.app.syncAnyway()).toMatchObject({ status: 'synced' });
+  pass(20);
+  expect(await phone.app.syncWithVault()).toMatchObject({ status: 'synced' });
+});
+
+it('changes nothing under a preview that was opened while it asked the vault', async () => {
+  await tablet.addReceipt('Theirs');
+  await tablet.app.backUpNow();
+  const syncing = phone.app.syncWithVault();
+  const release = phone.app.holdBackupLock();
+  expect(await syncing).toEqual({ status: 'skipped', reason: 'busy' });
+  expect(phone.merchants).toEqual([]);
+  release();
+  expect(await phone.app.syncWithVault({ force: true })).toMatchObject({ pulled: 1 });
+  expect(phone.merchants).toEqual(['Theirs']);
+});
+
+it('passes over a damaged backup, and looks at it again the next time', async () => {
+  for (const merchant of ['A', 'B']) {
+    await tablet.addReceipt(merchant);
+    await tablet.app.backUpNow();
+  }
+  const [newest, older] = vault().backups;
+  vault().backups = [{ ...newest!, ciphertext: 'AAAA' }, older!];
+  for (const pulled of [1, 0]) {
+    const result = await phone.app.syncWithVault({ force: true });
+    expect(result).toMatchObject({ status: 'synced', pulled, unreadable: 1 });
+  }
+  expect(phone.merchants).toEqual(['A']);
+});
+
+it('counts a run of failures from its first, until a backup is made', async () => {
+  server.breakRoute('GET /v1/backups', 'drops');
+  const since = new Date().toISOString();
+  for (let tries = 0; tries < 2; tries += 1) {
+    expect(await phone.app.syncWithVault()).toMatchObject({ status: 'failed' });
+    pass(20);
+  }
+  expect(phone.state.cloudBackup.failureStreak).toEqual({ since, notified: false });
+  server.mendRoutes();
+  await phone.app.backUpNow();
+  expect(phone.state.cloudBackup.failureStreak).toBe(null);
+});
+
+describe('a vault to which a newer version writes', () => {
+  const setFormat = (formatVersion: number) => {
+    vault().backups = vault().backups.map((stored) => ({
+      ...stored,
+      backup: { ...stored.backup, formatVersion },
+    }));
+  };
+
+  it('is read, and not written to until no newer backup is left', async () => {
+    await tablet.addReceipt('Theirs');
+    await tablet.app.backUpNow();
+    setFormat(2);
+    const made = server.state.backupsMade;
+    const outdated = { status: 'skipped', reason: 'update_required' };
+    expect(await phone.app.syncWithVault()).toEqual(outdated);
+    expect(phone.merchants).toEqual(['Theirs']);
+    expect(await phone.app.backUpNow()).toEqual({ ok: false, error: 'newer_format' });
+    expect(await phone.app.rotateRecoveryCode()).toEqual({ ok: false, error: 'newer_format' });
+    expect(await phone.app.loadRotation()).toBe(null);
+    expect(server.state.backupsMade).toBe(made);
+    expect(phone.state.cloudBackup.newerFormatSeen).toBe(2);
+    setFormat(1);
+    expect(await phone.app.syncWithVault({ force: true })).toMatchObject({ uploaded: true });
+    expect(phone.state.cloudBackup.newerFormatSeen).toBe(null);
+  });
+});

@@ -72,6 +72,7 @@ test('a photographed license is confirmed, watched over and packed', async ({ pa
   await page.goto('/');
   await button(page, /^State license · MN · Expires in 30 days/).click();
   await expect(page.getByLabel('Attached photo')).toBeVisible();
+  await expect(button(page, /^CME for this license, .* of 75 h/)).toBeVisible();
 
   // An assignment in Minnesota until March 13, and what it still lacks.
   await page.goto('/assignment/assignment_24314_0');

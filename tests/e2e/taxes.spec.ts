@@ -104,6 +104,7 @@ test('a suggested deduction is entered as one, and a mere subscription asks', as
   });
   await open(page, '/tax-summary', (state) => ({
     ...state,
+    credentials: [],
     transactions: [
       line('2026-02-20', 'MEDPRO MALPRACTICE INSURANCE', 480_000),
       ...['12', '01', '02'].map((month) =>

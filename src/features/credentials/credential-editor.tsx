@@ -1,6 +1,7 @@
-import { Stack, useLocalSearchParams } from 'expo-router';
+import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { ActivityIndicator, View } from 'react-native';
+import { cmeProgressText } from '@/domain/cme/cme-progress';
 import { CREDENTIAL_TYPE_LABELS } from '@/domain/credentials/credential-title';
 import { pathTo } from '@/domain/paths';
 import {
@@ -14,6 +15,7 @@ import { Text } from '@/platform/text';
 import { createId } from '@/store/edits/records';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
+import { ListRow } from '@/ui/components/list-row';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
@@ -28,6 +30,7 @@ import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { useLicenseCmeProgress } from '../cme/use-cme';
 import { AttachmentField } from '../photos/attachment-field';
 import { useCredentialForm } from './use-credential-form';
 
@@ -71,6 +74,8 @@ type EditorProps = {
 };
 
 function CredentialEditor({ credential, onSaved, onDelete }: EditorProps) {
+  const router = useRouter();
+  const cme = useLicenseCmeProgress(credential?.id);
   const [newId] = useState(() => createId('cred'));
   const form = useCredentialForm(credential);
   const { control, values } = form;
@@ -164,6 +169,14 @@ function CredentialEditor({ credential, onSaved, onDelete }: EditorProps) {
         </View>
         <FormTextField control={control} name="notes" label="Notes" multiline />
       </FormReviewProvider>
+      {cme ? (
+        <ListRow
+          icon="school-outline"
+          title="CME for this license"
+          subtitle={cmeProgressText(cme)}
+          onPress={() => router.push(pathTo('cme'))}
+        />
+      ) : null}
       {onDelete ? (
         <Button
           label="Delete credential"

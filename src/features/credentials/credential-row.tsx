@@ -8,7 +8,7 @@ import {
 import { credentialTitle } from '@/domain/credentials/credential-title';
 import { formatDateBeside } from '@/domain/dates/format-dates';
 import type { Credential, CredentialType } from '@/domain/records/credential';
-import { keepDots } from '@/domain/text/phrases';
+import { keepDots, keepTogether } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import { Text } from '@/platform/text';
 import { Badge } from '@/ui/components/badge';
@@ -73,7 +73,7 @@ function validityText(credential: Credential, today: DateKey): string {
   const daysLeft = daysUntilExpiry(credential, today);
   if (expiresOn === undefined || daysLeft === undefined) return 'No expiry date';
   if (credentialStatus(credential, today) !== 'current') return expiryText(daysLeft);
-  return `Expires ${formatDateBeside(expiresOn, today)}`;
+  return `Expires ${keepTogether(formatDateBeside(expiresOn, today))}`;
 }
 
 function badgeOf(credential: Credential, today: DateKey): BadgeMeta | undefined {

@@ -63,11 +63,18 @@ export function CredentialsScreen() {
 }
 
 function PacketHeader() {
+  const router = useRouter();
   const { busy, run } = useBusyAction('dataExport');
   return (
     <View style={styles.header}>
       <Card mode="content">
         <Text style={type.body}>{useSummary()}</Text>
+        <Button
+          label="CME by license"
+          icon="school-outline"
+          variant="secondary"
+          onPress={() => router.push(pathTo('cme'))}
+        />
         <Button
           label="Export packet"
           icon="share-outline"

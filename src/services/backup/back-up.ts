@@ -164,9 +164,12 @@ async function withPhotos(
   state: StoreState,
   wanted: ReadonlySet<string> | undefined,
 ): Promise<BackupPhotos> {
+  const { passthrough } = state.cloudBackup;
+  const isIncluding = wanted !== undefined || backupSettings().includePhotos === true;
+  if (!isIncluding && !passthrough?.photos) return {};
   const referenced = await photoKeysIn(uploadStateOf(state));
-  const carried = carriedPassthroughPhotos(state.cloudBackup.passthrough, referenced);
-  if (!wanted && !backupSettings().includePhotos) {
+  const carried = carriedPassthroughPhotos(passthrough, referenced);
+  if (!isIncluding) {
     if (carried.length === 0) return {};
     return { manifest: await carryBackupPhotos(keys.vaultToken, carried) };
   }

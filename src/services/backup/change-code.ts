@@ -244,7 +244,9 @@ export function rotateRecoveryCode(): Promise<
   { readonly ok: true; readonly code: string } | RotationError
 > {
   return alone(async (ports) => {
-    const obstacle = (await ports.loadRecord()) ? null : await obstacleToStart();
+    // A record that can't be read ends the first step, which tells why.
+    const isNew = await ports.loadRecord().then((record) => record === null, () => false);
+    const obstacle = isNew ? await obstacleToStart() : null;
     if (obstacle) return obstacle;
     const result = await runRecoveryCodeRotation(ports);
     return result.ok ? { ok: true, code: formatRecoveryCode(fromHex(result.secret)) } : result;

@@ -1,4 +1,6 @@
 import { afterAll, expect, it, vi } from 'vitest';
+import { contentText } from '@/domain/backup/same-content';
+import type { Receipt } from '@/domain/records/receipt';
 import { BackupPhone, pass } from '../../../tests/phones-with-backup';
 import { randomNumbers } from '../../../tests/random-numbers';
 import { createStandInServer } from '../../../tests/stand-in-server';
@@ -8,6 +10,18 @@ const histories = Number(process.env.HISTORIES ?? 15);
 const steps = Number(process.env.STEPS ?? 25);
 
 afterAll(() => void vi.useRealTimers());
+
+const NIGHT = {
+  source: 'manual',
+  start: '2026-03-20T23:00:00.000Z',
+  end: '2026-03-21T11:00:00.000Z',
+} as const;
+const MARCH = {
+  hospitalId: 'h1',
+  startDate: '2026-03-01',
+  endDate: '2026-03-31',
+  status: 'active',
+} as const;
 
 /** What someone knows of the receipts: the last name of each, null when it was deleted. */
 type Memory = Map<string, { readonly name: string | null; readonly at: number }>;
@@ -35,8 +49,8 @@ class History {
     this.draw = randomNumbers(seed);
   }
 
-  private pick<Item>(items: readonly Item[]): Item {
-    return items[this.draw(items.length)]!;
+  private pick<Item>(items: readonly Item[]): Item | undefined {
+    return items[this.draw(items.length)];
   }
 
   private say(owned: Owned, id: string, name: string | null): void {
@@ -62,7 +76,7 @@ class History {
   }
 
   async step(): Promise<void> {
-    const owned = this.pick(this.phones);
+    const owned = this.pick(this.phones)!;
     const { memory, phone } = owned;
     const receipt = this.pick(phone.state.receipts);
     const name = `Receipt ${this.time}`;
@@ -74,6 +88,7 @@ class History {
         phone.state.saveReceipt({ ...receipt, merchant: name });
         this.say(owned, receipt.id, name);
       },
+      'works and claims': () => this.work(phone, name, receipt),
       deletes: () => {
         if (!receipt || this.draw(2)) return;
         phone.state.deleteReceipt(receipt.id);
@@ -97,10 +112,24 @@ class History {
         if (this.draw(3) === 0) await this.restore(owned);
       },
     };
-    const act = this.pick(Object.keys(acts));
+    const act = this.pick(Object.keys(acts))!;
     this.log.push(`${this.phones.indexOf(owned)} ${act}`);
     pass();
     await acts[act]!();
+  }
+
+  /** Records of other kinds, for which it is enough that the phones agree. */
+  private work({ state }: BackupPhone, name: string, receipt: Receipt | undefined): void {
+    const shift = this.pick(state.shifts);
+    const acts = [
+      () => state.saveShift({ ...(shift ?? NIGHT), title: name }),
+      () => state.saveShift({ ...NIGHT, title: name }),
+      () => shift && state.deleteShift(shift.id),
+      () => state.saveAssignment({ ...(this.pick(state.assignments) ?? MARCH), title: name }),
+      () =>
+        receipt && shift && state.setAllocations(receipt.id, [{ shiftId: shift.id, amountCents: 5 }]),
+    ];
+    this.pick(acts)!();
   }
 
   /** Does it again with the new code, when the phone hears that another has changed it. */
@@ -138,8 +167,15 @@ class History {
     for (const { phone } of this.phones) {
       expect(phone.merchants).toEqual(names);
       expect(Object.values(await phone.photos())).not.toContain(null);
+      expect(sharedBy(phone)).toEqual(sharedBy(this.phones[0]!.phone));
     }
   }
+}
+
+/** What phones hold alike once they are in step, in whatever order. */
+function sharedBy({ state }: BackupPhone) {
+  const { allocations, assignments, receipts, shifts } = state;
+  return [allocations, assignments, receipts, shifts].map((list) => list.map(contentText).sort());
 }
 
 it('loses nothing that was backed up, whatever phones do to each other', async () => {

@@ -44,7 +44,7 @@ async function open(page: Page, path: string, state: object = {}) {
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name });
-const ring = (page: Page, name: string) => page.getByRole('progressbar', { name });
+const ring = (page: Page, name: string | RegExp) => page.getByRole('progressbar', { name });
 const receipts = async (page: Page) => (await storedState(page)).receipts as Receipt[];
 const activities = async (page: Page) => (await storedState(page)).cmeActivities as CmeActivity[];
 
@@ -139,4 +139,16 @@ test('the card of a state whose rule nobody has checked says so, and links nowhe
   await button(page, 'Rule details').click();
   await expect(page.getByText(/^VERIFY: Colorado Medical Board rules as bundled/)).toBeVisible();
   await expect(page.getByRole('link')).toHaveCount(0);
+});
+
+test('the rules of the boards are fetched after the first screen', async ({ page }) => {
+  const withRules: string[] = [];
+  page.on('response', async (response) => {
+    if (!response.url().endsWith('.js')) return;
+    const text = await response.text();
+    if (text.includes('Kentucky Board of Medical Licensure')) withRules.push(response.url());
+  });
+  await open(page, '/cme');
+  await expect(ring(page, /^Alaska/)).toBeVisible();
+  await expect.poll(() => withRules).toEqual([expect.stringContaining('/later-routes-')]);
 });

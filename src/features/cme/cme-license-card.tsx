@@ -42,12 +42,20 @@ import { hitSlopFor, radius, space } from '@/ui/theme/tokens';
 import { tones, type Tone } from '@/ui/theme/tones';
 import { useLayoutScale } from '@/ui/theme/use-text-scale';
 
-const STATUS_LOOKS: Readonly<Record<CmeStatus, { tone: Tone; icon: IconName }>> = {
-  done: { tone: 'success', icon: 'checkmark-circle' },
-  on_track: { tone: 'primary', icon: 'ellipse-outline' },
-  behind: { tone: 'warn', icon: 'alert-circle' },
-  check: { tone: 'neutral', icon: 'help-circle-outline' },
-  no_deadline: { tone: 'neutral', icon: 'ellipse-outline' },
+const CME_STATUS_TONES: Readonly<Record<CmeStatus, Tone>> = {
+  done: 'success',
+  on_track: 'primary',
+  behind: 'warn',
+  check: 'neutral',
+  no_deadline: 'neutral',
+};
+
+const STATUS_ICONS: Readonly<Record<CmeStatus, IconName>> = {
+  done: 'checkmark-circle',
+  on_track: 'ellipse-outline',
+  behind: 'alert-circle',
+  check: 'help-circle-outline',
+  no_deadline: 'ellipse-outline',
 };
 
 type Props = {
@@ -100,7 +108,7 @@ function Summary({ title, progress }: { title: string; progress: LicenseCmeProgr
   const size = RING * Math.min(useLayoutScale(), GLYPH_MAX_SCALE);
   const { doneHours, cycle } = progress;
   const status = cmeLicenseStatus(progress, today);
-  const { tone, icon } = STATUS_LOOKS[status];
+  const tone = CME_STATUS_TONES[status];
   const headline = cmeHoursHeadline(progress);
   const dueText = keepDots(cmeDueText(cycle, today).replace(/\d+ \w+ left$/, keepTogether));
   const percent = cmeHoursPercent(progress);
@@ -122,20 +130,19 @@ function Summary({ title, progress }: { title: string; progress: LicenseCmeProgr
       <View style={styles.texts}>
         <Text style={type.h2}>{keepDots(keepUnits(headline))}</Text>
         <Text style={type.small}>{dueText}</Text>
-        <Badge label={CME_STATUS_LABELS[status]} tone={tone} icon={icon} />
+        <Badge label={CME_STATUS_LABELS[status]} tone={tone} icon={STATUS_ICONS[status]} />
       </View>
     </View>
   );
 }
 
 function ChecklistRow({ row }: { row: CmeChecklistRow }) {
-  const { tone, icon } = STATUS_LOOKS[row.status];
-  const { fg } = tones[tone];
+  const { fg } = tones[CME_STATUS_TONES[row.status]];
   const share = row.status === 'done' ? undefined : cmeChecklistShare(row);
   return (
     <View style={styles.row}>
       <View accessible accessibilityRole="image" accessibilityLabel={CME_STATUS_LABELS[row.status]}>
-        <Icon name={icon} size={20} color={fg} />
+        <Icon name={STATUS_ICONS[row.status]} size={20} color={fg} />
       </View>
       <View style={styles.texts}>
         <View style={styles.line}>

@@ -11,6 +11,7 @@ const { rule, ...unruled } = progress!;
 
 /** A rule whose source has been opened, and a state that has none. */
 export default function CmeLicensePage() {
+  const unknown = { requiredHours: undefined, requiredCategory1Hours: undefined, mandates: [] };
   return (
     <Screen>
       <CmeLicenseCard
@@ -19,7 +20,7 @@ export default function CmeLicensePage() {
           rule: rule && { ...rule, verifiedAt: today, sourceUrl: 'https://board.example/cme' },
         }}
       />
-      <CmeLicenseCard progress={{ ...unruled, requiredHours: undefined, mandates: [] }} />
+      <CmeLicenseCard progress={{ ...unruled, ...unknown }} />
     </Screen>
   );
 }

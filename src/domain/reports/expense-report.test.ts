@@ -167,6 +167,15 @@ test('a report of some days takes shifts, receipts and trips by their dates', ()
   expect(buildReport(march, context, NOW).unmatched.map(({ id }) => id)).toEqual(['early']);
 });
 
+test('a shift counts on its day at the hospital, also once the phone has flown home', () => {
+  const hospitals = [hospitalOf('alder', { timeZone: 'Pacific/Honolulu' })];
+  // It began at 7 PM on the last day of March there.
+  const shifts = [shiftOf('one', '2026-04-01 00:00', '2026-04-01 12:00', { assignmentId: 'block' })];
+  const march = { kind: 'range', from: '2026-03-01', to: '2026-03-31' } as const;
+  const { rows } = buildReport(march, { ...context, hospitals, shifts }, NOW);
+  expect(rows.map(({ shiftDate }) => shiftDate)).toEqual(['2026-03-31', '2026-03-31', '2026-03-31']);
+});
+
 test('the report of a missing assignment is empty', () => {
   const scope = { kind: 'assignment', assignmentId: 'gone' } as const;
   expect(buildReport(scope, context, NOW)).toMatchObject({

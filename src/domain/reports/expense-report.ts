@@ -1,6 +1,6 @@
 import { latestFirst } from '../assignments/assignment-shifts';
 import { hospitalIdForShift } from '../assignments/shift-hospital';
-import { shiftOwningDay } from '../shifts/shift-days';
+import { countedDay } from '../billing/counted-shifts';
 import { addDays, isWithin } from '../dates/calendar-days';
 import { formatDateRange } from '../dates/format-dates';
 import type { DateRange } from '../dates/local-dates';
@@ -27,6 +27,7 @@ import type { ReceiptCategory } from '../records/receipt-category';
 import type { ReportScope } from '../records/report';
 import type { Shift } from '../records/shift';
 import type { Trip } from '../records/trip';
+import { startingWithin } from '../shifts/hospital-days';
 import {
   irsRateCentsPerMile,
   mileageTotals,
@@ -277,15 +278,16 @@ const shiftsByAssignment = remembered((shifts: readonly Shift[]) => {
 
 function shiftsInScope(
   scope: ReportScope,
-  { assignments, shifts }: Pick<ReportContext, 'assignments' | 'shifts'>,
+  context: Pick<ReportContext, 'assignments' | 'hospitals' | 'shifts'>,
 ): readonly Shift[] {
+  const { assignments, shifts } = context;
   switch (scope.kind) {
     case 'assignment':
       return shiftsByAssignment(shifts).get(scope.assignmentId) ?? [];
     case 'hospital':
       return shifts.filter((shift) => hospitalIdForShift(shift, assignments) === scope.hospitalId);
     case 'range':
-      return shifts.filter((shift) => isWithin(shiftOwningDay(shift), scope.from, scope.to));
+      return startingWithin(scope, shifts, (shift) => countedDay(shift, context));
   }
 }
 
@@ -311,7 +313,8 @@ function sharesOf(shifts: readonly Shift[], context: ReportContext): Share[] {
   const shares = sharesByShift(context);
   return shifts
     .flatMap((shift) => {
-      const own = shares.get(shift.id) ?? [];
+      const own = shares.get(shift.id);
+      if (!own) return [];
       const named = shiftFields(shift, context);
       const assignment = findById(context.assignments, shift.assignmentId);
       return own.map((share) => ({ ...share, shift: named, assignment }));
@@ -319,14 +322,12 @@ function sharesOf(shifts: readonly Shift[], context: ReportContext): Share[] {
     .sort((a, b) => compareText(a.receipt.date, b.receipt.date) || a.place - b.place);
 }
 
-function shiftFields(
-  shift: Shift,
-  { assignments, hospitals }: ReportContext,
-): Share['shift'] {
+function shiftFields(shift: Shift, context: ReportContext): Share['shift'] {
+  const { assignments, hospitals } = context;
   const hospitalId = hospitalIdForShift(shift, assignments) ?? undefined;
   return {
     shiftTitle: shift.title,
-    shiftDate: shiftOwningDay(shift),
+    shiftDate: countedDay(shift, context),
     hospital: findById(hospitals, hospitalId)?.name ?? '',
   };
 }

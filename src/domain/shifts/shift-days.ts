@@ -163,7 +163,7 @@ export function shiftCalendarDays(subject: DaySubject): DateRange {
   return shiftDateRange(subject.start, subject.end);
 }
 
-/** The one day on which reports, invoices, timesheets and taxes count a shift. */
+/** The one day that names a shift on the phone; what leaves it goes by the hospital's clock. */
 export function shiftOwningDay(subject: DaySubject): DateKey {
   return shiftCalendarDays(subject).from;
 }

@@ -94,6 +94,16 @@ test('premiums belong to the year that they were typed in, and end their suggest
   expect(await adjustments()).not.toHaveProperty('hsaEmployerContributionsCents');
 });
 
+test('the year that is shown can be told from the new one that begins meanwhile', async ({ page }) => {
+  const nothing = { assignments: [], shifts: [], receipts: [], allocations: [], trips: [] };
+  await open(page, '/tax-summary', (state) => ({ ...state, ...nothing }));
+  await expect(page.getByText('Nothing for 2026 yet')).toBeVisible();
+  await page.clock.fastForward(Date.parse('2027-01-02') - Date.parse(TODAY));
+  await expect(page.getByRole('tab', { name: '2026' })).toHaveAttribute('aria-selected', 'true');
+  await page.getByRole('tab', { name: '2027' }).click();
+  await expect(page.getByText('Nothing for 2027 yet')).toBeVisible();
+});
+
 test('a suggested deduction is entered as one, and a mere subscription asks', async ({ page }) => {
   const line = (date: string, description: string, amountCents: number) => ({
     id: `${date} ${description}`,

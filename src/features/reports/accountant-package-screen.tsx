@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import type { Period } from '@/domain/dates/periods';
+import { currencyNotes } from '@/domain/money/currency-conversion';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import { evidencePhotoUris } from '@/domain/receipts/photos/unreferenced-photos';
@@ -93,6 +94,9 @@ function Package({ period }: { period: Period }) {
         ) : null}
       </Section>
       <InfoNote text="The zip bundles the PDF, a CSV per section and every receipt image named by its reference. The PDF alone holds every summary and expense report; the CSV holds the receipt ledger with edit history, the mileage log and Schedule C lines." />
+      {currencyNotes(record).map((note) => (
+        <InfoNote key={note} text={note} />
+      ))}
       <InfoNote text={TAX_DISCLAIMER} />
       <ExportButtons
         report="yearReport"

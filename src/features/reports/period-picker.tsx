@@ -77,7 +77,9 @@ type YearPickerProps = {
 };
 
 export function YearPicker({ years, value, onChange }: YearPickerProps) {
-  const options = years.map((year) => ({ value: year, label: String(year) }));
+  // The one that is shown stays: its last record may go meanwhile, and so may the year itself.
+  const offered = years.includes(value) ? years : [...years, value].sort((a, b) => b - a);
+  const options = offered.map((year) => ({ value: year, label: String(year) }));
   if (options.length <= FEW_YEARS) {
     return (
       <Segmented accessibilityLabel="Year" options={options} value={value} onChange={onChange} />

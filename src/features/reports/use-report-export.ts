@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { closeoutSummary, isReadyToClose } from '@/domain/assignments/close-out';
 import { formatCents } from '@/domain/money/format-cents';
-import { sumCents } from '@/domain/money/sums';
 import type { Assignment } from '@/domain/records/assignment';
 import type { ReportScope } from '@/domain/records/report';
 import { dueRows, type ExpenseReport, type ReportRow } from '@/domain/reports/expense-report';
-import { plural, pluralVerb } from '@/domain/text/phrases';
+import { joinAnd, plural, pluralVerb } from '@/domain/text/phrases';
+import type { Cents } from '@/domain/values/cents';
 import { findById } from '@/domain/values/find-by-id';
 import { exportReport } from '@/services/exports/expense-report';
 import type { ExportFormat } from '@/services/exports/share-file';
@@ -74,8 +74,12 @@ function askWhetherSubmitted(
 ): void {
   if (rows.length === 0) return;
   const receipts = new Set(rows.map(({ receiptId }) => receiptId)).size;
-  const inDollars = rows.filter(({ currency }) => currency === undefined);
-  const amount = formatCents(sumCents(inDollars.map(({ amountCents }) => amountCents)));
+  // What has no exchange rate is claimed in its own currency.
+  const amounts = new Map<string | undefined, Cents>();
+  for (const { currency, amountCents } of rows) {
+    amounts.set(currency, (amounts.get(currency) ?? 0) + amountCents);
+  }
+  const amount = joinAnd([...amounts].map(([currency, cents]) => formatCents(cents, currency)));
   const count = plural(receipts, 'reimbursable receipt');
   const verb = pluralVerb(receipts, 'moves', 'move');
   showDialog(

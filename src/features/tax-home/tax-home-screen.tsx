@@ -19,6 +19,7 @@ import {
   TAX_HOME_DISCLAIMER,
   type TaxHomeReport,
 } from '@/domain/tax/tax-home-report';
+import { keepDots } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Badge } from '@/ui/components/badge';
@@ -147,7 +148,7 @@ function LocationRow({ location }: { location: WorkLocationTime }) {
         <Text style={styles.place}>{label}</Text>
         <Badge {...badge} />
       </View>
-      <Text style={type.small}>{locationTimeDetail(location)}</Text>
+      <Text style={type.small}>{keepDots(locationTimeDetail(location))}</Text>
       {warnings.map((warning) => (
         <Text key={warning} style={styles.warning}>
           {warning}

@@ -11,7 +11,11 @@ import {
   type StateRow,
   type StateSummary,
 } from '@/domain/tax/state-summary';
-import { showsAwayDays, STATE_DISCLAIMER } from '@/domain/tax/state-summary-report';
+import {
+  showsAwayDays,
+  STATE_DISCLAIMER,
+  stateSummaryNotes,
+} from '@/domain/tax/state-summary-report';
 import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { exportStateSummary } from '@/services/exports/tax-reports';
@@ -97,6 +101,11 @@ function StatesCard({ summary }: { summary: StateSummary }) {
           {`${plural(unknown.shifts, 'shift')} with no recognizable state. Add a city and state (e.g. "Austin, TX") to the shift or hospital location, or set the hospital's state.`}
         </Text>
       ) : null}
+      {stateSummaryNotes(summary).map((note) => (
+        <Text key={note} style={type.small}>
+          {note}
+        </Text>
+      ))}
     </Card>
   );
 }

@@ -88,7 +88,7 @@ class History {
         phone.state.saveReceipt({ ...receipt, merchant: name });
         this.say(owned, receipt.id, name);
       },
-      'works and claims': () => this.work(phone, name, receipt),
+      'works and claims': () => this.work(owned, name, receipt),
       deletes: () => {
         if (!receipt || this.draw(2)) return;
         phone.state.deleteReceipt(receipt.id);
@@ -119,15 +119,20 @@ class History {
   }
 
   /** Records of other kinds, for which it is enough that the phones agree. */
-  private work({ state }: BackupPhone, name: string, receipt: Receipt | undefined): void {
+  private work(owned: Owned, name: string, receipt: Receipt | undefined): void {
+    const { state } = owned.phone;
     const shift = this.pick(state.shifts);
     const acts = [
       () => state.saveShift({ ...(shift ?? NIGHT), title: name }),
       () => state.saveShift({ ...NIGHT, title: name }),
       () => shift && state.deleteShift(shift.id),
       () => state.saveAssignment({ ...(this.pick(state.assignments) ?? MARCH), title: name }),
-      () =>
-        receipt && shift && state.setAllocations(receipt.id, [{ shiftId: shift.id, amountCents: 5 }]),
+      () => {
+        if (!receipt || !shift) return;
+        state.setAllocations(receipt.id, [{ shiftId: shift.id, amountCents: 5 }]);
+        // That edits the receipt, too.
+        this.say(owned, receipt.id, receipt.merchant);
+      },
     ];
     this.pick(acts)!();
   }

@@ -11,9 +11,7 @@ import type { DeletedRecords } from '@/domain/backup/tombstones';
 import { withoutCursors } from '@/domain/calendar/connection/listing-cursors';
 import { mirrorAfterMerge } from '@/domain/calendar/merged-shifts';
 import { healAllocations } from '@/domain/receipts/matching/rescale-allocations';
-import { withStateOfShares } from '@/domain/receipts/reimbursement/submission';
 import type { SyncDeletions } from '@/domain/records/cloud-backup-settings';
-import type { Receipt } from '@/domain/records/receipt';
 import type { Shift } from '@/domain/records/shift';
 import type { IssueOrigin, PersistedStateIssue } from '@/domain/storage/quarantine';
 import { listOf, type Snapshot } from '@/domain/storage/snapshot';
@@ -23,7 +21,7 @@ import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { withFullListing } from './edits/detection-rules';
-import { withReplaced } from './edits/records';
+import { receiptsAfterMerge } from './merged-receipts';
 import type { StoreState } from './state';
 
 /** Makes a merged backup state of this phone's. */
@@ -63,25 +61,9 @@ export function mergedState(
     ...withDeletions(state, deletedRecords, parseSyncDeletions(ledger), now),
     changedShiftIds: openChangesAfter(state, after, now),
     allocations,
-    receipts: receiptsAfter(state, { ...after, allocations }),
+    receipts: receiptsAfterMerge(state, { ...after, allocations }),
     quarantinedRecords: quarantineBackupIssues(state.quarantinedRecords, issues, origin),
   };
-}
-
-/** The receipts, each where the shares are that came or changed. */
-function receiptsAfter(
-  before: StoreState,
-  { allocations, receipts }: Pick<StoreState, 'allocations' | 'receipts'>,
-): Receipt[] {
-  const changed = new Set([
-    ...changedEntries(before.receipts, receipts).added.map(({ id }) => id),
-    ...changedEntries(before.allocations, allocations).added.map(({ receiptId }) => receiptId),
-  ]);
-  const moved = receipts.flatMap((receipt) => {
-    const next = changed.has(receipt.id) ? withStateOfShares(receipt, allocations) : receipt;
-    return next === receipt ? [] : [next];
-  });
-  return moved.length === 0 ? receipts : withReplaced(receipts, moved);
 }
 
 /**

@@ -4,6 +4,7 @@ import { usdRateFor } from '@/domain/money/exchange-rates';
 import { fullAllocation } from '@/domain/receipts/matching/splits';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { CardTransaction } from '@/domain/records/card-transaction';
+import type { ReimbursementRules } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
 import { startFresh } from './test-store';
 import { Phone } from './two-phones';
@@ -178,6 +179,29 @@ describe('a receipt', () => {
       b.at(at(9), (store) => store.setAssignmentStatus(elm!, 'submitted'));
       syncAt(10);
       expectStates('submitted', 'submitted');
+    });
+  });
+
+  it('is filed on both phones by the rules that its assignment got on one', () => {
+    inBothOrders((syncAt, a, b) => {
+      const assignmentId = a.at(at(1), (store) => store.saveAssignment(block));
+      const shiftId = a.at(at(1), (store) => store.saveShift({ ...night, assignmentId }));
+      const id = a.at(at(1), (store) => store.saveReceipt(hotel));
+      a.at(at(1), (store) => store.setAllocations(id, share(shiftId)));
+      syncAt(2);
+      const payNothing = { reimbursableCategories: [], taxDeductibleCategories: [] };
+      const rule = (time: string, rules: ReimbursementRules) =>
+        a.at(time, (store) => store.saveAssignment({ ...block, id: assignmentId, rules }));
+      const expectClass = (classification: string) => {
+        for (const { state } of [a, b]) expect(state.receipts).toMatchObject([{ classification }]);
+      };
+      rule(at(3), payNothing);
+      syncAt(4);
+      expectClass('personal');
+      rule(at(5), { ...payNothing, reimbursableCategories: ['lodging'] });
+      b.at(at(6), (store) => store.saveReceipt({ ...hotel, id, merchant: 'Corrected' }));
+      syncAt(7);
+      expectClass('reimbursable');
     });
   });
 

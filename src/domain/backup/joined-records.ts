@@ -2,6 +2,7 @@ import { FORMER_PHONE, mirrorKeyOf } from '../calendar/calendar-mirror';
 import { mergeLinks } from '../calendar/event-links';
 import {
   isSnapshotRecord,
+  listOf,
   objectOf,
   recordsOf,
   type Snapshot,
@@ -43,7 +44,13 @@ export function joinedReceipts(staying: SnapshotRecord, other: SnapshotRecord): 
   const { original } = staying;
   const rawText = objectOf(other.original).rawText;
   const lacksText = isSnapshotRecord(original) && original.rawText === undefined;
+  // Between two edits of the user, only new rules add to the history: the longer one is the latest.
+  const isSameEdit = timeOf(staying.userEditedAt) === timeOf(other.userEditedAt);
+  const isRefiled = listOf(other.history).length > listOf(staying.history).length;
+  const { classification, history } = isSameEdit && isRefiled ? other : staying;
   return withMembers(staying, {
+    classification,
+    history,
     rawText: staying.rawText ?? other.rawText,
     original: lacksText && rawText !== undefined ? { ...original, rawText } : original,
   });

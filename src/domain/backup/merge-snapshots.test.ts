@@ -58,9 +58,9 @@ describe('mergeSnapshots', () => {
     const receiptsOf = (own: object, other: object) =>
       mergeSnapshots({ receipts: [own] }, { receipts: [other] }).state.receipts;
 
-    it('keeps one when only the app changed the other, here or there', () => {
+    it('keeps the one that new rules have filed since, here or there', () => {
       const refiled = { ...receipt, classification: 'personal', history: [{ by: 'rule' }] };
-      expect(receiptsOf(receipt, refiled)).toEqual([receipt]);
+      expect(receiptsOf(receipt, refiled)).toEqual([refiled]);
       expect(receiptsOf(refiled, receipt)).toEqual([refiled]);
     });
 

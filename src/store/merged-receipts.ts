@@ -1,0 +1,61 @@
+import { allocationsFor } from '@/domain/receipts/matching/allocations';
+import { withStateOfShares } from '@/domain/receipts/reimbursement/submission';
+import type { Receipt } from '@/domain/records/receipt';
+import { changedEntries } from '@/domain/values/changed-entries';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { isSame } from '@/domain/values/is-same';
+import { withReplaced } from './edits/records';
+import { classified } from './slices/receipts/receipt-rules';
+import type { StoreState } from './state';
+
+/**
+ * The receipts after a merge. Their shares and the rules of their assignments change without an edit
+ * of theirs, so what they say of both is found anew.
+ */
+export function receiptsAfterMerge(before: StoreState, after: StoreState): Receipt[] {
+  const { allocations, receipts } = after;
+  const shiftIds = shiftsUnderNewRules(before, after);
+  const sharesThere = allocations.filter(({ shiftId }) => shiftIds.has(shiftId));
+  const filedAnew = new Set(sharesThere.map(({ receiptId }) => receiptId));
+  const changed = new Set([
+    ...filedAnew,
+    ...changedEntries(before.receipts, receipts).added.map(({ id }) => id),
+    ...changedEntries(before.allocations, allocations).added.map(({ receiptId }) => receiptId),
+  ]);
+
+  const filed = (receipt: Receipt) => {
+    const known = findById(before.receipts, receipt.id);
+    const isSettled = !known || known.classification === receipt.classification;
+    if (isSettled && !filedAnew.has(receipt.id)) return receipt;
+    const next = classified(after, receipt, allocationsFor(receipt.id, allocations));
+    return next.classification === receipt.classification ? receipt : next;
+  };
+  const settled = receipts.flatMap((receipt) => {
+    if (!changed.has(receipt.id)) return [];
+    const next = withStateOfShares(filed(receipt), allocations);
+    return next === receipt ? [] : [next];
+  });
+  return settled.length === 0 ? receipts : withReplaced(receipts, settled);
+}
+
+/** The shifts that were here and have another place since, or an assignment with other rules. */
+function shiftsUnderNewRules(before: StoreState, after: StoreState): ReadonlySet<Id> {
+  const ruled = new Set<Id | undefined>(
+    changedEntries(before.assignments, after.assignments)
+      .added.filter(({ id, rules }) => {
+        const known = findById(before.assignments, id);
+        return known && !isSame(known.rules, rules);
+      })
+      .map(({ id }) => id),
+  );
+  const moved = changedEntries(before.shifts, after.shifts).added.filter((shift) => {
+    const known = findById(before.shifts, shift.id);
+    return (
+      known &&
+      (known.assignmentId !== shift.assignmentId || known.hospitalId !== shift.hospitalId)
+    );
+  });
+  const own = ruled.size === 0 ? [] : after.shifts.filter((shift) => ruled.has(shift.assignmentId));
+  return new Set([...moved, ...own].map(({ id }) => id));
+}

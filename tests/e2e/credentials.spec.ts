@@ -3,6 +3,7 @@ import { expect, test, type Page } from '@playwright/test';
 import { unzipSync } from 'fflate';
 import type { Credential } from '@/domain/records/credential';
 import { physician } from '../physician';
+import { serveApp } from './app-server';
 import { photographWith } from './paper';
 import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';
@@ -22,7 +23,8 @@ const field = (page: Page, name: string) => page.getByRole('textbox', { name, ex
 
 async function open(page: Page, path: string, credentials: object[]): Promise<void> {
   await page.context().clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
-  await storeState(page.context(), { ...physician(TODAY), drafts: [], credentials });
+  const state = { ...physician(TODAY), drafts: [], credentials, aiConsent: true };
+  await storeState(page.context(), state);
   await page.goto(path);
 }
 
@@ -81,7 +83,10 @@ test('a photographed license is confirmed, watched over and packed', async ({ pa
   await expect(gaps).not.toContainText('medical license');
 });
 
-test('a photo that is still being stored holds saving back', async ({ page }) => {
+test('a photo that is still being stored holds saving back, and no server sees it', async ({
+  context,
+  page,
+}) => {
   await page.addInitScript(() => {
     const { subtle } = crypto;
     const encrypt = subtle.encrypt.bind(subtle);
@@ -94,6 +99,7 @@ test('a photo that is still being stored holds saving back', async ({ page }) =>
     };
   });
   await open(page, '/credential/new', []);
+  const server = await serveApp(context);
   await page.getByRole('radio', { name: 'BLS' }).click();
   const save = button(page, 'Add credential');
   await expect(save).toBeEnabled();
@@ -103,7 +109,10 @@ test('a photo that is still being stored holds saving back', async ({ page }) =>
   await expect(button(page, 'Scan card')).toBeDisabled();
   await page.evaluate(() => (window as unknown as { release(): void }).release());
   await expect(page.getByLabel('Attached photo')).toBeVisible();
+  const note = page.getByText('Couldn’t read details from the photo. Enter them below.');
+  await expect(note).toBeVisible({ timeout: 40_000 });
   await andSave(page, () => save.click());
   const [card] = (await storedState(page)).credentials as Credential[];
   expect(card?.attachment?.uri).toMatch(/^file:/);
+  expect(server.calls).not.toContain('POST /v1/ocr');
 });

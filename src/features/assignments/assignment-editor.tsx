@@ -95,6 +95,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
   const [newId] = useState(() => createId('assignment'));
   const editor = useAssignmentForm(assignment, start);
   const { control, values, issues, hospital } = editor;
+  const credentialGaps = useAssignmentCredentialGaps(values, hospital);
 
   const report = useCloseoutSummary(assignment?.id ?? newId)?.report;
   const allShifts = useActiveShifts();
@@ -149,7 +150,7 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         </Card>
       ) : null}
       <HospitalPicker editor={editor} />
-      <CredentialGapsCard gaps={useAssignmentCredentialGaps(values, hospital)} />
+      <CredentialGapsCard gaps={credentialGaps} />
       <FormDateField
         control={control}
         name="startDate"

@@ -64,11 +64,12 @@ export function CredentialsScreen() {
 
 function PacketHeader() {
   const router = useRouter();
+  const summary = useSummary();
   const { busy, run } = useBusyAction('dataExport');
   return (
     <View style={styles.header}>
       <Card mode="content">
-        <Text style={type.body}>{useSummary()}</Text>
+        <Text style={type.body}>{summary}</Text>
         <Button
           label="CME by license"
           icon="school-outline"

@@ -1,6 +1,8 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { contentText } from '@/domain/backup/same-content';
+import { AssignmentStatusSchema } from '@/domain/records/assignment';
 import type { Receipt } from '@/domain/records/receipt';
+import { findById } from '@/domain/values/find-by-id';
 import { BackupPhone, pass } from '../../../tests/phones-with-backup';
 import { randomNumbers } from '../../../tests/random-numbers';
 import { createStandInServer } from '../../../tests/stand-in-server';
@@ -127,6 +129,16 @@ class History {
       () => state.saveShift({ ...NIGHT, title: name }),
       () => shift && state.deleteShift(shift.id),
       () => state.saveAssignment({ ...(this.pick(state.assignments) ?? MARCH), title: name }),
+      () => {
+        const assignment = this.pick(state.assignments);
+        const status = this.pick(AssignmentStatusSchema.options);
+        if (assignment && status) state.setAssignmentStatus(assignment.id, status);
+        // That edits the receipts whose money moves.
+        for (const { id, merchant, userEditedAt } of owned.phone.state.receipts) {
+          const before = findById(state.receipts, id);
+          if (before?.userEditedAt !== userEditedAt) this.say(owned, id, merchant);
+        }
+      },
       () => {
         if (!receipt || !shift) return;
         state.setAllocations(receipt.id, [{ shiftId: shift.id, amountCents: 5 }]);

@@ -40,6 +40,7 @@ export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[
   ['calendar-feed', { title: 'Schedule feed' }],
   ['closeout/[id]', { title: 'Close out' }],
   ['feedback', { title: 'Send feedback' }],
+  ['cloud-backup', { title: 'Cloud backup' }],
   ['drafts', { title: 'Receipts to confirm' }],
   ['receipt/capture', { title: 'Scan receipt', presentation: 'modal' }],
   ['receipt/confirm', { title: 'Confirm receipt' }],

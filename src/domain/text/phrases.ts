@@ -14,6 +14,11 @@ export function joinAnd(items: readonly string[]): string {
   return `${items.slice(0, -1).join(', ')} and ${items.at(-1)}`;
 }
 
+/** Ends a text that another sentence follows, such as the words of a failure. */
+export function sentence(text: string): string {
+  return /[.!?]$/.test(text) ? text : `${text}.`;
+}
+
 /** "12 h", "7.25 h" */
 export function formatHours(hours: number): string {
   return `${Math.round(hours * 100) / 100} h`;

@@ -3,6 +3,7 @@ import { errorReportingConfigured } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
+import { CloudBackupRow } from '../backup/cloud-backup-row';
 import { saveAiConsent } from './ai-consent';
 
 export function PrivacySettings() {
@@ -30,6 +31,7 @@ export function PrivacySettings() {
         detail="Find charges missing a receipt and deposits that pay invoices"
         href={pathTo('transactions')}
       />
+      <CloudBackupRow />
     </Section>
   );
 }

@@ -13,7 +13,7 @@ import { EMPTY_PASSTHROUGH } from '@/domain/backup/passthrough';
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
 import { formatRecoveryCode, parseRecoveryCode } from '@/domain/backup/recovery-code';
 import type { BackupSummary } from '@/domain/server/backup-vault';
-import { plural } from '@/domain/text/phrases';
+import { plural, sentence } from '@/domain/text/phrases';
 import { fromHex, toHex } from '@/domain/values/hex';
 import { saveNow, useStore } from '@/store/store';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
@@ -314,8 +314,6 @@ export async function discardRotationVaults(): Promise<void> {
   }
   await destroyRotationRecord();
 }
-
-const sentence = (text: string) => (/[.!?]$/.test(text) ? text : `${text}.`);
 
 /** What the user reads. */
 export function describeRotationError(failure: RotationError): string {

@@ -1,0 +1,182 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import {
+  isRotationCancellable,
+  isRotationUnfinished,
+  type RecoveryCodeRotation,
+} from '@/domain/backup/code-rotation';
+import { needsAppUpdate } from '@/domain/backup/format-version';
+import { describeBackupError } from '@/services/backup/backup-errors';
+import { cancelRotation, describeRotationError, pendingNewCode } from '@/services/backup/change-code';
+import { useStaleSync } from '@/services/backup/vault-sync';
+import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
+import { ButtonRow } from '@/ui/components/button-row';
+import { Callout } from '@/ui/components/callout';
+import { showDialog } from '@/ui/feedback/dialog';
+import { space } from '@/ui/theme/tokens';
+import { syncAnywayNote, UNSAVED_CODE, UPDATE_TEXT } from './backup-texts';
+import { changeCode } from './change-code-action';
+import type { BackupSteps, StoredCode } from './use-backup-steps';
+
+type Props = { steps: BackupSteps; stored: StoredCode };
+
+/** What keeps this phone from backing up or syncing, with the way out of it. */
+export function BackupNotices({ steps, stored }: Props) {
+  const settings = useStore((state) => state.cloudBackup);
+  const { enabled, codeChanged } = settings;
+  const { busy, show } = steps;
+  return (
+    <>
+      {enabled && codeChanged ? (
+        <Notice
+          title="Recovery code changed"
+          body="Your recovery code was changed on another device, so backup and sync stopped here. Enter the new code to continue. Nothing on this phone was deleted."
+        >
+          <Button
+            label="Enter new code"
+            size="md"
+            width="fill"
+            disabled={busy !== null}
+            onPress={() => show({ name: 'newCode' })}
+          />
+        </Notice>
+      ) : null}
+      {enabled && needsAppUpdate(settings) ? (
+        <Callout tone="warn" title="Update Velno to sync" body={UPDATE_TEXT} />
+      ) : null}
+      {stored.rotation ? (
+        <CodeChangeNotice steps={steps} stored={stored} rotation={stored.rotation} />
+      ) : null}
+      <PausedSyncNotice steps={steps} />
+    </>
+  );
+}
+
+function Notice({ title, body, children }: { title: string; body: string; children: ReactNode }) {
+  return (
+    <View style={styles.notice}>
+      <Callout tone="warn" title={title} body={body} />
+      <ButtonRow>{children}</ButtonRow>
+    </View>
+  );
+}
+
+function CodeChangeNotice({
+  steps,
+  stored,
+  rotation,
+}: Props & { rotation: RecoveryCodeRotation }) {
+  const { busy, show, start } = steps;
+
+  if (!isRotationUnfinished(rotation)) {
+    const showCode = async () => {
+      const code = await pendingNewCode();
+      if (code) show({ name: 'rotated', code });
+    };
+    return (
+      <Notice {...UNSAVED_CODE}>
+        <Button
+          label="Show new code"
+          size="md"
+          width="fill"
+          disabled={busy !== null}
+          loading={busy === 'showCode'}
+          onPress={() => start('showCode', showCode)}
+        />
+      </Notice>
+    );
+  }
+
+  const isCancellable = isRotationCancellable(rotation);
+  const cancel = async () => {
+    const result = await cancelRotation();
+    await stored.reload();
+    if (result.ok) showDialog('Change cancelled', 'Your recovery code is unchanged.');
+    else showDialog('Couldn’t cancel', describeRotationError(result));
+  };
+  return (
+    <Notice
+      title="Changing your recovery code didn’t finish"
+      body={
+        isCancellable
+          ? 'Your old code still works. Finish the change, or cancel it.'
+          : 'Your backups are safe under the new code. Finish to delete the backups under the old one.'
+      }
+    >
+      {isCancellable ? (
+        <Button
+          label="Cancel the change"
+          variant="secondary"
+          size="md"
+          width="fill"
+          disabled={busy !== null}
+          loading={busy === 'cancelRotate'}
+          onPress={() => start('cancelRotate', cancel)}
+        />
+      ) : null}
+      <Button
+        label="Finish changing code"
+        size="md"
+        width="fill"
+        disabled={busy !== null}
+        loading={busy === 'rotate'}
+        onPress={() => start('rotate', () => changeCode(steps, stored))}
+      />
+    </Notice>
+  );
+}
+
+/** After a year without syncs, a merge may bring back what was deleted elsewhere. */
+function PausedSyncNotice({ steps }: { steps: BackupSteps }) {
+  const { busy, show, start } = steps;
+  const { previewNewestBackup, stale, syncAnyway } = useStaleSync();
+  if (!stale) return null;
+
+  const review = async () => {
+    const result = await previewNewestBackup();
+    if (!steps.isShown()) return;
+    if (result.ok) show({ name: 'preview', preview: result.preview });
+    else if (result.error === 'no_backups') {
+      showDialog('No backups yet', 'There are no backups to review.');
+    } else showDialog('Couldn’t open backup', describeBackupError(result));
+  };
+  const sync = async () => showDialog('Sync', syncAnywayNote(await syncAnyway()));
+  const askToSync = () =>
+    showDialog(
+      'Sync anyway?',
+      'Records deleted on another device over a year ago may come back on this phone.',
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Sync anyway', onPress: () => start('stale', sync) },
+      ],
+    );
+  return (
+    <Notice
+      title="Sync paused"
+      body="This phone hasn’t synced in over a year. Review what would change, or sync anyway."
+    >
+      <Button
+        label="Sync anyway"
+        accessibilityLabel="Sync anyway, after a confirmation"
+        variant="secondary"
+        size="md"
+        width="fill"
+        disabled={busy !== null}
+        loading={busy === 'stale'}
+        onPress={askToSync}
+      />
+      <Button
+        label="Review restore"
+        accessibilityLabel="Review restore: preview the newest backup"
+        size="md"
+        width="fill"
+        disabled={busy !== null}
+        loading={busy === 'review'}
+        onPress={() => start('review', review)}
+      />
+    </Notice>
+  );
+}
+
+const styles = StyleSheet.create({ notice: { gap: space.sm } });

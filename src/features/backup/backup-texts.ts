@@ -1,0 +1,80 @@
+import { plural, pluralVerb, sentence } from '@/domain/text/phrases';
+import type { BackupResult } from '@/services/backup/back-up';
+import type { RestoredPhotos } from '@/services/backup/photo-blobs';
+import type { SyncResult } from '@/services/backup/vault-sync';
+
+const KB = 1024;
+const MB = KB * KB;
+
+/** "1 KB", "4.2 MB" */
+export function backupSize(bytes: number): string {
+  return bytes < MB ? `${Math.max(1, Math.round(bytes / KB))} KB` : `${(bytes / MB).toFixed(1)} MB`;
+}
+
+/** For a vault that could be asked, and holds nothing. */
+export const NO_BACKUPS = [
+  'No backups yet',
+  'There are no backups for this recovery code.',
+] as const;
+
+/** For a new code that nobody has written down yet. */
+export const UNSAVED_CODE = {
+  title: 'Save your new recovery code',
+  body: 'Your code was changed. Confirm you saved the new one; it’s the only way to restore on a new phone.',
+} as const;
+
+export const UPDATE_TEXT =
+  'Your backups include data from a newer version of Velno. Update the app to sync; until then this phone won’t upload over them. Nothing on this phone was deleted.';
+
+/** What came of the sync that begins when syncs are switched on. Empty when it says nothing new. */
+export function syncNote(result: SyncResult | null): string {
+  if (result?.status === 'failed') {
+    return `Sync is on, but the first sync failed: ${sentence(result.message)} It retries when you next open Velno.`;
+  }
+  if (result?.status !== 'synced') return '';
+  return result.pulled > 0
+    ? `Merged ${plural(result.pulled, 'backup')} from your other devices.`
+    : 'Everything is up to date.';
+}
+
+/** What came of a sync that the user asked for after a year without any. */
+export function syncAnywayNote(result: SyncResult): string {
+  if (result.status === 'synced') return syncNote(result);
+  if (result.status === 'failed') return `Sync failed: ${result.message}`;
+  if (result.reason === 'update_required') return UPDATE_TEXT;
+  return result.reason === 'code_changed'
+    ? 'Your recovery code was changed on another device. Enter the new code to sync again.'
+    : 'Sync couldn’t run right now. Try again in a moment.';
+}
+
+type Photos = Extract<BackupResult, { ok: true }>['photos'];
+
+/** What became of the photos of a backup, to follow what became of the records. */
+export function photoNote(photos: Photos): string {
+  if (!photos) return '';
+  if ('error' in photos) {
+    return ` Photos couldn’t be backed up this time (${photos.error}); the records are saved.`;
+  }
+  const { failed, listed, overQuota, tooLarge } = photos.summary;
+  const included = ` ${plural(listed, 'photo')} included.`;
+  const leftOut = tooLarge + overQuota + failed;
+  if (leftOut === 0) return included;
+  const reason =
+    overQuota > 0
+      ? 'the 200 MB photo limit is reached'
+      : tooLarge > 0
+        ? 'some are over 8 MB'
+        : 'some uploads failed';
+  return `${included} ${leftOut} left out because ${reason}; they stay on this phone.`;
+}
+
+export function restoredText({ failed, restored }: RestoredPhotos): string {
+  return [
+    'The backup was merged into this device. Records edited more recently on this device kept their changes.',
+    restored > 0 && `${plural(restored, 'photo')} restored.`,
+    failed > 0 &&
+      `${plural(failed, 'photo')} couldn’t be downloaded or failed the integrity check, and ${pluralVerb(failed, 'was', 'were')} skipped.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+}

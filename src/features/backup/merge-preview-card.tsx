@@ -1,0 +1,86 @@
+import type { BackupCollection } from '@/domain/storage/stored-data';
+import type { CollectionMergeSummary } from '@/domain/backup/merge-collection';
+import type { SnapshotMergeSummary } from '@/domain/backup/merge-snapshots';
+import { plural, pluralVerb } from '@/domain/text/phrases';
+import { Text } from '@/platform/text';
+import { Card } from '@/ui/components/card';
+import { type } from '@/ui/theme/text-styles';
+
+/** In the order in which a merge is told. */
+const COLLECTIONS: Readonly<Record<BackupCollection, string>> = {
+  hospitals: 'Hospitals',
+  assignments: 'Assignments',
+  shifts: 'Shifts',
+  receipts: 'Receipts',
+  trips: 'Mileage trips',
+  timeOff: 'Time off',
+  credentials: 'Credentials',
+  cmeActivities: 'CME activities',
+  timesheets: 'Timesheets',
+  offers: 'Offers',
+  transactions: 'Card transactions',
+  deposits: 'Deposits',
+  invoiceContacts: 'Invoices and reminders sent',
+  payerProfiles: 'Payer billing details',
+  allocations: 'Receipt links',
+  drafts: 'Email drafts',
+  candidates: 'Calendar suggestions',
+  ignorePatterns: 'Ignored events',
+  extractionRules: 'Calendar rules',
+  merchantRules: 'Merchant rules',
+  merchantRuleCandidates: 'Suggested merchant rules',
+  recurringSeries: 'Recurring cost settings',
+};
+
+type Props = {
+  title: string;
+  summary: SnapshotMergeSummary;
+  /** Names where the data comes from: "the backup", "the file". */
+  source: string;
+  /** Values that can't be read and will be set aside. */
+  quarantined: number;
+};
+
+/** What a merge will change, before the user agrees to it. */
+export function MergePreviewCard({ title, summary, source, quarantined }: Props) {
+  const { collections, totals } = summary;
+  const lines = Object.entries(COLLECTIONS).flatMap(([key, label]) => {
+    const changes = changesOf(collections[key]);
+    return changes ? [`${label}: ${changes}`] : [];
+  });
+  return (
+    <Card title={title} mode="content">
+      <Text style={type.body}>
+        {lines.length > 0
+          ? `${totals.added} added, ${totals.updated} updated, ${totals.keptBoth} kept as copies.`
+          : `Nothing new: this device already has everything in ${source}.`}
+      </Text>
+      {lines.map((line) => (
+        <Text key={line} style={type.small}>
+          {line}
+        </Text>
+      ))}
+      <Text style={type.small}>
+        {`${plural(totals.unchanged, 'record')} on this device ${pluralVerb(totals.unchanged, 'stays as it is', 'stay as they are')}.`}
+      </Text>
+      <Text style={type.small}>Settings: the latest edit of each wins.</Text>
+      {quarantined > 0 ? (
+        <Text style={type.small}>
+          {`${plural(quarantined, 'unreadable value')} from ${source} will go to Recovered data.`}
+        </Text>
+      ) : null}
+    </Card>
+  );
+}
+
+function changesOf(summary: CollectionMergeSummary | undefined): string {
+  if (!summary) return '';
+  const { added, keptBoth, updated } = summary;
+  return [
+    added > 0 && `${added} added`,
+    updated > 0 && `${updated} updated`,
+    keptBoth > 0 && `${keptBoth} kept as copies`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}

@@ -1,0 +1,115 @@
+import type { BackupSummary } from '@/domain/server/backup-vault';
+import { plural } from '@/domain/text/phrases';
+import { Text } from '@/platform/text';
+import { describeBackupError } from '@/services/backup/backup-errors';
+import { prepareRestore, type RestorePreview } from '@/services/backup/restore';
+import { Button } from '@/ui/components/button';
+import { Card } from '@/ui/components/card';
+import { ListRow } from '@/ui/components/list-row';
+import { Screen } from '@/ui/components/screen';
+import { showDialog } from '@/ui/feedback/dialog';
+import { dayTime } from '@/ui/format/dates';
+import { useToday } from '@/ui/now';
+import { type } from '@/ui/theme/text-styles';
+import { backupSize, restoredText } from './backup-texts';
+import { MergePreviewCard } from './merge-preview-card';
+import type { BackupSteps } from './use-backup-steps';
+
+type ListProps = {
+  steps: BackupSteps;
+  /** The newest first. */
+  backups: readonly BackupSummary[];
+  /** Absent for this phone's own. */
+  code: string | undefined;
+};
+
+/** Lets the user pick a backup. */
+export function BackupList({ steps, backups, code }: ListProps) {
+  const { busy, show, start } = steps;
+  const today = useToday();
+
+  const open = async (id: string) => {
+    const result = await prepareRestore(id, code);
+    if (!steps.isShown()) return;
+    if (result.ok) show({ name: 'preview', preview: result.preview });
+    else showDialog('Couldn’t open backup', describeBackupError(result));
+  };
+
+  return (
+    <Screen
+      footer={
+        <Button label="Back" variant="ghost" disabled={busy !== null} onPress={() => show()} />
+      }
+    >
+      <Card title="Backups">
+        {backups.map(({ id, createdAt, sizeBytes }, index) => {
+          const when = dayTime(createdAt, today);
+          return (
+            <ListRow
+              key={id}
+              title={when}
+              subtitle={[index === 0 && 'Newest', backupSize(sizeBytes)].filter(Boolean).join(' · ')}
+              action={
+                <Button
+                  label="Preview"
+                  accessibilityLabel={`Preview: ${when}`}
+                  variant="secondary"
+                  size="sm"
+                  disabled={busy !== null}
+                  loading={busy === id}
+                  onPress={() => start(id, () => open(id))}
+                />
+              }
+            />
+          );
+        })}
+      </Card>
+      <Text style={type.small}>You’ll see what changes before anything is restored.</Text>
+    </Screen>
+  );
+}
+
+type PreviewProps = { steps: BackupSteps; preview: RestorePreview };
+
+/** Shows what a backup would bring, and merges it when the user agrees. */
+export function RestorePreviewStep({ steps, preview }: PreviewProps) {
+  const { busy, show, start } = steps;
+  const { backup, photos, quarantined, summary } = preview;
+  const today = useToday();
+
+  const restore = async () => {
+    const restored = await preview.apply();
+    show();
+    showDialog('Restored', restoredText(restored));
+  };
+
+  return (
+    <Screen
+      footer={
+        <>
+          <Button
+            label="Restore"
+            loading={busy === 'apply'}
+            onPress={() => start('apply', restore)}
+          />
+          <Button label="Cancel" variant="ghost" disabled={busy !== null} onPress={() => show()} />
+        </>
+      }
+    >
+      <MergePreviewCard
+        title={`Backup from ${dayTime(backup.createdAt, today)}`}
+        summary={summary}
+        source="the backup"
+        quarantined={quarantined}
+      />
+      <Text style={type.small}>
+        For each record, the most recent edit wins. A record is removed only if it was deleted there
+        after your last edit. When both copies changed at the same moment, the backup’s copy is added
+        beside yours.{' '}
+        {photos > 0
+          ? `This backup includes ${plural(photos, 'photo')}. Ones missing on this phone are downloaded and checked.`
+          : 'This backup has no photos.'}
+      </Text>
+    </Screen>
+  );
+}

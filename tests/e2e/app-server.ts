@@ -1,9 +1,8 @@
 import type { BrowserContext } from '@playwright/test';
 import { createStandInServer, SERVER_URL } from '../stand-in-server';
 
-/** Lets the stand-in answer whatever the app asks of its server. */
-export async function serveApp(context: BrowserContext) {
-  const server = createStandInServer();
+/** Lets the stand-in answer whatever the app asks of its server. Several phones can share one. */
+export async function serveApp(context: BrowserContext, server = createStandInServer()) {
   await context.route(`${SERVER_URL}/**`, async (route) => {
     const request = route.request();
     const { ok, reply } = await server

@@ -1,0 +1,158 @@
+import { expect, test, type Browser, type Page } from '@playwright/test';
+import { physician } from '../physician';
+import type { createStandInServer } from '../stand-in-server';
+import { serveApp } from './app-server';
+import { startInSettings } from './first-start';
+import { photographWith } from './paper';
+import { andSave } from './stored-files';
+import { storedState, storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+const toggle = (page: Page, name: RegExp) => page.getByRole('switch', { name });
+
+/** Reads a dialog, and closes it. */
+async function told(page: Page, title: string, text: string | RegExp): Promise<void> {
+  await expect(page.getByText(title, { exact: true })).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByText(text)).toBeVisible();
+  await button(page, 'OK').click();
+}
+
+/** Writes the code down that the screen shows. */
+async function writtenDown(page: Page): Promise<string> {
+  const spoken = await page.getByLabel(/^Recovery code [0-9A-Z] /).getAttribute('aria-label');
+  const code = spoken!.replace('Recovery code ', '').replaceAll(' ', '');
+  await field(page, 'Last group of the code').fill(` ${code.slice(-3).toLowerCase()} `);
+  return code;
+}
+
+async function setUpBackup(page: Page): Promise<string> {
+  await toggle(page, /^Back up to Velno/).click();
+  const confirm = button(page, 'I saved it — turn on backup');
+  await expect(confirm).toBeDisabled();
+  const code = await writtenDown(page);
+  await confirm.click();
+  await told(page, 'Cloud backup is on', /^Your first encrypted backup is saved/);
+  return code;
+}
+
+/** Opens a phone of its own at the backup screen, with nothing on it. */
+async function newPhone(
+  browser: Browser,
+  server: ReturnType<typeof createStandInServer>,
+): Promise<Page> {
+  const context = await browser.newContext();
+  await context.clock.install({ time: new Date(`${TODAY}T18:00:00Z`) });
+  await serveApp(context, server);
+  const page = await context.newPage();
+  await startInSettings(page);
+  await button(page, /^Cloud backup/).click();
+  return page;
+}
+
+test.beforeEach(async ({ context }) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await storeState(context, { ...physician(TODAY), drafts: [] });
+});
+
+test('a lost phone comes back with its photos, by nothing but the code', async ({
+  browser,
+  context,
+  page,
+}) => {
+  test.slow();
+  const server = await serveApp(context);
+  await page.goto('/credential/new');
+  await page.getByRole('radio', { name: 'BLS' }).click();
+  await photographWith(page, 'From photos', [['BLS PROVIDER', '']]);
+  await expect(page.getByLabel('Attached photo')).toBeVisible();
+  await andSave(page, () => button(page, 'Add credential').click());
+
+  await page.goto('/cloud-backup');
+  const code = await setUpBackup(page);
+  await toggle(page, /^Include photos/).click();
+  await button(page, 'Back up now').click();
+  await told(page, 'Backed up', /^Encrypted backup saved \(\d+ KB\)\. 1 photo included\.$/);
+  const lost = await storedState(page);
+  await context.close();
+
+  const phone = await newPhone(browser, server);
+  const typed = field(phone, 'Recovery code from another device');
+  await typed.fill(code.slice(1));
+  await button(phone, 'Find backups').click();
+  await told(phone, 'Couldn’t find backups', /^A recovery code has 27 letters and digits/);
+  await typed.fill(code.toLowerCase().replaceAll('-', ' '));
+  await button(phone, 'Find backups').click();
+  await expect(phone.getByText(/^Newest\s· \d+ KB$/)).toBeVisible();
+  await button(phone, /^Preview: /).first().click();
+  await expect(phone.getByText(/^Receipts: \d+ added$/)).toBeVisible();
+  await expect(phone.getByText(/This backup includes 1 photo\./)).toBeVisible();
+  await button(phone, 'Restore').click();
+  await told(phone, 'Restored', / 1 photo restored\.$/);
+
+  // The code is this phone's own now, so that it goes on backing up under it.
+  await expect(toggle(phone, /^Back up to Velno/)).toBeChecked();
+  await expect(button(phone, 'Restore from my backups')).toBeVisible();
+  await expect.poll(async () => (await storedState(phone)).receipts).toEqual(lost.receipts);
+  const found = await storedState(phone);
+  for (const key of ['hospitals', 'assignments', 'shifts', 'allocations', 'trips', 'timesheets']) {
+    expect(found[key], key).toEqual(lost[key]);
+  }
+  await phone.goto('/credentials');
+  await button(phone, /^BLS/).click();
+  await expect(phone.getByLabel('Attached photo')).toBeVisible();
+});
+
+test('a new code is asked for on the other phone, once the user has it', async ({
+  browser,
+  context,
+  page,
+}) => {
+  test.slow();
+  const server = await serveApp(context);
+  await page.goto('/cloud-backup');
+  const oldCode = await setUpBackup(page);
+  const other = await newPhone(browser, server);
+  await field(other, 'Recovery code from another device').fill(oldCode);
+  await button(other, 'Find backups').click();
+  await button(other, /^Preview: /).click();
+  await button(other, 'Restore').click();
+  await told(other, 'Restored', /^The backup was merged into this device/);
+
+  await button(page, /^Change recovery code/).click();
+  await button(page, 'Change code').click();
+  await expect(button(page, 'I saved the new code')).toBeVisible({ timeout: 20_000 });
+  // The old code opens the backups until the new one is written down, whatever happens to the app.
+  await page.reload();
+  await button(page, 'Show new code').click();
+  const code = await writtenDown(page);
+  expect(code).not.toBe(oldCode);
+  await button(other, 'Back up now').click();
+  await told(other, 'Backed up', /^Encrypted backup saved/);
+  server.breakRoute('DELETE /v1/backups?retire=true', 'drops');
+  await button(page, 'I saved the new code').click();
+  await told(page, 'Old backups not deleted yet', /Your backups are safe; try again to finish\.$/);
+  server.mendRoutes();
+  await button(page, 'Show new code').click();
+  await writtenDown(page);
+  await button(page, 'I saved the new code').click();
+  await told(page, 'Recovery code changed', /^Backups under your old code are deleted/);
+
+  await button(other, 'Back up now').click();
+  await told(other, 'Backup failed', /^This recovery code was replaced by a new one/);
+  await button(other, 'Enter new code').click();
+  // The check letter doesn't notice that two of its groups have changed places.
+  const groups = code.split('-');
+  [groups[0], groups[4]] = [groups[4]!, groups[0]!];
+  await field(other, 'New recovery code').fill(groups.join('-'));
+  await button(other, 'Use this code').click();
+  await told(other, 'No backups yet', 'There are no backups for this recovery code.');
+  await field(other, 'New recovery code').fill(code);
+  await button(other, 'Use this code').click();
+  await told(other, 'New code saved', 'Backups from this phone now use the new recovery code.');
+  await button(other, 'Back up now').click();
+  await told(other, 'Backed up', /^Encrypted backup saved/);
+});

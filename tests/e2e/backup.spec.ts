@@ -113,7 +113,8 @@ test('a new code is asked for on the other phone, once the user has it', async (
 }) => {
   test.slow();
   const server = await serveApp(context);
-  await page.goto('/cloud-backup');
+  await page.goto('/settings');
+  await button(page, /^Cloud backup/).click();
   const oldCode = await setUpBackup(page);
   const other = await newPhone(browser, server);
   await field(other, 'Recovery code from another device').fill(oldCode);
@@ -122,10 +123,16 @@ test('a new code is asked for on the other phone, once the user has it', async (
   await button(other, 'Restore').click();
   await told(other, 'Restored', /^The backup was merged into this device/);
 
+  // It takes minutes with many photos, and goes on when the user has left.
+  server.breakRoute('PUT /v1/backups', 'waits');
   await button(page, /^Change recovery code/).click();
   await button(page, 'Change code').click();
-  await expect(button(page, 'I saved the new code')).toBeVisible({ timeout: 20_000 });
-  // The old code opens the backups until the new one is written down, whatever happens to the app.
+  await expect(page.getByText('Changing your recovery code…')).toBeVisible();
+  await page.goBack();
+  await expect(button(page, /^Send feedback/)).toBeVisible();
+  server.mendRoutes();
+  await expect(page.getByText('Save your new recovery code')).toBeVisible({ timeout: 20_000 });
+  await button(page, 'Open Cloud backup').click();
   await page.reload();
   await button(page, 'Show new code').click();
   const code = await writtenDown(page);

@@ -36,7 +36,7 @@ export function BackupOverview(props: Props) {
 
 function BackupSection({ steps, stored }: Props) {
   const enabled = useStore((state) => state.cloudBackup.enabled);
-  const { show, start } = steps;
+  const { busy, show, start } = steps;
   const turnOn = async () => {
     const setup = await turnOnBackup();
     if (setup) show({ name: 'setup', setup });
@@ -50,6 +50,8 @@ function BackupSection({ steps, stored }: Props) {
         label="Back up to Velno"
         toggle={{
           value: enabled,
+          // Switching off never waits.
+          disabled: !enabled && busy !== null,
           onValueChange: (isOn) => (isOn ? start('setup', turnOn) : disableBackup()),
         }}
       />
@@ -98,6 +100,7 @@ function BackupRows({ steps, stored }: Props) {
         }
         toggle={{
           value: autoSync,
+          disabled: !autoSync && busy !== null,
           onValueChange: (isOn) => (isOn ? start('sync', turnOnSync) : void setAutoSync(false)),
         }}
       />

@@ -1,10 +1,12 @@
-import type { BackupCollection } from '@/domain/storage/stored-data';
+import { StyleSheet, View } from 'react-native';
 import type { CollectionMergeSummary } from '@/domain/backup/merge-collection';
 import type { SnapshotMergeSummary } from '@/domain/backup/merge-snapshots';
+import type { BackupCollection } from '@/domain/storage/stored-data';
 import { plural, pluralVerb } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { Card } from '@/ui/components/card';
 import { type } from '@/ui/theme/text-styles';
+import { space } from '@/ui/theme/tokens';
 
 /** In the order in which a merge is told. */
 const COLLECTIONS: Readonly<Record<BackupCollection, string>> = {
@@ -55,11 +57,15 @@ export function MergePreviewCard({ title, summary, source, quarantined }: Props)
           ? `${totals.added} added, ${totals.updated} updated, ${totals.keptBoth} kept as copies.`
           : `Nothing new: this device already has everything in ${source}.`}
       </Text>
-      {lines.map((line) => (
-        <Text key={line} style={type.small}>
-          {line}
-        </Text>
-      ))}
+      {lines.length > 0 ? (
+        <View style={styles.lines}>
+          {lines.map((line) => (
+            <Text key={line} style={type.small}>
+              {line}
+            </Text>
+          ))}
+        </View>
+      ) : null}
       <Text style={type.small}>
         {`${plural(totals.unchanged, 'record')} on this device ${pluralVerb(totals.unchanged, 'stays as it is', 'stay as they are')}.`}
       </Text>
@@ -84,3 +90,5 @@ function changesOf(summary: CollectionMergeSummary | undefined): string {
     .filter(Boolean)
     .join(' · ');
 }
+
+const styles = StyleSheet.create({ lines: { gap: space.xs } });

@@ -1,3 +1,4 @@
+import { StyleSheet } from 'react-native';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import type { BackupSteps } from './use-backup-steps';
 
@@ -12,6 +13,11 @@ export function RecoveryCodeField({ steps, label }: { steps: BackupSteps; label:
       autoCapitalize="characters"
       autoComplete="off"
       autoCorrect={false}
+      // All of it has to be seen, to be held against a sheet of paper.
+      multiline
+      style={styles.code}
     />
   );
 }
+
+const styles = StyleSheet.create({ code: { minHeight: 64, fontFamily: 'monospace' } });

@@ -11,6 +11,7 @@ import { showDialog } from '@/ui/feedback/dialog';
 import { dayTime } from '@/ui/format/dates';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
+import { useLargeText } from '@/ui/theme/use-text-scale';
 import { backupSize, restoredText } from './backup-texts';
 import { MergePreviewCard } from './merge-preview-card';
 import type { BackupSteps } from './use-backup-steps';
@@ -27,6 +28,7 @@ type ListProps = {
 export function BackupList({ steps, backups, code }: ListProps) {
   const { busy, show, start } = steps;
   const today = useToday();
+  const isLarge = useLargeText();
 
   const open = async (id: string) => {
     const result = await prepareRestore(id, code);
@@ -44,22 +46,24 @@ export function BackupList({ steps, backups, code }: ListProps) {
       <Card title="Backups">
         {backups.map(({ id, createdAt, sizeBytes }, index) => {
           const when = dayTime(createdAt, today);
+          const preview = (
+            <Button
+              label="Preview"
+              accessibilityLabel={`Preview: ${when}`}
+              variant="secondary"
+              size="sm"
+              disabled={busy !== null}
+              loading={busy === id}
+              onPress={() => start(id, () => open(id))}
+            />
+          );
           return (
             <ListRow
               key={id}
               title={when}
               subtitle={[index === 0 && 'Newest', backupSize(sizeBytes)].filter(Boolean).join(' · ')}
-              action={
-                <Button
-                  label="Preview"
-                  accessibilityLabel={`Preview: ${when}`}
-                  variant="secondary"
-                  size="sm"
-                  disabled={busy !== null}
-                  loading={busy === id}
-                  onPress={() => start(id, () => open(id))}
-                />
-              }
+              // Beside large text, the button would leave it no room.
+              {...(isLarge ? { footer: preview } : { action: preview })}
             />
           );
         })}

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { backupSize, photoNote, restoredText, syncAnywayNote, syncNote } from './backup-texts';
+
+test.each([
+  [900, '1 KB'],
+  [13_400, '13 KB'],
+  [1_048_576, '1.0 MB'],
+  [5_242_880, '5.0 MB'],
+])('%i bytes are %s', (bytes, text) => {
+  expect(backupSize(bytes)).toBe(text);
+});
+
+const summary = { listed: 12, uploaded: 3, tooLarge: 0, overQuota: 0, failed: 0 };
+
+test.each([
+  [{ failed: 2 }, '2 left out because some uploads failed'],
+  [{ failed: 2, tooLarge: 1 }, '3 left out because some are over 8 MB'],
+  [{ overQuota: 4, tooLarge: 1 }, '5 left out because the 200 MB photo limit is reached'],
+])('a backup says why it lacks photos: %j', (missing, text) => {
+  const note = photoNote({ summary: { ...summary, ...missing } });
+  expect(note).toBe(` 12 photos included. ${text}; they stay on this phone.`);
+});
+
+test('a backup says how many photos it has, if any were to be in it', () => {
+  expect(photoNote(undefined)).toBe('');
+  expect(photoNote({ summary: { ...summary, listed: 1 } })).toBe(' 1 photo included.');
+  expect(photoNote({ error: 'Offline' })).toBe(
+    ' Photos couldn’t be backed up this time (Offline); the records are saved.',
+  );
+});
+
+test('a restore counts the photos that came and those that did not', () => {
+  expect(restoredText({ restored: 0, failed: 0 })).toMatch(/kept their changes\.$/);
+  expect(restoredText({ restored: 90, failed: 1 })).toMatch(
+    / 90 photos restored\. 1 photo couldn’t be downloaded or failed the integrity check, and was skipped\.$/,
+  );
+});
+
+test('a sync speaks up only when it has something to tell', () => {
+  const synced = { status: 'synced', pulled: 2, unreadable: 0, uploaded: true } as const;
+  const failed = { status: 'failed', message: 'Couldn’t reach Velno: no connection' } as const;
+  const skipped = { status: 'skipped', reason: 'busy' } as const;
+  expect(syncNote(null)).toBe('');
+  expect(syncNote(skipped)).toBe('');
+  expect(syncNote(synced)).toBe('Merged 2 backups from your other devices.');
+  expect(syncNote({ ...synced, pulled: 0 })).toBe('Everything is up to date.');
+  expect(syncNote(failed)).toBe(
+    'Sync is on, but the first sync failed: Couldn’t reach Velno: no connection. It retries when you next open Velno.',
+  );
+
+  // The user has asked for this one, and hears of it whatever became of it.
+  expect(syncAnywayNote(skipped)).toMatch(/^Sync couldn’t run right now/);
+  expect(syncAnywayNote({ ...skipped, reason: 'code_changed' })).toMatch(/Enter the new code/);
+  expect(syncAnywayNote({ ...skipped, reason: 'update_required' })).toMatch(/Update the app/);
+  expect(syncAnywayNote(failed)).toBe('Sync failed: Couldn’t reach Velno: no connection');
+});

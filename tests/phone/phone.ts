@@ -13,6 +13,10 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import FEATURES from '../../src/services/config/features.json' with { type: 'json' };
+
+/** What is switched off for users is on where the app is tested. */
+const ALL_FEATURES = Object.keys(FEATURES).join(',');
 
 const KEY = 'velno.store.key.v1';
 
@@ -78,7 +82,7 @@ export class Phone {
   async start(): Promise<void> {
     await this.#end();
     const app = fork(join(__dirname, 'device.mjs'), [this.#storage, `${TODAY}T15:00:00Z`], {
-      env: { ...process.env, TZ: 'America/Chicago' },
+      env: { ...process.env, TZ: 'America/Chicago', VELNO_FEATURES: ALL_FEATURES },
       execArgv: [],
     });
     this.#app = app;

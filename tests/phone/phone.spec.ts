@@ -50,6 +50,9 @@ const RECORDS: Readonly<Record<string, readonly { readonly id: string }[]>> = {
   deposit: state.deposits,
   timesheet: state.timesheets,
   timesheets: state.assignments,
+  cme: state.cmeActivities,
+  credential: state.credentials,
+  trip: state.trips,
 };
 
 /** What else a path needs to show more than that nothing was found. */

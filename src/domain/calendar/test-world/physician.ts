@@ -83,7 +83,9 @@ export class Physician {
     if (this.isPast(iso(job.startMs + job.hours * HOUR_MS))) return [];
 
     const { current } = splitPastCandidates(stored.candidates, iso(this.world.nowMs));
-    const suggested = pendingAssignmentSuggestions(stored.assignmentSuggestions ?? []);
+    const suggested = pendingAssignmentSuggestions(stored.assignmentSuggestions ?? []).filter(
+      ({ event }) => !this.isPast(event.end),
+    );
     const inReview = [...current, ...suggested].filter(
       ({ event }) => this.world.jobOf(event) === job,
     );

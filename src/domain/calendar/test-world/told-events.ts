@@ -48,6 +48,7 @@ export class ToldEvents {
       this.newAt.set(job, nowMs);
       const isLate = job.isOff || !isKnown || isLikeAnother;
       if (others.length > 0 && isLate) this.confuse(job);
+      if (others.length > 0 && job.isOff) this.mistake(job);
     } else if (event.start !== last?.start) {
       // Nobody knows which of the two sources is late.
       if (!isKnown && this.newAt.get(job) === nowMs) this.confuse(job);
@@ -66,6 +67,12 @@ export class ToldEvents {
         if (this.sources.includes('device')) this.confuse(job);
       }
     }
+  }
+
+  /** Nobody knows which of several like shifts was called off. */
+  mistake(job: Job): void {
+    if (job.block === undefined) return;
+    for (const one of this.blockOf(job)) one.isMistakable = true;
   }
 
   /** What is taken for a copy of another part of its block confuses them all. */

@@ -251,6 +251,7 @@ export class World {
   renewPhoneCalendars(isOtherPhone: boolean): void {
     this.firstNumber += isOtherPhone ? 1 : 1000;
     this.awaited = new Set(isOtherPhone ? this.jobs : []);
+    for (const job of this.awaited) if (job.isOff) this.told.mistake(job);
     this.unread = new Set(this.awaited);
     // What has begun may be missing from the new calendars for that reason alone.
     for (const job of this.jobs) job.wasToldOff &&= job.startMs > this.nowMs;

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import {
   isRotationCancellable,
@@ -7,7 +7,11 @@ import {
 } from '@/domain/backup/code-rotation';
 import { needsAppUpdate } from '@/domain/backup/format-version';
 import { describeBackupError } from '@/services/backup/backup-errors';
-import { cancelRotation, describeRotationError, pendingNewCode } from '@/services/backup/change-code';
+import {
+  cancelRotation,
+  describeRotationError,
+  pendingNewCode,
+} from '@/services/backup/change-code';
 import { useStaleSync } from '@/services/backup/vault-sync';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -25,7 +29,7 @@ type Props = { steps: BackupSteps; stored: StoredCode };
 export function BackupNotices({ steps, stored }: Props) {
   const settings = useStore((state) => state.cloudBackup);
   const { enabled, codeChanged } = settings;
-  const { busy, show } = steps;
+  const { show } = steps;
   return (
     <>
       {enabled && codeChanged ? (
@@ -33,11 +37,9 @@ export function BackupNotices({ steps, stored }: Props) {
           title="Recovery code changed"
           body="Your recovery code was changed on another device, so backup and sync stopped here. Enter the new code to continue. Nothing on this phone was deleted."
         >
-          <Button
+          <NoticeButton
+            steps={steps}
             label="Enter new code"
-            size="md"
-            width="fill"
-            disabled={busy !== null}
             onPress={() => show({ name: 'newCode' })}
           />
         </Notice>
@@ -62,12 +64,26 @@ function Notice({ title, body, children }: { title: string; body: string; childr
   );
 }
 
+type ButtonProps = Pick<
+  ComponentProps<typeof Button>,
+  'accessibilityLabel' | 'label' | 'onPress' | 'variant'
+> & {
+  steps: BackupSteps;
+  /** What runs when it is pressed. */
+  action?: string;
+};
+
+function NoticeButton({ steps: { busy }, action, ...rest }: ButtonProps) {
+  const isRunning = busy !== null && busy === action;
+  return <Button {...rest} size="md" width="fill" disabled={busy !== null} loading={isRunning} />;
+}
+
 function CodeChangeNotice({
   steps,
   stored,
   rotation,
 }: Props & { rotation: RecoveryCodeRotation }) {
-  const { busy, show, start } = steps;
+  const { show, start } = steps;
 
   if (!isRotationUnfinished(rotation)) {
     const showCode = async () => {
@@ -76,12 +92,10 @@ function CodeChangeNotice({
     };
     return (
       <Notice {...UNSAVED_CODE}>
-        <Button
+        <NoticeButton
+          steps={steps}
           label="Show new code"
-          size="md"
-          width="fill"
-          disabled={busy !== null}
-          loading={busy === 'showCode'}
+          action="showCode"
           onPress={() => start('showCode', showCode)}
         />
       </Notice>
@@ -105,22 +119,18 @@ function CodeChangeNotice({
       }
     >
       {isCancellable ? (
-        <Button
+        <NoticeButton
+          steps={steps}
           label="Cancel the change"
           variant="secondary"
-          size="md"
-          width="fill"
-          disabled={busy !== null}
-          loading={busy === 'cancelRotate'}
+          action="cancelRotate"
           onPress={() => start('cancelRotate', cancel)}
         />
       ) : null}
-      <Button
+      <NoticeButton
+        steps={steps}
         label="Finish changing code"
-        size="md"
-        width="fill"
-        disabled={busy !== null}
-        loading={busy === 'rotate'}
+        action="rotate"
         onPress={() => start('rotate', () => changeCode(steps, stored))}
       />
     </Notice>
@@ -129,7 +139,7 @@ function CodeChangeNotice({
 
 /** After a year without syncs, a merge may bring back what was deleted elsewhere. */
 function PausedSyncNotice({ steps }: { steps: BackupSteps }) {
-  const { busy, show, start } = steps;
+  const { show, start } = steps;
   const { previewNewestBackup, stale, syncAnyway } = useStaleSync();
   if (!stale) return null;
 
@@ -156,23 +166,19 @@ function PausedSyncNotice({ steps }: { steps: BackupSteps }) {
       title="Sync paused"
       body="This phone hasn’t synced in over a year. Review what would change, or sync anyway."
     >
-      <Button
+      <NoticeButton
+        steps={steps}
         label="Sync anyway"
         accessibilityLabel="Sync anyway, after a confirmation"
         variant="secondary"
-        size="md"
-        width="fill"
-        disabled={busy !== null}
-        loading={busy === 'stale'}
+        action="stale"
         onPress={askToSync}
       />
-      <Button
+      <NoticeButton
+        steps={steps}
         label="Review restore"
         accessibilityLabel="Review restore: preview the newest backup"
-        size="md"
-        width="fill"
-        disabled={busy !== null}
-        loading={busy === 'review'}
+        action="review"
         onPress={() => start('review', review)}
       />
     </Notice>

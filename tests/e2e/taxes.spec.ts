@@ -37,6 +37,14 @@ const abroad = (id: string, date: string): Receipt => ({
   updatedAt: `${date}T12:00:00.000Z`,
 });
 
+/** Two fills of the tank on a day with a trip. */
+const withFuel = (state: State) => {
+  const [trip] = state.trips.filter(({ date }) => date.startsWith('2026'));
+  const fuel = { ...abroad('', trip!.date), currency: 'USD', category: 'fuel' };
+  const fills = ['Shell', 'Esso'].map((merchant) => ({ ...fuel, id: `fuel ${merchant}`, merchant }));
+  return { ...state, receipts: [...state.receipts, ...fills] };
+};
+
 const withYen = (state: State) => ({
   ...state,
   receipts: [...state.receipts, abroad('y25', '2025-12-02'), abroad('y26', '2026-02-03')],
@@ -102,6 +110,15 @@ test('the year that is shown can be told from the new one that begins meanwhile'
   await expect(page.getByRole('tab', { name: '2026' })).toHaveAttribute('aria-selected', 'true');
   await page.getByRole('tab', { name: '2027' }).click();
   await expect(page.getByText('Nothing for 2027 yet')).toBeVisible();
+});
+
+test('fuel for a rental car is deducted, and stays where it was marked', async ({ page }) => {
+  await open(page, '/tax-summary', withFuel);
+  const fills = page.getByRole('switch', { name: /^Rental car fuel/ });
+  await expect(fills.first()).toHaveAccessibleName(/Esso/);
+  await fills.first().click();
+  await expect(fills.first()).toBeChecked();
+  await expect(fills.first()).toHaveAccessibleName(/Esso/);
 });
 
 test('a suggested deduction is entered as one, and a mere subscription asks', async ({ page }) => {

@@ -26,3 +26,11 @@ test.each([
 ])('%s', (_, date, shiftChoice, chosen, isSuggested, offered) => {
   expect(tripShiftChoices({ date, shiftChoice }, shifts)).toEqual({ chosen, isSuggested, offered });
 });
+
+test('the shift that a trip has stays on offer while another is chosen', () => {
+  const choose = (shiftChoice: string | null) =>
+    tripShiftChoices({ date: '2026-03-12', shiftChoice }, shifts, 'day').offered;
+  expect(choose('day')).toEqual(['day', null, 'night']);
+  expect(choose(null)).toEqual(['day', null, 'night']);
+  expect(choose('night')).toEqual(['day', null, 'night']);
+});

@@ -7,18 +7,23 @@ import { useStore } from '@/store/store';
 import { settleUndo } from '@/ui/feedback/undo';
 import type { TripForm, tripFormSchema } from './trip-form';
 
-/** The shift that a trip was driven for, and those to choose from; null stands for none. */
+/**
+ * The shift that a trip was driven for, and those to choose from; null stands for none. The stored
+ * one stays among them, so that another choice can be taken back.
+ */
 export function tripShiftChoices(
   { date, shiftChoice }: Pick<TripForm, 'date' | 'shiftChoice'>,
   shifts: readonly Shift[],
+  stored?: Id,
 ): { chosen: Id | null; isSuggested: boolean; offered: (Id | null)[] } {
   const suggested = shiftChoice === undefined && suggestShiftForTrip(date, shifts)?.id;
   const chosen = suggested || (shiftChoice ?? null);
-  const offered = [null, ...tripShiftCandidates(date, shifts).map(({ id }) => id)];
+  const near = [null, ...tripShiftCandidates(date, shifts).map(({ id }) => id)];
+  const others = [stored ?? null, chosen].filter((id) => !near.includes(id));
   return {
     chosen,
     isSuggested: Boolean(suggested),
-    offered: offered.includes(chosen) ? offered : [chosen, ...offered],
+    offered: [...new Set([...others, ...near])],
   };
 }
 

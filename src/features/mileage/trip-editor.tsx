@@ -77,8 +77,8 @@ function Editor({ trip, start, onSaved, onDelete }: EditorProps) {
   const { date, shiftChoice } = values;
   const shifts = useActiveShifts();
   const choices = useMemo(
-    () => tripShiftChoices({ date, shiftChoice }, shifts),
-    [date, shiftChoice, shifts],
+    () => tripShiftChoices({ date, shiftChoice }, shifts, trip?.shiftId),
+    [date, shiftChoice, shifts, trip?.shiftId],
   );
 
   /** The keyboard leads on from field to field. */

@@ -199,7 +199,8 @@ function FuelCard({ summary: { excludedFuel, rentalFuelReceiptIds } }: Props) {
     () =>
       [...excludedFuel.receiptIds, ...rentalFuelReceiptIds]
         .flatMap((id) => findById(stored, id) ?? [])
-        .sort((a, b) => compareText(a.date, b.date)),
+        // A switch moves its receipt from list to list, and must not slip away under the finger.
+        .sort((a, b) => compareText(a.date, b.date) || compareText(a.id, b.id)),
     [excludedFuel, rentalFuelReceiptIds, stored],
   );
   const { shown, toggle } = useCapped(receipts);

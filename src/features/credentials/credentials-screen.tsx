@@ -17,6 +17,7 @@ import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { tellOfFilesLeftOut } from '../reports/files-left-out';
 import { CredentialRow } from './credential-row';
 import { useCredentialAlerts, useCredentials } from './use-credentials';
 
@@ -81,7 +82,11 @@ function PacketHeader() {
           icon="share-outline"
           variant="secondary"
           loading={busy !== null}
-          onPress={() => void run('credentialPacket', exportCredentialPacket)}
+          onPress={() =>
+            void run('credentialPacket', async () =>
+              tellOfFilesLeftOut(await exportCredentialPacket()),
+            )
+          }
         />
         <Text style={type.small}>
           A zip with a summary PDF, a CSV and every attached card, for recruiters and credentialing.

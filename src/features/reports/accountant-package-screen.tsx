@@ -27,6 +27,7 @@ import { SectionRow } from '@/ui/components/section-row';
 import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { useToday } from '@/ui/now';
 import { ExportButtons } from './export-buttons';
+import { tellOfFilesLeftOut } from './files-left-out';
 import { HeadlineCard } from './headline-card';
 import { PeriodPicker, usePeriodSelection } from './period-picker';
 import { ReportSkeleton } from './report-skeleton';
@@ -60,8 +61,10 @@ function Package({ period }: { period: Period }) {
   );
   const isEmpty = isAccountantPackageEmpty(record);
   const photos = evidencePhotoUris(records.taxHomeRecord).length;
-  const share = (format: ExportFormat | 'zip') =>
-    exportAccountantPackage(period, format, { includePersonal, pdfImages, taxHomePhotos });
+  const share = async (format: ExportFormat | 'zip') => {
+    const options = { includePersonal, pdfImages, taxHomePhotos };
+    tellOfFilesLeftOut(await exportAccountantPackage(period, format, options));
+  };
   return (
     <>
       <HeadlineCard

@@ -54,16 +54,22 @@ export function accountantPackage(
   });
 }
 
-/** Resolves once the share sheet has closed. */
+/**
+ * Resolves once the share sheet has closed, with how many photos an archive lacks: the pages of a PDF
+ * say so themselves.
+ */
 export async function exportAccountantPackage(
   period: Period,
   format: ExportFormat | 'zip',
   { includePersonal, pdfImages, taxHomePhotos }: PackageOptions,
-): Promise<void> {
+): Promise<number> {
   const records = selectTaxRecords(useStore.getState());
   const record = accountantPackage(period, includePersonal, records, nowIso());
   const title = accountantPackageTitle(record);
-  if (format === 'csv') return shareCsv(title, accountantPackageToCsv(record, records));
+  if (format === 'csv') {
+    await shareCsv(title, accountantPackageToCsv(record, records));
+    return 0;
+  }
   if (format === 'zip') {
     const evidence = taxHomePhotos && record.taxHome ? records.taxHomeRecord : undefined;
     return shareAccountantZip(record, records, evidence);
@@ -71,16 +77,17 @@ export async function exportAccountantPackage(
   const images = pdfImages
     ? await embedImages(record.receipts.map(({ id, imageUri }) => [id, imageUri]))
     : undefined;
-  return sharePdf(title, accountantPackageToHtml(record, images));
+  await sharePdf(title, accountantPackageToHtml(record, images));
+  return 0;
 }
 
 async function shareAccountantZip(
   record: AccountantPackage,
   records: StoredTaxRecords,
   evidence: StoredTaxRecords['taxHomeRecord'] | undefined,
-): Promise<void> {
+): Promise<number> {
   const title = accountantPackageTitle(record);
-  await shareZip(title, async (zip) => {
+  return shareZip(title, async (zip) => {
     await zip.addPage(title, accountantPackageToHtml(record));
     for (const { path, content } of accountantPackageCsvFiles(record, records)) {
       await zip.addCsv(path, content);

@@ -42,7 +42,7 @@ test('the packet holds every card under the name that its table says', async () 
     ],
   });
 
-  await exportCredentialPacket();
+  expect(await exportCredentialPacket()).toBe(1);
   const [uri = ''] = share.mock.calls[0] ?? [];
   expect(decodeURIComponent(uri)).toMatch(/\/Credential packet 2026-03-05\.zip$/);
   const packed = unzipSync(await files.readBytes(uri));

@@ -9,12 +9,15 @@ import { clock } from '@/platform/clock';
 import { useStore } from '@/store/store';
 import { shareZip } from './share-zip';
 
-/** Shares all credentials with their cards. Resolves once the share sheet has closed. */
-export async function exportCredentialPacket(): Promise<void> {
+/**
+ * Shares all credentials with their cards. Resolves once the share sheet has closed, with how many
+ * cards were left out.
+ */
+export async function exportCredentialPacket(): Promise<number> {
   const today = toDateKey(clock.now());
   const entries = credentialPacketEntries(useStore.getState().credentials);
   const title = credentialPacketTitle(today);
-  await shareZip(title, async (zip) => {
+  return shareZip(title, async (zip) => {
     await zip.addPage(title, credentialPacketToHtml(entries, today));
     await zip.addCsv('credentials.csv', credentialPacketToCsv(entries, today));
     for (const { credential, attachmentPath } of entries) {

@@ -16,17 +16,22 @@ export type ZipContents = {
   addPhoto(path: string, uri: string, operation: 'readPhoto' | 'readAttachment'): Promise<void>;
 };
 
-/** Shares an archive under its title. Resolves once the share sheet has closed. */
+/**
+ * Shares an archive under its title. Resolves once the share sheet has closed, with how many photos
+ * were left out.
+ */
 export async function shareZip(
   title: string,
   fill: (zip: ZipContents) => Promise<void>,
-): Promise<void> {
+): Promise<number> {
+  let leftOut = 0;
   await shareNew(title, 'zip', (file, folder) =>
-    writeZip(file, (add) => fill(contentsOf(add, folder))),
+    writeZip(file, (add) => fill(contentsOf(add, folder, () => (leftOut += 1)))),
   );
+  return leftOut;
 }
 
-function contentsOf(add: AddToZip, folder: string): ZipContents {
+function contentsOf(add: AddToZip, folder: string, leaveOut: () => void): ZipContents {
   return {
     async addPage(title, html) {
       if (pdfPrinter.writesFiles) await add(fileName(title, 'pdf'), await printedBytes(html, folder));
@@ -41,6 +46,7 @@ function contentsOf(add: AddToZip, folder: string): ZipContents {
         return null;
       });
       if (photo) await add(path, photo, { compress: false });
+      else leaveOut();
     },
   };
 }

@@ -59,7 +59,9 @@ test('the package as an archive has the figures of the screen and each photo onc
     },
   });
   const shown = accountantPackage(YEAR, false, records(), AFTER_THE_YEAR);
-  await exportAccountantPackage(YEAR, 'zip', { ...OPTIONS, taxHomePhotos: true });
+  const options = { ...OPTIONS, taxHomePhotos: true };
+  const leftOut = await exportAccountantPackage(YEAR, 'zip', options);
+  expect(leftOut).toBe(1);
 
   const entries = unzipSync(shared.get('2026 accountant package.zip')!);
   expect(Object.keys(entries)).toEqual([

@@ -95,7 +95,10 @@ test('a lost phone comes back with its photos, by nothing but the code', async (
 
   // The code is this phone's own now, so that it goes on backing up under it.
   await expect(toggle(phone, /^Back up to Velno/)).toBeChecked();
-  await expect(button(phone, 'Restore from my backups')).toBeVisible();
+  await button(phone, 'Restore from my backups').click();
+  await button(phone, /^Preview: /).first().click();
+  await expect(phone.getByText(/^Nothing new: this device already has everything/)).toBeVisible();
+  await button(phone, 'Cancel').click();
   await expect.poll(async () => (await storedState(phone)).receipts).toEqual(lost.receipts);
   const found = await storedState(phone);
   for (const key of ['hospitals', 'assignments', 'shifts', 'allocations', 'trips', 'timesheets']) {

@@ -11,9 +11,18 @@ export function quarantineBackupIssues(
   issues: readonly PersistedStateIssue[],
   origin: IssueOrigin = 'backup:',
 ): PersistedStateIssue[] {
+  return appendQuarantinedRecords(quarantined, newIssues(quarantined, issues, origin));
+}
+
+/** The issues that the quarantine doesn't hold yet, as it will hold them. */
+export function newIssues(
+  quarantined: readonly PersistedStateIssue[],
+  issues: readonly PersistedStateIssue[],
+  origin: IssueOrigin,
+): PersistedStateIssue[] {
   const textOf = ({ key, value }: PersistedStateIssue) => stableJson([key, value]);
   const known = new Set(quarantined.map(textOf));
-  const added = issues
+  return issues
     .map((issue) => ({ ...issue, key: origin + issue.key }))
     .filter((issue) => {
       const text = textOf(issue);
@@ -21,5 +30,4 @@ export function quarantineBackupIssues(
       known.add(text);
       return isNew;
     });
-  return appendQuarantinedRecords(quarantined, added);
 }

@@ -14,8 +14,11 @@ export type PersistedStateIssue = z.infer<typeof PersistedStateIssueSchema>;
 
 export const MAX_QUARANTINED_RECORDS = 200;
 
-/** What stands before the keys of values that came with a backup or with a file. */
-export type IssueOrigin = 'backup:' | 'import:';
+/**
+ * What stands before the keys of values that came with a backup or with an export. Nothing does
+ * before those of this phone's own copies.
+ */
+export type IssueOrigin = 'backup:' | 'import:' | '';
 
 /**
  * Adds what could not be read. Beyond the limit the oldest go, and what came from elsewhere goes

@@ -1,0 +1,89 @@
+import { z } from 'zod';
+import { mergePersistedSnapshot, type MergeBase } from '../storage/merge-persisted-snapshot';
+import { migratePersistedStore } from '../storage/migrations';
+import type { PersistedStateIssue } from '../storage/quarantine';
+import type { Snapshot } from '../storage/snapshot';
+import { err, ok, type Result } from '../values/result';
+import type { Timestamp } from '../values/timestamp';
+import { toBackupState } from './backup-state';
+import { mergeSnapshots, type SnapshotMergeSummary } from './merge-snapshots';
+import { newIssues } from './quarantine-issues';
+
+/** What the store writes, and its set-aside copies hold. Versions before the first wrote none. */
+const StoreFileEnvelopeSchema = z.object({
+  state: z.record(z.string(), z.unknown()),
+  version: z.int().min(0).default(0),
+});
+
+/** The largest encrypted file that is read. Sealed data takes two characters for each byte. */
+export const STORE_FILE_IMPORT_MAX_BYTES = 128 * 1024 * 1024;
+
+/** What a file of the store holds for a merge, and what of it can't be read. */
+export type StoreFileRead = {
+  readonly state: Snapshot;
+  readonly quarantined: readonly PersistedStateIssue[];
+};
+
+/** Nothing of the present data gets into what a file holds. */
+const EMPTY: MergeBase = {
+  deletedRecords: {},
+  quarantinedRecords: [],
+  receipts: [],
+  allocations: [],
+};
+
+/** The stored state in the text of a store file, in today's form and as a load would take it. */
+export function loadedStoreFile(
+  text: string,
+  now: Timestamp,
+): Result<MergeBase & Snapshot, 'not_json' | 'not_a_store'> {
+  let value: unknown;
+  try {
+    value = JSON.parse(text);
+  } catch {
+    return err('not_json');
+  }
+  const envelope = StoreFileEnvelopeSchema.safeParse(value).data;
+  if (!envelope) return err('not_a_store');
+  const stored = migratePersistedStore(envelope.state, envelope.version);
+  return ok(mergePersistedSnapshot(stored, EMPTY, now).state);
+}
+
+export function readStoreFile(
+  text: string,
+  now: Timestamp,
+): Result<StoreFileRead, 'not_json' | 'not_a_store'> {
+  const loaded = loadedStoreFile(text, now);
+  if (!loaded.ok) return loaded;
+  const { value: state } = loaded;
+  return ok({ state: toBackupState(state), quarantined: state.quarantinedRecords });
+}
+
+/** What a merge of a store file would bring. */
+export type StoreFileMergePlan = {
+  readonly summary: SnapshotMergeSummary;
+  /** The unreadable values that this phone doesn't hold yet. */
+  readonly quarantined: readonly PersistedStateIssue[];
+};
+
+export function planStoreFileMerge(
+  current: Snapshot & Pick<MergeBase, 'quarantinedRecords'>,
+  { quarantined, state }: StoreFileRead,
+): StoreFileMergePlan {
+  return {
+    summary: mergeSnapshots(toBackupState(current), state).summary,
+    quarantined: newIssues(current.quarantinedRecords, quarantined, ''),
+  };
+}
+
+/** The collections that gain or change something. */
+export function mergeCounts({ collections }: SnapshotMergeSummary) {
+  return Object.entries(collections)
+    .map(([collection, { added, keptBoth, updated }]) => ({ collection, added, updated, keptBoth }))
+    .filter(({ added, keptBoth, updated }) => added + updated + keptBoth > 0);
+}
+
+/** Whether a merge would bring any record, or any value that can't be read. */
+export function storeFileMergeChanges({ quarantined, summary }: StoreFileMergePlan): boolean {
+  return quarantined.length > 0 || mergeCounts(summary).length > 0;
+}

@@ -7,13 +7,12 @@ import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { ReimbursementRules } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
 import { startFresh } from './test-store';
-import { Phone } from './two-phones';
+import { Phone } from './test-world/phone';
 
 startFresh();
 
 /** The hours of one day in March. */
-const at = (hour: number, day = 2) =>
-  new Date(Date.UTC(2026, 2, day, hour)).toISOString();
+const at = (hour: number, day = 2) => new Date(Date.UTC(2026, 2, day, hour)).toISOString();
 
 const hotel = {
   merchant: 'Harbour Inn',
@@ -101,7 +100,34 @@ test('a later edit of an assignment leaves the invoices that were changed elsewh
       expect(copies).toEqual([]);
       expect(assignment).toMatchObject({ title: 'Renamed' });
       const invoices = new Map(assignment?.invoices?.map((one) => [one.id, one.paidOn]));
-      expect(invoices).toEqual(new Map([[kept, '2026-03-02'], [added, undefined]]));
+      expect(invoices).toEqual(
+        new Map([
+          [kept, '2026-03-02'],
+          [added, undefined],
+        ]),
+      );
+    }
+  });
+});
+
+test('an assignment that moves takes its shifts along on every phone, once', () => {
+  inBothOrders((syncAt, a, b) => {
+    const [first, second] = a.at(at(1), (store) => [
+      store.saveHospital({ name: 'Mercy' }),
+      store.saveHospital({ name: 'Harbour' }),
+    ]);
+    const id = a.at(at(1), (store) => store.saveAssignment({ ...block, hospitalId: first }));
+    const place = { assignmentId: id, hospitalId: first, title: 'Mercy' };
+    const ids = a.at(at(1), (store) => [1, 2].map(() => store.saveShift({ ...night, ...place })));
+    syncAt(2);
+    a.at(at(3), (store) => store.saveAssignment({ ...block, id, hospitalId: second }));
+    b.at(at(4), (store) => store.saveShift({ ...night, ...place, id: ids[0], notes: 'Gate 4' }));
+    syncAt(5);
+    for (const { state } of [a, b]) {
+      expect(state.shifts).toHaveLength(2);
+      for (const shift of state.shifts) {
+        expect(shift).toMatchObject({ hospitalId: second, title: 'Harbour' });
+      }
     }
   });
 });
@@ -205,21 +231,28 @@ describe('a receipt', () => {
     });
   });
 
+  const field = { value: null, confidence: 0 };
+  const draft = {
+    id: 'draft_1',
+    source: 'email',
+    fields: { merchant: field, amountCents: field, taxCents: field, date: field, category: field },
+    rawText: '',
+    receivedAt: at(1),
+  } as const;
+
+  it('whose photo was read on one phone needs no reading on the other', () => {
+    inBothOrders((syncAt, a, b) => {
+      const photo = { ...draft, source: 'camera', pendingOcr: true } as const;
+      a.at(at(1), (store) => store.addDrafts([photo]));
+      syncAt(2);
+      a.at(at(3), (store) => store.updateDraft({ ...photo, pendingOcr: false, rawText: 'INN' }));
+      syncAt(4);
+      expect(b.state.drafts).toMatchObject([{ pendingOcr: false, rawText: 'INN' }]);
+      expect(a.state.drafts).toEqual(b.state.drafts);
+    });
+  });
+
   it('made on both phones from one forwarded draft is one receipt', () => {
-    const field = { value: null, confidence: 0 };
-    const draft = {
-      id: 'draft_1',
-      source: 'email',
-      fields: {
-        merchant: field,
-        amountCents: field,
-        taxCents: field,
-        date: field,
-        category: field,
-      },
-      rawText: '',
-      receivedAt: at(1),
-    } as const;
     inBothOrders((syncAt, a, b) => {
       for (const phone of [a, b]) {
         phone.at(at(2), (store) => store.addDrafts([draft]));
@@ -333,6 +366,21 @@ describe('settings', () => {
           adjustments: { 2025: { hsaCatchUp: true } },
         });
         expect(usdRateFor('EUR', 2025, state.taxOptions)).toBeUndefined();
+      }
+    });
+  });
+
+  it('never take back an exchange rate that was corrected since', () => {
+    inBothOrders((syncAt, a, b) => {
+      const rate = (eur: number) => ({ usdRatesByYear: { 2025: { EUR: eur } } });
+      a.at(at(1), (store) => store.setTaxOptions(rate(11)));
+      const early = a.backup();
+      a.at(at(2), (store) => store.setTaxOptions(rate(1.1)));
+      b.at(at(3), (store) => store.setTaxOptions({ dotHoursOfService: true }));
+      b.sync(at(4), early);
+      syncAt(5);
+      for (const { state } of [a, b]) {
+        expect(state.taxOptions).toMatchObject({ ...rate(1.1), dotHoursOfService: true });
       }
     });
   });

@@ -110,10 +110,11 @@ export function joinedLists(
     const known = entries.get(entry.id);
     if (!known || isLater(entry, known)) entries.set(entry.id, entry);
   }
-  const joined = [...entries.values()].filter((entry) => !isRemoved(entry));
+  const joined = [...entries.values()]
+    .filter((entry) => !isRemoved(entry))
+    .sort((a, b) => compareText(orderOf(a), orderOf(b)));
   const isStill = (entry: SnapshotRecord, i: number) => entry === staying[i];
-  if (joined.length === staying.length && joined.every(isStill)) return staying;
-  return joined.sort((a, b) => compareText(orderOf(a), orderOf(b)));
+  return joined.length === staying.length && joined.every(isStill) ? staying : joined;
 }
 
 /** By name, the later of the times that the two sides hold. */

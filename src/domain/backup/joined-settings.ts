@@ -1,6 +1,9 @@
 import type { StoredUsdRates } from '../money/rate-book';
 import type { TaxSummaryOptions } from '../records/tax-settings';
 import { objectOf, recordsOf, type Snapshot } from '../storage/snapshot';
+import { isSame } from '../values/is-same';
+import type { Timestamp } from '../values/timestamp';
+import { timeOf } from './edit-times';
 import { joinedLists, withMembers } from './joined-records';
 import { stableJson } from './stable-json';
 
@@ -38,21 +41,36 @@ function listedIn(item: unknown): unknown[] {
   return Array.isArray(removedIds) ? removedIds : [];
 }
 
-/** Takes over the exchange rates and the years of adjustments that only the other side has. */
+/** Joins the exchange rates and the years of adjustments: each is as it was set last. */
 export function joinedTaxOptions(staying: unknown, other: unknown): unknown {
   const [own, added] = [objectOf(staying), objectOf(other)];
-  const joined: Record<string, unknown> = {};
-  for (const name of ['usdRates', 'adjustments']) {
-    joined[name] = joinedMembers(own[name], added[name]);
-  }
-  joined.usdRatesByYear = joinedMembers(own.usdRatesByYear, added.usdRatesByYear, joinedMembers);
-  return withMembers(own, joined);
+  const [ownTimes, addedTimes] = [objectOf(own.setAt), objectOf(added.setAt)];
+  const setLast =
+    (group: string): MemberJoin =>
+    (entry, addedEntry, name) => {
+      const isLater = timeOf(addedTimes[`${group} ${name}`]) > timeOf(ownTimes[`${group} ${name}`]);
+      return isLater ? (addedEntry ?? entry) : (entry ?? addedEntry);
+    };
+  return withMembers(own, {
+    usdRates: joinedMembers(own.usdRates, added.usdRates, setLast('usdRates')),
+    usdRatesByYear: joinedMembers(own.usdRatesByYear, added.usdRatesByYear, (rates, others, year) =>
+      joinedMembers(rates, others, setLast(year)),
+    ),
+    adjustments: joinedMembers(own.adjustments, added.adjustments, setLast('adjustments')),
+    setAt: joinedMembers(own.setAt, added.setAt, (time, otherTime) =>
+      timeOf(otherTime) > timeOf(time) ? otherTime : time,
+    ),
+  });
 }
 
-/** The tax options after a change, with an empty entry for each rate or year that it clears. */
-export function withClearedEntries(
+/**
+ * The tax options after a change made now: with an empty entry for each rate or year that it clears,
+ * and with the time of what it sets.
+ */
+export function withSetEntries(
   before: TaxSummaryOptions,
   after: TaxSummaryOptions,
+  now: Timestamp,
 ): TaxSummaryOptions {
   const none = (rates: StoredUsdRates = {}) =>
     Object.fromEntries(Object.keys(rates).map((code) => [code, 0]));
@@ -64,7 +82,21 @@ export function withClearedEntries(
     adjustments: Object.fromEntries(adjusted.map((year) => [year, {}])),
   };
   const held = Object.entries(cleared).filter(([, entries]) => Object.keys(entries).length > 0);
-  return joinedTaxOptions(after, Object.fromEntries(held)) as TaxSummaryOptions;
+  const complete = joinedTaxOptions(after, Object.fromEntries(held)) as TaxSummaryOptions;
+
+  const known = new Map(entriesOf(before));
+  const set = entriesOf(complete).filter(([name, entry]) => !isSame(known.get(name), entry));
+  if (set.length === 0) return complete;
+  const times = Object.fromEntries(set.map(([name]) => [name, now]));
+  return { ...complete, setAt: { ...complete.setAt, ...times } };
+}
+
+/** The rates and adjustments by the names under which their times are kept. */
+function entriesOf(options: TaxSummaryOptions): [string, unknown][] {
+  const { adjustments = {}, usdRates = {}, usdRatesByYear = {} } = options;
+  return Object.entries({ ...usdRatesByYear, usdRates, adjustments }).flatMap(([group, entries]) =>
+    Object.entries(entries).map(([name, entry]): [string, unknown] => [`${group} ${name}`, entry]),
+  );
 }
 
 /** Of what two phones have learned, that of more lessons. */
@@ -74,14 +106,12 @@ export function joinedLearning(staying: unknown, other: unknown): unknown {
   return order > 0 || (order === 0 && stableJson(staying) >= stableJson(other)) ? staying : other;
 }
 
+type MemberJoin = (member: unknown, other: unknown, name: string) => unknown;
+
 /** The members of both objects. Nothing where neither side has any. */
-function joinedMembers(
-  staying: unknown,
-  other: unknown,
-  join: (member: unknown, other: unknown) => unknown = (member, added) => member ?? added,
-): Snapshot | undefined {
+function joinedMembers(staying: unknown, other: unknown, join: MemberJoin): Snapshot | undefined {
   if (staying === undefined && other === undefined) return undefined;
   const [own, added] = [objectOf(staying), objectOf(other)];
   const names = new Set([...Object.keys(own), ...Object.keys(added)]);
-  return Object.fromEntries([...names].map((name) => [name, join(own[name], added[name])]));
+  return Object.fromEntries([...names].map((name) => [name, join(own[name], added[name], name)]));
 }

@@ -79,8 +79,26 @@ function withAssignments(side: Snapshot, merged: Snapshot): Records {
     const { assignmentId, hospitalId } = shift;
     const next = now.get(assignmentId);
     const follows = next !== undefined && before.get(assignmentId) === hospitalId;
-    return follows && next !== hospitalId ? { ...shift, hospitalId: next } : shift;
+    if (!follows || next === hospitalId) return shift;
+    return withHospital(shift, next, hospitalName(side, hospitalId), hospitalName(merged, next));
   });
+}
+
+/** The shift at another hospital, also by its title, where that was the hospital's name. */
+function withHospital(
+  shift: SnapshotRecord,
+  hospitalId: unknown,
+  nameBefore: unknown,
+  name: unknown,
+): SnapshotRecord {
+  const isNamedAfter =
+    shift.source === 'manual' && name !== undefined && shift.title === nameBefore;
+  return { ...shift, hospitalId, ...(isNamedAfter && { title: name }) };
+}
+
+function hospitalName(snapshot: Snapshot, hospitalId: unknown): string | undefined {
+  const name = recordsOf(snapshot, 'hospitals').find(({ id }) => id === hospitalId)?.name;
+  return typeof name === 'string' && name.trim() !== '' ? name.trim() : undefined;
 }
 
 function hospitalsOfAssignments(snapshot: Snapshot): Map<unknown, unknown> {

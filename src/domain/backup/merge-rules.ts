@@ -90,6 +90,12 @@ export const mergeReceipts: MergeRule = {
 
 export const mergeStatementLines: MergeRule = { ...oneStays, priority: touchedByUser };
 
+/** A photo that one phone has read needs no reading on another. */
+export const mergeDrafts: MergeRule = {
+  ...oneStays,
+  priority: (draft) => (touchedByUser(draft) === 1 ? 2 : Number(draft.pendingOcr !== true)),
+};
+
 export const mergeCandidates: MergeRule = {
   identity: candidateIdentity,
   keepBothOnTie: false,

@@ -72,6 +72,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       const assignment = stamp(input, stored);
       const { id: assignmentId, hospitalId } = assignment;
       const hospital = findById(hospitals, hospitalId);
+      const now = nowIso();
       const joining = new Set([
         ...shiftsToAutoAttach(shifts, assignment, hospital, stored),
         ...shifts.filter(({ id, deletedAt }) => id === shiftId && deletedAt === undefined),
@@ -81,7 +82,8 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
           return [withUserEdits(shift, stamp({ ...shift, assignmentId, hospitalId }, shift))];
         }
         const isStray = shift.assignmentId === assignmentId && shift.hospitalId !== hospitalId;
-        return isStray ? [withFittingTitle(shift, { ...shift, hospitalId }, state)] : [];
+        const next = { ...shift, hospitalId, updatedAt: now };
+        return isStray ? [withFittingTitle(shift, next, state)] : [];
       });
       const change = {
         assignments: upsert(assignments, assignment),
@@ -89,7 +91,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       };
       const own = change.shifts.filter((shift) => shift.assignmentId === assignmentId);
       const ownIds = own.map(({ id }) => id);
-      set({ ...change, ...reclassified({ ...state, ...change }, ownIds, nowIso()) });
+      set({ ...change, ...reclassified({ ...state, ...change }, ownIds, now) });
       return assignmentId;
     },
 

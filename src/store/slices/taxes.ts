@@ -1,4 +1,4 @@
-import { withClearedEntries } from '@/domain/backup/joined-settings';
+import { withSetEntries } from '@/domain/backup/joined-settings';
 import { withCategoryPreference } from '@/domain/notifications/notification-settings';
 import type { RetirementInputs } from '@/domain/records/retirement-inputs';
 import {
@@ -20,7 +20,7 @@ import {
   removeEvidenceAttachment,
   setEvidenceOnFile,
 } from '@/domain/tax/tax-home-record';
-import { editedSetting, NEVER_EDITED } from '../edits/settings';
+import { editedSetting, editStampNow, NEVER_EDITED } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 
 export type TaxesSlice = {
@@ -64,7 +64,7 @@ export const createTaxesSlice: CreateSlice<TaxesSlice> = (set) => {
     setTaxOptions: (options) =>
       set((state) => {
         const { taxOptions: before } = state;
-        const after = withClearedEntries(before, { ...before, ...options });
+        const after = withSetEntries(before, { ...before, ...options }, editStampNow(state));
         return editedSetting(state, 'taxOptions', after);
       }),
 

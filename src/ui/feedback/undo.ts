@@ -1,7 +1,7 @@
 import { accessibility } from '@/platform/accessibility';
 import { clock } from '@/platform/clock';
+import { applyRevertibly } from '@/store/edits/revert';
 import { haptic, type HapticKind } from './haptic';
-import { applyRevertibly } from './revert';
 import { hideToast, showToast, toastDuration } from './toast';
 
 const UNDO_MS = 5_000;

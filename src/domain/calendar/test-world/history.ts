@@ -15,7 +15,8 @@ import { resolveSourceConflicts } from '../review/source-conflicts';
 import type { SyncedCollections } from '../sync-patch';
 import { EngineApp, type App } from './app';
 import { Physician } from './physician';
-import { iso, Random, World, type Job } from './world';
+import { Random } from './random-play';
+import { iso, World, type Job } from './world';
 
 const START_MS = Date.parse('2025-03-01T12:00:00.000Z');
 

@@ -7,6 +7,7 @@ import {
 import type { SnapshotCalendar, SyncWindow } from '../../records/calendar-mirror';
 import { hashText } from '../../values/hash-text';
 import { mirrorKeyOf } from '../calendar-mirror';
+import type { Random } from './random-play';
 import { ToldEvents } from './told-events';
 
 const QUARTER_MS = HOUR_MS / 4;
@@ -51,27 +52,6 @@ export type Job = {
   /** A calendar said that it was called off before it began. */
   wasToldOff: boolean;
 };
-
-/** Random numbers that are the same for the same seed, so that a failure can be played again. */
-export class Random {
-  constructor(private state: number) {}
-
-  /** A number from 0 up to 1. */
-  next(): number {
-    this.state = (this.state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(this.state ^ (this.state >>> 15), 1 | this.state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4_294_967_296;
-  }
-
-  below(limit: number): number {
-    return Math.floor(this.next() * limit);
-  }
-
-  pick<Item>(items: readonly Item[]): Item | undefined {
-    return items[this.below(items.length)];
-  }
-}
 
 /**
  * The work of one physician and the calendars that show it. The first source is the one where the
@@ -528,7 +508,8 @@ function copyIn(provider: CalendarProviderId): string {
   return `copy in ${provider}`;
 }
 
-function changesBetween(
+/** What a calendar tells that only names what changed. */
+export function changesBetween(
   before: readonly CalendarEvent[],
   after: readonly CalendarEvent[],
 ): CalendarEvent[] {

@@ -7,9 +7,9 @@ import { withEditList } from '@/domain/shifts/user-edits';
 import { notAmong } from '@/domain/values/merge-by-id';
 import { timestampAfter } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
-import { withRemovals } from '@/store/edits/records';
-import type { StoreState } from '@/store/state';
-import { useStore } from '@/store/store';
+import type { StoreState } from '../state';
+import { useStore } from '../store';
+import { withRemovals } from './records';
 import { revertFields, revertList } from './revert-list';
 
 type Tombstones = StoreState['deletedRecords'];

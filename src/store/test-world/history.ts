@@ -1,0 +1,386 @@
+import { vi } from 'vitest';
+import { splitTombstones } from '@/domain/backup/backup-state';
+import { contentText } from '@/domain/backup/same-content';
+import { isStanding } from '@/domain/calendar/event-links';
+import { splitPastCandidates } from '@/domain/calendar/frozen-past';
+import { Random } from '@/domain/calendar/test-world/random-play';
+import { iso } from '@/domain/calendar/test-world/world';
+import { DAY_MS, HOUR_MS } from '@/domain/dates/durations';
+import type { Shift } from '@/domain/records/shift';
+import { listOf, type Snapshot } from '@/domain/storage/snapshot';
+import { crypto } from '@/platform/crypto';
+import { applyRevertibly } from '../edits/revert';
+import type { StoreState } from '../state';
+import { Memory } from './memory';
+import { Phone } from './phone';
+import { Schedule, type CalendarKind, type Job } from './schedule';
+import { OTHER_ACTS, UNDOABLE_ACTS } from './user-acts';
+import { Vault } from './vault';
+
+const START_MS = Date.parse('2026-03-02T16:00:00.000Z');
+
+/** How far the clocks of the phones are ahead. */
+const SKEWS_MS = [0, 9 * HOUR_MS + 20_000, -14 * HOUR_MS + 40_000];
+
+/** A phone with what only its user knows. */
+type Owned = {
+  readonly name: string;
+  readonly number: number;
+  readonly kind: CalendarKind;
+  readonly skewMs: number;
+  readonly phone: Phone;
+  readonly memory: Memory;
+  /** Takes back the last change. */
+  undo?: () => void;
+};
+
+/** What was once backed up, with what the user knew then. */
+type Kept = { readonly state: Snapshot; readonly memory: Memory };
+
+/**
+ * A random stretch of a physician's life with several phones. `faults` tells where they differ from
+ * each other, or from what a person remembers who knows nothing of merges.
+ */
+export class History {
+  readonly log: string[] = [];
+  readonly faults: string[] = [];
+  private random = new Random(0);
+  private nowMs = START_MS;
+  private made = 0;
+  private isMonthsLater = false;
+  private readonly phones: Owned[];
+  private readonly schedule = new Schedule();
+  private readonly vault = new Vault();
+  private readonly inVault = new Map<string, Memory>();
+  private readonly files: Kept[] = [];
+  private readonly jobsByShift = new Map<string, Job>();
+  /** Jobs that changed, of which only a lost phone could have told. */
+  private readonly strangers = new Set<Job>();
+
+  constructor(
+    kinds: readonly CalendarKind[],
+    private readonly isSkewed: boolean,
+  ) {
+    this.phones = kinds.map((kind, i) => this.buy(kind, isSkewed ? SKEWS_MS[i]! : 0));
+  }
+
+  private buy(kind: CalendarKind, skewMs: number): Owned {
+    const number = this.made;
+    this.made += 1;
+    const name = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'[number % 26]!;
+    return { name, number, kind, skewMs, phone: new Phone(), memory: new Memory() };
+  }
+
+  /** Each step draws its own numbers, so that leaving one out changes the others little. */
+  play(seeds: readonly number[]): this {
+    this.begin();
+    for (const seed of seeds) {
+      this.draw(seed);
+      this.step();
+    }
+    this.finish();
+    return this;
+  }
+
+  private draw(seed: number): void {
+    this.random = new Random(seed);
+    this.random.next();
+    let ids = 0;
+    vi.spyOn(crypto, 'randomUuid').mockImplementation(() => `${seed}.${(ids += 1)}`);
+  }
+
+  private begin(): void {
+    this.draw(0);
+    for (let job = 0; job < 4; job += 1) this.schedule.add(this.nowMs);
+    const names = ['saves a hospital', 'saves a hospital', 'adds an assignment', 'adds an invoice'];
+    const more = [
+      'adds a shift',
+      'adds a shift',
+      'adds a receipt',
+      'adds a receipt',
+      'adds a trip',
+    ];
+    const [first] = this.phones;
+    for (const name of [...names, ...more]) this.use(first!, name);
+    this.phones.forEach((owned) => this.sync(owned));
+    this.log.length = 0;
+  }
+
+  private step(): void {
+    const owned = this.random.pick(this.phones)!;
+    const job = this.random.pick(this.schedule.jobs)!;
+    const actions: [number, () => void][] = [
+      [
+        12,
+        () => this.use(owned, this.random.pick(Object.keys({ ...UNDOABLE_ACTS, ...OTHER_ACTS }))!),
+      ],
+      [1, () => this.undo(owned)],
+      [2, () => this.read(owned)],
+      [2, () => this.accept(owned)],
+      [1, () => this.plan(job, 'moves')],
+      [0.4, () => this.plan(job, 'is off')],
+      [0.4, () => void this.schedule.add(this.nowMs)],
+      [5, () => this.sync(owned)],
+      [0.5, () => this.syncAtOnce(owned)],
+      [0.5, () => this.restart(owned)],
+      [0.3, () => this.lose(owned)],
+      [0.5, () => this.export(owned)],
+      [0.4, () => this.import(owned)],
+      [0.2, () => this.passDays()],
+    ];
+    const total = actions.reduce((sum, [weight]) => sum + weight, 0);
+    let drawn = this.random.next() * total;
+    actions.find(([weight]) => (drawn -= weight) < 0)?.[1]();
+  }
+
+  /** Lets a minute pass, and gives the time that the phone shows. */
+  private timeOn({ skewMs }: Owned): string {
+    this.nowMs += 60_000;
+    return iso(this.nowMs + skewMs);
+  }
+
+  private act(owned: Owned, act: (store: StoreState) => void): void {
+    const { memory, phone } = owned;
+    const before = phone.state;
+    const time = this.timeOn(owned);
+    phone.at(time, act);
+    memory.notice(before, phone.state, Date.parse(time));
+  }
+
+  private use(owned: Owned, name: string): void {
+    this.log.push(`${owned.name} ${name}`);
+    const act = UNDOABLE_ACTS[name];
+    this.act(owned, (store) => {
+      if (act) owned.undo = applyRevertibly(() => void act(store, this.random));
+      else {
+        owned.undo = undefined;
+        OTHER_ACTS[name]!(store, this.random);
+      }
+    });
+  }
+
+  /** Also after a sync. */
+  private undo(owned: Owned): void {
+    const { undo } = owned;
+    if (!undo) return;
+    this.log.push(`${owned.name} takes that back`);
+    owned.undo = undefined;
+    this.act(owned, undo);
+  }
+
+  private read(owned: Owned): void {
+    const { kind, number, phone } = owned;
+    if (kind === 'none') return;
+    this.log.push(`${owned.name} reads its calendar`);
+    const { calendar, events, ...rest } = this.schedule.read(kind, number, phone.cursor);
+    phone.read(this.timeOn(owned), calendar, events, rest);
+  }
+
+  private accept(owned: Owned): void {
+    const { kind, phone } = owned;
+    const waiting = phone.state.candidates.filter(({ status }) => status === 'pending');
+    const candidate = this.random.pick(waiting);
+    const job = this.schedule.jobs.find(({ title }) => title === candidate?.event.title);
+    if (!candidate || !job) return;
+    // Phones that accept one event from two calendars have two shifts.
+    const known = [...this.jobsByShift].filter(([, other]) => other === job);
+    if (known.some(([id]) => kind !== 'google' || !id.includes('google'))) return;
+    this.log.push(`${owned.name} accepts ${job.title}`);
+    owned.undo = undefined;
+    this.act(owned, (store) => store.acceptCandidates([candidate.id]));
+    for (const { id, title } of phone.state.shifts) {
+      if (title === job.title) this.jobsByShift.set(id, job);
+    }
+  }
+
+  private plan(job: Job, change: 'moves' | 'is off'): void {
+    if (job.isOff || job.startMs < this.nowMs + 3 * DAY_MS) return;
+    this.nowMs += 60_000;
+    job.updatedMs = this.nowMs;
+    if (change === 'moves') this.schedule.move(job, this.random, this.nowMs);
+    else job.isOff = true;
+    this.log.push(`${job.title} ${change}`);
+  }
+
+  private pull(owned: Owned): void {
+    owned.phone.pull(this.vault, this.timeOn(owned));
+    this.inVault.forEach((memory) => owned.memory.hear(memory));
+  }
+
+  private push(owned: Owned): boolean {
+    const isNews = owned.phone.push(this.vault, this.timeOn(owned));
+    if (isNews) this.inVault.set(this.vault.newest!.id, owned.memory.copy());
+    return isNews;
+  }
+
+  private sync(owned: Owned): boolean {
+    this.log.push(`${owned.name} syncs`);
+    this.pull(owned);
+    return this.push(owned);
+  }
+
+  private syncAtOnce(owned: Owned): void {
+    this.log.push('all sync at once');
+    const others = this.phones.filter((one) => one !== owned);
+    for (const one of [owned, ...others]) this.pull(one);
+    for (const one of [owned, ...others]) this.push(one);
+  }
+
+  private restart(owned: Owned): void {
+    this.log.push(`${owned.name} restarts`);
+    owned.undo = undefined;
+    owned.phone.restart(this.timeOn(owned));
+  }
+
+  /** A new phone takes the place of this one, and is used before it gets the newest backup. */
+  private lose(owned: Owned): void {
+    const { newest } = this.vault;
+    if (!newest) return;
+    const next = this.buy(owned.kind, owned.skewMs);
+    this.log.push(`${owned.name} is lost, ${next.name} comes`);
+    this.phones[this.phones.indexOf(owned)] = next;
+    this.read(next);
+    this.accept(next);
+    this.use(next, 'adds a receipt');
+    this.use(next, 'adds a shift');
+    this.log.push(`${next.name} gets the newest backup`);
+    this.restore(next, { state: newest.state, memory: this.inVault.get(newest.id)! });
+    for (const { id, source, start } of next.phone.state.shifts) {
+      const job = this.jobsByShift.get(id);
+      const isChanged = job && (job.isOff || start !== iso(job.startMs));
+      if (source === 'device' && isChanged) this.strangers.add(job);
+    }
+  }
+
+  private restore({ memory, ...owned }: Owned, kept: Kept): void {
+    owned.phone.restore(this.timeOn({ ...owned, memory }), kept.state);
+    memory.hear(kept.memory);
+  }
+
+  private export({ memory, name, phone }: Owned): void {
+    this.log.push(`${name} exports file ${this.files.length}`);
+    this.files.push({ state: phone.backup(), memory: memory.copy() });
+  }
+
+  private import(owned: Owned): void {
+    const file = this.random.pick(this.files);
+    if (!file) return;
+    this.log.push(`${owned.name} imports file ${this.files.indexOf(file)}`);
+    this.restore(owned, file);
+  }
+
+  private passDays(): void {
+    // What was deleted more than a year ago may come back.
+    if (this.nowMs > START_MS + 250 * DAY_MS) return;
+    this.log.push('100 days pass');
+    this.nowMs += 100 * DAY_MS;
+    this.isMonthsLater = true;
+  }
+
+  /** Syncs until no phone has news, and looks at what they hold then. */
+  private finish(): void {
+    this.log.push('all sync until none has news');
+    for (let round = 0; ; round += 1) {
+      this.phones.forEach((owned) => this.read(owned));
+      const hasNews = this.phones.map((owned) => this.sync(owned)).includes(true);
+      if (!hasNews) break;
+      if (round === 9) {
+        this.faults.push('there is news without end');
+        return;
+      }
+    }
+    this.log.length = this.log.indexOf('all sync until none has news');
+    const [first] = this.phones;
+    for (const owned of this.phones) {
+      this.faults.push(...this.faultsOf(owned, first!).map((fault) => `${owned.name}: ${fault}`));
+    }
+  }
+
+  private faultsOf(owned: Owned, first: Owned): string[] {
+    const { state } = owned.phone;
+    const shared = sharedBy(owned.phone);
+    const others = sharedBy(first.phone);
+    const faults = Object.keys(shared)
+      .filter((key) => shared[key] !== others[key])
+      .map((key) => `${key} differ: ${shared[key]}\n${others[key]}`);
+    faults.push(...owned.memory.faultsOf(state, this.isMonthsLater), ...this.jobFaultsOf(owned));
+    for (const { id, amountCents } of state.receipts) {
+      const shares = state.allocations.filter(({ receiptId }) => receiptId === id);
+      const cents = shares.reduce((sum, share) => sum + share.amountCents, 0);
+      if (cents > amountCents) faults.push(`receipt ${id} gives ${cents} of ${amountCents}`);
+    }
+    const receiptIds = new Set(state.receipts.map(({ id }) => id));
+    const shiftIds = new Set(state.shifts.flatMap(({ deletedAt, id }) => (deletedAt ? [] : id)));
+    for (const { id, receiptId, shiftId } of state.allocations) {
+      const isSound = receiptIds.has(receiptId) && shiftIds.has(shiftId);
+      if (!isSound) faults.push(`share ${id} points at nothing`);
+    }
+    // Nobody ever edits two things at one moment, unless a clock that is ahead is followed.
+    const copies = Object.values(shared)
+      .join()
+      .match(/"id":"[^"]*~(conflict|restored)[^"]*"/g);
+    if (copies && !this.isSkewed) faults.push(`copies were made: ${copies.join()}`);
+    owned.phone.restart(this.timeOn(owned));
+    const left = owned.phone.state.quarantinedRecords;
+    if (left.length > 0) faults.push(`unreadable: ${JSON.stringify(left)}`);
+    const restarted = sharedBy(owned.phone);
+    for (const key of Object.keys(shared)) {
+      if (shared[key] !== restarted[key]) faults.push(`a restart changes ${key}`);
+    }
+    return faults;
+  }
+
+  private jobFaultsOf({ kind, phone }: Owned): string[] {
+    const { candidates, shifts } = phone.state;
+    return this.schedule.jobs.flatMap((job) => {
+      const own = shifts.filter(({ id }) => this.jobsByShift.get(id) === job);
+      if (own.length === 0) return [];
+      const faults: string[] = [];
+      const [shift, ...others] = own.filter(isStanding);
+      if (others.length > 0) faults.push(`${job.title} stands twice`);
+      // Of a shift that was deleted where it had been before, no other phone knows the event.
+      const isUnknown = own.every(
+        ({ deletedAt, source, start }) =>
+          deletedAt && (kind !== 'google' || source !== kind) && start !== iso(job.startMs),
+      );
+      const isStranger = isUnknown || this.strangers.has(job);
+      const isWaiting =
+        !isStranger &&
+        splitPastCandidates(candidates, iso(this.nowMs)).current.some(
+          ({ event }) => event.title === job.title,
+        );
+      if (isWaiting) faults.push(`${job.title} waits again`);
+      if (job.startMs < this.nowMs + 2 * DAY_MS || this.strangers.has(job)) return faults;
+      if (job.isOff) return shift ? [...faults, `${job.title} is off and stands`] : faults;
+      if (!shift) {
+        const isDeleted = own.every(({ deletedAt }) => deletedAt !== undefined);
+        return isDeleted ? faults : [...faults, `${job.title} is called off`];
+      }
+      const isCorrected = shift.userEditedFields?.some((field) => ['start', 'end'].includes(field));
+      const isMoved = shift.start !== iso(job.startMs) && !isCorrected;
+      return isMoved ? [...faults, `${job.title} is at ${shift.start}`] : faults;
+    });
+  }
+}
+
+/** What all phones hold alike, by key. */
+function sharedBy(phone: Phone): Record<string, string> {
+  const { state } = splitTombstones(phone.backup());
+  const { candidates: _reviews, ignorePatterns: _numbers, syncDeletions: _old, ...rest } = state;
+  const shifts = phone.state.shifts.map(withoutEvent);
+  return Object.fromEntries(
+    Object.entries({ ...rest, shifts }).map(([key, value]) => [
+      key,
+      Array.isArray(value) ? listOf(value).map(contentText).sort().join('\n') : contentText(value),
+    ]),
+  );
+}
+
+function withoutEvent({
+  calendarId: _at,
+  externalId: _id,
+  sourceLinks: _links,
+  ...shift
+}: Shift): object {
+  return shift;
+}

@@ -1,0 +1,225 @@
+import { payerIdentity } from '@/domain/backup/merge-rules';
+import { contentText } from '@/domain/backup/same-content';
+import { SYNC_CONFLICT_MARK } from '@/domain/backup/conflict-copies';
+import type { Id } from '@/domain/values/id';
+import type { StoreState } from '../state';
+
+/** What a thing says. Gone things say nothing. */
+type Content = {
+  readonly text: string;
+  /** When it was last saved; nothing for what the app made, as from a statement or a calendar. */
+  readonly savedAt?: string;
+  /** What a receipt gives to shifts. */
+  readonly shares?: ReadonlyMap<Id, number>;
+  /** The assignment of an invoice, which goes with it. */
+  readonly assignmentId?: Id;
+};
+
+/** Who was last to say something has its way; of two at one moment, either. */
+type Said = { readonly atMs: number; readonly contents: readonly (Content | undefined)[] };
+
+/** Edits that follow an edit of a phone whose clock is ahead are only so far apart. */
+const MOMENT_MS = 30;
+
+/**
+ * What the user knows on one phone: of everything, what was said about it last, on whichever phone.
+ * It knows no records of the app's own making and nothing of merges.
+ */
+export class Memory {
+  private readonly said = new Map<string, Said>();
+  /** What was deleted once, by name, though another phone may have brought it back. */
+  private readonly deleted = new Set<string>();
+
+  /** Remembers what the user has changed. */
+  notice(before: StoreState, after: StoreState, nowMs: number): void {
+    const [was, is] = [thingsIn(before), thingsIn(after)];
+    const standing = new Set(liveShiftIds(after));
+    const stayed = new Set(liveShiftIds(before).filter((id) => standing.has(id)));
+    const changed = [...new Set([...was.keys(), ...is.keys()])].filter(
+      (name) =>
+        (!isAlike(was.get(name), is.get(name), stayed) ||
+          was.get(name)?.savedAt !== is.get(name)?.savedAt) &&
+        !this.isMoved(name, was, is),
+    );
+    const owners = changed.flatMap((name) => (is.get(name) ?? was.get(name))?.assignmentId ?? []);
+    for (const name of new Set([...changed, ...owners.map((id) => `assignments ${id}`)])) {
+      const isNew = !was.has(name) && !this.said.has(name);
+      const isMade = isNew && is.get(name)?.savedAt === undefined;
+      const atMs = isMade ? 0 : Math.max(nowMs, this.lastOf(name) + 1);
+      this.said.set(name, { atMs, contents: [is.get(name)] });
+    }
+    for (const name of was.keys()) if (!is.has(name)) this.deleted.add(name);
+  }
+
+  /** An edit is later than what it changes, and that of a setting later than those of all others. */
+  private lastOf(name: string): number {
+    const times = [...this.said].flatMap(([other, { atMs }]) =>
+      other === name || (isSetting(name) && isSetting(other)) ? atMs : [],
+    );
+    return Math.max(0, ...times);
+  }
+
+  /** An invoice comes and goes with its assignment, which says nothing about it. */
+  private isMoved(
+    name: string,
+    was: ReadonlyMap<string, Content>,
+    is: ReadonlyMap<string, Content>,
+  ): boolean {
+    const { assignmentId } = was.get(name) ?? is.get(name) ?? {};
+    if (assignmentId === undefined) return false;
+    const owner = `assignments ${assignmentId}`;
+    const [known] = this.said.get(name)?.contents ?? [];
+    return is.has(name) ? !was.has(owner) && known !== undefined : !is.has(owner);
+  }
+
+  copy(): Memory {
+    const copy = new Memory();
+    copy.hear(this);
+    return copy;
+  }
+
+  /** Learns what was known on another phone. */
+  hear(other: Memory): void {
+    for (const [name, said] of other.said) {
+      const own = this.said.get(name);
+      this.said.set(name, own ? lastOf(own, said) : said);
+    }
+    other.deleted.forEach((name) => this.deleted.add(name));
+  }
+
+  /**
+   * Where the app doesn't hold what was said last. Of what was deleted months ago, hardly more is
+   * known than that.
+   */
+  faultsOf(state: StoreState, isMonthsLater: boolean): string[] {
+    const things = thingsIn(state);
+    // What was linked to a shift before its deletion is not linked again if the shift returns.
+    const shiftIds = liveShiftIds(state).filter((id) => !this.deleted.has(`shifts ${id}`));
+    const standing = new Set(shiftIds);
+    return [...this.said].flatMap(([name, { contents }]) => {
+      // Whether a copy of a conflict stays depends on what it was copied from.
+      if (name.includes(SYNC_CONFLICT_MARK)) return [];
+      const owner = contents[0]?.assignmentId && `assignments ${contents[0].assignmentId}`;
+      const isOwnerGone = owner && !things.has(owner);
+      if (isOwnerGone || (owner && isMonthsLater && this.deleted.has(owner))) return [];
+      const is = things.get(name);
+      if (contents.some((expected) => isAlike(expected, is, standing))) return [];
+      return [`${name} is ${textOf(is)} instead of ${contents.map(textOf).join(' or ')}`];
+    });
+  }
+}
+
+function lastOf(own: Said, other: Said): Said {
+  if (own === other) return own;
+  const [first, last] = own.atMs <= other.atMs ? [own, other] : [other, own];
+  if (last.atMs > first.atMs + MOMENT_MS) return last;
+  return { ...last, contents: [...new Set([...first.contents, ...last.contents])] };
+}
+
+function textOf(content: Content | undefined): string {
+  if (!content) return 'gone';
+  const shares = [...(content.shares ?? [])].map(([id, cents]) => `${id}: ${cents}`);
+  return [content.text, ...shares].join(' ');
+}
+
+/** What is given to shifts that are gone doesn't count. */
+function isAlike(
+  first: Content | undefined,
+  second: Content | undefined,
+  shiftIds: ReadonlySet<Id>,
+): boolean {
+  if (!first || !second) return first === second;
+  const sharesOf = ({ shares }: Content) =>
+    [...(shares ?? [])]
+      .filter(([id]) => shiftIds.has(id))
+      .sort()
+      .join();
+  return first.text === second.text && sharesOf(first) === sharesOf(second);
+}
+
+/** What the app itself keeps in step, by collection; an edit of the record says nothing of it. */
+const KEPT_IN_STEP = {
+  hospitals: [],
+  assignments: ['invoices', 'removedInvoiceIds'],
+  receipts: ['classification', 'history', 'collapsedHistory', 'original', 'rawText'],
+  trips: [],
+  timeOff: [],
+  timesheets: [],
+  transactions: [],
+  deposits: [],
+  drafts: [],
+} as const;
+
+const TIMES = ['createdAt', 'updatedAt', 'userEditedAt', 'importedAt', 'matchedAt'];
+
+/** Everything that the user may have entered, by name. */
+function thingsIn(state: StoreState): Map<string, Content> {
+  const things = new Map<string, Content>();
+  const add = (
+    name: string,
+    value: object,
+    { left = [], savedAt, ...more }: Partial<Content> & { left?: readonly string[] } = {},
+  ) => {
+    const others = new Set([...TIMES, ...left]);
+    const said = Object.entries(value).filter(([field]) => !others.has(field));
+    things.set(name, { text: contentText(Object.fromEntries(said)), savedAt, ...more });
+  };
+  for (const [collection, left] of Object.entries(KEPT_IN_STEP)) {
+    const records = state[collection as keyof typeof KEPT_IN_STEP];
+    for (const record of records) {
+      const own = state.allocations.filter(({ receiptId }) => receiptId === record.id);
+      const shares = new Map(own.map(({ amountCents, shiftId }) => [shiftId, amountCents]));
+      add(`${collection} ${record.id}`, record, { left, savedAt: record.userEditedAt, shares });
+    }
+  }
+  for (const shift of state.shifts) {
+    const { assignmentId, deletedAt, id, notes, source, userEditedFields = [] } = shift;
+    if (deletedAt !== undefined) continue;
+    // What stands in a calendar is the calendar's to say, unless the user corrects it.
+    const fields = source === 'manual' ? (['start', 'end'] as const) : userEditedFields;
+    const own = Object.fromEntries(fields.map((field) => [field, shift[field]]));
+    const savedAt = shift.userEditedAt;
+    add(`shifts ${id}`, { ...own, assignmentId, notes }, { left: ['hospitalId'], savedAt });
+  }
+  for (const { id: assignmentId, invoices = [] } of state.assignments) {
+    for (const invoice of invoices) {
+      const { savedAt } = invoice;
+      add(`invoices ${invoice.id}`, invoice, { left: ['savedAt'], savedAt, assignmentId });
+    }
+  }
+  for (const rule of state.merchantRules) {
+    add(`merchantRules ${rule.merchantKey}`, rule, { savedAt: rule.updatedAt });
+  }
+  for (const profile of state.payerProfiles) {
+    const savedAt = profile.userEditedAt;
+    add(`payerProfiles ${payerIdentity(profile)}`, profile, {
+      left: ['nextInvoiceNumber'],
+      savedAt,
+    });
+  }
+  const savedAt = '';
+  const { adjustments = {}, usdRatesByYear = {} } = state.taxOptions;
+  for (const [year, rates] of Object.entries(usdRatesByYear)) {
+    for (const [code, rate] of Object.entries(rates)) {
+      if (rate) add(`taxOptions ${year} ${code}`, { rate }, { savedAt });
+    }
+  }
+  for (const [year, own] of Object.entries(adjustments)) {
+    if (Object.keys(own).length > 0) add(`taxOptions ${year}`, own, { savedAt });
+  }
+  const { answers, evidence } = state.taxHomeRecord;
+  add('taxHomeRecord', answers, { savedAt });
+  for (const { attachments } of Object.values(evidence)) {
+    for (const { id } of attachments) add(`documents ${id}`, { id }, { savedAt });
+  }
+  return things;
+}
+
+/** An edit of a setting is later than that of any other setting. */
+function isSetting(name: string): boolean {
+  return name.startsWith('taxOptions') || name.startsWith('taxHomeRecord');
+}
+
+function liveShiftIds({ shifts }: StoreState): Id[] {
+  return shifts.filter(({ deletedAt }) => deletedAt === undefined).map(({ id }) => id);
+}

@@ -1,0 +1,261 @@
+import { isStanding } from '@/domain/calendar/event-links';
+import type { Random } from '@/domain/calendar/test-world/random-play';
+import { HOUR_MS } from '@/domain/dates/durations';
+import type { StoredDraft } from '@/domain/records/draft';
+import { defaultShiftTitle } from '@/domain/shifts/shift-titles';
+import { nowIso } from '@/platform/clock';
+import type { StoreState } from '../state';
+
+/** Something that the user may do; nothing where there is nothing to do it to. */
+type Act = (store: StoreState, random: Random) => unknown;
+
+const DAY = '2026-03-01';
+const blank = { value: null, confidence: 0 };
+const draftOf = (id: string): StoredDraft => ({
+  id,
+  source: 'email',
+  fields: {
+    merchant: blank,
+    amountCents: blank,
+    taxCents: blank,
+    date: blank,
+    category: blank,
+  },
+  rawText: '',
+  receivedAt: `${DAY}T00:00:00.000Z`,
+});
+const receiptOf = (random: Random) =>
+  ({
+    merchant: `Shop ${random.below(1000)}`,
+    amountCents: 1000 + random.below(9000),
+    date: DAY,
+    category: 'lodging',
+    source: 'manual',
+  }) as const;
+
+/** Lets the user do something to one of these, if there is any. */
+function toOne<Item>(
+  itemsOf: (store: StoreState) => readonly Item[],
+  act: (store: StoreState, item: Item, random: Random) => unknown,
+): Act {
+  return (store, random) => {
+    const item = random.pick(itemsOf(store));
+    if (item !== undefined) act(store, item, random);
+  };
+}
+
+const live = ({ shifts }: StoreState) => shifts.filter(isStanding);
+const invoices = ({ assignments }: StoreState) =>
+  assignments.flatMap(({ id: assignmentId, invoices: own = [] }) =>
+    own.map((invoice) => ({ assignmentId, invoice })),
+  );
+const photos = ({ taxHomeRecord }: StoreState) =>
+  taxHomeRecord.evidence.utilities?.attachments ?? [];
+
+/** What offers an "Undo" afterwards. */
+export const UNDOABLE_ACTS: Readonly<Record<string, Act>> = {
+  'deletes a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { id }) => store.deleteReceipt(id),
+  ),
+  'links a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { amountCents, id }, random) => {
+      const shift = random.pick(live(store));
+      if (shift) store.setAllocations(id, [{ shiftId: shift.id, amountCents }]);
+    },
+  ),
+  'splits a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { amountCents, id }, random) => {
+      const shiftIds = new Set([random.pick(live(store))?.id, random.pick(live(store))?.id]);
+      const each = Math.floor(amountCents / 3);
+      const shares = [...shiftIds].flatMap((shiftId) =>
+        shiftId ? [{ shiftId, amountCents: each }] : [],
+      );
+      store.setAllocations(id, shares);
+    },
+  ),
+  'claims a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { id }, random) =>
+      store.setReimbursement([id], random.pick(['none', 'submitted', 'reimbursed'] as const)!),
+  ),
+  'dismisses a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { dismissedAt, id }) => store.setDismissed([id], !dismissedAt),
+  ),
+  'deletes a shift': toOne(live, (store, { id }) => store.deleteShift(id)),
+  'deletes an assignment': toOne(
+    ({ assignments }) => assignments,
+    (store, { id }) => store.deleteAssignment(id),
+  ),
+  'moves an assignment on': toOne(
+    ({ assignments }) => assignments,
+    (store, { id }, random) =>
+      store.setAssignmentStatus(id, random.pick(['active', 'submitted', 'closed'] as const)!),
+  ),
+  'deletes an invoice': toOne(invoices, (store, { assignmentId, invoice }) =>
+    store.deleteInvoice(assignmentId, invoice.id),
+  ),
+  'confirms a deposit': toOne(
+    ({ deposits }) => deposits,
+    (store, { id }, random) => {
+      const paid = random.pick(invoices(store));
+      if (!paid) return;
+      const { assignmentId, invoice } = paid;
+      const part = { assignmentId, invoiceId: invoice.id, amountCents: 700 };
+      store.confirmDeposit(id, [part], random.next() < 0.5);
+    },
+  ),
+  'dismisses a deposit': toOne(
+    ({ deposits }) => deposits,
+    (store, { dismissedAt, id }) => store.dismissDeposit(id, !dismissedAt),
+  ),
+};
+
+export const OTHER_ACTS: Readonly<Record<string, Act>> = {
+  'adds a receipt': (store, random) => store.saveReceipt(receiptOf(random)),
+  'edits a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { id }, random) => store.saveReceipt({ ...receiptOf(random), id }),
+  ),
+  'forwards an e-mail': (store, random) => store.addDrafts([draftOf(`draft_${random.below(4)}`)]),
+  'takes a photo': (store, random) =>
+    store.addDrafts([
+      { ...draftOf(`photo_${random.below(4)}`), source: 'camera', pendingOcr: true },
+    ]),
+  'gets a photo read': toOne(
+    ({ drafts }) => drafts.filter(({ pendingOcr }) => pendingOcr),
+    (store, draft) => store.updateDraft({ ...draft, pendingOcr: false, rawText: 'INN' }),
+  ),
+  'saves a draft': toOne(
+    ({ drafts }) => drafts,
+    (store, { id }, random) => store.saveReceipt({ ...receiptOf(random), draftId: id }),
+  ),
+  'discards a draft': toOne(
+    ({ drafts }) => drafts,
+    (store, { id }) => store.consumeDraft(id),
+  ),
+  'brings a draft back': toOne(
+    ({ consumedDraftIds }) => consumedDraftIds,
+    (store, id) => store.restoreDraft(draftOf(id)),
+  ),
+  'adds a shift': (store, random) => {
+    const assignment = random.pick(store.assignments);
+    const shift = {
+      start: `${DAY}T23:00:00.000Z`,
+      end: '2026-03-02T11:00:00.000Z',
+      source: 'manual',
+      ...(assignment && { assignmentId: assignment.id, hospitalId: assignment.hospitalId }),
+    } as const;
+    return store.saveShift({ ...shift, title: defaultShiftTitle(shift, store) });
+  },
+  'notes something on a shift': toOne(live, (store, shift, random) =>
+    store.saveShift({ ...shift, notes: `Gate ${random.below(1000)}` }),
+  ),
+  'corrects the end of a shift': toOne(live, (store, shift) => {
+    const end = new Date(Date.parse(shift.end) + 2 * HOUR_MS).toISOString();
+    return store.saveShift({ ...shift, end });
+  }),
+  'adds an assignment': (store, random) =>
+    store.saveAssignment({
+      hospitalId: random.pick(store.hospitals)?.id ?? 'none',
+      title: `Block ${random.below(1000)}`,
+      startDate: '2026-02-01',
+      endDate: '2026-02-28',
+      status: 'active',
+    }),
+  'moves an assignment': toOne(
+    ({ assignments }) => assignments,
+    (store, assignment, random) => {
+      const hospitalId = random.pick(store.hospitals)?.id ?? assignment.hospitalId;
+      store.saveAssignment({ ...assignment, title: `Block ${random.below(1000)}`, hospitalId });
+    },
+  ),
+  'saves a hospital': (store, random) =>
+    store.saveHospital({
+      ...(random.next() < 0.7 && random.pick(store.hospitals)),
+      name: `Hospital ${random.below(1000)}`,
+    }),
+  'adds an invoice': toOne(
+    ({ assignments }) => assignments,
+    (store, { id }, random) =>
+      store.saveInvoice(id, { amountCents: random.below(999), sentOn: DAY, dueOn: '2026-04-01' }),
+  ),
+  'edits an invoice': toOne(invoices, (store, { assignmentId, invoice }, random) =>
+    store.saveInvoice(assignmentId, { ...invoice, amountCents: random.below(999) }),
+  ),
+  'numbers an invoice': toOne(invoices, (store, { assignmentId, invoice }, random) =>
+    store.numberInvoice(assignmentId, invoice.id, random.pick(['Mercy', 'mercy '])!),
+  ),
+  'saves a payer': (store, random) =>
+    store.savePayerProfile({
+      payer: random.pick(['Mercy', 'mercy ', '__proto__'])!,
+      invoicePrefix: `P${random.below(1000)}`,
+      nextInvoiceNumber: 1 + random.below(9),
+    }),
+  'imports a statement': (store, random) => {
+    const line = { date: DAY, description: 'INN', importedAt: nowIso() };
+    store.importTransactions([{ ...line, id: `txn_${random.below(5)}`, amountCents: 5 }]);
+    store.importDeposits([{ ...line, id: `dep_${random.below(4)}`, amountCents: 700 }]);
+  },
+  'ignores a charge': toOne(
+    ({ transactions }) => transactions,
+    (store, { id }) => store.ignoreTransaction(id),
+  ),
+  'clears the statements': (store) => store.clearTransactions(),
+  'adds a trip': (store, random) =>
+    store.saveTrip({
+      date: DAY,
+      from: 'Home',
+      to: 'Mercy',
+      purpose: 'Shift',
+      roundTrip: true,
+      miles: random.below(1000),
+    }),
+  'edits a trip': toOne(
+    ({ trips }) => trips,
+    (store, trip, random) => store.saveTrip({ ...trip, miles: random.below(1000) }),
+  ),
+  'deletes a trip': toOne(
+    ({ trips }) => trips,
+    (store, { id }) => store.deleteTrip(id),
+  ),
+  'takes time off': (store, random) =>
+    store.saveTimeOff({
+      ...random.pick(store.timeOff),
+      kind: 'vacation',
+      from: DAY,
+      to: DAY,
+      note: `Trip ${random.below(1000)}`,
+    }),
+  'sets an exchange rate': (store, random) => {
+    const year = 2024 + random.below(3);
+    const { usdRatesByYear } = store.taxOptions;
+    const rates = { ...usdRatesByYear?.[year], [random.pick(['EUR', 'CAD'])!]: 1 + random.next() };
+    store.setTaxOptions({ usdRatesByYear: { ...usdRatesByYear, [year]: rates } });
+  },
+  'clears the exchange rates': (store) => store.setTaxOptions({ usdRatesByYear: {} }),
+  'answers a question': (store, random) =>
+    store.answerTaxHomeQuestion('returns_home', random.pick(['yes', 'no'] as const)),
+  'adds a document': (store, random) =>
+    store.addEvidenceAttachment('utilities', {
+      id: `photo_${random.below(1e9)}`,
+      imageUri: 'x',
+      addedAt: nowIso(),
+    }),
+  'removes a document': toOne(photos, (store, { id }) =>
+    store.removeEvidenceAttachment('utilities', id),
+  ),
+  'sets a merchant rule': (store, random) =>
+    store.setMerchantRule({
+      merchantKey: `shop${random.below(3)}`,
+      category: random.pick(['meals', 'fuel'] as const)!,
+      updatedAt: '',
+    }),
+  'deletes a merchant rule': toOne(
+    ({ merchantRules }) => merchantRules,
+    (store, rule) => store.deleteMerchantRule(rule),
+  ),
+};

@@ -140,8 +140,17 @@ function isAlike(
 /** What the app itself keeps in step, by collection; an edit of the record says nothing of it. */
 const KEPT_IN_STEP = {
   hospitals: [],
-  assignments: ['invoices', 'removedInvoiceIds'],
-  receipts: ['classification', 'history', 'collapsedHistory', 'original', 'rawText'],
+  assignments: ['invoices', 'removedInvoiceIds', 'status', 'statusSetAt'],
+  receipts: [
+    'classification',
+    'history',
+    'collapsedHistory',
+    'original',
+    'rawText',
+    'reimbursement',
+    'submittedOn',
+    'submittedVia',
+  ],
   trips: [],
   timeOff: [],
   timesheets: [],
@@ -181,7 +190,8 @@ function thingsIn(state: StoreState): Map<string, Content> {
     const savedAt = shift.userEditedAt;
     add(`shifts ${id}`, { ...own, assignmentId, notes }, { left: ['hospitalId'], savedAt });
   }
-  for (const { id: assignmentId, invoices = [] } of state.assignments) {
+  for (const { id: assignmentId, invoices = [], status, statusSetAt } of state.assignments) {
+    add(`statuses ${assignmentId}`, { status }, { savedAt: statusSetAt, assignmentId });
     for (const invoice of invoices) {
       const { savedAt } = invoice;
       add(`invoices ${invoice.id}`, invoice, { left: ['savedAt'], savedAt, assignmentId });

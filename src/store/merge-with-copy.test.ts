@@ -7,8 +7,9 @@ import {
   storeFileMergeChanges,
 } from '@/domain/backup/store-file';
 import { files } from '@/platform/files';
-import { mergeWithCopy, sessionTest } from './merge-with-copy';
+import { mergeWithCopy } from './merge-with-copy';
 import { listSetAsideStores, readSetAsideStore } from './sealed-file/set-aside';
+import { sessionTest } from './session-test';
 import { NOW, startFresh, state } from './test-store';
 
 startFresh();

@@ -52,12 +52,3 @@ export async function mergeWithCopy(
   }
   return err(isWanted() ? 'held' : 'signed-out');
 }
-
-/**
- * Gives the test of whether the user is still signed in as now. To be asked by what waits and then
- * brings in data: it would fill an app in which everything was deleted meanwhile.
- */
-export function sessionTest(): () => boolean {
-  const { session } = useStore.getState();
-  return () => useStore.getState().session?.signedInAt === session?.signedInAt;
-}

@@ -26,6 +26,13 @@ export function startOfDateInZone(key: DateKey, zone?: string): number {
   return wallClockToInstant(Date.parse(key), (instant) => zoneOffsetMs(instant, zone));
 }
 
+/** The instant at which the clock shows this, in milliseconds. */
+export function instantInZone({ date, minutes }: WallClock, zone?: string): number {
+  if (zone === undefined) return dateKeyToDate(date).setHours(0, minutes);
+  const wall = Date.parse(date) + minutes * MINUTE_MS;
+  return wallClockToInstant(wall, (instant) => zoneOffsetMs(instant, zone));
+}
+
 /** Hours by the clock on the wall: from 7 AM to 7 AM it is 24, also when the clocks change. */
 export function wallHoursInZone(startMs: number, endMs: number, zone?: string): number {
   if (zone === undefined) return wallHoursBetween(startMs, endMs);
@@ -46,6 +53,5 @@ export function pickerDate(at: Timestamp, zone?: string): Date {
 export function pickedInstant(shown: Date, zone?: string): number {
   if (zone === undefined) return shown.getTime();
   const minutes = shown.getHours() * 60 + shown.getMinutes();
-  const wall = Date.parse(toDateKey(shown)) + minutes * MINUTE_MS;
-  return wallClockToInstant(wall, (instant) => zoneOffsetMs(instant, zone));
+  return instantInZone({ date: toDateKey(shown), minutes }, zone);
 }

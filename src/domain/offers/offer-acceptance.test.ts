@@ -1,60 +1,87 @@
 import { describe, expect, it, test } from 'vitest';
-import { OfferInputSchema, type Offer } from '../records/offer';
-import { offerAcceptance, offerShiftDates } from './offer-acceptance';
+import { OfferInputSchema } from '../records/offer';
+import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
+import {
+  offerAcceptance,
+  offerShiftDates,
+  offerShifts,
+  type OfferRecords,
+} from './offer-acceptance';
+import { offerOf } from './test-records';
 
-const offer: Offer = {
-  id: 'offer_1',
-  createdAt: '2026-02-01T12:00:00.000Z',
-  updatedAt: '2026-02-01T12:00:00.000Z',
+const NOTHING: OfferRecords = { hospitals: [], assignments: [], shifts: [] };
+
+const nights = offerOf({
   facility: 'Hôpital Nord',
   agency: 'Blue Agency',
-  location: 'Tampa, FL 33601',
-  rateCents: 21_000,
-  unit: 'hour',
+  location: 'Boston, MA 02115',
+  callRateCents: 5_000,
   startDate: '2026-03-07',
   endDate: '2026-03-09',
   shiftCount: 2,
-  shiftHours: 12,
   shiftStartTime: '19:00',
-  covered: { travel: true, lodging: true, rentalCar: false, malpractice: true },
-  travelMode: 'fly',
-  status: 'open',
-};
-
-const hospital = {
-  id: 'hosp_1',
-  createdAt: offer.createdAt,
-  updatedAt: offer.updatedAt,
-  name: ' hopital nord',
-};
+});
 
 describe('offerAcceptance', () => {
   it('makes a hospital, an assignment and shifts of the offer', () => {
-    const plan = offerAcceptance(offer, []);
+    const plan = offerAcceptance(nights, NOTHING);
     expect(plan.hospitalId).toBeUndefined();
     expect(plan.hospital).toEqual({
       name: 'Hôpital Nord',
       agency: 'Blue Agency',
-      location: 'Tampa, FL 33601',
-      state: 'FL',
+      location: 'Boston, MA 02115',
+      state: 'MA',
     });
     expect(plan.assignment).toEqual({
       title: 'Hôpital Nord · 03-07–03-09',
       startDate: '2026-03-07',
       endDate: '2026-03-09',
       status: 'active',
-      pay: { rateCents: 21_000, unit: 'hour', payer: 'Blue Agency' },
+      pay: { rateCents: 15_000, unit: 'hour', callRateCents: 5_000, payer: 'Blue Agency' },
     });
-    // The clocks go forward in the first night: the shift ends after 12 hours, not at 7 o'clock.
+    // At seven in Boston, although the offer is accepted in Chicago. The clocks go forward in the
+    // first night: the shift ends after 12 hours, not at seven o'clock.
     expect(plan.shifts.map(({ start, end }) => [start, end])).toEqual([
-      ['2026-03-08T01:00:00.000Z', '2026-03-08T13:00:00.000Z'],
-      ['2026-03-09T00:00:00.000Z', '2026-03-09T12:00:00.000Z'],
+      ['2026-03-08T00:00:00.000Z', '2026-03-08T12:00:00.000Z'],
+      ['2026-03-08T23:00:00.000Z', '2026-03-09T11:00:00.000Z'],
     ]);
   });
 
-  it('finds the facility among the stored hospitals however its name is written', () => {
-    expect(offerAcceptance(offer, [hospital]).hospitalId).toBe('hosp_1');
+  it('goes by the clock of the phone where nobody knows that of the hospital', () => {
+    const plan = offerAcceptance(offerOf({ shiftCount: 1 }), NOTHING);
+    expect(plan.shifts).toMatchObject([{ start: '2025-03-03T13:00:00.000Z' }]);
   });
+
+  it.each([
+    ['however its name is written', { name: ' hopital nord' }, true],
+    ['in the same city', { name: 'Hôpital Nord', location: 'Boston', state: 'MA' }, true],
+    ['in another state', { name: 'Hôpital Nord', state: 'ME' }, false],
+    ['in another city', { name: 'Hôpital Nord', location: 'Salem, MA' }, false],
+    ['by another name', { name: 'Hôpital Nord-Est' }, false],
+  ] as const)('finds the facility among the stored hospitals: %s', (_name, fields, isKnown) => {
+    const hospitals = [hospitalOf('known', fields)];
+    const { hospitalId } = offerAcceptance(nights, { ...NOTHING, hospitals });
+    expect(hospitalId).toBe(isKnown ? 'known' : undefined);
+  });
+});
+
+test('the shifts of an offer outlive its assignment, and make new ones needless', () => {
+  const hospitals = [hospitalOf('north', { name: 'North Clinic' })];
+  const accepted = offerOf({ status: 'accepted', assignmentId: 'block' });
+  const own = shiftOf('own', '2025-03-05 07:00', '2025-03-05 19:00', { hospitalId: 'north' });
+  const elsewhere = { ...own, id: 'elsewhere', hospitalId: 'south' };
+  const attached = { ...own, assignmentId: 'block' };
+  const assignments = [assignmentOf('block')];
+
+  const before = { hospitals, assignments, shifts: [attached, elsewhere] };
+  expect(offerShifts(accepted, before)).toEqual([attached]);
+  const after = { hospitals, assignments: [], shifts: [own, elsewhere] };
+  expect(offerShifts(accepted, after)).toEqual([own]);
+  expect(offerAcceptance(accepted, after)).toMatchObject({ leftShifts: [own], shifts: [] });
+
+  // One that was never accepted has none.
+  expect(offerShifts(offerOf(), after)).toEqual([]);
+  expect(offerAcceptance(offerOf(), after).shifts).toHaveLength(7);
 });
 
 test('spreads the shifts over the block', () => {
@@ -74,6 +101,6 @@ test.each([
   [{ rateCents: 0 }, 'rateCents', 'Add the pay rate.'],
   [{ shiftStartTime: '7:00' }, 'shiftStartTime', 'Use a 24-hour time, e.g. 07:00.'],
 ])('refuses an offer with %j', (fields, path, message) => {
-  const issues = OfferInputSchema.safeParse({ ...offer, ...fields }).error?.issues;
+  const issues = OfferInputSchema.safeParse({ ...nights, ...fields }).error?.issues;
   expect(issues).toMatchObject([{ path: [path], message }]);
 });

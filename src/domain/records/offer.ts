@@ -1,7 +1,8 @@
 import { z } from 'zod';
 import { daysBetween } from '../dates/calendar-days';
 import { TIME_OF_DAY_PATTERN } from '../dates/time-of-day';
-import { UsStateSchema } from '../places/us-states';
+import { hospitalState } from '../places/hospital-state';
+import { UsStateSchema, type UsState } from '../places/us-states';
 import { CentsSchema } from '../values/cents';
 import { DateKeySchema } from '../values/date-key';
 import { FilledTextSchema } from '../values/filled-text';
@@ -91,4 +92,9 @@ export type OfferInput = z.infer<typeof OfferInputSchema>;
 /** The days of the block, the first and the last included. */
 export function offerDays({ startDate, endDate }: Pick<Offer, 'startDate' | 'endDate'>): number {
   return Math.max(0, daysBetween(startDate, endDate) + 1);
+}
+
+/** Where its own field says nothing, the city may tell. */
+export function offerState(offer: Pick<Offer, 'state' | 'location'>): UsState | undefined {
+  return hospitalState(offer);
 }

@@ -54,6 +54,12 @@ test('an accepted offer becomes an assignment with draft shifts, once', () => {
   expect(second).not.toBe(assignmentId);
   expect(state().shifts).toHaveLength(6);
 
+  // The shifts that outlive their assignment go to the next one.
   if (second) state().deleteAssignment(second);
-  expect(state().acceptOffer(id)).not.toBe(second);
+  const third = state().acceptOffer(id);
+  expect(third).not.toBe(second);
+  expect(state().shifts.map((shift) => shift.assignmentId)).toEqual([
+    ...[1, 2, 3].map(() => assignmentId),
+    ...[4, 5, 6].map(() => third),
+  ]);
 });

@@ -51,13 +51,13 @@ export const createOffersSlice: CreateSlice<OffersSlice> = (set, get) => {
     setOfferStatus: (offerId, status) => changeOffer(offerId, { status }),
 
     acceptOffer(offerId) {
-      const { offers, assignments, hospitals, saveHospital, saveAssignment, saveShift } = get();
+      const { offers, assignments, saveHospital, saveAssignment, saveShift } = get();
       const offer = offers.find(({ id }) => id === offerId);
       if (!offer) return undefined;
       const earlier = assignments.find(({ id }) => id === offer.assignmentId);
       if (offer.status === 'accepted' && earlier) return earlier.id;
 
-      const accepted = offerAcceptance(offer, hospitals);
+      const accepted = offerAcceptance(offer, get());
       const hospitalId = accepted.hospitalId ?? saveHospital(accepted.hospital);
       const assignmentId = saveAssignment({ ...accepted.assignment, hospitalId });
       for (const shift of accepted.shifts) saveShift({ ...shift, assignmentId, hospitalId });

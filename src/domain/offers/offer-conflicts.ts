@@ -1,0 +1,48 @@
+import { addDays } from '../dates/calendar-days';
+import { hospitalPlace } from '../places/city-and-state';
+import type { Offer, OfferInput } from '../records/offer';
+import {
+  bookingConflicts,
+  type BookingConflict,
+  type BookingContext,
+  type BookingSpan,
+} from '../shifts/booking-conflicts';
+import { allDayLocalInstants } from '../shifts/shift-days';
+import { remembered } from '../values/remembered';
+import { offerShifts } from './offer-acceptance';
+
+/** All days of the offer: on which of them its shifts will be is not known yet. */
+export function offerBookingSpan(offer: OfferInput): BookingSpan {
+  const { startDate, endDate, location } = offer;
+  const { city, state } = hospitalPlace(offer);
+  // The state may stand in a field of its own, without which "Austin" names no place.
+  const place = city && state ? `${city}, ${state}` : location;
+  return {
+    ...allDayLocalInstants({ startDate, endDateExclusive: addDays(endDate, 1) }),
+    ...(place && { location: place }),
+  };
+}
+
+/** What the offer collides with. The shifts that came of it are no conflict. */
+export function offerConflicts(
+  offer: OfferInput & Pick<Offer, 'assignmentId'>,
+  context: BookingContext,
+): BookingConflict[] {
+  const own = offerShifts(offer, context).map(({ id }) => id);
+  const others = own.length > 0 ? contextsWithout(context)(own) : context;
+  return bookingConflicts(offerBookingSpan(offer), others);
+}
+
+/** Hands out the same context for the same shifts: what is worked out from it is then kept too. */
+const contextsWithout = remembered((context: BookingContext) => {
+  const made = new Map<string, BookingContext>();
+  return (shiftIds: readonly string[]): BookingContext => {
+    const key = shiftIds.join('\n');
+    const left = new Set(shiftIds);
+    const others =
+      made.get(key) ??
+      ({ ...context, shifts: context.shifts.filter(({ id }) => !left.has(id)) } as const);
+    made.set(key, others);
+    return others;
+  };
+});

@@ -9,6 +9,7 @@ import type { StoredDraft } from '@/domain/records/draft';
 import type { DrawnSignature } from '@/domain/records/drawn-signature';
 import type { Hospital } from '@/domain/records/hospital';
 import type { MerchantRule } from '@/domain/records/merchant-rule';
+import type { Offer } from '@/domain/records/offer';
 import type { Receipt } from '@/domain/records/receipt';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
@@ -81,6 +82,32 @@ const COURSES: readonly (Omit<CmeActivity, 'id' | 'createdAt' | 'updatedAt' | 'c
     daysAgo: 120,
   },
   { title: 'Journal club', credits: 1.25, category: 'ama_pra_2', topics: [], daysAgo: 20 },
+];
+
+/** What recruiters have offered, and from which to which day from today. */
+const OFFERS: readonly (Pick<Offer, 'facility' | 'rateCents' | 'status'> & Partial<Offer> & {
+  days: readonly [from: number, to: number];
+})[] = [
+  {
+    facility: 'Harbor Pines Medical Center',
+    agency: 'Blue Ridge Locums',
+    location: 'Spokane, WA',
+    rateCents: 26_500,
+    covered: { travel: true, lodging: false, rentalCar: false, malpractice: true },
+    status: 'open',
+    days: [93, 106],
+  },
+  {
+    facility: 'Red Cedar Hospital',
+    agency: 'Atlas Locums',
+    location: 'Sioux Falls, SD',
+    rateCents: 25_000,
+    callHours: 20,
+    callRateCents: 6_000,
+    status: 'open',
+    days: [75, 88],
+  },
+  { facility: 'Fox River Clinic', rateCents: 19_000, status: 'declined', days: [40, 46] },
 ];
 
 const SIGNATURE: DrawnSignature = {
@@ -376,7 +403,24 @@ export function physician(today: string, months = 6) {
     return { id: `cme_${i}`, ...stamps(completedOn), completedOn, ...course };
   });
 
+  const offers = OFFERS.map(
+    ({ days, ...offer }, i): Offer => ({
+      id: `offer_${i}`,
+      ...stamps(dayOf(Date.parse(today) - DAY)),
+      unit: 'hour',
+      startDate: dayOf(Date.parse(today) + days[0] * DAY),
+      endDate: dayOf(Date.parse(today) + days[1] * DAY),
+      shiftCount: 7,
+      shiftHours: 12,
+      shiftStartTime: '07:00',
+      covered: { travel: true, lodging: true, rentalCar: true, malpractice: true },
+      travelMode: 'fly',
+      ...offer,
+    }),
+  );
+
   return {
+    offers,
     cmeActivities,
     timeOff,
     changedShiftIds: changed.map(({ id }) => id),

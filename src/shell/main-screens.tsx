@@ -12,6 +12,8 @@ export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[
   ['(tabs)', { headerShown: false, title: 'Velno' }],
   ['calendar', { title: 'Calendar', headerRight: () => <TimeOffHeaderButton /> }],
   ['time-off', { title: 'Time off' }],
+  ['offers', { title: 'Compare offers' }],
+  ['offer/[id]', { title: 'Offer' }],
   ['shift/new', { title: 'New shift' }],
   ['shift/[id]/index', { title: 'Shift' }],
   ['shift/[id]/edit', { title: 'Edit shift' }],

@@ -4,6 +4,7 @@ import { PlatformPressable } from 'expo-router/react-navigation';
 import type { ColorValue, GestureResponderEvent } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CalendarHeaderButton } from '@/features/calendar/calendar-header-button';
+import { OffersHeaderButton } from '@/features/offers/offers-header-button';
 import { useUnmatchedReceipts } from '@/features/receipts/use-receipts';
 import { useReviewCounts } from '@/features/review/use-review-queue';
 import { taps } from '@/platform/taps';
@@ -65,7 +66,12 @@ export function TabsLayout() {
           title: 'Shifts',
           tabBarIcon: tabIcon('calendar-outline'),
           tabBarBadge: review.badge || undefined,
-          headerRight: () => <CalendarHeaderButton />,
+          headerRight: () => (
+            <>
+              <OffersHeaderButton />
+              <CalendarHeaderButton />
+            </>
+          ),
         }}
       />
       <Tabs.Screen

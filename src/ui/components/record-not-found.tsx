@@ -28,6 +28,11 @@ const TEXTS = {
     title: 'Invoice not found',
     message: 'It may have been deleted with its assignment.',
   },
+  offer: {
+    icon: 'git-compare-outline',
+    title: 'Offer not found',
+    message: 'It may have been deleted.',
+  },
   payer: { icon: 'business-outline', title: 'Payer not found' },
   receipt: {
     icon: 'receipt-outline',

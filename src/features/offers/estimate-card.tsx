@@ -1,0 +1,55 @@
+import { useMemo } from 'react';
+import { View } from 'react-native';
+import { formatCents as money } from '@/domain/money/format-cents';
+import { offerConflicts } from '@/domain/offers/offer-conflicts';
+import { evaluateOffer } from '@/domain/offers/offer-evaluation';
+import type { OfferInput } from '@/domain/records/offer';
+import { bookingConflictLabel } from '@/domain/shifts/booking-conflicts';
+import { formatHours, keepTogether } from '@/domain/text/phrases';
+import type { Id } from '@/domain/values/id';
+import { Text } from '@/platform/text';
+import { Card } from '@/ui/components/card';
+import { colors } from '@/ui/theme/colors';
+import { type } from '@/ui/theme/text-styles';
+import { themedStyles } from '@/ui/theme/themed-styles';
+import { useBookingContext } from '../time-off/use-booking-conflicts';
+import { useExpenseHistory } from './use-offers';
+
+type Props = { input: OfferInput; assignmentId?: Id };
+
+/** What an offer pays as it is entered, and what it collides with. */
+export function EstimateCard({ input, assignmentId }: Props) {
+  const history = useExpenseHistory();
+  const context = useBookingContext();
+  const { netPerHourCents, grossCents, expensesCents, netCents, workedHours } = useMemo(
+    () => evaluateOffer({ ...input, id: input.id ?? 'draft' }, history),
+    [history, input],
+  );
+  const conflicts = useMemo(
+    () => offerConflicts({ ...input, assignmentId }, context),
+    [assignmentId, context, input],
+  );
+  const reckoning = [
+    `${money(grossCents)} gross`,
+    '−',
+    `${money(expensesCents)} out of pocket`,
+    '=',
+    `${money(netCents)} over ${formatHours(workedHours)}`,
+  ];
+  return (
+    <Card title="Estimate">
+      <View>
+        <Text style={type.label}>Net per hour</Text>
+        <Text style={type.display}>{money(netPerHourCents)}</Text>
+      </View>
+      <Text style={type.small}>{reckoning.map(keepTogether).join(' ')}</Text>
+      {conflicts.map((conflict, i) => (
+        <Text key={i} style={styles.conflict}>
+          {bookingConflictLabel(conflict)}
+        </Text>
+      ))}
+    </Card>
+  );
+}
+
+const styles = themedStyles(() => ({ conflict: { ...type.small, color: colors.warn } }));

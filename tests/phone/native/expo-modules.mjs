@@ -127,6 +127,15 @@ class SealedData extends SharedObject {
   }
 }
 
+/** The file that was shared last, which is also what the user picks. */
+let shared = null;
+
+function picked() {
+  if (!shared) return { canceled: true, assets: null };
+  const name = decodeURIComponent(shared.slice(shared.lastIndexOf('/') + 1));
+  return { canceled: false, assets: [{ name, uri: shared, size: host.read(shared).length }] };
+}
+
 const MODULES = {
   ExpoApplication: { nativeApplicationVersion: '1.0.0', nativeBuildVersion: '1' },
   ExpoAsset: { downloadAsync: async (url) => url },
@@ -155,6 +164,7 @@ const MODULES = {
   ExpoFetchModule: { NativeRequest: SharedObject, NativeResponse: SharedObject },
   ExpoFontLoader: { loadAsync: async () => {}, getLoadedFonts: () => ['ionicons'] },
   ExpoFontUtils: {},
+  ExpoDocumentPicker: { getDocumentAsync: async () => picked() },
   ExpoHaptics: { performHapticsAsync: async () => {} },
   ExpoImage: { Image: SharedRef, prefetch: async () => true },
   ExpoImageManipulator: { Context: SharedObject, Image: SharedRef },
@@ -182,7 +192,7 @@ const MODULES = {
     setValueWithKeyAsync: async (value, name) => host.setItem('secrets', name, value),
     deleteValueWithKeyAsync: async (name) => host.setItem('secrets', name, undefined),
   },
-  ExpoSharing: { shareAsync: async () => {} },
+  ExpoSharing: { shareAsync: async (uri) => void (shared = uri) },
   ExpoSplashScreen: {
     preventAutoHideAsync: async () => true,
     internalPreventAutoHideAsync: async () => true,
@@ -227,6 +237,7 @@ const MODULES = {
     deflate: async (bytes, format) => host.deflate(bytes, format),
     inflate: async (bytes, format, limit) => host.inflate(bytes, format, limit),
     crc32: async (bytes) => host.crc32(bytes),
+    readPart: async (uri, from, length) => host.read(uri).slice(from, from + length),
     syncFile: async () => {},
     syncSecureItems: async () => true,
   },

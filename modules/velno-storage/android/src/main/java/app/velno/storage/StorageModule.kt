@@ -6,7 +6,9 @@ import expo.modules.kotlin.exception.Exceptions
 import expo.modules.kotlin.modules.Module
 import expo.modules.kotlin.modules.ModuleDefinition
 import java.io.File
+import java.io.FileInputStream
 import java.io.RandomAccessFile
+import java.nio.ByteBuffer
 
 /** What large stores, backups and archives need done outside the interpreted script. */
 class StorageModule : Module() {
@@ -35,6 +37,20 @@ class StorageModule : Module() {
 
     AsyncFunction("crc32") { bytes: ByteArray ->
       Compression.crc32(bytes)
+    }
+
+    // Opened anew for each part: the system closes a file that only the script still knows.
+    AsyncFunction("readPart") { uri: String, from: Double, length: Int ->
+      val context = appContext.reactContext ?: throw Exceptions.ReactContextLost()
+      val file = context.contentResolver.openFileDescriptor(Uri.parse(uri), "r")
+      requireNotNull(file) { "No file at the URI" }.use {
+        val channel = FileInputStream(it.fileDescriptor).channel
+        channel.position(from.toLong())
+        val rest = (channel.size() - from.toLong()).coerceIn(0, length.toLong())
+        val part = ByteBuffer.allocate(rest.toInt())
+        while (part.hasRemaining() && channel.read(part) >= 0) Unit
+        part.array().copyOf(part.position())
+      }
     }
 
     // Returns when the file's content has reached the storage itself, and no loss of power can

@@ -1,0 +1,59 @@
+import { getDocumentAsync } from 'expo-document-picker';
+import { File, FileMode } from 'expo-file-system';
+import type { FilePicker, PickedFile } from './file-picker.types';
+import { files } from './files';
+import { nativeStorage } from './native-storage';
+
+const COPIES = `${files.cacheDirectory}picked-files/`;
+
+export const filePicker: FilePicker = {
+  async pickSingleFile(mimeTypes) {
+    const picked = await getDocumentAsync({ type: [...mimeTypes], copyToCacheDirectory: false });
+    const [file] = picked.assets ?? [];
+    if (!file) return null;
+    const { name, size = 0, uri } = file;
+    return (await inPlace(uri, name, size)) ?? copied(uri, name);
+  },
+};
+
+/** Null for a file that is only a stream, as some that lie in a cloud folder are. */
+async function inPlace(uri: string, name: string, size: number): Promise<PickedFile | null> {
+  if (!nativeStorage) return null;
+  // Not the handle of expo-file-system: of a file outside the app, that may close by itself.
+  const { readPart } = nativeStorage;
+  const last = await readPart(uri, size - 1, 1).catch(() => null);
+  if (last?.length !== 1) return null;
+  return {
+    name,
+    size,
+    read: (from, length) => readPart(uri, from, length),
+    release: async () => {},
+  };
+}
+
+async function copied(uri: string, name: string): Promise<PickedFile> {
+  // What an app that was ended has left.
+  await files.remove(COPIES);
+  const copy = `${COPIES}file`;
+  const release = () => files.remove(COPIES);
+  try {
+    await files.copy(uri, copy);
+  } catch (error) {
+    await release();
+    throw error;
+  }
+  return {
+    name,
+    size: (await files.info(copy))?.size ?? 0,
+    async read(from, length) {
+      const handle = new File(copy).open(FileMode.ReadOnly);
+      try {
+        handle.offset = from;
+        return handle.readBytes(length);
+      } finally {
+        handle.close();
+      }
+    },
+    release,
+  };
+}

@@ -43,6 +43,7 @@ export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[
   ['closeout/[id]', { title: 'Close out' }],
   ['feedback', { title: 'Send feedback' }],
   ['cloud-backup', { title: 'Cloud backup' }],
+  ['import-data', { title: 'Import from file' }],
   ['drafts', { title: 'Receipts to confirm' }],
   ['receipt/capture', { title: 'Scan receipt', presentation: 'modal' }],
   ['receipt/confirm', { title: 'Confirm receipt' }],

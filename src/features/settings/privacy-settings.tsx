@@ -4,6 +4,7 @@ import { useStore } from '@/store/store';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { CloudBackupRow } from '../backup/cloud-backup-row';
+import { ExportDataRow } from '../data-export/export-data-row';
 import { saveAiConsent } from './ai-consent';
 
 export function PrivacySettings() {
@@ -30,6 +31,12 @@ export function PrivacySettings() {
         label="Import statement"
         detail="Find charges missing a receipt and deposits that pay invoices"
         href={pathTo('transactions')}
+      />
+      <ExportDataRow />
+      <SectionRow
+        label="Import from file"
+        detail="Merge an export into this device, after a preview"
+        href={pathTo('import-data')}
       />
       <CloudBackupRow />
     </Section>

@@ -1,4 +1,8 @@
-import { photoRefsIn, storedPhotoKey } from '@/domain/receipts/photos/photo-references';
+import {
+  mapPhotoRefs,
+  photoRefsIn,
+  storedPhotoKey,
+} from '@/domain/receipts/photos/photo-references';
 import type { Snapshot } from '@/domain/storage/snapshot';
 import { base64ToBytes, bytesToBase64 } from '@/domain/values/base64';
 import { joinBytes, type Bytes } from '@/platform/bytes';
@@ -66,6 +70,25 @@ export async function photoRefsOf(state: Snapshot): Promise<readonly PhotoRef[]>
     }
   }
   return found;
+}
+
+/** `mapPhotoRefs` for all records. */
+export async function mapPhotoRefsInSteps(
+  state: Snapshot,
+  rewrite: (uri: string) => string | undefined,
+): Promise<Snapshot> {
+  const mapped: Record<string, unknown> = {};
+  for (const [key, value] of Object.entries(state)) {
+    const pieces: unknown[] = [];
+    const list = Array.isArray(value) ? value : [];
+    for (let from = 0; from < list.length; from += RECORDS) {
+      await idle.next();
+      const piece = mapPhotoRefs({ [key]: list.slice(from, from + RECORDS) }, rewrite);
+      pieces.push(...(piece[key] ?? []));
+    }
+    mapped[key] = Array.isArray(value) ? pieces : mapPhotoRefs({ [key]: value }, rewrite)[key];
+  }
+  return mapped;
 }
 
 /** The keys of the photos that a backup state shows. */

@@ -12,6 +12,7 @@ const MIME_TYPES = {
   pdf: 'application/pdf',
   csv: 'text/csv',
   zip: 'application/zip',
+  json: 'application/json',
   enc: 'application/octet-stream',
 } as const;
 type FileKind = keyof typeof MIME_TYPES;

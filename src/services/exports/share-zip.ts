@@ -1,4 +1,5 @@
 import { fileName } from '@/domain/text/file-names';
+import type { Bytes } from '@/platform/bytes';
 import { pdfPrinter } from '@/platform/pdf-printer';
 import { reportHandled } from '../error-reports/reporter';
 import { readPhotoBytes } from '../photos/read-photo';
@@ -12,6 +13,7 @@ export type ZipContents = {
   /** Prints a page. Where only the user can save a PDF, the archive gets the page itself. */
   addPage(title: string, html: string): Promise<void>;
   addCsv(path: string, csv: string): Promise<void>;
+  addText(path: string, utf8: Bytes): Promise<void>;
   /** Adds a photo, or another sealed file. One that is gone or doesn't open is left out. */
   addPhoto(path: string, uri: string, operation: 'readPhoto' | 'readAttachment'): Promise<void>;
 };
@@ -23,11 +25,12 @@ export type ZipContents = {
 export async function shareZip(
   title: string,
   fill: (zip: ZipContents) => Promise<void>,
+  name = title,
 ): Promise<number> {
   let leftOut = 0;
-  await shareNew(title, 'zip', (file, folder) =>
-    writeZip(file, (add) => fill(contentsOf(add, folder, () => (leftOut += 1)))),
-  );
+  const write = (file: string, folder: string) =>
+    writeZip(file, (add) => fill(contentsOf(add, folder, () => (leftOut += 1))));
+  await shareNew(title, 'zip', write, name);
   return leftOut;
 }
 
@@ -39,6 +42,7 @@ function contentsOf(add: AddToZip, folder: string, leaveOut: () => void): ZipCon
     },
 
     addCsv: (path, csv) => add(path, encoder.encode(BYTE_ORDER_MARK + csv)),
+    addText: (path, utf8) => add(path, utf8),
 
     async addPhoto(path, uri, operation) {
       const photo = await readPhotoBytes(uri).catch((error: unknown) => {

@@ -47,14 +47,14 @@ test('what the app and other programs write is read back', async () => {
   const byOthers = new Uint8Array(zipSync({ ...FILES }, { comment: 'by hand' }));
   for (const zip of [archive, byOthers]) {
     expect(await isZipFile(sourceOf(zip))).toBe(true);
-    const { found, names } = await read(zip);
+    const { found, sizes } = await read(zip);
     expect(found).toEqual(FILES);
-    expect([...names]).toEqual(Object.keys(FILES));
+    expect([...sizes.keys()]).toEqual(Object.keys(FILES));
   }
-  const { found, names, oversized } = await read(archive, (name) => name !== 'photos/first.jpg', 45);
+  const { found, sizes, oversized } = await read(archive, (name) => name !== 'photos/first.jpg', 45);
   expect(Object.keys(found)).toEqual(['photos/originals/Zürich.jpg', 'photos/empty.jpg']);
   expect(oversized).toEqual(['data.json']);
-  expect(names.size).toBe(4);
+  expect(sizes.size).toBe(4);
   expect(await isZipFile(sourceOf(utf8('{"format":"velno-export"}')))).toBe(false);
   expect(await isZipFile(sourceOf(new Uint8Array(zipSync({}))))).toBe(false);
 });

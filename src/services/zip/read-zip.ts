@@ -51,13 +51,13 @@ export async function isZipFile(file: ZipSource): Promise<boolean> {
 }
 
 /**
- * Hands the wanted files of an archive to the caller, one after the other. Gives the names of all
- * files in it, and of the wanted ones that were too large.
+ * Hands the wanted files of an archive to the caller, one after the other. Gives the sizes of all
+ * files in it by their names, and the names of the wanted ones that were too large.
  */
 export async function readZip(
   file: ZipSource,
   { accept, maxEntryBytes, onDamaged, onEntry }: ReadOptions,
-): Promise<{ readonly names: ReadonlySet<string>; readonly oversized: readonly string[] }> {
+): Promise<{ readonly sizes: ReadonlyMap<string, number>; readonly oversized: readonly string[] }> {
   const entries = await readDirectory(file);
   const oversized: string[] = [];
   for (const entry of entries) {
@@ -77,7 +77,7 @@ export async function readZip(
     }
     await onEntry(name, bytes);
   }
-  return { names: new Set(entries.map(({ name }) => name)), oversized };
+  return { sizes: new Map(entries.map(({ name, size }) => [name, size])), oversized };
 }
 
 async function readDirectory(file: ZipSource): Promise<readonly ZipDirectoryEntry[]> {

@@ -23,15 +23,13 @@ export async function writeZip(uri: string, fill: (add: AddToZip) => Promise<voi
     const write = async (...pieces: Bytes[]) => {
       for (const piece of pieces) {
         length += piece.length;
-        if (length > MOST_BYTES) throw new Error('A zip file can’t hold more than 4 GB.');
+        assertFitsZip(directory.length, length);
         await append(piece);
       }
     };
 
     await fill(async (path, bytes, { compress = true } = {}) => {
-      if (directory.length === MOST_ENTRIES) {
-        throw new Error('A zip file can’t hold more than 65,000 files.');
-      }
+      assertFitsZip(directory.length + 1, length);
       const data = compress ? await compression.deflate(bytes, 'raw') : bytes;
       const name = new TextEncoder().encode(path);
       const about = [
@@ -84,6 +82,12 @@ export async function writeZip(uri: string, fill: (add: AddToZip) => Promise<voi
 // read.
 const MOST_BYTES = 0xffff_fffe;
 const MOST_ENTRIES = 0xfffe;
+
+/** Throws what the user reads. Who knows the sizes asks before hours of writing. */
+export function assertFitsZip(entries: number, bytes: number): void {
+  if (bytes > MOST_BYTES) throw new Error('A zip file can’t hold more than 4 GB.');
+  if (entries > MOST_ENTRIES) throw new Error('A zip file can’t hold more than 65,000 files.');
+}
 
 const VERSION = 20;
 const NAMES_IN_UTF8 = 1 << 11;

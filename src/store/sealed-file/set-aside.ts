@@ -167,6 +167,11 @@ export async function setAsideStoreCopy(
   return err(`${name} did not read back`);
 }
 
+/** Deletes a copy that nobody needs any more. */
+export async function removeSetAsideStore(name: string): Promise<void> {
+  if (parseSetAsideStoreName(name)) await removeEncryptedFile(name);
+}
+
 function holdsStoredState(text: string): boolean {
   try {
     const envelope: unknown = JSON.parse(text);

@@ -1,0 +1,77 @@
+import { describe, expect, it, test } from 'vitest';
+import { receiptOf } from '../receipts/test-records';
+import { DATA_EXPORT_KEYS, buildDataExport, readDataExport } from './data-export';
+import { importFileDisplayName, planDataImport } from './data-import';
+
+const AT = '2026-03-02T16:00:00.000Z';
+const state = {
+  receipts: [receiptOf({ id: 'r' })],
+  homeCurrency: 'EUR',
+  billingIdentity: null,
+  session: { userId: 'a' },
+  drives: [{ id: 'd' }],
+  deletedRecords: { trips: [] },
+  cloudBackup: { passthrough: { keys: {}, stamps: { later: AT }, records: {} } },
+};
+const exported = buildDataExport(state, AT, '1.0.0');
+
+test('an export holds what is the user’s, and nothing of the phone', () => {
+  expect(DATA_EXPORT_KEYS).toHaveLength(62);
+  expect(exported.data).toEqual({
+    receipts: state.receipts,
+    homeCurrency: 'EUR',
+    billingIdentity: null,
+    deletedRecords: { trips: [] },
+  });
+  // Stamps alone say nothing.
+  expect(exported.passthrough).toBeUndefined();
+});
+
+describe('of an export', () => {
+  it.each([
+    [{}, 2],
+    [{ version: 3, formatVersion: 2, minReaderVersion: 1, futureField: true }, 3],
+    [{ version: 4 }, 'newer_format'],
+    [{ minReaderVersion: 2 }, 'newer_format'],
+    [{ formatVersion: 2, minReaderVersion: undefined }, 'newer_format'],
+    [{ version: 1 }, 'damaged'],
+    [{ version: '2' }, 'damaged'],
+    [{ data: [] }, 'damaged'],
+    [{ format: null }, 'not_an_export'],
+  ])('that differs in %j, the reader says %s', (difference, verdict) => {
+    const read = readDataExport({ ...exported, ...difference });
+    expect(read.ok ? read.version : read.error).toBe(verdict);
+  });
+
+  it('the first version is read, which had no envelope', () => {
+    const read = readDataExport({ ...state, exportedAt: AT, more: 1 });
+    expect(read).toMatchObject({ ok: true, version: 1, issues: [] });
+    expect(read.ok && read.state).toEqual(exported.data);
+  });
+
+  it('one unreadable receipt costs no other, and is kept once', () => {
+    const receipts = [...state.receipts, { id: 'bad' }];
+    const file = { ...exported, data: { ...exported.data, receipts, homeCurrency: 5 } };
+    const plan = (quarantinedRecords: Parameters<typeof planDataImport>[0]['quarantinedRecords']) => {
+      const planned = planDataImport({ quarantinedRecords }, file, AT);
+      if (!planned.ok) throw new Error(planned.error);
+      return planned.plan;
+    };
+    const { quarantined, summary } = plan([]);
+    expect(summary.totals.added).toBe(1);
+    expect(quarantined).toMatchObject([{ key: 'import:receipts', index: 1, value: { id: 'bad' } }]);
+    expect(plan(quarantined).quarantined).toEqual([]);
+  });
+});
+
+test.each([
+  ['velno-export-2026-03-02.zip', 'velno-export-2026-03-02.zip'],
+  ['primary%3ADownload%2Fvelno%20export.json', 'velno export.json'],
+  ['raw:C:\\Users\\me\\a.zip ', 'a.zip'],
+  ['msf:1000012345', 'Selected file'],
+  ['100%.json', '100%.json'],
+  ['.json', 'Selected file'],
+  [undefined, 'Selected file'],
+])('a file that the phone calls %s is shown as %s', (name, shown) => {
+  expect(importFileDisplayName(name)).toBe(shown);
+});

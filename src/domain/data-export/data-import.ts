@@ -1,0 +1,115 @@
+import { BACKUP_KEYS } from '../backup/backup-keys';
+import { toBackupState } from '../backup/backup-state';
+import { mergeSnapshots, type SnapshotMergeSummary } from '../backup/merge-snapshots';
+import { EMPTY_PASSTHROUGH } from '../backup/passthrough';
+import { splitPassthrough } from '../backup/promote-passthrough';
+import { newIssues } from '../backup/quarantine-issues';
+import { withRetiredTombstones } from '../backup/sync-deletions';
+import type { DeletedRecords } from '../backup/tombstones';
+import type { BackupPassthrough } from '../records/cloud-backup-settings';
+import { parsePersistedState } from '../storage/persisted-state';
+import type { PersistedStateIssue } from '../storage/quarantine';
+import type { Snapshot } from '../storage/snapshot';
+import type { Timestamp } from '../values/timestamp';
+import {
+  DATA_EXPORT_TOMBSTONES_KEY,
+  readDataExport,
+  type DataExportReading,
+} from './data-export';
+
+const MB = 1024 * 1024;
+
+/** The records, alone or in a zip. Those of ten years take 50 MB. */
+export const DATA_IMPORT_MAX_BYTES = 64 * MB;
+
+/** The largest archive that the format allows. */
+export const DATA_IMPORT_ZIP_MAX_BYTES = 4 * 1024 * MB - 1;
+
+export const DATA_IMPORT_PHOTO_MAX_BYTES = 25 * MB;
+
+export const IMPORT_FILE_FALLBACK_NAME = 'Selected file';
+
+/** The name of a picked file, as far as the phone gives one. Some give an address in its place. */
+export function importFileDisplayName(name = ''): string {
+  const path = decoded(name).trim();
+  const base = path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
+  const plain = base.replace(/^[\w-]+:/, '');
+  return /^[^:]+\.[A-Za-z0-9]{1,10}$/.test(plain) ? plain : IMPORT_FILE_FALLBACK_NAME;
+}
+
+function decoded(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text;
+  }
+}
+
+export function parseDataImportText(
+  text: string,
+): { readonly ok: true; readonly raw: unknown } | { readonly ok: false; readonly error: 'not_json' } {
+  try {
+    return { ok: true, raw: JSON.parse(text) };
+  } catch {
+    return { ok: false, error: 'not_json' };
+  }
+}
+
+/** What an import will bring, and what it merges. */
+export type DataImportPlan = {
+  readonly version: 1 | 2 | 3;
+  readonly summary: SnapshotMergeSummary;
+  /** What can't be read, and isn't in the quarantine yet. */
+  readonly quarantined: readonly PersistedStateIssue[];
+  /** The keys of the file that stay as they are on this phone. */
+  readonly skippedKeys: readonly string[];
+  /** The file's data as the backup of another phone, for `mergeSnapshots`. */
+  readonly incoming: Snapshot;
+  readonly issues: readonly PersistedStateIssue[];
+  /** What only a newer version of the app can read. */
+  readonly passthrough: BackupPassthrough;
+};
+
+export function planDataImport(
+  current: Snapshot & { readonly quarantinedRecords: readonly PersistedStateIssue[] },
+  raw: unknown,
+  now: Timestamp,
+):
+  | { readonly ok: true; readonly plan: DataImportPlan }
+  | Extract<DataExportReading, { ok: false }> {
+  const read = readDataExport(raw);
+  if (!read.ok) return read;
+  const { state: readable, passthrough } = splitPassthrough(
+    read.passthrough ?? EMPTY_PASSTHROUGH,
+    parsePersistedState,
+  );
+  const own = toBackupState(withOldDeletions(read.state, now));
+  const incoming = Object.keys(readable).length > 0 ? mergeSnapshots(own, readable).state : own;
+  const issues = read.issues.filter(isOfBackup);
+  return {
+    ok: true,
+    plan: {
+      version: read.version,
+      summary: mergeSnapshots(toBackupState(current), incoming).summary,
+      quarantined: newIssues(current.quarantinedRecords, issues, 'import:'),
+      skippedKeys: Object.keys(read.state).filter(
+        (key) => key !== DATA_EXPORT_TOMBSTONES_KEY && !BACKUP_KEYS.includes(key),
+      ),
+      incoming,
+      issues,
+      passthrough,
+    },
+  };
+}
+
+/** The file's tombstones that have served their time go where a load would put them. */
+function withOldDeletions(state: Snapshot, now: Timestamp): Snapshot {
+  const { deletedRecords = {} } = state;
+  return withRetiredTombstones({ ...state, deletedRecords: deletedRecords as DeletedRecords }, now);
+}
+
+/** Values that the import takes no interest in needn't be kept either. */
+function isOfBackup({ key }: PersistedStateIssue): boolean {
+  const [first = '', second = ''] = key.split('.');
+  return BACKUP_KEYS.includes(first === DATA_EXPORT_TOMBSTONES_KEY ? second : first);
+}

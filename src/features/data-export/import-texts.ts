@@ -1,0 +1,31 @@
+import { plural, pluralVerb } from '@/domain/text/phrases';
+import type { ImportPreview } from '@/services/imports/import-file';
+
+/** What an import does with what is here, below the numbers of what it brings. */
+export function importRules({ missingPhotos, photos, skipped }: ImportPreview): string {
+  const leftOut = pluralVerb(skipped, 'such value in this file is', 'such values in this file are');
+  const lacking = pluralVerb(missingPhotos, 'photo', 'photos');
+  return [
+    'For each record, the most recent edit wins. A record is removed only if it was deleted there after your last edit. When both copies changed at the same moment, the file’s copy is added beside yours.',
+    `Sign-in, calendar, app lock, backup and AI settings are never taken from a file${skipped > 0 ? ` (${skipped} ${leftOut} left out)` : ''}.`,
+    'You can undo this import afterwards.',
+    photos > 0 && `The zip brings back ${plural(photos, 'photo')}.`,
+    missingPhotos > 0 &&
+      `${missingPhotos} ${lacking} the records point at ${pluralVerb(missingPhotos, 'isn’t', 'aren’t')} in this file.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
+
+type Imported = { readonly photosRestored: number; readonly photosSkipped: number };
+
+export function importedText({ photosRestored, photosSkipped }: Imported): string {
+  return [
+    'The file was merged into this device. Records edited more recently on this device kept their changes.',
+    photosRestored > 0 && `${plural(photosRestored, 'photo')} restored.`,
+    photosSkipped > 0 &&
+      `${plural(photosSkipped, 'photo')} ${pluralVerb(photosSkipped, 'was', 'were')} skipped.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+}

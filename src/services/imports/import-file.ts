@@ -1,0 +1,99 @@
+import type { SnapshotMergeSummary } from '@/domain/backup/merge-snapshots';
+import {
+  importFileDisplayName,
+  parseDataImportText,
+  planDataImport,
+} from '@/domain/data-export/data-import';
+import { planPhotoImport } from '@/domain/data-export/zip-photos';
+import { isSnapshotRecord } from '@/domain/storage/snapshot';
+import { nowIso } from '@/platform/clock';
+import { filePicker } from '@/platform/file-picker';
+import type { PickedFile } from '@/platform/file-picker.types';
+import { idle } from '@/platform/idle';
+import { sessionTest } from '@/store/merge-with-copy';
+import { useStore } from '@/store/store';
+import { mapPhotoRefsInSteps } from '../backup/in-steps';
+import { photoUriForKey } from '../photos/photo-files';
+import { applyImport, type ImportResult } from './apply-import';
+import type { ImportError } from './import-errors';
+import { readExportFile } from './read-export-file';
+
+/** What an import would bring. */
+export type ImportPreview = {
+  readonly fileName: string;
+  readonly summary: SnapshotMergeSummary;
+  /** Values that can't be read and will be set aside. */
+  readonly quarantined: number;
+  /** Values of the file that this phone keeps as it has them. */
+  readonly skipped: number;
+  /** The photos in the file, and those that its records name and it lacks. */
+  readonly photos: number;
+  readonly missingPhotos: number;
+  /** Merges the file into the data as it then is. */
+  apply(): Promise<ImportResult>;
+  /** To be called when nobody looks at the preview any more. Waits for an import that runs. */
+  close(): Promise<void>;
+};
+
+const MIME_TYPES = ['application/json', 'application/zip', 'text/plain', 'application/octet-stream'];
+
+/** Lets the user pick an export, and tells what it would bring; null when they pick none. */
+export async function pickImportFile(): Promise<
+  { readonly ok: true; readonly preview: ImportPreview | null } | ImportError
+> {
+  const file = await filePicker.pickSingleFile(MIME_TYPES);
+  if (!file) return { ok: true, preview: null };
+  const prepared = await prepareImport(file).catch(async (error: unknown) => {
+    await file.release();
+    throw error;
+  });
+  if (!prepared.ok) await file.release();
+  return prepared;
+}
+
+async function prepareImport(
+  file: PickedFile,
+): Promise<{ readonly ok: true; readonly preview: ImportPreview } | ImportError> {
+  const isSignedIn = sessionTest();
+  const read = await readExportFile(file);
+  if (!read.ok) return read;
+  const parsed = parseDataImportText(read.text);
+  if (!parsed.ok) return parsed;
+  await idle.next();
+  const { missing, raw, restore } = await planDataImportPhotos(parsed.raw, read.sizes);
+  await idle.next();
+  const planned = planDataImport(useStore.getState(), raw, nowIso());
+  if (!planned.ok) return planned;
+  const { plan } = planned;
+  const photos = [...restore].map(([path, key]) => ({ key, path, size: read.sizes.get(path) ?? 0 }));
+  const source = { file, dataBytes: read.text.length, photos, plan, isSignedIn };
+  let applying: Promise<unknown> = Promise.resolve();
+  const preview: ImportPreview = {
+    fileName: importFileDisplayName(file.name),
+    summary: plan.summary,
+    quarantined: plan.quarantined.length,
+    skipped: plan.skippedKeys.length,
+    photos: photos.length,
+    missingPhotos: missing,
+    apply() {
+      const applied = applyImport(source);
+      applying = applied.catch(() => undefined);
+      return applied;
+    },
+    async close() {
+      await applying;
+      await file.release();
+    },
+  };
+  return { ok: true, preview };
+}
+
+/** Points the records of an export with photos at this phone's own photo files. */
+async function planDataImportPhotos(raw: unknown, inZip: ReadonlyMap<string, number>) {
+  const plan = planPhotoImport(inZip, photoUriForKey);
+  if (!isSnapshotRecord(raw) || raw.includesPhotos !== true || !isSnapshotRecord(raw.data)) {
+    return { raw, restore: plan.restore, missing: 0 };
+  }
+  const data = await mapPhotoRefsInSteps(raw.data, plan.rewrite);
+  return { raw: { ...raw, data }, restore: plan.restore, missing: plan.missing() };
+}

@@ -23,6 +23,8 @@ import {
   CreateCalendarChannelRequestSchema,
   UpdateCalendarChannelRequestSchema,
 } from '@/domain/server/calendar-channels';
+import type { DeletionReceipt } from '@/domain/server/deletion';
+import { DeleteMyDataParamsSchema } from '@/domain/server/deletion-requests';
 import {
   DraftRejectRequestSchema,
   OcrRequestSchema,
@@ -68,6 +70,7 @@ function emptyState() {
   return {
     me,
     tokens: new Set<string>(),
+    devices: 0,
     /** Null when nothing there can read a photo. */
     reading: null as OcrResponse | null,
     drafts: [] as Readonly<Record<string, unknown>>[],
@@ -75,6 +78,7 @@ function emptyState() {
     channels: new Map<string, { readonly provider: string; expiresAt?: string }>(),
     calendarChangedAt: null as string | null,
     feedback: [] as z.infer<typeof FeedbackRequestSchema>[],
+    deletions: [] as DeletionReceipt[],
     /** By their tokens. */
     vaults: new Map<string, Vault>(),
     vaultQuotaBytes: 200 * 1024 * 1024,
@@ -89,6 +93,8 @@ type Call<Body> = {
   /** What stands in the path for ":id". */
   readonly id: string;
   readonly query: URLSearchParams;
+  /** Of the device. */
+  readonly token: string;
   readonly vaultToken: string | null;
 };
 type Route = { readonly schema: z.ZodType; answer(call: Call<unknown>): Answer };
@@ -140,9 +146,22 @@ function takeDraft(state: State, id: string): boolean {
   return index !== -1;
 }
 
+function empty(vault: Vault): void {
+  vault.backups = [];
+  vault.blobs.clear();
+}
+
+function noteDeletion(state: State, scope: DeletionReceipt['scope'], removed?: number): Answer {
+  const id = `deletion-${state.deletions.length + 1}`;
+  const receipt = { id, scope, deletedAt: new Date().toISOString(), removed };
+  state.deletions.push(receipt);
+  return ok({ receipt });
+}
+
 const ROUTES: Readonly<Record<string, Route>> = {
   'POST /v1/devices': route(EMPTY, ({ state }) => {
-    const token = `token-${state.tokens.size + 1}`;
+    state.devices += 1;
+    const token = `token-${state.devices}`;
     state.tokens.add(token);
     const { userId, inboxAddress } = state.me;
     return ok({ userId, token, inboxAddress });
@@ -186,6 +205,20 @@ const ROUTES: Readonly<Record<string, Route>> = {
   'PUT /v1/me/intake-summary-emails': route(IntakeSummaryEmailsRequestSchema, ({ state, body }) => {
     state.me = { ...state.me, intakeSummaryEmails: body.enabled };
     return ok(state.me);
+  }),
+
+  'DELETE /v1/me': route(NO_BODY, ({ state, token }) => {
+    state.tokens.delete(token);
+    return noteDeletion(state, 'account');
+  }),
+  'DELETE /v1/me/data/:id': route(NO_BODY, ({ id, state, vaultToken }) => {
+    const { scope } = DeleteMyDataParamsSchema.parse({ scope: id });
+    const vault = scope === 'cloud_backups' && state.vaults.get(vaultToken ?? '');
+    if (!vault) return noteDeletion(state, scope, 0);
+    if (vault.isRetired) return refuse(VAULT_RETIRED_STATUS, 'vault_retired');
+    const removed = vault.backups.length;
+    empty(vault);
+    return noteDeletion(state, scope, removed);
   }),
 
   'POST /v1/ocr': route(OcrRequestSchema, ({ state }) =>
@@ -257,8 +290,7 @@ const ROUTES: Readonly<Record<string, Route>> = {
     return ok({ backup });
   }),
   'DELETE /v1/backups': vaultRoute(NO_BODY, (vault, { query }) => {
-    vault.backups = [];
-    vault.blobs.clear();
+    empty(vault);
     vault.isRetired = query.get('retire') === 'true';
     return done;
   }),
@@ -346,7 +378,7 @@ export function createStandInServer() {
     const { error } = found.schema.safeParse(body);
     if (error) return frameworkError(400, 'Bad Request', error.message, 'FST_ERR_VALIDATION');
     const vaultToken = headers.get(BACKUP_VAULT_HEADER);
-    return found.answer({ state, body, id, query, vaultToken });
+    return found.answer({ state, body, id, query, token, vaultToken });
   }
 
   /** Takes the place of the real `fetch`. */

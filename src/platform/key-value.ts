@@ -5,4 +5,5 @@ export const keyValue: KeyValue = {
   get: (name) => AsyncStorage.getItem(name),
   set: (name, value) => AsyncStorage.setItem(name, value),
   remove: (name) => AsyncStorage.removeItem(name),
+  clear: () => AsyncStorage.clear(),
 };

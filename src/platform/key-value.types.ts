@@ -4,4 +4,6 @@ export interface KeyValue {
   get(name: string): Promise<string | null>;
   set(name: string, value: string): Promise<void>;
   remove(name: string): Promise<void>;
+  /** Removes whatever is stored, under any name. */
+  clear(): Promise<void>;
 }

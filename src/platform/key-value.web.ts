@@ -12,4 +12,8 @@ export const keyValue: KeyValue = {
   async remove(name) {
     localStorage.removeItem(name);
   },
+
+  async clear() {
+    localStorage.clear();
+  },
 };

@@ -76,6 +76,10 @@ const host = {
     items[store] = { ...items[store], [name]: value };
     fs.writeFileSync(itemsFile, JSON.stringify(items));
   },
+  clearItems(store) {
+    items[store] = {};
+    fs.writeFileSync(itemsFile, JSON.stringify(items));
+  },
 };
 
 /** The app's configuration, which the phone's build carries beside the code. */

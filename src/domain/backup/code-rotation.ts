@@ -59,6 +59,12 @@ export function isRotationUnfinished(record: Rotation): boolean {
   return record !== null && record.phase !== 'switched' && record.phase !== 'retired';
 }
 
+/** Whether the secret in use is the one that a change has brought. */
+export function isNewSecret(record: Rotation, active: string | null): boolean {
+  if (record?.phase === 'switching') return record.pending === active;
+  return record !== null && !isRotationUnfinished(record);
+}
+
 /** The secrets of all vaults that a change has touched, but for the one of the code in use. */
 export function rotationVaultSecrets(record: Rotation): string[] {
   if (!record) return [];

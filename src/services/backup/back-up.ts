@@ -15,6 +15,7 @@ import { messageOf } from '@/domain/values/message-of';
 import type { Bytes } from '@/platform/bytes';
 import { nowIso } from '@/platform/clock';
 import { mergedState } from '@/store/merged-state';
+import { sessionTest } from '@/store/session-test';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { backupTextInSteps } from '@/store/stored-text';
@@ -108,6 +109,7 @@ export async function uploadBackup(
   { isMerged = false, photoKeys, stateNow = useStore.getState }: Contents = {},
 ): Promise<BackupResult> {
   const { key, vaultToken } = keys;
+  const isWanted = sessionTest();
   const vault = await checkVaultWritable(vaultToken);
   if (!vault.ok) return vault;
 
@@ -117,6 +119,8 @@ export async function uploadBackup(
     return { ok: false, error: 'too_large', sizeBytes: sealed.length };
   }
 
+  // Whoever signs in next must not go on with the backup of a user who has deleted everything.
+  if (!isWanted()) return { ok: false, error: 'no_secret' };
   let backup: BackupSummary;
   try {
     const reply = await api.uploadBackup(vaultToken, {

@@ -2,6 +2,7 @@ import type { BackupPhoto } from '@/domain/backup/backup-photos';
 import {
   cancelRecoveryCodeRotation,
   finishRecoveryCodeRotation,
+  isNewSecret,
   isRotationUnfinished,
   rotationVaultSecrets,
   runRecoveryCodeRotation,
@@ -15,6 +16,7 @@ import { formatRecoveryCode, parseRecoveryCode } from '@/domain/backup/recovery-
 import type { BackupSummary } from '@/domain/server/backup-vault';
 import { plural, sentence } from '@/domain/text/phrases';
 import { fromHex, toHex } from '@/domain/values/hex';
+import { sessionTest } from '@/store/session-test';
 import { saveNow, useStore } from '@/store/store';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
 import { api } from '../server/api';
@@ -40,6 +42,7 @@ import {
   backupSettings,
   checkVaultWritable,
   decodePayload,
+  deleteVault,
   isOwnVault,
   isVaultRetired,
   pullUnseen,
@@ -153,14 +156,6 @@ function isAfterLastBackup({ createdAt }: BackupSummary): boolean {
   return lastBackupAt === null || Date.parse(createdAt) > Date.parse(lastBackupAt);
 }
 
-async function deleteVault(secret: string, options: { readonly retire: boolean }): Promise<void> {
-  const { vaultToken } = await keysOf(secret);
-  await api.deleteBackups(vaultToken, options).catch((error: unknown) => {
-    // An earlier try has reached the server, and its reply was lost.
-    if (!isVaultRetired(error)) throw error;
-  });
-}
-
 function rotationPorts(): RotationPorts {
   let verified: Uploaded | null = null;
   return {
@@ -169,7 +164,11 @@ function rotationPorts(): RotationPorts {
     loadActiveSecret: ownSecret,
     saveActiveSecret: (secret) => saveRecoverySecret(fromHex(secret)),
     newSecret: () => toHex(newRecoverySecret()),
-    deleteVault,
+
+    async deleteVault(secret, options) {
+      // When it is closed, an earlier try has reached the server, and its reply was lost.
+      await deleteVault((await keysOf(secret)).vaultToken, options);
+    },
 
     async uploadBackup(secret) {
       const oldKeys = await ownKeys();
@@ -299,20 +298,40 @@ export async function adoptRecoveryCode(
 ): Promise<{ readonly ok: true } | BackupError | NoBackups> {
   const read = parseRecoveryCode(typedCode);
   if (!read.ok) return { ok: false, error: 'invalid_code', reason: read.error };
+  const isWanted = sessionTest();
   const vault = await listBackups(typedCode);
   if (!vault.ok) return vault;
+  if (!isWanted()) return { ok: false, error: 'no_secret' };
   // Groups that were exchanged can make a code that is nobody's: it has an empty vault, too.
   if (vault.backups.length === 0) return { ok: false, error: 'no_backups' };
   await takeOverSecret(read.secret);
   return { ok: true };
 }
 
-/** Deletes the vaults that a change of the code has touched, beside the one in use. */
-export async function discardRotationVaults(): Promise<void> {
-  for (const secret of rotationVaultSecrets(await loadRotationRecord())) {
-    await deleteVault(secret, { retire: false });
+/**
+ * Lets vaults be deleted while nothing is written into them by this phone: a change of the code
+ * would fill new ones. Rejects during a change.
+ */
+export async function withVaultsAtRest<Result>(run: () => Promise<Result>): Promise<Result> {
+  const result = await alone(async () => ({ ok: true, value: await run() }) as const);
+  if (result.ok) return result.value;
+  throw new Error(describeRotationError(result));
+}
+
+/**
+ * Deletes the vaults that a change of the code has touched, and gives it up. Once the new code is in
+ * use, the change stays: only its record lets the user see that code, and later backups need it.
+ * Whether any vault was deleted.
+ */
+export async function discardRotationVaults(): Promise<boolean> {
+  const record = await loadRotationRecord();
+  let isAnyDeleted = false;
+  for (const secret of rotationVaultSecrets(record)) {
+    const { vaultToken } = await keysOf(secret);
+    if (await deleteVault(vaultToken, { retire: false })) isAnyDeleted = true;
   }
-  await destroyRotationRecord();
+  if (!isNewSecret(record, await ownSecret())) await destroyRotationRecord();
+  return isAnyDeleted;
 }
 
 /** What the user reads. */

@@ -10,6 +10,8 @@ import { reportHandled } from '../error-reports/reporter';
 // gigabyte for every backup, so the names are remembered: a photo never changes under its key. The
 // file lies in the cache. Should the system remove it, the next backup reads the photos once more.
 
+const FOLDER = `${files.cacheDirectory}backup-photos/`;
+
 type Blob = Omit<BackupPhoto, 'key'>;
 
 /** By the photo's key, its blob's id and sealed size: there are thousands. */
@@ -31,10 +33,15 @@ async function read(uri: string): Promise<z.infer<typeof FileSchema>> {
   }
 }
 
+/** To be called when photos are deleted: backups would go on listing them. */
+export async function forgetKnownBlobs(): Promise<void> {
+  await files.remove(FOLDER);
+}
+
 /** What is known of the photos under a backup key. */
 export async function loadKnownBlobs(backupKey: Bytes): Promise<KnownBlobs> {
   const name = toHex(await crypto.sha256(backupKey));
-  const uri = `${files.cacheDirectory}backup-photos/${name}.json`;
+  const uri = `${FOLDER}${name}.json`;
   const known = new Map(Object.entries(await read(uri)));
   let isSaved = true;
   return {

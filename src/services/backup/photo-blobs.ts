@@ -1,6 +1,10 @@
 import type { BackupPhoto, BlobId } from '@/domain/backup/backup-photos';
 import { toBackupState } from '@/domain/backup/backup-state';
-import { photosToFetchAfterPromotion, withCarriedPhotos } from '@/domain/backup/passthrough-photos';
+import {
+  photosToFetchAfterPromotion,
+  withCarriedPhotos,
+  withPassthroughPhotos,
+} from '@/domain/backup/passthrough-photos';
 import {
   availablePhotos,
   blobCount,
@@ -13,6 +17,7 @@ import { rehomePhotoRefs } from '@/domain/receipts/photos/photo-references';
 import type { Snapshot } from '@/domain/storage/snapshot';
 import type { Bytes } from '@/platform/bytes';
 import { applyMerge } from '@/store/apply-merge';
+import { sessionTest } from '@/store/session-test';
 import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { networkState } from '../network-kind';
@@ -23,7 +28,7 @@ import { restorePhoto } from '../photos/store-photo';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
 import { fromBase64, photoKeysIn, photoRefsOf, toBase64 } from './in-steps';
-import { loadKnownBlobs, type KnownBlobs } from './known-blobs';
+import { forgetKnownBlobs, loadKnownBlobs, type KnownBlobs } from './known-blobs';
 import { blobIdOf, openBlob, sealBlob, sealedBlobSize, type BackupKeys } from './sealing';
 
 // Photos travel apart from the records: the vault holds each once, and a backup lists where those
@@ -180,6 +185,7 @@ async function restoreGroup(
   group: RestoreGroup,
 ): Promise<boolean> {
   const { blobId, keys } = group;
+  const isWanted = sessionTest();
   const reply = await api.downloadBackupBlob(vaultToken, blobId).catch((error: unknown) => {
     if (error instanceof ApiError && error.code === 'blob_not_found') return null;
     throw error;
@@ -196,7 +202,7 @@ async function restoreGroup(
     return false;
   }
   const restored = { sizeBytes: sealed.length, blobId: await blobIdOf(backupKey, photo) };
-  if (!checkRestoredBlob(group, restored).ok) return false;
+  if (!checkRestoredBlob(group, restored).ok || !isWanted()) return false;
   for (const key of keys) await restorePhoto(key, photo);
   return true;
 }
@@ -250,6 +256,17 @@ export async function rescueBackupPhotos(
   for (const group of await groupsFor(manifest, referencedKeys)) await restoreGroup(keys, group);
   const here = await candidatesOf(referencedKeys, keys, await loadKnownBlobs(keys.key));
   return new Set(availablePhotos(here, inVault).map(({ key }) => key));
+}
+
+/**
+ * Lets the photos go that were deleted here: the next sync would fetch them again, and every later
+ * backup list them.
+ */
+export async function forgetBackedUpPhotos(): Promise<void> {
+  await forgetKnownBlobs();
+  const { cloudBackup, setCloudBackup } = useStore.getState();
+  const { passthrough } = cloudBackup;
+  if (passthrough) setCloudBackup({ passthrough: withPassthroughPhotos(passthrough, []) });
 }
 
 const carriedPhotos = () => useStore.getState().cloudBackup.passthrough?.photos ?? [];

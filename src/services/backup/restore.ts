@@ -6,6 +6,7 @@ import { parseRecoveryCode } from '@/domain/backup/recovery-code';
 import type { BackupSummary } from '@/domain/server/backup-vault';
 import type { Bytes } from '@/platform/bytes';
 import { applyMerge } from '@/store/apply-merge';
+import { sessionTest } from '@/store/session-test';
 import { useStore } from '@/store/store';
 import { noteDataReplaced } from '../calendars/source-versions';
 import { reportHandled } from '../error-reports/reporter';
@@ -96,11 +97,13 @@ async function applyRestore(
   keys: BackupKeys,
   typedSecret: Bytes | undefined,
 ): Promise<RestoredPhotos> {
+  const isWanted = sessionTest();
   const own = await loadRecoverySecret();
   const isAdopted = typedSecret && (!own || backupSettings().codeChanged === true);
   const isOwnVault =
     isAdopted || (own && (await deriveBackupKeys(own)).vaultToken === keys.vaultToken);
 
+  if (!isWanted()) throw new Error('You signed out before the backup was restored.');
   applyMerge((current) => mergeSnapshots(current, state).state, { issues });
   // The places of photos in another vault would mean nothing to the backups of this phone.
   keepBackupPassthrough(isOwnVault ? passthrough : withPassthroughPhotos(passthrough, []));

@@ -17,6 +17,7 @@ import { isSame } from '@/domain/values/is-same';
 import { messageOf } from '@/domain/values/message-of';
 import { clock, nowIso } from '@/platform/clock';
 import { crypto } from '@/platform/crypto';
+import { sessionTest } from '@/store/session-test';
 import { useStore } from '@/store/store';
 import { backupTextInSteps } from '@/store/stored-text';
 import { reportHandled } from '../error-reports/reporter';
@@ -83,6 +84,7 @@ export async function syncWithVault(options: SyncOptions = {}): Promise<SyncResu
   // Either way: the phone's date may have lain in the future then.
   if (!options.force && Math.abs(now - lastAttempt) < MIN_INTERVAL_MS) return skipped('recent');
 
+  const isWanted = sessionTest();
   isRunning = true;
   lastAttempt = now;
   let result: SyncResult;
@@ -95,7 +97,7 @@ export async function syncWithVault(options: SyncOptions = {}): Promise<SyncResu
   } finally {
     isRunning = false;
   }
-  recordResult(result);
+  if (isWanted()) recordResult(result);
   return result;
 }
 

@@ -31,6 +31,20 @@ export function isVaultRetired(error: unknown): boolean {
   return error instanceof ApiError && error.code === 'vault_retired';
 }
 
+/** Deletes what is in a vault. False when it was closed before, which left nothing in it. */
+export async function deleteVault(
+  vaultToken: string,
+  options: { readonly retire: boolean },
+): Promise<boolean> {
+  try {
+    await api.deleteBackups(vaultToken, options);
+    return true;
+  } catch (error) {
+    if (isVaultRetired(error)) return false;
+    throw error;
+  }
+}
+
 /** Whether it is the vault of the code that this phone has now. */
 export async function isOwnVault(vaultToken: string): Promise<boolean> {
   const secret = await loadRecoverySecret();

@@ -15,6 +15,7 @@ import type {
 } from '@/domain/records/calendar-connection';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { presentFields } from '@/domain/values/present-fields';
+import { sessionTest } from '@/store/session-test';
 import { useStore } from '@/store/store';
 import { reportHandledAs } from '../error-reports/reporter';
 import type { CalendarProvider, ProviderCalendar } from './calendar-provider';
@@ -78,7 +79,7 @@ export async function signInToSource(
   provider: CalendarProvider,
   expected?: Expected,
 ): Promise<() => void> {
-  const { session } = useStore.getState();
+  const isSignedIn = sessionTest();
   // Also before: a sign-in to another account would cut off the one that is connected.
   assertExpected(provider, expected);
   const { accountLabel } = await provider.connect();
@@ -86,7 +87,7 @@ export async function signInToSource(
 
   return () => {
     try {
-      if (useStore.getState().session?.signedInAt !== session?.signedInAt) {
+      if (!isSignedIn()) {
         throw new Error('You signed out before the calendar was connected.');
       }
       assertExpected(provider, expected);

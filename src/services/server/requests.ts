@@ -155,6 +155,11 @@ export async function requestEach<T>(
 
 let registration: Promise<DeviceRegistrationResponse> | undefined;
 
+/** Whether the server may hold anything under an account of this device. */
+export function hasAccount(): boolean {
+  return registration !== undefined || useStore.getState().account !== null;
+}
+
 /** The device's account on the server, which it gets when it first needs one. */
 export async function ensureAccount(): Promise<DeviceRegistrationResponse> {
   const { account, session } = useStore.getState();

@@ -7,6 +7,7 @@ import { withEditList } from '@/domain/shifts/user-edits';
 import { notAmong } from '@/domain/values/merge-by-id';
 import { timestampAfter } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
+import { sessionTest } from '../session-test';
 import type { StoreState } from '../state';
 import { useStore } from '../store';
 import { withRemovals } from './records';
@@ -65,11 +66,13 @@ function revertShifts(before: Shift[], after: Shift[], now: Shift[], at: string)
 
 /** Runs a change of the store and gives the action that takes back just that change, later. */
 export function applyRevertibly(change: () => void): () => void {
+  const isWanted = sessionTest();
   const before = useStore.getState();
   change();
   const after = useStore.getState();
 
   return () => {
+    if (!isWanted()) return;
     const now = useStore.getState();
     const at = nowIso();
     const revert = <Item extends object>(list: (state: StoreState) => Item[]) =>

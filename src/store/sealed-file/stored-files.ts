@@ -5,6 +5,7 @@ import { files } from '@/platform/files';
 export const STORE_NAME = KEY_RENAMES.store.current;
 
 const ENDING = '.enc';
+const STAGING_ENDING = '.migrating';
 
 /** Where the sealed file of a stored name lies, or would lie. */
 export function encryptedFileFor(storedName: string): string {
@@ -17,7 +18,7 @@ export async function isStored(name: string): Promise<boolean> {
 
 /** Where a file is written before it takes its place in one step. */
 function stagingFileFor(storedName: string): string {
-  return `${encryptedFileFor(storedName)}.migrating`;
+  return encryptedFileFor(storedName) + STAGING_ENDING;
 }
 
 /** Where a file that no key opens is kept. */
@@ -49,6 +50,12 @@ export async function replaceEncryptedFile(
 export async function removeEncryptedFile(storedName: string): Promise<void> {
   await files.remove(stagingFileFor(storedName));
   await files.remove(encryptedFileFor(storedName));
+}
+
+/** The names of all files that were ever sealed here, with their endings, also of half-written ones. */
+export async function sealedFileNames(): Promise<readonly string[]> {
+  const names = await files.list(files.documentDirectory);
+  return names.filter((name) => name.endsWith(ENDING) || name.endsWith(ENDING + STAGING_ENDING));
 }
 
 export async function encryptedFileNames(): Promise<readonly string[]> {

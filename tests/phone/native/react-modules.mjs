@@ -115,6 +115,10 @@ const MODULES = {
       for (const name of names) host.setItem('values', name, undefined);
       tell(null);
     },
+    clear(tell) {
+      host.clearItems('values');
+      tell(null);
+    },
   },
   RNGestureHandlerModule: { install: () => true },
   RNGoogleSignin: { configure: async () => null, getCurrentUser: () => null },

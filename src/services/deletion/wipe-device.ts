@@ -1,0 +1,58 @@
+import { files } from '@/platform/files';
+import { keyValue } from '@/platform/key-value';
+import {
+  deleteRenamed,
+  deleteSealedFiles,
+  deleteStoreFile,
+  deleteStoreKey,
+  removeEach,
+  resetStore,
+} from '@/store/delete-stored';
+import { destroyRecoverySecret, destroyRotationRecord } from '../backup/recovery-secret';
+import { microsoftAuth } from '../calendars/microsoft-auth';
+import { noteDataReplaced } from '../calendars/source-versions';
+import { deleteIcsFeedUrl } from '../calendars/stored-feed-link';
+import { reportHandled } from '../error-reports/reporter';
+import { clearReportQueue } from '../error-reports/stored-queue';
+import { deleteAllPhotos } from '../photos/photo-cleanup';
+
+async function clearCache(): Promise<void> {
+  const { cacheDirectory: cache } = files;
+  const names = [...(await files.list(cache)), ...(await files.listFolders(cache))];
+  await removeEach(cache, names, 'Some cached files could not be deleted');
+}
+
+async function clearPlainValues(): Promise<void> {
+  // First, or the next report would write the old ones back.
+  await clearReportQueue();
+  await keyValue.clear();
+}
+
+/** In this order. Reports name a step by its number, which therefore stays its own. */
+const STEPS: Readonly<Record<number, () => Promise<unknown>>> = {
+  1: deleteAllPhotos,
+  2: clearCache,
+  3: deleteStoreFile,
+  5: deleteSealedFiles,
+  6: deleteStoreKey,
+  7: destroyRecoverySecret,
+  8: destroyRotationRecord,
+  9: microsoftAuth.signOut,
+  10: deleteIcsFeedUrl,
+  11: deleteRenamed,
+  12: clearPlainValues,
+};
+
+/** Deletes all that the app has stored on the phone, and empties it. Never rejects. */
+export async function wipeDevice(): Promise<void> {
+  for (const [step, run] of Object.entries(STEPS)) {
+    try {
+      await run();
+    } catch (error) {
+      const detail = { operation: 'wipeDevice', count: Number(step) };
+      reportHandled(error, { area: 'deletion', detail });
+    }
+  }
+  noteDataReplaced();
+  await resetStore();
+}

@@ -90,16 +90,31 @@ const settings = () =>
     Object.entries(SETTINGS).map(([name, setting]) => [name, settingValue(setting)]),
   );
 
-/**
- * The library that reads photos on the phone tells its maker of every reading: how long it took,
- * and on what phone. Without this service, it finds no way to do so.
- */
-const withoutReadingReports = (config: ExpoConfig) =>
+/** What packages bring along that would talk to others than the app does. */
+const UNWANTED_PARTS = {
+  service: [
+    // The library that reads photos on the phone tells its maker of every reading: how long it
+    // took, and on what phone. Without this, it finds no way to do so.
+    'com.google.android.datatransport.runtime.backends.TransportBackendDiscovery',
+    // All notifications are made on the phone: none is pushed to it.
+    'expo.modules.notifications.service.ExpoFirebaseMessagingService',
+    'com.google.firebase.messaging.FirebaseMessagingService',
+  ],
+  receiver: ['com.google.firebase.iid.FirebaseInstanceIdReceiver'],
+  provider: ['com.google.firebase.provider.FirebaseInitProvider'],
+};
+
+const withoutUnwantedParts = (config: ExpoConfig) =>
   withAndroidManifest(config, (project) => {
-    const service = 'com.google.android.datatransport.runtime.backends.TransportBackendDiscovery';
     for (const application of project.modResults.manifest.application ?? []) {
-      const removal = { 'android:name': service, 'tools:node': 'remove' };
-      application.service = [...(application.service ?? []), { $: removal }];
+      const parts: Record<string, unknown> = application;
+      for (const [kind, names] of Object.entries(UNWANTED_PARTS)) {
+        const given = Array.isArray(parts[kind]) ? parts[kind] : [];
+        const removals = names.map((name) => ({
+          $: { 'android:name': name, 'tools:node': 'remove' },
+        }));
+        parts[kind] = [...given, ...removals];
+      }
     }
     return project;
   });
@@ -151,6 +166,7 @@ const config = (): ExpoConfig => ({
       'android.permission.READ_EXTERNAL_STORAGE',
       // Only a build to develop with draws over other apps.
       'android.permission.SYSTEM_ALERT_WINDOW',
+      'com.google.android.c2dm.permission.RECEIVE',
     ],
     adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: '#0B6E64' },
   },
@@ -169,10 +185,11 @@ const config = (): ExpoConfig => ({
     'expo-secure-store',
     // The picker would ask for the microphone too, for videos.
     ['expo-image-picker', { microphonePermission: false }],
+    ['expo-notifications', { icon: './assets/notification-icon.png', color: '#0B6E64' }],
     'expo-font',
   ],
   experiments: { typedRoutes: false },
   extra: settings(),
 });
 
-export default () => withLastingScreens(withLittleStorage(withoutReadingReports(config())));
+export default () => withLastingScreens(withLittleStorage(withoutUnwantedParts(config())));

@@ -38,7 +38,10 @@ it('asks the user’s phone for no more rights than the app uses', () => {
     'android.permission.ACCESS_NETWORK_STATE',
     'android.permission.CAMERA',
     'android.permission.INTERNET',
+    'android.permission.POST_NOTIFICATIONS',
     'android.permission.READ_CALENDAR',
+    // Reminders outlast a restart of the phone.
+    'android.permission.RECEIVE_BOOT_COMPLETED',
     'android.permission.VIBRATE',
     'android.permission.WRITE_EXTERNAL_STORAGE',
   ]);

@@ -1,5 +1,7 @@
 import { lastById } from '@/domain/values/merge-by-id';
 import { saveNow, useStore } from '@/store/store';
+import { reportHandledAs } from './error-reports/reporter';
+import { notifyNewDrafts } from './notifications/delivery';
 import { api } from './server/api';
 
 let pulling: Promise<number> | undefined;
@@ -33,5 +35,11 @@ async function pullDrafts(): Promise<number> {
     ...(isSaved ? drafts.map(({ id }) => api.ackDraft(id)) : []),
     ...malformed.map(({ id, reason }) => api.rejectDraft(id, reason)),
   ]);
-  return lastById(drafts).filter(({ id }) => !known.has(id)).length;
+  const added = lastById(drafts).filter(({ id }) => !known.has(id));
+  if (added.length > 0) {
+    notifyNewDrafts(added).catch(
+      reportHandledAs('notifications', { detail: { operation: 'newDrafts' } }),
+    );
+  }
+  return added.length;
 }

@@ -60,7 +60,7 @@ it('reads everything at first and after five minutes, and else what has changed'
   const changes = ['GET /v1/sync-status'];
   let stop = () => {};
   const start = () => {
-    stop = startAppCycle();
+    stop = startAppCycle(() => {});
   };
   expect(await askedAt('2026-03-02T16:00:00.000Z', start)).toEqual(everything);
   expect(await askedAt('2026-03-02T16:02:00.000Z')).toEqual(changes);
@@ -79,7 +79,7 @@ it('syncs with the user’s other phones, in the background once a day where tha
   await saveRecoverySecret(newRecoverySecret());
   state().setCloudBackup({ enabled: true, autoSync: true });
   const backups = () => server.calls.filter((call) => call.endsWith(' /v1/backups'));
-  const stop = startAppCycle();
+  const stop = startAppCycle(() => {});
   await vi.waitUntil(() => backups().length === 3);
   stop();
   expect(backups()).toEqual(['GET /v1/backups', 'GET /v1/backups', 'PUT /v1/backups']);

@@ -1,9 +1,14 @@
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { appActivity } from '@/platform/app-activity';
-import { clock, nowIso } from '@/platform/clock';
+import { clock } from '@/platform/clock';
 import { syncWithVault } from '@/services/backup/vault-sync';
 import { renewPushChannels } from '@/services/calendars/push-channels';
-import { addDueRecurringDrafts } from '@/services/receipts/recurring-drafts';
+import {
+  refreshNotifications,
+  syncNotificationBadge,
+  watchShiftReminders,
+} from '@/services/notifications/delivery';
+import { onNotificationTap } from '@/services/notifications/local-channel';
 import {
   fileLeftBehindPhoto,
   processOcrQueue,
@@ -11,6 +16,7 @@ import {
 } from '@/services/receipts/waiting-photos';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { syncAll, syncIfChanged } from '@/services/sync-all';
+import { useStore } from '@/store/store';
 import { registerBackgroundSync } from './background-tasks';
 import { sweepPhotosLater } from './photo-sweep';
 
@@ -20,11 +26,12 @@ const FULL_SYNC_INTERVAL_MS = 5 * MINUTE_MS;
 let lastFullSync = 0;
 
 const reportTask = (task: string) => reportHandledAs('backgroundTask', { detail: { task } });
+const reportAlerts = (operation: string) =>
+  reportHandledAs('notifications', { detail: { operation } });
 
 /** Each time the app comes to the front: everything, or only what the server says has changed. */
 function syncOnForeground(): void {
   renewPushChannels();
-  addDueRecurringDrafts(nowIso());
   void syncWithVault();
   const now = clock.now().getTime();
   // Either way: the phone's date may have lain in the future then.
@@ -32,14 +39,35 @@ function syncOnForeground(): void {
     syncIfChanged().catch(reportTask('foregroundSyncIfChanged'));
     const detail = { operation: 'foregroundQueue' };
     processOcrQueue().catch(reportHandledAs('ocr', { detail }));
+    refreshNotifications().catch(reportAlerts('foregroundRefresh'));
     return;
   }
   lastFullSync = now;
-  syncAll().catch(reportTask('foregroundSync'));
+  syncAll()
+    .catch(reportTask('foregroundSync'))
+    .then(refreshNotifications)
+    .catch(reportAlerts('foregroundRefresh'));
 }
 
-/** Keeps the data current until the returned function is called. */
-export function startAppCycle(): () => void {
+/** Keeps the number on the app's icon that of the unread notifications. */
+function watchInbox(): () => void {
+  return useStore.subscribe((state, previous) => {
+    if (state.notificationInbox === previous.notificationInbox) return;
+    syncNotificationBadge().catch(reportAlerts('badge'));
+  });
+}
+
+/** A reminder enters the inbox once its time has come: only then can it be marked as read. */
+async function noteTapped(id: string): Promise<void> {
+  await refreshNotifications().catch(reportAlerts('tapRefresh'));
+  useStore.getState().markNotificationsRead([id]);
+}
+
+/**
+ * Keeps the data current, and opens what the user taps in an alert, until the returned function is
+ * called.
+ */
+export function startAppCycle(open: (path: string) => void): () => void {
   syncOnForeground();
   registerBackgroundSync().catch(reportTask('register'));
   fileLeftBehindPhoto().catch(reportHandledAs('photos', { detail: { operation: 'leftBehind' } }));
@@ -47,6 +75,12 @@ export function startAppCycle(): () => void {
     appActivity.subscribe((state) => {
       if (state === 'active') syncOnForeground();
     }),
+    onNotificationTap(({ id, url }) => {
+      if (url !== undefined) open(url);
+      void noteTapped(id);
+    }),
+    watchInbox(),
+    watchShiftReminders(),
     sweepPhotosLater(),
     watchOcrReconnect(),
   ];

@@ -2,6 +2,7 @@ import { syncWithVaultInBackground } from '@/services/backup/vault-sync';
 import { ensurePushChannels } from '@/services/calendars/push-channels';
 import { installErrorReporting } from '@/services/error-reports/install';
 import { reportHandled, reportHandledAs } from '@/services/error-reports/reporter';
+import { refreshNotifications } from '@/services/notifications/delivery';
 import { syncAll } from '@/services/sync-all';
 import { ensureHydrated, saveNow, useStore } from '@/store/store';
 
@@ -20,6 +21,9 @@ export async function runBackgroundSync(): Promise<boolean> {
     const detail = { task: 'ensurePushChannels' };
     await ensurePushChannels().catch(
       reportHandledAs('backgroundTask', { level: 'warning', detail }),
+    );
+    await refreshNotifications().catch(
+      reportHandledAs('backgroundTask', { detail: { task: 'refreshNotifications' } }),
     );
     return await saveNow();
   } catch (error) {

@@ -1,3 +1,4 @@
+import { router } from 'expo-router';
 import { useEffect } from 'react';
 import { clock } from '@/platform/clock';
 import { reportHandledAs } from '@/services/error-reports/reporter';
@@ -13,7 +14,8 @@ export function useAppLifecycle(isOn: boolean): void {
     let stop = () => {};
     const start = async () => {
       const { startAppCycle } = await import('@/shell/app-cycle');
-      if (!isOver) stop = startAppCycle();
+      // By now the tabs stand, so that there is a way back from what is opened.
+      if (!isOver) stop = startAppCycle((path) => router.push(path));
     };
     // Effects run before the screen shows when it was the stored data that they waited for.
     const cancel = clock.after(START_DELAY_MS, () => {

@@ -74,6 +74,14 @@ export type CalendarRecords = {
   shiftTypePolicy?: ShiftTypePolicy;
 };
 
+/** Whether the schedule shows a shift as one that won't take place, if it shows it at all. */
+export function isCalledOff(
+  { id, deletedAt, sourceState }: Pick<Shift, 'id' | 'deletedAt' | 'sourceState'>,
+  changedShiftIds: ReadonlySet<Id>,
+): boolean {
+  return Boolean(deletedAt) || (sourceState === 'cancelled' && changedShiftIds.has(id));
+}
+
 /** The schedule in order of time, shifts before events that start with them. */
 export function deriveCalendarEntries({
   allocations = [],
@@ -123,7 +131,7 @@ export function scheduledEntries({
   for (const shift of shifts) {
     const isChanged = changedShiftIds.has(shift.id);
     if (shift.deletedAt && !isChanged) continue;
-    const cancelled = Boolean(shift.deletedAt) || (isChanged && shift.sourceState === 'cancelled');
+    const cancelled = isCalledOff(shift, changedShiftIds);
     const allDay = isCalendarOwnedAllDay(shift);
     const hasConflicts = isChanged && shift.sourceState === 'changed';
     const isAutoAdded = !shift.deletedAt && isAwaitingConfirmation(shift);

@@ -5,7 +5,7 @@ import type { CalendarEvent } from '@/domain/records/calendar-event';
 import { clock } from '@/platform/clock';
 import { initialState, useStore } from '@/store/store';
 import { LATER, NOW, startFresh, state } from '@/store/test-store';
-import { setCalendarAlerts, type CalendarNews } from './calendar-alerts';
+import { notifyCalendarSync } from '../notifications/delivery';
 import { useCalendarDebug } from './calendar-debug';
 import { syncWithoutWaiting } from './calendar-settings';
 import { noteDataReplaced, noteSourceChange } from './source-versions';
@@ -20,19 +20,19 @@ vi.mock('./calendar-providers', () => ({
 
 vi.mock('../ui-review', () => ({ uiReviewEnabled: true }));
 
+vi.mock('../notifications/delivery');
+
 startFresh();
 
 let google: TestProvider;
 let outlook: TestProvider;
-let news: CalendarNews[];
 
 beforeEach(() => {
   google = new TestProvider('google');
   outlook = new TestProvider('outlook');
   providers = [google, outlook];
-  news = [];
   useCalendarDebug.getState().clear();
-  setCalendarAlerts(async (found) => void news.push(found));
+  vi.mocked(notifyCalendarSync).mockReset();
 });
 
 const HOUR = 3_600_000;
@@ -220,11 +220,13 @@ describe('a sync', () => {
     const error = { kind: 'rate_limited' } as const;
     const failed = [{ calendarId: 'home', error }];
     await expect(sync([event('a')], { failed })).rejects.toThrow('asked us to slow down');
-    expect(news).toMatchObject([{ pending: [{ event: { externalId: 'a' } }], notices: [] }]);
+    expect(vi.mocked(notifyCalendarSync).mock.calls).toMatchObject([
+      [[{ event: { externalId: 'a' } }], [], []],
+    ]);
     expect(state().calendar).toMatchObject({ state: 'degraded', backoff: { failures: 1 } });
 
     connect({ backoff: undefined });
-    setCalendarAlerts(() => Promise.reject(new Error('No alerts today')));
+    vi.mocked(notifyCalendarSync).mockRejectedValueOnce(new Error('No alerts today'));
     expect(await sync([event('a'), event('b', 24)])).toBe(1);
   });
 

@@ -1,0 +1,156 @@
+import { isReadyToClose } from '../../assignments/close-out';
+import { overdueInvoices, type InvoicedRecords } from '../../billing/invoices';
+import type { WorkRecords } from '../../billing/invoice-work';
+import { DAY_MS } from '../../dates/durations';
+import { formatDateKey, formatDateRange } from '../../dates/format-dates';
+import { timestampToDateKey } from '../../dates/local-dates';
+import { formatCents } from '../../money/format-cents';
+import { pathTo } from '../../paths';
+import { isUnmatchedIn } from '../../receipts/matching/allocations';
+import type { Allocation } from '../../records/allocation';
+import type { Assignment } from '../../records/assignment';
+import type { StoredDraft } from '../../records/draft';
+import type { Receipt } from '../../records/receipt';
+import type { RecurringSeries } from '../../records/recurring-series';
+import { isAutoAddOn } from '../../recurring/recurring-series';
+import { plural } from '../../text/phrases';
+import { dueTimesheetNudges, timesheetNudgeUrl } from '../../timesheets/reminders';
+import type { DateKey } from '../../values/date-key';
+import type { Id } from '../../values/id';
+import { toTimestamp, type Timestamp } from '../../values/timestamp';
+import type { NotificationEvent } from '../notification-event';
+import { remindOn } from './reminder-time';
+
+/** Receipts that have long belonged to no shift: one event for all of them, at most once a day. */
+export function agingReceiptEvents(
+  {
+    receipts,
+    allocations,
+    lastAgingNoticeAt,
+  }: {
+    readonly receipts: readonly Receipt[];
+    readonly allocations: readonly Allocation[];
+    readonly lastAgingNoticeAt: Timestamp | null;
+  },
+  now: Timestamp,
+  agingDays: number,
+): NotificationEvent[] {
+  const nowMs = Date.parse(now);
+  // Either way: the phone's date may have lain in the future then.
+  if (lastAgingNoticeAt && Math.abs(nowMs - Date.parse(lastAgingNoticeAt)) < DAY_MS) return [];
+
+  const newest = toTimestamp(new Date(nowMs - agingDays * DAY_MS));
+  const isUnmatched = isUnmatchedIn(allocations);
+  const count = receipts.filter(
+    (receipt) =>
+      receipt.reimbursement === 'none' && receipt.createdAt < newest && isUnmatched(receipt),
+  ).length;
+  if (count === 0) return [];
+  return [
+    {
+      category: 'receipt_unmatched',
+      key: `receipt_unmatched:${timestampToDateKey(now)}`,
+      title: `${plural(count, 'receipt')} still unmatched`,
+      body: 'Match them to shifts so they get reimbursed.',
+      url: pathTo('receipts'),
+      priority: 'low',
+      count,
+    },
+  ];
+}
+
+/** Names an assignment until its end moves: it is then closed out another time. */
+export function closeoutNotice(assignmentId: Id, endDate: DateKey): string {
+  return `${assignmentId}:${endDate}`;
+}
+
+export function closeoutEvents(
+  assignments: readonly Assignment[],
+  noticed: readonly string[],
+  today: DateKey,
+): NotificationEvent[] {
+  return assignments
+    .filter((assignment) => isReadyToClose(assignment, today))
+    .map(({ id, title, endDate }) => ({ id, title, endDate, notice: closeoutNotice(id, endDate) }))
+    // Earlier versions noted the id alone.
+    .filter(({ id, notice }) => !noticed.includes(notice) && !noticed.includes(id))
+    .map(({ id, title, endDate, notice }) => ({
+      category: 'closeout_ready',
+      key: `closeout_ready:${notice}`,
+      title: `Ready to close out ${title}?`,
+      body: 'Review what’s left, then send the final report.',
+      url: pathTo('closeout', id),
+      priority: 'normal',
+      assignmentId: id,
+      endDate,
+    }));
+}
+
+export function overdueInvoiceEvents(
+  records: InvoicedRecords,
+  noticedIds: readonly Id[],
+  today: DateKey,
+): NotificationEvent[] {
+  return overdueInvoices(records, today)
+    .filter(({ invoice }) => !noticedIds.includes(invoice.id))
+    .map(({ assignment, invoice, payer, daysOverdue }) => {
+      const days = plural(daysOverdue, 'day');
+      return {
+        category: 'invoice_overdue',
+        key: `invoice_overdue:${invoice.id}`,
+        title: `${payer} payment is overdue`,
+        body: `${formatCents(invoice.amountCents)} for ${assignment.title} was due ${days} ago.`,
+        url: pathTo('income'),
+        priority: 'high',
+        invoiceId: invoice.id,
+      };
+    });
+}
+
+export function timesheetEvents(
+  records: WorkRecords,
+  now: Timestamp,
+  noticedWeeks: readonly string[],
+): NotificationEvent[] {
+  return dueTimesheetNudges(records, now, noticedWeeks).map((nudge) => {
+    const { key, assignment, period, timesheet } = nudge;
+    const week = formatDateRange(period.from, period.to);
+    return {
+      category: 'timesheet_due',
+      key: `timesheet_due:${key}`,
+      title: `Submit your ${assignment.title} timesheet`,
+      body: `The week of ${week} is done. Check the times, then get it signed off.`,
+      url: timesheetNudgeUrl([nudge]),
+      priority: 'normal',
+      assignmentId: assignment.id,
+      periodFrom: period.from,
+      ...(timesheet && { timesheetId: timesheet.id }),
+    };
+  });
+}
+
+/** Of the drafts that the app added for a cost that recurs. */
+export function recurringDraftEvents(
+  drafts: readonly StoredDraft[],
+  series: readonly RecurringSeries[],
+): NotificationEvent[] {
+  return drafts.flatMap(({ id, autoAdded, deletedAt, fields }): NotificationEvent[] => {
+    if (!autoAdded || deletedAt || !isAutoAddOn(series, autoAdded.seriesId)) return [];
+    const merchant = fields.merchant.value || 'a recurring expense';
+    const cents = fields.amountCents.value;
+    const amount = cents === null ? 'A charge' : `About ${formatCents(cents)}`;
+    const due = formatDateKey(autoAdded.dueDate);
+    return [
+      {
+        category: 'recurring_receipt_due',
+        key: `recurring_receipt_due:${id}`,
+        title: `Add the receipt for ${merchant}`,
+        body: `${amount} is due ${due}. A draft is waiting; check the amount and date.`,
+        url: `${pathTo('receipt', 'confirm')}?draftId=${encodeURIComponent(id)}`,
+        priority: 'normal',
+        ...remindOn(autoAdded.dueDate),
+        draftId: id,
+      },
+    ];
+  });
+}

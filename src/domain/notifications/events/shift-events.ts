@@ -1,0 +1,165 @@
+import { hospitalIdForShift } from '../../assignments/shift-hospital';
+import { addDays } from '../../dates/calendar-days';
+import { DAY_MS, HOUR_MS } from '../../dates/durations';
+import { formatDateKey, formatTime } from '../../dates/format-dates';
+import { toDateKey } from '../../dates/local-dates';
+import { pathTo } from '../../paths';
+import type { Assignment } from '../../records/assignment';
+import type { Hospital } from '../../records/hospital';
+import type { QuietHours, ShiftStartingLead } from '../../records/notification-preferences';
+import type { Shift } from '../../records/shift';
+import { isCalledOff } from '../../shifts/calendar-entries';
+import { shiftInstants, wholeDays } from '../../shifts/shift-days';
+import { foldText } from '../../text/fold-text';
+import { plural } from '../../text/phrases';
+import { findById } from '../../values/find-by-id';
+import type { Id } from '../../values/id';
+import { toTimestamp, type Timestamp } from '../../values/timestamp';
+import type { NotificationEvent } from '../notification-event';
+import { timedAlertTime } from '../quiet-hours';
+import { hourOf } from './reminder-time';
+
+type ScheduledShifts = {
+  readonly shifts: readonly Shift[];
+  /** The shifts whose calendar event changed, until the user has looked at them. */
+  readonly changedShiftIds: readonly Id[];
+};
+
+type ShiftTimes = { readonly shift: Shift; readonly start: number; readonly end: number };
+
+/** The shifts that take place and that ended no longer than a day ago. */
+function currentShifts({ shifts, changedShiftIds }: ScheduledShifts, now: number): ShiftTimes[] {
+  const changed = new Set(changedShiftIds);
+  // Comparing dates first spares reading the times of ten years of shifts.
+  const earliest = addDays(toDateKey(new Date(now)), -3);
+  return shifts
+    .filter((shift) => shift.end >= earliest && !isCalledOff(shift, changed))
+    .map((shift) => ({ shift, ...shiftInstants(shift) }))
+    .filter(({ end }) => end > now - DAY_MS);
+}
+
+/** Shifts that ended before the app began to notify are left alone. */
+export function shiftCompletedEvents(
+  records: ScheduledShifts,
+  now: Timestamp,
+  notificationsSince: Timestamp,
+): NotificationEvent[] {
+  const nowMs = Date.parse(now);
+  const since = Date.parse(notificationsSince);
+  return currentShifts(records, nowMs)
+    .filter(({ end }) => end <= nowMs && end > since)
+    .map(({ shift, end }) => ({
+      category: 'shift_completed',
+      key: `shift_completed:${shift.id}`,
+      title: `${shift.title} is done`,
+      body: 'Add receipts and mileage while they’re fresh.',
+      url: pathTo('shift', shift.id),
+      priority: 'low',
+      expiresAt: toTimestamp(new Date(end + DAY_MS)),
+      shiftId: shift.id,
+    }));
+}
+
+const HORIZON_MS = 14 * DAY_MS;
+const NIGHT_BEFORE_HOUR = 20;
+const LEAD_HOURS = { '1h': 1, '2h': 2, '12h': 12 } as const;
+
+/** The evening before the day on which a shift starts. */
+const nightBefore = (start: Date): Date =>
+  hourOf(addDays(toDateKey(start), -1), NIGHT_BEFORE_HOUR);
+
+/** When to remind of a shift, if that is in no quiet hours. */
+export function shiftReminderTime(start: Date, lead: ShiftStartingLead): Date {
+  if (lead === 'night_before') return nightBefore(start);
+  return new Date(start.getTime() - LEAD_HOURS[lead] * HOUR_MS);
+}
+
+/** A shift that moves is announced anew. */
+export function shiftStartingKey(shift: Shift): string {
+  // Whole days begin when the phone's day does, which changes on a flight.
+  const start = wholeDays(shift)?.from ?? toTimestamp(new Date(shift.start));
+  return `shift_starting:${shift.id}:${start}`;
+}
+
+export function shiftStartingEvents(
+  records: ScheduledShifts & {
+    readonly assignments: readonly Assignment[];
+    readonly hospitals: readonly Hospital[];
+  },
+  now: Timestamp,
+  lead: ShiftStartingLead,
+  quietHours: QuietHours,
+): NotificationEvent[] {
+  const nowMs = Date.parse(now);
+  return currentShifts(records, nowMs)
+    .filter(({ start }) => start > nowMs && start <= nowMs + HORIZON_MS)
+    .map((times) => {
+      const { shift } = times;
+      const { notBefore, when, body } = wholeDays(shift)
+        ? startOfDays(times, lead)
+        : startOfHours(times, lead, quietHours);
+      return {
+        category: 'shift_starting',
+        key: shiftStartingKey(shift),
+        title: `${nameOf(shift, records)} starts ${when}`,
+        body,
+        url: pathTo('shift', shift.id),
+        priority: 'high',
+        notBefore: toTimestamp(notBefore),
+        expiresAt: toTimestamp(new Date(times.start)),
+        shiftId: shift.id,
+      };
+    });
+}
+
+type Announcement = { readonly notBefore: Date; readonly when: string; readonly body: string };
+
+function startOfHours(
+  { shift, start, end }: ShiftTimes,
+  lead: ShiftStartingLead,
+  quietHours: QuietHours,
+): Announcement {
+  const starts = new Date(start);
+  const wanted = shiftReminderTime(starts, lead);
+  const expected = timedAlertTime(wanted, starts, quietHours);
+  const [from, to] = [start, end].map((time) => formatTime(toTimestamp(new Date(time))));
+  const isOnTime = expected.getTime() === wanted.getTime();
+  return {
+    notBefore: wanted,
+    when:
+      lead !== 'night_before' && isOnTime
+        ? `in ${plural(LEAD_HOURS[lead], 'hour')}`
+        : `${dayOf(starts, expected)} at ${from}`,
+    body: [`${from} – ${to}`, shift.location].filter(Boolean).join(' · '),
+  };
+}
+
+/** Nobody knows when on its first day such a shift begins: hours before midnight is night. */
+function startOfDays({ shift, start }: ShiftTimes, lead: ShiftStartingLead): Announcement {
+  const starts = new Date(start);
+  const evening = nightBefore(starts);
+  const wanted = shiftReminderTime(starts, lead);
+  return {
+    notBefore: wanted < evening ? wanted : evening,
+    when: 'tomorrow',
+    body: shift.location ?? '',
+  };
+}
+
+/** A day as it is called at some moment. */
+function dayOf(time: Date, moment: Date): string {
+  const day = toDateKey(time);
+  const today = toDateKey(moment);
+  if (day === today) return 'today';
+  return day === addDays(today, 1) ? 'tomorrow' : `on ${formatDateKey(day)}`;
+}
+
+/** The title, with the hospital unless that names it already. */
+function nameOf(
+  shift: Shift,
+  { assignments, hospitals }: Parameters<typeof shiftStartingEvents>[0],
+): string {
+  const hospital = findById(hospitals, hospitalIdForShift(shift, assignments) ?? undefined)?.name;
+  if (!hospital || foldText(shift.title).includes(foldText(hospital))) return shift.title;
+  return `${shift.title} at ${hospital}`;
+}

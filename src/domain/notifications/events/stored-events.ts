@@ -1,0 +1,79 @@
+import type { InvoicedRecords } from '../../billing/invoices';
+import type { WorkRecords } from '../../billing/invoice-work';
+import { timestampToDateKey } from '../../dates/local-dates';
+import type { Allocation } from '../../records/allocation';
+import type { CloudBackupSettings } from '../../records/cloud-backup-settings';
+import type { CmeActivity } from '../../records/cme-activity';
+import type { Credential } from '../../records/credential';
+import type { StoredDraft } from '../../records/draft';
+import type { Offer } from '../../records/offer';
+import type { Receipt } from '../../records/receipt';
+import type { RecurringSeries } from '../../records/recurring-series';
+import type { DateKey } from '../../values/date-key';
+import type { Id } from '../../values/id';
+import type { Timestamp } from '../../values/timestamp';
+import type { NotificationEvent } from '../notification-event';
+import type { EffectivePreferences } from '../notification-settings';
+import { credentialEvents, retirementEvents, taxEstimateEvents } from './deadline-events';
+import {
+  agingReceiptEvents,
+  closeoutEvents,
+  overdueInvoiceEvents,
+  recurringDraftEvents,
+  timesheetEvents,
+} from './money-events';
+import { backupFailedEvents, offerEvents } from './news-events';
+import { shiftCompletedEvents, shiftStartingEvents } from './shift-events';
+
+/** What is stored that the user may have to hear of, and what they were told already. */
+export type NotifiedState = WorkRecords &
+  InvoicedRecords & {
+    readonly changedShiftIds: readonly Id[];
+    readonly receipts: readonly Receipt[];
+    readonly allocations: readonly Allocation[];
+    readonly credentials: readonly Credential[];
+    readonly cmeActivities: readonly CmeActivity[];
+    readonly offers: readonly Offer[];
+    readonly drafts: readonly StoredDraft[];
+    readonly recurringSeries: readonly RecurringSeries[];
+    readonly cloudBackup: CloudBackupSettings;
+    readonly notificationsSince: Timestamp;
+    readonly lastAgingNoticeAt: Timestamp | null;
+    readonly closeoutNoticeIds: readonly string[];
+    readonly overdueNoticeIds: readonly Id[];
+    readonly timesheetNoticeKeys: readonly string[];
+    readonly retirementReminderKeys: readonly string[];
+  };
+
+type Moment = {
+  readonly now: Timestamp;
+  readonly today: DateKey;
+  readonly preferences: EffectivePreferences;
+  /** After so many days a receipt should belong to a shift. */
+  readonly agingReceiptDays: number;
+};
+
+const BUILDERS: readonly ((state: NotifiedState, moment: Moment) => NotificationEvent[])[] = [
+  (state, { now, agingReceiptDays }) => agingReceiptEvents(state, now, agingReceiptDays),
+  (state, { today }) => closeoutEvents(state.assignments, state.closeoutNoticeIds, today),
+  (state, { today }) => overdueInvoiceEvents(state, state.overdueNoticeIds, today),
+  (state, { now }) => timesheetEvents(state, now, state.timesheetNoticeKeys),
+  (state, { today }) => credentialEvents(state.credentials, state.cmeActivities, today),
+  (state, { today }) => retirementEvents(today, state.retirementReminderKeys),
+  (_state, { today }) => taxEstimateEvents(today),
+  (state, { now }) => shiftCompletedEvents(state, now, state.notificationsSince),
+  (state, { now, preferences: { shiftStartingLead, quietHours } }) =>
+    shiftStartingEvents(state, now, shiftStartingLead, quietHours),
+  (state) => offerEvents(state.offers, state.notificationsSince),
+  (state) => recurringDraftEvents(state.drafts, state.recurringSeries),
+  (state) => backupFailedEvents(state.cloudBackup),
+];
+
+/** Everything that what is stored gives reason to tell, now or later. */
+export function storedEvents(
+  state: NotifiedState,
+  moment: Omit<Moment, 'today'>,
+): NotificationEvent[] {
+  const today = timestampToDateKey(moment.now);
+  return BUILDERS.flatMap((build) => build(state, { ...moment, today }));
+}

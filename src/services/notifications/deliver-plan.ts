@@ -1,0 +1,46 @@
+import { diffSchedule, type LocalAlert } from '@/domain/notifications/local-alert';
+import type { NotificationPlan } from '@/domain/notifications/plan-notifications';
+import { clock } from '@/platform/clock';
+
+/** What a delivery needs of a way to alert the user. */
+export interface NotificationPort {
+  isPermitted(): Promise<boolean>;
+  present(alert: LocalAlert): Promise<void>;
+  schedule(alert: LocalAlert): Promise<void>;
+  cancel(id: string): Promise<void>;
+  listScheduled(): Promise<LocalAlert[]>;
+  setBadge(count: number): Promise<void>;
+}
+
+export type PlanDelivery =
+  | { readonly delivered: false; readonly reason: 'not_permitted' }
+  | {
+      readonly delivered: true;
+      readonly presented: number;
+      readonly cancelled: number;
+      readonly scheduled: number;
+    };
+
+/** Shows what is to be shown now, and lets exactly the planned alerts wait on the phone. */
+export async function deliverPlan(
+  port: NotificationPort,
+  { present, scheduled }: Pick<NotificationPlan, 'present' | 'scheduled'>,
+): Promise<PlanDelivery> {
+  if (!(await port.isPermitted())) return { delivered: false, reason: 'not_permitted' };
+  for (const alert of present) await port.present(alert);
+
+  const now = clock.now().getTime();
+  const changes = diffSchedule(scheduled, await port.listScheduled(), now);
+  for (const id of changes.cancel) await port.cancel(id);
+  for (const alert of changes.schedule) await port.schedule(alert);
+  return {
+    delivered: true,
+    presented: present.length,
+    cancelled: changes.cancel.length,
+    scheduled: changes.schedule.length,
+  };
+}
+
+export async function syncBadge(port: NotificationPort, count: number): Promise<void> {
+  if (await port.isPermitted()) await port.setBadge(count);
+}

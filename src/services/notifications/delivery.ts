@@ -1,0 +1,141 @@
+import { markBackupFailureNotified } from '@/domain/backup/failure-streak';
+import type { SyncNotice } from '@/domain/calendar/sync-records';
+import {
+  autoAddedShiftEvents,
+  candidateEvents,
+  draftEvents,
+  shiftChangeEvents,
+} from '@/domain/notifications/events/news-events';
+import { legacyNoticeMarks } from '@/domain/notifications/events/notice-marks';
+import { storedEvents } from '@/domain/notifications/events/stored-events';
+import { unreadCount } from '@/domain/notifications/inbox';
+import type { NotificationEvent } from '@/domain/notifications/notification-event';
+import { notificationPreferencesOf } from '@/domain/notifications/notification-settings';
+import { planNotifications } from '@/domain/notifications/plan-notifications';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
+import type { ReceiptDraft } from '@/domain/records/draft';
+import { findById } from '@/domain/values/find-by-id';
+import type { Id } from '@/domain/values/id';
+import { clock, nowIso } from '@/platform/clock';
+import type { StoreState } from '@/store/state';
+import { saveNow, useStore } from '@/store/store';
+import { config } from '../config';
+import { reportHandledAs } from '../error-reports/reporter';
+import { addDueRecurringDrafts } from '../receipts/recurring-drafts';
+import { deliverPlan, syncBadge } from './deliver-plan';
+import { localChannel } from './local-channel';
+
+// The one way by which the user hears of anything. Each delivery looks at all that is stored, so
+// that nothing has to remember to take a reminder back.
+
+type News = (state: StoreState) => NotificationEvent[];
+
+const NO_NEWS: News = () => [];
+
+let last: Promise<unknown> = Promise.resolve();
+
+/** Two at once would tell the same twice, and undo each other's alerts. */
+function inTurn<T>(run: () => Promise<T>): Promise<T> {
+  const turn = last.then(run, run);
+  last = turn;
+  return turn;
+}
+
+function deliver(news: News): Promise<void> {
+  return inTurn(async () => {
+    const now = nowIso();
+    addDueRecurringDrafts(now);
+    const state = useStore.getState();
+    const preferences = notificationPreferencesOf(state);
+    const { agingReceiptDays } = config;
+    const plan = planNotifications({
+      events: [...news(state), ...storedEvents(state, { now, preferences, agingReceiptDays })],
+      preferences,
+      inbox: state.notificationInbox,
+      suppressedKeys: state.notificationSuppressedKeys,
+      now,
+    });
+    state.addInboxItems(plan.inbox);
+    noteDelivered(plan.delivered);
+
+    // The next start would begin from what is saved, and alert about the same again.
+    const isSaved = plan.present.length === 0 || (await saveNow());
+    await deliverPlan(localChannel, isSaved ? plan : { ...plan, present: [] });
+    await syncNotificationBadge();
+  });
+}
+
+/** What is noted stays told when its item has left the inbox. */
+function noteDelivered(events: readonly NotificationEvent[]): void {
+  const marks = legacyNoticeMarks(events);
+  const state = useStore.getState();
+  if (marks.agingReceipts) state.markAgingNotice();
+  if (marks.closeoutIds.length > 0) state.markCloseoutNotices(marks.closeoutIds);
+  if (marks.invoiceIds.length > 0) state.markOverdueNotices(marks.invoiceIds);
+  if (marks.timesheetKeys.length > 0) state.markTimesheetNotices(marks.timesheetKeys);
+  if (marks.retirementKeys.length > 0) state.markRetirementReminders(marks.retirementKeys);
+  if (marks.backupFailure) {
+    const { failureStreak = null } = state.cloudBackup;
+    state.setCloudBackup({ failureStreak: markBackupFailureNotified(failureStreak) });
+  }
+}
+
+/** Brings all reminders in line with what is stored. */
+export function refreshNotifications(): Promise<void> {
+  return deliver(NO_NEWS);
+}
+
+/** As it is stored now: the user may have deleted everything while the news waited. */
+function storedNow<T extends { id: Id }>(news: readonly { id: Id }[], records: readonly T[]): T[] {
+  return news.flatMap(({ id }) => findById(records, id) ?? []);
+}
+
+/** Tells what a sync found: shifts to review, changes of known ones, and those it added itself. */
+export function notifyCalendarSync(
+  newCandidates: readonly CandidateShift[],
+  notices: readonly SyncNotice[],
+  autoAdded: readonly CandidateShift[] = [],
+): Promise<void> {
+  const now = nowIso();
+  return deliver(({ candidates, shifts }) => [
+    ...candidateEvents(
+      storedNow(newCandidates, candidates).filter(({ status }) => status === 'pending'),
+    ),
+    ...autoAddedShiftEvents(storedNow(autoAdded, candidates), now),
+    ...shiftChangeEvents(
+      notices.filter(({ shiftId }) => findById(shifts, shiftId)),
+      now,
+    ),
+  ]);
+}
+
+export function notifyNewDrafts(newDrafts: readonly ReceiptDraft[]): Promise<void> {
+  return deliver(({ drafts }) => draftEvents(storedNow(newDrafts, drafts)));
+}
+
+export function syncNotificationBadge(): Promise<void> {
+  return syncBadge(localChannel, unreadCount(useStore.getState().notificationInbox));
+}
+
+/** Takes every alert off the phone, in turn: a delivery that runs would bring some of them back. */
+export function clearNotifications(): Promise<void> {
+  return inTurn(() => localChannel.clearAll());
+}
+
+const QUIET_MS = 1_000;
+
+/** Keeps the reminders of shifts in step with the shifts, until the returned function is called. */
+export function watchShiftReminders(): () => void {
+  let cancel = () => {};
+  const failed = reportHandledAs('notifications', { detail: { operation: 'shiftReminders' } });
+  const unsubscribe = useStore.subscribe((state, previous) => {
+    if (state.shifts === previous.shifts) return;
+    if (!notificationPreferencesOf(state).categories.shift_starting) return;
+    cancel();
+    cancel = clock.after(QUIET_MS, () => void refreshNotifications().catch(failed));
+  });
+  return () => {
+    cancel();
+    unsubscribe();
+  };
+}

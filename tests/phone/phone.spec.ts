@@ -112,6 +112,15 @@ test('what is saved on the way to the background is there when the app starts ag
   await phone.shows('Extra shift');
 });
 
+test('the tap that starts the app opens its shift, and is not left for the next start', async () => {
+  const shift = state.shifts.at(-1)!;
+  phone.store(state);
+  phone.tapNotification('reminder', { url: `/shift/${encodeURIComponent(shift.id)}` });
+  await phone.start();
+  await phone.shows('Linked receipts count toward this shift');
+  expect(phone.hasTap()).toBe(false);
+});
+
 test('the accountant gets an archive with the printed pages and the photos', async () => {
   const [first, ...receipts] = state.receipts.filter(({ date }) => date.startsWith('2026'));
   const imageUri = 'file:///documents/receipts/slip.jpg';

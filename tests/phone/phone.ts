@@ -51,6 +51,17 @@ export class Phone {
     writeFileSync(this.#itemsFile, JSON.stringify(items));
   }
 
+  /** Has the next start be one by a tap on a notification. */
+  tapNotification(identifier: string, data: object): void {
+    const items = JSON.parse(readFileSync(this.#itemsFile, 'utf8'));
+    const tapped = { notification: { request: { identifier, content: { data } } } };
+    writeFileSync(this.#itemsFile, JSON.stringify({ ...items, notifications: { tapped } }));
+  }
+
+  hasTap(): boolean {
+    return JSON.parse(readFileSync(this.#itemsFile, 'utf8')).notifications?.tapped !== undefined;
+  }
+
   /** Puts a file into the app's documents. */
   storeFile(path: string, content: string): void {
     const file = join(this.#storage, 'documents', path);

@@ -136,7 +136,40 @@ function picked() {
   return { canceled: false, assets: [{ name, uri: shared, size: host.read(shared).length }] };
 }
 
+// --- Notifications
+
+const waiting = new Map();
+
+const Notifications = {
+  ExpoBackgroundNotificationTasksModule: {},
+  ExpoBadgeModule: { getBadgeCountAsync: async () => 0, setBadgeCountAsync: async () => true },
+  ExpoNotificationCategoriesModule: {},
+  ExpoNotificationChannelGroupManager: {},
+  ExpoNotificationChannelManager: { setNotificationChannelAsync: async () => null },
+  ExpoNotificationPermissionsModule: {
+    getPermissionsAsync: async () => ({ status: 'granted', granted: true, canAskAgain: true }),
+  },
+  ExpoNotificationPresenter: {},
+  ExpoNotificationScheduler: {
+    async scheduleNotificationAsync(identifier, content, trigger) {
+      waiting.set(identifier, { identifier, content, trigger });
+      return identifier;
+    },
+    cancelScheduledNotificationAsync: async (identifier) => waiting.delete(identifier),
+    getAllScheduledNotificationsAsync: async () => [...waiting.values()],
+  },
+  // The tap that started the app, until the app takes it.
+  ExpoNotificationsEmitter: {
+    getLastNotificationResponse: () => host.item('notifications', 'tapped'),
+    clearLastNotificationResponse: () => host.setItem('notifications', 'tapped', undefined),
+  },
+  ExpoNotificationsHandlerModule: {},
+  ExpoPushTokenManager: {},
+  NotificationsServerRegistrationModule: { getRegistrationInfoAsync: async () => null },
+};
+
 const MODULES = {
+  ...Notifications,
   ExpoApplication: { nativeApplicationVersion: '1.0.0', nativeBuildVersion: '1' },
   ExpoAsset: { downloadAsync: async (url) => url },
   ExpoBackgroundTask: { getStatusAsync: async () => 2, registerTaskAsync: async () => {} },

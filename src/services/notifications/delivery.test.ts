@@ -1,0 +1,179 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { Shift } from '@/domain/records/shift';
+import { findById } from '@/domain/values/find-by-id';
+import type { PhoneNotification, WaitingNotification } from '@/platform/notifications.types';
+import { initialState, useStore } from '@/store/store';
+import { NOW, startFresh, state } from '@/store/test-store';
+import {
+  clearNotifications,
+  notifyCalendarSync,
+  refreshNotifications,
+  watchShiftReminders,
+} from './delivery';
+
+const phone = vi.hoisted(() => ({
+  permission: 'on' as 'on' | 'ask',
+  calls: [] as string[],
+  waiting: new Map<string, WaitingNotification>(),
+  /** The next call of this name does this instead. */
+  instead: undefined as [name: string, run: () => Promise<void>] | undefined,
+  isSaved: true,
+}));
+
+vi.mock('@/platform/notifications', () => {
+  const call = async (name: string, about: unknown = '') => {
+    phone.calls.push(`${name} ${about}`.trim());
+    const [wanted, run] = phone.instead ?? [];
+    if (wanted !== name) return;
+    phone.instead = undefined;
+    await run?.();
+  };
+  return {
+    notifications: {
+      permission: async () => phone.permission,
+      show: ({ id }: PhoneNotification) => call('show', id),
+      async schedule(notification: PhoneNotification) {
+        await call('schedule', notification.id);
+        phone.waiting.set(notification.id, notification);
+      },
+      async cancel(id: string) {
+        await call('cancel', id);
+        phone.waiting.delete(id);
+      },
+      listScheduled: async () => [...phone.waiting.values()],
+      async cancelAll() {
+        await call('cancelAll');
+        phone.waiting.clear();
+      },
+      dismissAll: () => call('dismissAll'),
+      setBadge: (count: number) => call('badge', count),
+    },
+  };
+});
+vi.mock('@/store/store', async (original) => ({
+  ...(await original<typeof import('@/store/store')>()),
+  saveNow: async () => phone.isSaved,
+}));
+
+startFresh();
+
+beforeEach(() => {
+  Object.assign(phone, { permission: 'on', calls: [], instead: undefined, isSaved: true });
+  phone.waiting.clear();
+});
+
+/** An invoice that is late since the 20th of February; gives the key of its alert. */
+function waitForPayment(id = 'i'): string {
+  const hospitalId = state().saveHospital({ name: 'Lakeshore General' });
+  state().saveAssignment({
+    hospitalId,
+    title: 'Lakeshore',
+    startDate: '2026-01-05',
+    endDate: '2026-12-31',
+    status: 'active',
+    invoices: [{ id, sentOn: '2026-01-20', dueOn: '2026-02-20', amountCents: 500_000 }],
+  });
+  return `invoice_overdue:${id}`;
+}
+
+/** A shift that starts tomorrow, with reminders on. */
+function workTomorrow(): Shift {
+  useStore.setState({ notificationPreferences: { categories: { shift_starting: true } } });
+  const start = '2026-03-03T22:00:00.000Z';
+  const end = '2026-03-04T10:00:00.000Z';
+  const id = state().saveShift({ title: 'ED shift', start, end, source: 'google' });
+  return findById(state().shifts, id)!;
+}
+
+const inboxIds = () => state().notificationInbox.map(({ id }) => id);
+
+it('runs one delivery after the other, and clears in its turn', async () => {
+  const key = waitForPayment();
+  const all = [refreshNotifications(), refreshNotifications(), clearNotifications()];
+  await Promise.all(all);
+  expect(phone.calls).toEqual([
+    `show ${key}`,
+    'badge 1',
+    'badge 1',
+    'cancelAll',
+    'dismissAll',
+    'badge 0',
+  ]);
+  expect(inboxIds()).toEqual([key]);
+  expect(state().overdueNoticeIds).toEqual(['i']);
+});
+
+it('keeps what it told when the phone fails, or never answers, and goes on', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(NOW) });
+  const answers = [() => Promise.reject(new Error('Out of order')), () => new Promise<void>(() => {})];
+  for (const [i, run] of answers.entries()) {
+    const key = waitForPayment(`${i}`);
+    phone.instead = ['show', run];
+    const failed = expect(refreshNotifications()).rejects.toThrow();
+    const next = refreshNotifications();
+    await vi.advanceTimersByTimeAsync(10_000);
+    await failed;
+    await next;
+    expect(inboxIds()).toContain(key);
+  }
+  expect(phone.calls.at(-1)).toBe('badge 2');
+});
+
+it('fills the inbox while alerts are off, and doesn’t make up for them later', async () => {
+  const key = waitForPayment();
+  phone.permission = 'ask';
+  await refreshNotifications();
+  expect(phone.calls).toEqual([]);
+  expect(inboxIds()).toEqual([key]);
+  phone.permission = 'on';
+  await refreshNotifications();
+  expect(phone.calls).toEqual(['badge 1']);
+});
+
+it('shows nothing that the next start would show again, but leaves reminders on the phone', async () => {
+  waitForPayment();
+  workTomorrow();
+  phone.isSaved = false;
+  await refreshNotifications();
+  expect(phone.calls).toEqual([expect.stringMatching(/^schedule shift_starting:/), 'badge 1']);
+});
+
+it('takes the reminder of a shift back when its calendar calls it off', async () => {
+  const shift = workTomorrow();
+  await refreshNotifications();
+  expect(phone.waiting.size).toBe(1);
+  useStore.setState({
+    shifts: [{ ...shift, sourceState: 'cancelled' }],
+    changedShiftIds: [shift.id],
+  });
+  await notifyCalendarSync([], [{ shiftId: shift.id, kind: 'cancelled', hasLinkedReceipts: true }]);
+  expect(phone.waiting.size).toBe(0);
+  expect(state().notificationInbox).toMatchObject([{ category: 'sync_problem' }]);
+});
+
+it('tells no news of what is gone by its turn', async () => {
+  const shift = workTomorrow();
+  const news = { shiftId: shift.id, kind: 'moved', hasLinkedReceipts: true } as const;
+  const told = notifyCalendarSync([], [news]);
+  useStore.setState(initialState, true);
+  await told;
+  expect(phone.calls).toEqual(['badge 0']);
+  expect(inboxIds()).toEqual([]);
+});
+
+it('follows a burst of changed shifts once, and none while their reminders are off', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(NOW) });
+  const stop = watchShiftReminders();
+  const { id, ...shift } = workTomorrow();
+  state().saveShift({ ...shift, id, title: 'Night shift' });
+  await vi.advanceTimersByTimeAsync(999);
+  expect(phone.calls).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(phone.calls).toEqual([expect.stringMatching(/^schedule /), 'badge 0']);
+
+  useStore.setState({ notificationPreferences: { categories: {} } });
+  state().deleteShift(id);
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(phone.calls).toHaveLength(2);
+  stop();
+});

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { addDays } from '@/domain/dates/calendar-days';
+import { toDateKey } from '@/domain/dates/local-dates';
 import type { CalendarSourceConnection } from '@/domain/records/calendar-connection';
 import type { Files } from '@/platform/files.types';
 import { BackupPhone } from '../../../tests/phones-with-backup';
@@ -18,10 +20,12 @@ let code: string;
 async function loadRest() {
   return {
     ...(await import('@/platform/browser-database')),
+    ...(await import('@/platform/notifications')),
     ...(await import('@/platform/secure-items')),
     ...(await import('@/store/merge-with-copy')),
     ...(await import('@/store/session-test')),
     ...(await import('../calendars/sync-calendar')),
+    ...(await import('../notifications/delivery')),
     ...(await import('./delete-data')),
   };
 }
@@ -88,6 +92,9 @@ test('an account is gone for good, whatever was still waiting', async () => {
   phone.state.setCalendarConnection({ ...connection('ics'), connections: [connection('google')] });
   localStorage.setItem('velno.photosSealedUntil', '1');
 
+  vi.stubGlobal('Notification', Object.assign(vi.fn(), { permission: 'granted' }));
+  phone.state.saveCredential({ type: 'acls', expiresOn: addDays(toDateKey(new Date()), 20) });
+
   // A restore waits for a photo, a sync for a backup, an import for its copy, and a calendar.
   const [vault] = server.state.vaults.values();
   const photo = `/v1/backup-blobs/${[...vault!.blobs.keys()].at(-1)}`;
@@ -117,7 +124,8 @@ test('an account is gone for good, whatever was still waiting', async () => {
     await removeItem(name);
     if (name !== 'velno.backup.secret.v1') return;
     deliver();
-    await Promise.all([restoring, syncing]);
+    await Promise.all([restoring, syncing, app.refreshNotifications()]);
+    expect(await app.notifications.listScheduled()).toHaveLength(1);
     phone.state.setHomeCurrency('CAD');
     await phone.app.saveNow();
   });
@@ -132,6 +140,7 @@ test('an account is gone for good, whatever was still waiting', async () => {
   await phone.app.saveNow();
 
   expect(phone.state).toEqual(phone.app.initialState);
+  expect(await app.notifications.listScheduled()).toEqual([]);
   expect(await leftovers()).toEqual({
     documents: ['velno-state.enc'],
     cache: [],

@@ -14,6 +14,7 @@ import { noteDataReplaced } from '../calendars/source-versions';
 import { deleteIcsFeedUrl } from '../calendars/stored-feed-link';
 import { reportHandled } from '../error-reports/reporter';
 import { clearReportQueue } from '../error-reports/stored-queue';
+import { clearNotifications } from '../notifications/delivery';
 import { deleteAllPhotos } from '../photos/photo-cleanup';
 
 async function clearCache(): Promise<void> {
@@ -30,6 +31,7 @@ async function clearPlainValues(): Promise<void> {
 
 /** In this order. Reports name a step by its number, which therefore stays its own. */
 const STEPS: Readonly<Record<number, () => Promise<unknown>>> = {
+  0: clearNotifications,
   1: deleteAllPhotos,
   2: clearCache,
   3: deleteStoreFile,
@@ -43,16 +45,20 @@ const STEPS: Readonly<Record<number, () => Promise<unknown>>> = {
   12: clearPlainValues,
 };
 
+async function takeStep(step: number): Promise<void> {
+  try {
+    await STEPS[step]?.();
+  } catch (error) {
+    const detail = { operation: 'wipeDevice', count: step };
+    reportHandled(error, { area: 'deletion', detail });
+  }
+}
+
 /** Deletes all that the app has stored on the phone, and empties it. Never rejects. */
 export async function wipeDevice(): Promise<void> {
-  for (const [step, run] of Object.entries(STEPS)) {
-    try {
-      await run();
-    } catch (error) {
-      const detail = { operation: 'wipeDevice', count: Number(step) };
-      reportHandled(error, { area: 'deletion', detail });
-    }
-  }
+  for (const step of Object.keys(STEPS)) await takeStep(Number(step));
   noteDataReplaced();
   await resetStore();
+  // A sync that ended since may have brought back alerts, with the names of hospitals in them.
+  await takeStep(0);
 }

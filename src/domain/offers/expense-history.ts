@@ -11,6 +11,7 @@ import type { Shift } from '../records/shift';
 import type { CostRecords } from '../reports/own-costs';
 import { toCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 
 /** What being away has cost the user, in US dollars, learned from past assignments. */
@@ -28,9 +29,6 @@ export type ExpenseHistoryRecords = CostRecords & {
   assignments: readonly Assignment[];
 };
 
-/** What was paid for one kind of thing during each assignment. */
-type Spending = ReadonlyMap<Assignment, Cents>;
-
 /**
  * Where an agency booked the hotel, there is no receipt of one: an average covers only the
  * assignments with such costs, or it would be too low for an offer without housing.
@@ -42,41 +40,66 @@ export function buildExpenseHistory(
   const finished = records.assignments.filter(
     ({ startDate, endDate }) => startDate <= endDate && endDate < today,
   );
-  const costs = awayCosts(finished, records);
-  const spentOn = (...categories: ReceiptCategory[]) =>
-    totals(costs, categories, ({ assignment }) => assignment);
-
+  const spent = awaySpending(finished, records);
+  const airfares = leftToPay(spent.airfare);
+  const rentals = leftToPay(spent.rental_car);
   // Who has a rental car needs few taxis, so the two make one way of getting around.
-  const rentals = spentOn('rental_car');
-  const withTaxis = [...spentOn('rental_car', 'ground')].filter(([block]) => rentals.has(block));
-  const airfares = [...spentOn('airfare').values()];
-  const meals = [...totals(costs, ['meals'], ({ date }) => date).values()];
-  const dailyCents = {
-    lodging: perDay(spentOn('lodging')),
-    rental_car: perDay(new Map(withTaxis)),
-    ground: rentals.size > 0 ? undefined : perDay(spentOn('ground')),
-    meals: average(meals, meals.length),
-  };
+  const withTaxis = rentals.map(([block, cents]): [Assignment, Cents] => [
+    block,
+    cents + (spent.ground.get(block) ?? 0),
+  ]);
+  const meals = leftToPay(spent.meals);
   return {
     assignments: finished.length,
     days: totalDays(finished),
-    dailyCents,
+    dailyCents: {
+      lodging: perDay(leftToPay(spent.lodging)),
+      rental_car: perDay(withTaxis),
+      ground: rentals.length > 0 ? undefined : perDay(leftToPay(spent.ground)),
+      meals: average(meals, meals.length),
+    },
     airfarePerTripCents: average(airfares, airfares.length),
   };
 }
 
-type AwayCost = { assignment: Assignment; category: ReceiptCategory; date: DateKey; cents: Cents };
+/** What was paid for one kind of thing during each assignment, or on each day. */
+type Spending<Time> = Map<Time, Cents>;
 
-/** What the assignments cost, whoever paid it back. */
-function awayCosts(finished: readonly Assignment[], records: ExpenseHistoryRecords): AwayCost[] {
-  const { receipts, allocations, shifts, rates } = records;
-  const assignmentsById = new Map(finished.map((assignment) => [assignment.id, assignment]));
-  const byShift = new Map(
-    shifts.map(({ id, assignmentId = '' }) => [id, assignmentsById.get(assignmentId)]),
-  );
+/** What being away cost, whoever paid it back. */
+function awaySpending(finished: readonly Assignment[], records: ExpenseHistoryRecords) {
+  const { receipts, allocations, rates } = records;
+  const spent = {
+    airfare: new Map() as Spending<Assignment>,
+    lodging: new Map() as Spending<Assignment>,
+    rental_car: new Map() as Spending<Assignment>,
+    ground: new Map() as Spending<Assignment>,
+    meals: new Map() as Spending<DateKey>,
+  };
+  const assignmentOf = assignmentFinder(finished, records.shifts);
+  for (const receipt of receipts) {
+    const { category, classification, date } = receipt;
+    if (classification === 'personal' || !(category in spent)) continue;
+    for (const { shiftId, cents } of receiptParts(receipt, allocations)) {
+      const assignment = assignmentOf(date, shiftId);
+      const amount = toUsd(receipt, cents, rates);
+      if (!assignment || !amount.ok) continue;
+      const sums: Spending<unknown> = spent[category as keyof typeof spent];
+      const time = category === 'meals' ? date : assignment;
+      sums.set(time, (sums.get(time) ?? 0) + amount.cents);
+    }
+  }
+  return spent;
+}
+
+/**
+ * Finds the assignment that a cost belongs to: that of the shift which holds it, as a flight is paid
+ * for weeks before. Only what no shift holds goes by its date.
+ */
+function assignmentFinder(finished: readonly Assignment[], shifts: readonly Shift[]) {
   // Thousands of receipts share some hundreds of days.
   const byDate = new Map<DateKey, Assignment | undefined>();
-  const assignmentOn = (date: DateKey) => {
+  return (date: DateKey, shiftId?: Id): Assignment | undefined => {
+    if (shiftId !== undefined) return findById(finished, findById(shifts, shiftId)?.assignmentId);
     if (!byDate.has(date)) {
       byDate.set(
         date,
@@ -85,34 +108,16 @@ function awayCosts(finished: readonly Assignment[], records: ExpenseHistoryRecor
     }
     return byDate.get(date);
   };
-
-  return receipts.flatMap((receipt) => {
-    const { classification, category, date } = receipt;
-    if (classification === 'personal') return [];
-    const held = heldParts(receipt, allocations).map(({ shiftId, cents }) => ({
-      assignment: byShift.get(shiftId),
-      cents,
-    }));
-    // A flight is paid weeks before: only what no shift holds belongs to the days it was paid on.
-    const parts =
-      held.length > 0
-        ? held
-        : [{ assignment: assignmentOn(date), cents: receipt.amountCents }];
-    return parts.flatMap(({ assignment, cents }) => {
-      const amount = toUsd(receipt, cents, rates);
-      return assignment && amount.ok
-        ? [{ assignment, category, date, cents: amount.cents }]
-        : [];
-    });
-  });
 }
 
-/** What shifts hold of a receipt. Of a refund they hold no amounts, so each has an equal part. */
-function heldParts(
+/** What each shift holds of a receipt, or all of it when none does. */
+function receiptParts(
   { id, amountCents }: Receipt,
   allocations: readonly Allocation[],
-): { shiftId: Id; cents: Cents }[] {
+): { shiftId?: Id; cents: Cents }[] {
   const shares = allocationsFor(id, allocations);
+  if (shares.length === 0) return [{ cents: amountCents }];
+  // Shifts hold no amount of a refund: each has an equal part of it.
   const refunds = amountCents < 0 ? splitEvenly(amountCents, shares.length) : [];
   return shares.map((share, i) => ({
     shiftId: share.shiftId,
@@ -120,27 +125,17 @@ function heldParts(
   }));
 }
 
-/** The sum of each group in which something is left to pay after refunds. */
-function totals<Group>(
-  costs: readonly AwayCost[],
-  categories: readonly ReceiptCategory[],
-  groupOf: (cost: AwayCost) => Group,
-): ReadonlyMap<Group, Cents> {
-  const sums = new Map<Group, Cents>();
-  for (const cost of costs) {
-    if (!categories.includes(cost.category)) continue;
-    const group = groupOf(cost);
-    sums.set(group, (sums.get(group) ?? 0) + cost.cents);
-  }
-  return new Map([...sums].filter(([, cents]) => cents > 0));
+/** Without what was refunded in full: that cost nothing, as if somebody else had paid. */
+function leftToPay<Time>(spending: Spending<Time>): [Time, Cents][] {
+  return [...spending].filter(([, cents]) => cents > 0);
 }
 
-function perDay(spending: Spending): Cents | undefined {
-  return average([...spending.values()], totalDays([...spending.keys()]));
+function perDay(spending: readonly [Assignment, Cents][]): Cents | undefined {
+  return average(spending, totalDays(spending.map(([assignment]) => assignment)));
 }
 
-function average(amounts: readonly Cents[], count: number): Cents | undefined {
-  return count > 0 ? toCents(sumCents(amounts) / count) : undefined;
+function average(spending: readonly [unknown, Cents][], count: number): Cents | undefined {
+  return count > 0 ? toCents(sumCents(spending.map(([, cents]) => cents)) / count) : undefined;
 }
 
 function totalDays(assignments: readonly Assignment[]): number {

@@ -39,7 +39,7 @@ export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAccep
   const { facility, agency, notes, startDate, endDate, rateCents, unit, callRateCents } = offer;
   const known = storedFacility(offer, records.hospitals);
   const hospital = facilityOf(offer);
-  const zone = hospitalTimeZone(known ?? hospital);
+  const zone = (known && hospitalTimeZone(known)) ?? hospitalTimeZone(hospital);
   const leftShifts = shiftsLeftOf(offer, records);
   return {
     ...(known && { hospitalId: known.id }),

@@ -38,10 +38,10 @@ const contextsWithout = remembered((context: BookingContext) => {
   const made = new Map<string, BookingContext>();
   return (shiftIds: readonly string[]): BookingContext => {
     const key = shiftIds.join('\n');
+    const earlier = made.get(key);
+    if (earlier) return earlier;
     const left = new Set(shiftIds);
-    const others =
-      made.get(key) ??
-      ({ ...context, shifts: context.shifts.filter(({ id }) => !left.has(id)) } as const);
+    const others = { ...context, shifts: context.shifts.filter(({ id }) => !left.has(id)) };
     made.set(key, others);
     return others;
   };

@@ -41,8 +41,13 @@ export function CompareTable({ columns, bestId }: Props) {
         ))}
         <View style={[styles.row, tall]} />
       </View>
-      <ScrollView horizontal showsHorizontalScrollIndicator={false} style={styles.offers}>
-        <View>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={styles.offers}
+        contentContainerStyle={styles.rows}
+      >
+        <View style={styles.rows}>
           <View style={[styles.cells, { minHeight: scaled(HEADER_HEIGHT) }]}>
             {columns.map((column) => (
               <View key={column.offer.id} style={[cell(column), styles.heading]}>
@@ -81,6 +86,8 @@ const styles = themedStyles(() => ({
   // Only the header grows with what it holds, so both sides are level from the last row upwards.
   table: { flexDirection: 'row', alignItems: 'flex-end' },
   offers: { flex: 1 },
+  /** To the edge, also where the offers leave room. */
+  rows: { flexGrow: 1 },
   row: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: colors.border },
   label: { justifyContent: 'center', paddingLeft: space.lg, paddingRight: space.xs },
   key: { fontWeight: '700', color: colors.ink },

@@ -31,7 +31,7 @@ export function useOfferForm(offer: Offer | undefined) {
     blocker: issues[0]?.message,
     /** None until the offer can be saved. */
     input,
-    /** Gives what a button runs that saves the offer; the action hears under which id. */
+    /** Gives what a button runs. Its action is handed what saves the offer and tells its id. */
     submit: (action: (save: () => Id) => void) =>
       form.saveChanges((changes, all) => action(() => saveOfferEdit(offer?.id, changes, all))),
   };

@@ -6,9 +6,8 @@ import { offerConflicts } from '@/domain/offers/offer-conflicts';
 import { evaluateOffer, type OfferEvaluation } from '@/domain/offers/offer-evaluation';
 import { pathTo } from '@/domain/paths';
 import type { Offer } from '@/domain/records/offer';
-import { bookingConflictLabel, type BookingConflict } from '@/domain/shifts/booking-conflicts';
+import type { BookingConflict } from '@/domain/shifts/booking-conflicts';
 import { compareText } from '@/domain/text/compare-text';
-import { plural } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
@@ -18,6 +17,7 @@ import { showDialog } from '@/ui/feedback/dialog';
 import { showToast } from '@/ui/feedback/toast';
 import { useToday } from '@/ui/now';
 import { useBookingContext } from '../time-off/use-booking-conflicts';
+import { acceptQuestion } from './accept-question';
 
 const selectOffers = selector(['offers'], ({ offers }): readonly Offer[] => {
   const isPast = ({ status }: Offer) => Number(status !== 'open');
@@ -76,19 +76,12 @@ export function useAcceptOffer(): (offer: Offer, conflicts: readonly BookingConf
     showToast('Assignment created');
     router.push(pathTo('assignment', assignmentId));
   };
-  return (offer, conflicts) =>
-    showDialog('Accept this offer?', acceptQuestion(offer, conflicts), [
+  return (offer, conflicts) => {
+    const { shifts, leftShifts } = offerAcceptance(offer, useStore.getState());
+    const question = acceptQuestion(offer, shifts.length + leftShifts.length, conflicts);
+    showDialog('Accept this offer?', question, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Accept', onPress: () => accept(offer.id) },
     ]);
-}
-
-function acceptQuestion(offer: Offer, conflicts: readonly BookingConflict[]): string {
-  const { shifts, leftShifts } = offerAcceptance(offer, useStore.getState());
-  const count = plural(shifts.length + leftShifts.length, 'draft shift');
-  const question = `Creates an assignment at ${offer.facility} with ${count} spread over the dates. Adjust them once you have the schedule.`;
-  if (conflicts.length === 0) return question;
-  const named = conflicts.slice(0, 3).map(bookingConflictLabel).join('; ');
-  const more = conflicts.length > 3 ? ` and ${conflicts.length - 3} more` : '';
-  return `${question}\n\nHeads up: ${named}${more}.`;
+  };
 }

@@ -1,4 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
+import { possibleIncome } from '@/domain/billing/deposits';
 import { eventOf } from '@/domain/calendar/test-world/records';
 import { usdRateFor } from '@/domain/money/exchange-rates';
 import { fullAllocation } from '@/domain/receipts/matching/splits';
@@ -107,6 +108,23 @@ test('a later edit of an assignment leaves the invoices that were changed elsewh
         ]),
       );
     }
+  });
+});
+
+test('a deposit is possible income again when the invoice that it paid is gone', () => {
+  inBothOrders((syncAt, a, b) => {
+    const assignmentId = a.at(at(1), (store) => store.saveAssignment(block));
+    const sent = { amountCents: 540_000, sentOn: '2026-03-02', dueOn: '2026-04-01' };
+    const invoiceId = a.at(at(1), (store) => store.saveInvoice(assignmentId, sent));
+    const line = { id: 'dep_1', date: '2026-03-20', description: 'ACH', importedAt: at(1) };
+    a.at(at(1), (store) => store.importDeposits([{ ...line, amountCents: 540_000 }]));
+    syncAt(2);
+    a.at(at(3), (store) =>
+      store.confirmDeposit(line.id, [{ assignmentId, invoiceId, amountCents: 540_000 }], false),
+    );
+    b.at(at(4), (store) => store.deleteInvoice(assignmentId, invoiceId));
+    syncAt(5);
+    for (const { state } of [a, b]) expect(possibleIncome(state.deposits)).toHaveLength(1);
   });
 });
 

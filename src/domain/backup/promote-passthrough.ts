@@ -1,7 +1,4 @@
-import {
-  BackupPassthroughSchema,
-  type BackupPassthrough,
-} from '../records/cloud-backup-settings';
+import { BackupPassthroughSchema, type BackupPassthrough } from '../records/cloud-backup-settings';
 import { objectOf, type Snapshot } from '../storage/snapshot';
 import { BACKUP_LOCAL_SETTINGS, BACKUP_SETTINGS } from './backup-keys';
 import { splitTombstones, toBackupState } from './backup-state';
@@ -50,6 +47,16 @@ const PROMOTABLE_SETTINGS: readonly string[] = [
   ...BACKUP_LOCAL_SETTINGS.keys(),
 ];
 
+/**
+ * What a merge of some collections must see, too: a share goes with its receipt and its shift, a
+ * payment with its invoice, and a draft once it is used.
+ */
+const MERGED_BESIDE: { readonly [key: string]: readonly string[] | undefined } = {
+  allocations: ['receipts', 'shifts'],
+  deposits: ['assignments'],
+  drafts: ['consumedDraftIds'],
+};
+
 /** Finds what of the passthrough goes into the state now, and what of it stays. */
 export function promotePassthrough(
   state: Snapshot,
@@ -66,8 +73,7 @@ export function promotePassthrough(
     return { patch: {}, passthrough: carried };
   }
 
-  // A share goes with its receipt and its shift, so a merge of shares must see those.
-  const beside = readableKeys.includes('allocations') ? ['receipts', 'shifts'] : [];
+  const beside = readableKeys.flatMap((key) => MERGED_BESIDE[key] ?? []);
   const current = membersOf(state, [...readableKeys, ...beside, SETTING_STAMPS_KEY]);
   const merged = mergeSnapshots(current, readable);
   const joined = joinStampedSettings(current, readable);

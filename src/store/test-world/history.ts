@@ -93,6 +93,7 @@ export class History {
     this.draw(0);
     for (let job = 0; job < 4; job += 1) this.schedule.add(this.nowMs);
     const names = ['saves a hospital', 'saves a hospital', 'adds an assignment', 'adds an invoice'];
+    names.push('imports a statement');
     const more = [
       'adds a shift',
       'adds a shift',
@@ -314,6 +315,13 @@ export class History {
     for (const { id, receiptId, shiftId } of state.allocations) {
       const isSound = receiptIds.has(receiptId) && shiftIds.has(shiftId);
       if (!isSound) faults.push(`share ${id} points at nothing`);
+    }
+    const invoiceIds = new Set(
+      state.assignments.flatMap(({ invoices = [] }) => invoices.map(({ id }) => id)),
+    );
+    for (const { applications = [], id } of state.deposits) {
+      const isSound = applications.every(({ invoiceId }) => invoiceIds.has(invoiceId));
+      if (!isSound) faults.push(`deposit ${id} pays nothing`);
     }
     // Nobody ever edits two things at one moment, unless a clock that is ahead is followed.
     const copies = Object.values(shared)

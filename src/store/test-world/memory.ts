@@ -9,14 +9,17 @@ type Content = {
   readonly text: string;
   /** When it was last saved; nothing for what the app made, as from a statement or a calendar. */
   readonly savedAt?: string;
-  /** What a receipt gives to shifts. */
-  readonly shares?: ReadonlyMap<Id, number>;
+  /** What a receipt gives to shifts, or a deposit to invoices. */
+  readonly shares?: ReadonlyMap<string, number>;
   /** The assignment of an invoice, which goes with it. */
   readonly assignmentId?: Id;
 };
 
 /** Who was last to say something has its way; of two at one moment, either. */
 type Said = { readonly atMs: number; readonly contents: readonly (Content | undefined)[] };
+
+/** Everything that the user says is later. */
+const APP_MADE_MS = 1_000_000;
 
 /** Edits that follow an edit of a phone whose clock is ahead are only so far apart. */
 const MOMENT_MS = 30;
@@ -33,8 +36,8 @@ export class Memory {
   /** Remembers what the user has changed. */
   notice(before: StoreState, after: StoreState, nowMs: number): void {
     const [was, is] = [thingsIn(before), thingsIn(after)];
-    const standing = new Set(liveShiftIds(after));
-    const stayed = new Set(liveShiftIds(before).filter((id) => standing.has(id)));
+    const standing = new Set(receiversIn(after));
+    const stayed = new Set(receiversIn(before).filter((name) => standing.has(name)));
     const changed = [...new Set([...was.keys(), ...is.keys()])].filter(
       (name) =>
         (!isAlike(was.get(name), is.get(name), stayed) ||
@@ -43,10 +46,12 @@ export class Memory {
     );
     const owners = changed.flatMap((name) => (is.get(name) ?? was.get(name))?.assignmentId ?? []);
     for (const name of new Set([...changed, ...owners.map((id) => `assignments ${id}`)])) {
-      const isNew = !was.has(name) && !this.said.has(name);
-      const isMade = isNew && is.get(name)?.savedAt === undefined;
-      const atMs = isMade ? 0 : Math.max(nowMs, this.lastOf(name) + 1);
-      this.said.set(name, { atMs, contents: [is.get(name)] });
+      const content = is.get(name);
+      const last = this.lastOf(name);
+      // What the app does on its own comes before whatever the user says.
+      const isMade = content && content.savedAt === undefined && last < APP_MADE_MS;
+      const atMs = isMade ? last + 2 * MOMENT_MS : Math.max(nowMs, last + 1);
+      this.said.set(name, { atMs, contents: [content] });
     }
     for (const name of was.keys()) if (!is.has(name)) this.deleted.add(name);
   }
@@ -93,9 +98,8 @@ export class Memory {
    */
   faultsOf(state: StoreState, isMonthsLater: boolean): string[] {
     const things = thingsIn(state);
-    // What was linked to a shift before its deletion is not linked again if the shift returns.
-    const shiftIds = liveShiftIds(state).filter((id) => !this.deleted.has(`shifts ${id}`));
-    const standing = new Set(shiftIds);
+    // What was given to a shift or an invoice before its deletion isn't given again if it returns.
+    const standing = new Set(receiversIn(state).filter((name) => !this.deleted.has(name)));
     return [...this.said].flatMap(([name, { contents }]) => {
       // Whether a copy of a conflict stays depends on what it was copied from.
       if (name.includes(SYNC_CONFLICT_MARK)) return [];
@@ -126,12 +130,12 @@ function textOf(content: Content | undefined): string {
 function isAlike(
   first: Content | undefined,
   second: Content | undefined,
-  shiftIds: ReadonlySet<Id>,
+  standing: ReadonlySet<string>,
 ): boolean {
   if (!first || !second) return first === second;
   const sharesOf = ({ shares }: Content) =>
     [...(shares ?? [])]
-      .filter(([id]) => shiftIds.has(id))
+      .filter(([name]) => standing.has(name))
       .sort()
       .join();
   return first.text === second.text && sharesOf(first) === sharesOf(second);
@@ -155,7 +159,7 @@ const KEPT_IN_STEP = {
   timeOff: [],
   timesheets: [],
   transactions: [],
-  deposits: [],
+  deposits: ['applications'],
   drafts: [],
 } as const;
 
@@ -176,8 +180,13 @@ function thingsIn(state: StoreState): Map<string, Content> {
   for (const [collection, left] of Object.entries(KEPT_IN_STEP)) {
     const records = state[collection as keyof typeof KEPT_IN_STEP];
     for (const record of records) {
-      const own = state.allocations.filter(({ receiptId }) => receiptId === record.id);
-      const shares = new Map(own.map(({ amountCents, shiftId }) => [shiftId, amountCents]));
+      const given = 'applications' in record ? record.applications : undefined;
+      const shares = new Map<string, number>(
+        given?.map(({ amountCents, invoiceId }) => [`invoices ${invoiceId}`, amountCents]),
+      );
+      for (const { amountCents, receiptId, shiftId } of state.allocations) {
+        if (receiptId === record.id) shares.set(`shifts ${shiftId}`, amountCents);
+      }
       add(`${collection} ${record.id}`, record, { left, savedAt: record.userEditedAt, shares });
     }
   }
@@ -230,6 +239,11 @@ function isSetting(name: string): boolean {
   return name.startsWith('taxOptions') || name.startsWith('taxHomeRecord');
 }
 
-function liveShiftIds({ shifts }: StoreState): Id[] {
-  return shifts.filter(({ deletedAt }) => deletedAt === undefined).map(({ id }) => id);
+/** What may be given money, by name. */
+function receiversIn({ assignments, shifts }: StoreState): string[] {
+  const invoices = assignments.flatMap(({ invoices: own = [] }) => own);
+  return [
+    ...shifts.flatMap(({ deletedAt, id }) => (deletedAt === undefined ? `shifts ${id}` : [])),
+    ...invoices.map(({ id }) => `invoices ${id}`),
+  ];
 }

@@ -1,6 +1,7 @@
 import { isStanding } from '@/domain/calendar/event-links';
 import type { Random } from '@/domain/calendar/test-world/random-play';
 import { HOUR_MS } from '@/domain/dates/durations';
+import { AssignmentStatusSchema } from '@/domain/records/assignment';
 import type { StoredDraft } from '@/domain/records/draft';
 import { defaultShiftTitle } from '@/domain/shifts/shift-titles';
 import { nowIso } from '@/platform/clock';
@@ -92,8 +93,10 @@ export const UNDOABLE_ACTS: Readonly<Record<string, Act>> = {
   ),
   'moves an assignment on': toOne(
     ({ assignments }) => assignments,
-    (store, { id }, random) =>
-      store.setAssignmentStatus(id, random.pick(['active', 'submitted', 'closed'] as const)!),
+    (store, { id, status }, random) => {
+      const others = AssignmentStatusSchema.options.filter((other) => other !== status);
+      store.setAssignmentStatus(id, random.pick(others)!);
+    },
   ),
   'deletes an invoice': toOne(invoices, (store, { assignmentId, invoice }) =>
     store.deleteInvoice(assignmentId, invoice.id),

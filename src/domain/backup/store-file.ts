@@ -3,7 +3,7 @@ import { mergePersistedSnapshot, type MergeBase } from '../storage/merge-persist
 import { migratePersistedStore } from '../storage/migrations';
 import type { PersistedStateIssue } from '../storage/quarantine';
 import type { Snapshot } from '../storage/snapshot';
-import { err, ok, type Result } from '../values/result';
+import { err, mapResult, ok, type Result } from '../values/result';
 import type { Timestamp } from '../values/timestamp';
 import { toBackupState } from './backup-state';
 import { mergeSnapshots, type SnapshotMergeSummary } from './merge-snapshots';
@@ -32,11 +32,11 @@ const EMPTY: MergeBase = {
   allocations: [],
 };
 
-/** The stored state in the text of a store file, in today's form and as a load would take it. */
-export function loadedStoreFile(
+type StoreFileEnvelope = z.infer<typeof StoreFileEnvelopeSchema>;
+
+export function parseStoreFile(
   text: string,
-  now: Timestamp,
-): Result<MergeBase & Snapshot, 'not_json' | 'not_a_store'> {
+): Result<StoreFileEnvelope, 'not_json' | 'not_a_store'> {
   let value: unknown;
   try {
     value = JSON.parse(text);
@@ -44,19 +44,25 @@ export function loadedStoreFile(
     return err('not_json');
   }
   const envelope = StoreFileEnvelopeSchema.safeParse(value).data;
-  if (!envelope) return err('not_a_store');
-  const stored = migratePersistedStore(envelope.state, envelope.version);
-  return ok(mergePersistedSnapshot(stored, EMPTY, now).state);
+  return envelope ? ok(envelope) : err('not_a_store');
+}
+
+/** The state of a store file in today's form, as a load would take it. */
+export function loadedStoreFile(
+  { state, version }: StoreFileEnvelope,
+  now: Timestamp,
+): MergeBase & Snapshot {
+  return mergePersistedSnapshot(migratePersistedStore(state, version), EMPTY, now).state;
 }
 
 export function readStoreFile(
   text: string,
   now: Timestamp,
 ): Result<StoreFileRead, 'not_json' | 'not_a_store'> {
-  const loaded = loadedStoreFile(text, now);
-  if (!loaded.ok) return loaded;
-  const { value: state } = loaded;
-  return ok({ state: toBackupState(state), quarantined: state.quarantinedRecords });
+  return mapResult(parseStoreFile(text), (envelope) => {
+    const state = loadedStoreFile(envelope, now);
+    return { state: toBackupState(state), quarantined: state.quarantinedRecords };
+  });
 }
 
 /** What a merge of a store file would bring. */

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import { receiptOf } from '../receipts/test-records';
 import { DATA_EXPORT_KEYS, buildDataExport, readDataExport } from './data-export';
-import { importFileDisplayName, planDataImport } from './data-import';
+import { importFileDisplayName, planDataImport, readDataImport } from './data-import';
 
 const AT = '2026-03-02T16:00:00.000Z';
 const state = {
@@ -52,15 +52,13 @@ describe('of an export', () => {
   it('one unreadable receipt costs no other, and is kept once', () => {
     const receipts = [...state.receipts, { id: 'bad' }];
     const file = { ...exported, data: { ...exported.data, receipts, homeCurrency: 5 } };
-    const plan = (quarantinedRecords: Parameters<typeof planDataImport>[0]['quarantinedRecords']) => {
-      const planned = planDataImport({ quarantinedRecords }, file, AT);
-      if (!planned.ok) throw new Error(planned.error);
-      return planned.plan;
-    };
-    const { quarantined, summary } = plan([]);
+    const read = readDataImport(file, AT);
+    if (!read.ok) throw new Error(read.error);
+    const { quarantined, summary } = planDataImport({ quarantinedRecords: [] }, read);
     expect(summary.totals.added).toBe(1);
     expect(quarantined).toMatchObject([{ key: 'import:receipts', index: 1, value: { id: 'bad' } }]);
-    expect(plan(quarantined).quarantined).toEqual([]);
+    const again = planDataImport({ quarantinedRecords: quarantined }, read);
+    expect(again.quarantined).toEqual([]);
   });
 });
 

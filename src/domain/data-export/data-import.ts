@@ -55,50 +55,49 @@ export function parseDataImportText(
   }
 }
 
-/** What an import will bring, and what it merges. */
-export type DataImportPlan = {
+/** What a file brings, as the backup of another phone. */
+export type DataImport = {
   readonly version: 1 | 2 | 3;
-  readonly summary: SnapshotMergeSummary;
-  /** What can't be read, and isn't in the quarantine yet. */
-  readonly quarantined: readonly PersistedStateIssue[];
-  /** The keys of the file that stay as they are on this phone. */
-  readonly skippedKeys: readonly string[];
-  /** The file's data as the backup of another phone, for `mergeSnapshots`. */
-  readonly incoming: Snapshot;
+  readonly state: Snapshot;
+  /** What can't be read of it. */
   readonly issues: readonly PersistedStateIssue[];
   /** What only a newer version of the app can read. */
   readonly passthrough: BackupPassthrough;
+  /** The keys of the file that stay as they are on this phone. */
+  readonly skippedKeys: readonly string[];
 };
 
-export function planDataImport(
-  current: Snapshot & { readonly quarantinedRecords: readonly PersistedStateIssue[] },
+export function readDataImport(
   raw: unknown,
   now: Timestamp,
-):
-  | { readonly ok: true; readonly plan: DataImportPlan }
-  | Extract<DataExportReading, { ok: false }> {
+): (DataImport & { readonly ok: true }) | Extract<DataExportReading, { ok: false }> {
   const read = readDataExport(raw);
   if (!read.ok) return read;
   const { state: readable, passthrough } = splitPassthrough(
     read.passthrough ?? EMPTY_PASSTHROUGH,
     parsePersistedState,
   );
-  const own = toBackupState(withOldDeletions(read.state, now));
-  const incoming = Object.keys(readable).length > 0 ? mergeSnapshots(own, readable).state : own;
-  const issues = read.issues.filter(isOfBackup);
+  const state = toBackupState(withOldDeletions(read.state, now));
   return {
     ok: true,
-    plan: {
-      version: read.version,
-      summary: mergeSnapshots(toBackupState(current), incoming).summary,
-      quarantined: newIssues(current.quarantinedRecords, issues, 'import:'),
-      skippedKeys: Object.keys(read.state).filter(
-        (key) => key !== DATA_EXPORT_TOMBSTONES_KEY && !BACKUP_KEYS.includes(key),
-      ),
-      incoming,
-      issues,
-      passthrough,
-    },
+    version: read.version,
+    state: Object.keys(readable).length > 0 ? mergeSnapshots(state, readable).state : state,
+    issues: read.issues.filter(isOfBackup),
+    passthrough,
+    skippedKeys: Object.keys(read.state).filter(
+      (key) => key !== DATA_EXPORT_TOMBSTONES_KEY && !BACKUP_KEYS.includes(key),
+    ),
+  };
+}
+
+/** What a merge of the file would change, and what it would put into the quarantine. */
+export function planDataImport(
+  current: Snapshot & { readonly quarantinedRecords: readonly PersistedStateIssue[] },
+  { issues, state }: DataImport,
+): { summary: SnapshotMergeSummary; quarantined: PersistedStateIssue[] } {
+  return {
+    summary: mergeSnapshots(toBackupState(current), state).summary,
+    quarantined: newIssues(current.quarantinedRecords, issues, 'import:'),
   };
 }
 

@@ -1,6 +1,6 @@
 import { mergeSnapshots } from '@/domain/backup/merge-snapshots';
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
-import { DATA_IMPORT_PHOTO_MAX_BYTES, type DataImportPlan } from '@/domain/data-export/data-import';
+import { DATA_IMPORT_PHOTO_MAX_BYTES, type DataImport } from '@/domain/data-export/data-import';
 import { nowIso } from '@/platform/clock';
 import type { PickedFile } from '@/platform/file-picker.types';
 import { files } from '@/platform/files';
@@ -27,7 +27,8 @@ export type ImportSource = {
   readonly dataBytes: number;
   /** The photos in it that those name. */
   readonly photos: readonly ZipPhoto[];
-  readonly plan: DataImportPlan;
+  /** What the file brings. */
+  readonly data: DataImport;
   /** Whether the user is still the one who picked the file. */
   readonly isSignedIn: () => boolean;
 };
@@ -67,15 +68,15 @@ async function shortageOfSpace(
 }
 
 async function mergeWithPhotos(
-  { file, isSignedIn, plan }: ImportSource,
+  { data, file, isSignedIn }: ImportSource,
   photos: readonly ZipPhoto[],
 ): Promise<ImportResult> {
-  const { incoming, issues, passthrough } = plan;
+  const { issues, passthrough, state } = data;
   const restored = new Set<string>();
   const merged = await restoreZipPhotos(file, photos, isSignedIn, restored)
     .then(() =>
       mergeWithCopy(
-        (own) => mergeSnapshots(own, incoming).state,
+        (own) => mergeSnapshots(own, state).state,
         { issues, origin: 'import:' },
         isSignedIn,
       ),

@@ -3,6 +3,7 @@ import {
   importFileDisplayName,
   parseDataImportText,
   planDataImport,
+  readDataImport,
 } from '@/domain/data-export/data-import';
 import { planPhotoImport } from '@/domain/data-export/zip-photos';
 import { isSnapshotRecord } from '@/domain/storage/snapshot';
@@ -62,17 +63,18 @@ async function prepareImport(
   await idle.next();
   const { missing, raw, restore } = await planDataImportPhotos(parsed.raw, read.sizes);
   await idle.next();
-  const planned = planDataImport(useStore.getState(), raw, nowIso());
-  if (!planned.ok) return planned;
-  const { plan } = planned;
+  const data = readDataImport(raw, nowIso());
+  if (!data.ok) return data;
+  await idle.next();
+  const { quarantined, summary } = planDataImport(useStore.getState(), data);
   const photos = [...restore].map(([path, key]) => ({ key, path, size: read.sizes.get(path) ?? 0 }));
-  const source = { file, dataBytes: read.text.length, photos, plan, isSignedIn };
+  const source = { file, dataBytes: read.text.length, photos, data, isSignedIn };
   let applying: Promise<unknown> = Promise.resolve();
   const preview: ImportPreview = {
     fileName: importFileDisplayName(file.name),
-    summary: plan.summary,
-    quarantined: plan.quarantined.length,
-    skipped: plan.skippedKeys.length,
+    summary,
+    quarantined: quarantined.length,
+    skipped: data.skippedKeys.length,
     photos: photos.length,
     missingPhotos: missing,
     apply() {

@@ -1,11 +1,12 @@
 import { z } from 'zod';
-import { loadedStoreFile } from '@/domain/backup/store-file';
+import { loadedStoreFile, parseStoreFile } from '@/domain/backup/store-file';
 import { parseDataImportText } from '@/domain/data-export/data-import';
 import { toHex } from '@/domain/values/hex';
 import { err, ok, type Result } from '@/domain/values/result';
 import { TimestampSchema, type Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { crypto } from '@/platform/crypto';
+import { idle } from '@/platform/idle';
 import type { CopiedMerge } from '@/store/merge-with-copy';
 import { changedKeys, mergedPart, revertMerge } from '@/store/revert-merge';
 import { encryptedFileStorage, flushWrite } from '@/store/sealed-file/encrypted-file-storage';
@@ -78,11 +79,13 @@ export async function undoLastImport(): Promise<Result<void, 'no_import' | 'chan
   if ((await importFingerprint(merged)) !== undo.fingerprint) return err('changed_since_import');
 
   const text = await readSetAsideStore(undo.copy);
-  const before = text.ok ? loadedStoreFile(text.value, nowIso()) : text;
-  if (!before.ok) throw new Error('The copy from before the import can’t be opened.');
+  const file = text.ok ? parseStoreFile(text.value) : text;
+  if (!file.ok) throw new Error('The copy from before the import can’t be opened.');
+  await idle.next();
+  const before = loadedStoreFile(file.value, nowIso());
   const now = mergedPart(useStore.getState(), undo.keys);
   if (undo.keys.some((key) => now[key] !== merged[key])) return err('changed_since_import');
-  revertMerge(undo.keys, before.value);
+  revertMerge(undo.keys, before);
   noteDataReplaced();
   // Until the data is saved, the copy is the only one that the phone would have.
   if (await saveNow()) await removeSetAsideStore(undo.copy);

@@ -19,6 +19,8 @@ export class ToldEvents {
   private readonly agreedAt = new Map<string, number>();
   /** The blocks of which a source has said nothing for a while. */
   private readonly interrupted = new Set<string>();
+  /** By the block: the sources that told of new days before the others did. */
+  private readonly ahead = new Map<string, Set<CalendarProviderId>>();
 
   constructor(
     private readonly jobs: readonly Job[],
@@ -56,6 +58,15 @@ export class ToldEvents {
       if (isLikeAnother) news.forEach((one) => this.confuse(one));
     }
     this.byJob.set(job, told.set(event.provider, event));
+    const isAlone = others.every(({ start }) => start !== event.start);
+    if (isAlone && job.isPuzzling && event.start !== last?.start) this.noteAhead(job, event);
+  }
+
+  /** When sources overtake each other before they agree, like shifts can't be told apart. */
+  private noteAhead(job: Job, { provider }: CalendarEvent): void {
+    const sources = this.ahead.get(job.block ?? '') ?? new Set();
+    this.ahead.set(job.block ?? '', sources.add(provider));
+    if (sources.size > 1) this.mistake(job);
   }
 
   /** What a source no longer tells is new when it comes back. */
@@ -101,6 +112,7 @@ export class ToldEvents {
       if (isAgreed) {
         this.agreedAt.set(block, nowMs);
         this.interrupted.delete(block);
+        this.ahead.delete(block);
       }
       for (const job of parts) {
         if (job.isPuzzling && isMixed) job.isMistakable = true;

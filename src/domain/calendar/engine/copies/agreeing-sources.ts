@@ -110,8 +110,7 @@ function findAgreement(
     const paired = members.filter((member) => linked.presentWith(member).length > 1);
     const pairing = new Set(paired.map(sourceOf));
     const isPaired = (member: string) => linked.isFull(member, pairing.size);
-    const isTrade = members.every((member) => !pairing.has(sourceOf(member)) || isPaired(member));
-    if (isTrade && !wereApart(members, linked, known)) return false;
+    if (members.every((member) => !pairing.has(sourceOf(member)) || isPaired(member))) return false;
     const sources = new Set(members.map(sourceOf)).size;
     return members.every((member) => isLikePair(member, sources - 1));
   });
@@ -136,23 +135,6 @@ function findAgreement(
       return isFree ? nameOf(first) : undefined;
     },
   };
-}
-
-/**
- * Whether what is linked was at different times when it was last seen, before this run brought
- * news: then a source lagged behind already, and the links may be wrong.
- */
-function wereApart(
-  members: readonly string[],
-  linked: IdentityGroups,
-  { fetched, seen }: KnownEvents,
-): boolean {
-  const isOther = (a?: { start: string }, b?: { start: string }) =>
-    a !== undefined && b !== undefined && Date.parse(a.start) !== Date.parse(b.start);
-  const isNews = (identity: string) => isOther(seen.get(identity), fetched.get(identity));
-  const isApart = (identity: string) =>
-    linked.presentWith(identity).some((other) => isOther(seen.get(identity), seen.get(other)));
-  return members.some(isNews) && members.some(isApart);
 }
 
 /** Tells whether an event has one like in each of so many other sources, and its UID only there. */

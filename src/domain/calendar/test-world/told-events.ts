@@ -80,6 +80,15 @@ export class ToldEvents {
     }
   }
 
+  /** Another phone has to show like shifts anew before they can be told apart by it. */
+  leavePhone(): void {
+    for (const [job, told] of this.byJob) {
+      if (job.block === undefined || !told.delete('device')) continue;
+      this.interrupted.add(job.block);
+      job.isPuzzling = true;
+    }
+  }
+
   /** Nobody knows which of several like shifts was called off. */
   mistake(job: Job): void {
     if (job.block === undefined) return;

@@ -232,6 +232,7 @@ export class World {
     this.firstNumber += isOtherPhone ? 1 : 1000;
     this.awaited = new Set(isOtherPhone ? this.jobs : []);
     for (const job of this.awaited) if (job.isOff) this.told.mistake(job);
+    if (isOtherPhone && this.sources.length > 1) this.told.leavePhone();
     this.unread = new Set(this.awaited);
     // What has begun may be missing from the new calendars for that reason alone.
     for (const job of this.jobs) job.wasToldOff &&= job.startMs > this.nowMs;
@@ -258,7 +259,7 @@ export class World {
     );
     const hiddenIn = this.notChosen && roleOf(this.notChosen);
     return (
-      this.sources[0] === 'device' &&
+      (this.sources[0] === 'device' || job.series !== undefined) &&
       likes.some((one) => this.unread.has(one) || one.calendarId === hiddenIn)
     );
   }

@@ -49,7 +49,7 @@ type ValueProps = { row: CompareRow; column: CompareColumn };
 
 export function CompareValue({ row, column }: ValueProps) {
   const { value, note } = row.cell(column);
-  const valueLines = useTitleLines(note ? 1 : 2);
+  const valueLines = useTitleLines(note && !row.isTall ? 1 : 2);
   const noteLines = useTitleLines(row.isTall ? 2 : 1);
   return (
     <>

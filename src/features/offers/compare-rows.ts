@@ -26,7 +26,7 @@ export type CompareRow = {
   readonly label: string;
   /** What offers are chosen by, or a part of what the user pays. */
   readonly kind?: 'key' | 'sub';
-  /** Has room for a second line of its note. */
+  /** Has room for a second line of its value or its note. */
   readonly isTall?: true;
   readonly cell: (column: CompareColumn) => CompareCell;
 };
@@ -74,7 +74,7 @@ export const COMPARE_ROWS: readonly CompareRow[] = [
       note: plural(evaluation.awayDays, 'day'),
     }),
   },
-  { label: 'State tax', cell: ({ evaluation }) => stateTaxCell(evaluation) },
+  { label: 'State tax', isTall: true, cell: ({ evaluation }) => stateTaxCell(evaluation) },
   {
     label: CONFLICTS,
     cell: ({ conflicts }) => ({

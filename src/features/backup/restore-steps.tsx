@@ -14,6 +14,7 @@ import { type } from '@/ui/theme/text-styles';
 import { useLargeText } from '@/ui/theme/use-text-scale';
 import { backupSize, restoredText } from './backup-texts';
 import { MergePreviewCard } from './merge-preview-card';
+import { mergeRules } from './merge-rules';
 import type { BackupSteps } from './use-backup-steps';
 
 type ListProps = {
@@ -107,9 +108,7 @@ export function RestorePreviewStep({ steps, preview }: PreviewProps) {
         quarantined={quarantined}
       />
       <Text style={type.small}>
-        For each record, the most recent edit wins. A record is removed only if it was deleted there
-        after your last edit. When both copies changed at the same moment, the backup’s copy is added
-        beside yours.{' '}
+        {mergeRules('the backup')}{' '}
         {photos > 0
           ? `This backup includes ${plural(photos, 'photo')}. Ones missing on this phone are downloaded and checked.`
           : 'This backup has no photos.'}

@@ -1,12 +1,13 @@
 import { plural, pluralVerb } from '@/domain/text/phrases';
 import type { ImportPreview } from '@/services/imports/import-file';
+import { mergeRules } from '../backup/merge-rules';
 
 /** What an import does with what is here, below the numbers of what it brings. */
 export function importRules({ missingPhotos, photos, skipped }: ImportPreview): string {
   const leftOut = pluralVerb(skipped, 'such value in this file is', 'such values in this file are');
   const lacking = pluralVerb(missingPhotos, 'photo', 'photos');
   return [
-    'For each record, the most recent edit wins. A record is removed only if it was deleted there after your last edit. When both copies changed at the same moment, the file’s copy is added beside yours.',
+    mergeRules('the file'),
     `Sign-in, calendar, app lock, backup and AI settings are never taken from a file${skipped > 0 ? ` (${skipped} ${leftOut} left out)` : ''}.`,
     'You can undo this import afterwards.',
     photos > 0 && `The zip brings back ${plural(photos, 'photo')}.`,

@@ -1,5 +1,7 @@
+import { router } from 'expo-router';
 import { useState } from 'react';
 import { View } from 'react-native';
+import { pathTo } from '@/domain/paths';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -27,6 +29,15 @@ export function AdvancedSettings() {
           <Text style={type.small}>Tune how calendar events are recognized as shifts.</Text>
           <ShiftFilterSetting />
           <RememberedIgnores />
+          <View style={styles.recovered}>
+            <Button
+              label="Recovered data"
+              icon="medkit-outline"
+              variant="secondary"
+              size="sm"
+              onPress={() => router.navigate(pathTo('recovered-data'))}
+            />
+          </View>
         </View>
       ) : null}
     </Section>
@@ -69,4 +80,5 @@ const styles = themedStyles(() => ({
   ignores: { gap: space.sm },
   ignore: { flexDirection: 'row', alignItems: 'center', gap: space.md },
   texts: { flex: 1, gap: 2 },
+  recovered: { alignItems: 'flex-start' },
 }));

@@ -4,6 +4,7 @@ import { useStore } from '@/store/store';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { CloudBackupRow } from '../backup/cloud-backup-row';
+import { SetAsideDataRows } from '../set-aside/set-aside-rows';
 import { ExportDataRow } from '../data-export/export-data-row';
 import { saveAiConsent } from './ai-consent';
 
@@ -39,6 +40,13 @@ export function PrivacySettings() {
         href={pathTo('import-data')}
       />
       <CloudBackupRow />
+      <SetAsideDataRows />
+      <SectionRow
+        label="Delete my data"
+        detail="Backups, recruiter profile, waitlist, forwarded emails, photos, or everything"
+        tone="destructive"
+        href={pathTo('delete-data')}
+      />
     </Section>
   );
 }

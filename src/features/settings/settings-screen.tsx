@@ -1,3 +1,4 @@
+import { pathTo } from '@/domain/paths';
 import { signOut } from '@/services/session/session';
 import { Screen } from '@/ui/components/screen';
 import { Section } from '@/ui/components/section';
@@ -23,6 +24,9 @@ export function SettingsScreen() {
       <AdvancedSettings />
       <Section>
         <SectionRow label="Sign out" tone="action" onPress={() => void run('signOut', signOut)} />
+      </Section>
+      <Section footer="Removes every shift, receipt and photo on this device and on the server, after you type a confirmation.">
+        <SectionRow label="Delete account" tone="destructive" href={pathTo('delete-data')} />
       </Section>
     </Screen>
   );

@@ -14,6 +14,7 @@ import { noteDataReplaced } from '../calendars/source-versions';
 import { deleteIcsFeedUrl } from '../calendars/stored-feed-link';
 import { reportHandled } from '../error-reports/reporter';
 import { clearReportQueue } from '../error-reports/stored-queue';
+import { discardImportUndo } from '../imports/import-undo';
 import { clearNotifications } from '../notifications/delivery';
 import { deleteAllPhotos } from '../photos/photo-cleanup';
 
@@ -35,6 +36,7 @@ const STEPS: Readonly<Record<number, () => Promise<unknown>>> = {
   1: deleteAllPhotos,
   2: clearCache,
   3: deleteStoreFile,
+  4: discardImportUndo,
   5: deleteSealedFiles,
   6: deleteStoreKey,
   7: destroyRecoverySecret,

@@ -443,6 +443,7 @@ describe('set-aside copies', () => {
     expect(copy).toEqual({ ok: true, value: `${STORE}.before-merge-20250301T142233017Z` });
     const uri = (await app.sealedStoreFile()) ?? '';
     const text = await app.files.readText(uri);
-    expect(await app.openSealedText(` ${text}\n`)).toEqual({ ok: true, value: envelope('in use') });
+    const padded = new TextEncoder().encode(` ${text}\n`);
+    expect(await app.openSealedText(padded)).toEqual({ ok: true, value: envelope('in use') });
   });
 });

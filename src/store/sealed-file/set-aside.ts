@@ -18,7 +18,7 @@ import { HydrationStepError } from '../time-limits';
 import { boundedRead } from './bounded-read';
 import { moveStoreFiles } from './encrypted-file-storage';
 import { moveInOrder } from './move-in-order';
-import { openText, sealText } from './sealed-text';
+import { openText, sealText, type SealedText } from './sealed-text';
 import { ensureEncryptionKey } from './store-key';
 import {
   encryptedFileFor,
@@ -104,12 +104,21 @@ export async function listSetAsideStores(): Promise<readonly SetAsideFile[]> {
   }
 }
 
+/** What mail programs and editors add to a text. */
+function withoutSpaceAround(text: SealedText): SealedText {
+  const isSpace = (byte = 0) => byte <= 0x20;
+  let [start, end] = [0, text.length];
+  while (start < end && isSpace(text[start])) start += 1;
+  while (start < end && isSpace(text[end - 1])) end -= 1;
+  return text.subarray(start, end);
+}
+
 /**
  * Opens a sealed text that the user picked. "failed" says that the key couldn't be read now,
  * "unreadable" that it doesn't open the text.
  */
 export async function openSealedText(
-  text: string,
+  sealed: SealedText,
 ): Promise<Result<string, 'failed' | 'unreadable'>> {
   try {
     await ensureEncryptionKey();
@@ -117,7 +126,7 @@ export async function openSealedText(
     return err('failed');
   }
   try {
-    return ok(await openText(new TextEncoder().encode(text.trim())));
+    return ok(await openText(withoutSpaceAround(sealed)));
   } catch (error) {
     return err(error instanceof HydrationStepError ? 'failed' : 'unreadable');
   }
@@ -127,10 +136,10 @@ export async function readSetAsideStore(
   name: string,
 ): Promise<Result<string, 'not-set-aside' | 'missing' | 'failed' | 'unreadable'>> {
   if (!parseSetAsideStoreName(name)) return err('not-set-aside');
-  let sealed: string;
+  let sealed: SealedText;
   try {
     if (!(await isStored(name))) return err('missing');
-    sealed = await boundedRead(`read ${name} file`, () => files.readText(encryptedFileFor(name)));
+    sealed = await boundedRead(`read ${name} file`, () => files.readBytes(encryptedFileFor(name)));
   } catch (error) {
     reportStoreError(error, {
       area: 'storage',

@@ -391,7 +391,7 @@ describe('set-aside copies', () => {
 
   it('restores with what changed while it began', async () => {
     const { app, copy } = await appWithCopy();
-    const reading = delayNext(app.files, 'readText');
+    const reading = delayNext(app.files, 'readBytes');
     const restoring = app.restoreSetAsideStore(copy, AT);
     await reading.reached;
     app.setItem(STORE, () => envelope('meanwhile'));
@@ -405,9 +405,9 @@ describe('set-aside copies', () => {
 
   it('tells a slow phone from a copy that does not open', async () => {
     const { app, copy } = await appWithCopy();
-    const readText = vi.spyOn(app.files, 'readText').mockRejectedValueOnce(new Error('busy'));
+    const readBytes = vi.spyOn(app.files, 'readBytes').mockRejectedValueOnce(new Error('busy'));
     expect(await app.restoreSetAsideStore(copy, AT)).toEqual({ ok: false, error: 'failed' });
-    readText.mockRestore();
+    readBytes.mockRestore();
 
     await app.files.writeText(app.encryptedFileFor(copy), 'ff'.repeat(60));
     expect(await app.restoreSetAsideStore(copy, AT)).toEqual({ ok: false, error: 'unreadable' });

@@ -3,6 +3,7 @@ import type { MeResponse } from '@/domain/server/account-settings';
 import { isNetworkFailure } from '@/domain/server/network-failure';
 import { joinAnd } from '@/domain/text/phrases';
 import { messageOf } from '@/domain/values/message-of';
+import { createTurns } from '@/domain/values/turns';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { api } from '@/services/server/api';
 import { ApiError } from '@/services/server/api-error';
@@ -31,14 +32,8 @@ let work: Work | null = null;
 /** Whose settings were read since the app was started. What is stored may be years old. */
 let readFor: string | undefined;
 
-let lastTurn: Promise<unknown> = Promise.resolve();
-
 /** One request after the other: their answers then come in the order in which they were asked. */
-export function inTurn<Answer>(request: () => Promise<Answer>): Promise<Answer> {
-  const turn = lastTurn.then(request);
-  lastTurn = turn.catch(() => undefined);
-  return turn;
-}
+export const inTurn = createTurns();
 
 function begin(): Work {
   const { session, ...state } = useStore.getState();

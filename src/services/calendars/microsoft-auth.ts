@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { createTurns } from '@/domain/values/turns';
 import { browserSignIn } from '@/platform/browser-sign-in';
 import { clock } from '@/platform/clock';
 import { http } from '@/platform/http';
@@ -77,13 +78,7 @@ function beginGeneration(first: AccessToken | null): void {
 }
 
 /** The stored session is read and written by one at a time, in the order of the calls. */
-let lastUse: Promise<unknown> = Promise.resolve();
-
-function inTurn<T>(use: () => Promise<T>): Promise<T> {
-  const result = lastUse.then(use);
-  lastUse = result.catch(() => undefined);
-  return result;
-}
+const inTurn = createTurns();
 
 /** Throws when no refresh token came, without which the next hour would end the connection. */
 function readTokens(reply: TokenReply, scopes: readonly string[]) {

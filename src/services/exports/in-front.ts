@@ -1,15 +1,14 @@
+import { createTurns } from '@/domain/values/turns';
 import { appActivity } from '@/platform/app-activity';
 
-let last: Promise<unknown> = Promise.resolve();
+const inTurn = createTurns();
 
 /**
  * Opens what covers the app, such as a share sheet: one after the other, and only while the user is
  * in the app, since a phone opens nothing from the background.
  */
 export function openInFront<Result>(open: () => Promise<Result>): Promise<Result> {
-  const opened = last.then(appInFront).then(open);
-  last = opened.catch(() => undefined);
-  return opened;
+  return inTurn(() => appInFront().then(open));
 }
 
 async function appInFront(): Promise<void> {

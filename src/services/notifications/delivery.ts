@@ -16,6 +16,7 @@ import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { ReceiptDraft } from '@/domain/records/draft';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import { createTurns } from '@/domain/values/turns';
 import { clock, nowIso } from '@/platform/clock';
 import type { StoreState } from '@/store/state';
 import { saveNow, useStore } from '@/store/store';
@@ -32,14 +33,8 @@ type News = (state: StoreState) => NotificationEvent[];
 
 const NO_NEWS: News = () => [];
 
-let last: Promise<unknown> = Promise.resolve();
-
 /** Two at once would tell the same twice, and undo each other's alerts. */
-function inTurn<T>(run: () => Promise<T>): Promise<T> {
-  const turn = last.then(run, run);
-  last = turn;
-  return turn;
-}
+const inTurn = createTurns();
 
 function deliver(news: News): Promise<void> {
   return inTurn(async () => {

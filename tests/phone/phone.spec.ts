@@ -52,6 +52,7 @@ const RECORDS: Readonly<Record<string, readonly { readonly id: string }[]>> = {
   timesheets: state.assignments,
   cme: state.cmeActivities,
   credential: state.credentials,
+  offer: state.offers,
   trip: state.trips,
 };
 
@@ -139,4 +140,24 @@ test('the accountant gets an archive with the printed pages and the photos', asy
     expect(names.slice(0, 2)).toEqual(['2026 accountant package.pdf', 'receipts.csv']);
     expect(strFromU8(entries[names.at(-1)!]!)).toBe('photo');
   }).toPass();
+});
+
+test('all data leaves the phone as a zip, and is read back from where the user keeps it', async () => {
+  const [first, ...receipts] = state.receipts;
+  phone.store({ ...state, receipts: [{ ...first, imageUri: 'file:///documents/receipts/slip.jpg' }, ...receipts] });
+  phone.storeFile('receipts/slip.jpg', 'photo');
+  await phone.start();
+  await phone.shows('Today');
+  await phone.open('/settings');
+  await phone.press('Export all data');
+  await phone.press('With photos (zip)');
+  await phone.shows('Exporting your data…');
+  await phone.shows('All records as a file');
+  await phone.open('/import-data');
+  await phone.press('Choose file');
+  await phone.shows('velno-export-2026-03-10.zip');
+  await phone.shows('Nothing new');
+  await phone.shows('The zip brings back 1 photo.');
+  await phone.press('Import');
+  await phone.shows('The file was merged into this device.');
 });

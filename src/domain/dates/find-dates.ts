@@ -42,12 +42,12 @@ export function findDates(text: string): FoundDate[] {
   ).filter(({ value }) => isValidDateKey(value));
 }
 
-function fullYear(year: string): string {
+export function fullYear(year: string): string {
   return Number(year) < 100 ? String(2000 + Number(year)) : year;
 }
 
 /** Only the first three letters count: receipts cut the names of months in many ways. */
-function monthNumber(month: string): string {
+export function monthNumber(month: string): string {
   const named = MONTHS.indexOf(month.slice(0, 3).toLowerCase()) + 1;
   return twoDigits(named || Number(month));
 }

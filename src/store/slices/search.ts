@@ -1,4 +1,4 @@
-import { addRecentSearch, clearRecentSearches } from '@/domain/recent-searches';
+import { addRecentSearch, clearRecentSearches } from '@/domain/search/recent-searches';
 import type { RecentSearch } from '@/domain/records/recent-search';
 import type { CreateSlice } from '../slice';
 

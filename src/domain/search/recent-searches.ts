@@ -2,8 +2,8 @@ import {
   MAX_RECENT_QUERY_LENGTH,
   MAX_RECENT_SEARCHES,
   type RecentSearch,
-} from './records/recent-search';
-import { foldText } from './text/fold-text';
+} from '../records/recent-search';
+import { foldText } from '../text/fold-text';
 
 /** Two entries with the same key are the same search. */
 export function recentSearchKey(entry: RecentSearch): string {

@@ -1,0 +1,98 @@
+import { formatDateKey, formatShortDateKey } from '../dates/format-dates';
+import type { DateRange } from '../dates/local-dates';
+import type { SearchResultType } from '../records/recent-search';
+import { foldText } from '../text/fold-text';
+import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
+import type { Id } from '../values/id';
+import { isValidDateKey } from '../values/valid-date-key';
+
+/** A record as search finds and shows it. */
+export type SearchDocument = {
+  type: SearchResultType;
+  id: Id;
+  /** The assignment that holds an invoice. */
+  parentId?: Id;
+  title: string;
+  subtitle?: string;
+  amountCents?: Cents;
+  /** That of `amountCents`; US dollars when absent. */
+  currency?: string;
+  /**
+   * The words of the title, a bar and all other words, each between two spaces. To look into one
+   * text takes a phone a tenth of the time of comparing word by word.
+   */
+  text: string;
+  /** Where in `text` the bar stands. */
+  titleEnd: number;
+  /** The amounts that it is found by, in cents. */
+  amounts: readonly Cents[];
+  /** The days that it is found by. */
+  dates: readonly DateRange[];
+  /** The last of these days, or an empty text. */
+  sortDate: string;
+};
+
+type Part = string | undefined;
+type DateText = (key: DateKey | undefined) => Part;
+
+type Description = Omit<
+  SearchDocument,
+  'subtitle' | 'text' | 'titleEnd' | 'amounts' | 'dates' | 'sortDate'
+> & {
+  /** The dates in it are shown with their year and searched without: "20" would find a decade. */
+  subtitle: (date: DateText) => readonly Part[];
+  keywords: readonly Part[];
+  amounts?: readonly (Cents | undefined)[];
+  /** Those that are no days of the calendar are left out. */
+  dates: readonly DateRange[];
+};
+
+export function toDocument({
+  subtitle,
+  keywords,
+  amounts = [],
+  dates: ranges,
+  ...shown
+}: Description): SearchDocument {
+  const title = ` ${searchTokens(shown.title).join(' ')} `;
+  const others = joined([...keywords, ...subtitle(dateText(formatShortDateKey))], ' ');
+  const words = [...searchTokens(others), ...withoutApostrophes(`${shown.title} ${others}`)];
+  const dates = ranges.filter(isDateRange);
+  return {
+    ...shown,
+    subtitle: joined(subtitle(dateText(formatDateKey)), ' · ') || undefined,
+    text: `${title}| ${words.join(' ')} `,
+    titleEnd: title.length,
+    amounts: amounts.filter((cents) => cents !== undefined),
+    dates,
+    sortDate: dates.reduce((last, { to }) => (to > last ? to : last), ''),
+  };
+}
+
+/** The words and numbers of a text, as search compares them. */
+export function searchTokens(text: string): string[] {
+  const folded = foldText(text);
+  // The letters of all languages take a phone five times as long, and few texts have them.
+  const word = /[\u0080-\uffff]/.test(folded) ? /[\p{L}\p{N}]+/gu : /[a-z0-9]+/g;
+  return folded.match(word) ?? [];
+}
+
+/** "mcdonalds" for "McDonald’s", as people type it. */
+export function withoutApostrophes(text: string): string[] {
+  if (!/['’]/.test(text)) return [];
+  const words = foldText(text).match(/[\p{L}\p{N}]+(?:['’][\p{L}\p{N}]+)+/gu) ?? [];
+  return words.map((word) => word.replace(/['’]/g, ''));
+}
+
+export function isDateRange({ from, to }: DateRange): boolean {
+  return isValidDateKey(from) && isValidDateKey(to) && from <= to;
+}
+
+function dateText(format: (key: DateKey) => string): DateText {
+  return (key) => (key !== undefined && isValidDateKey(key) ? format(key) : undefined);
+}
+
+function joined(parts: readonly Part[], separator: string): string {
+  return parts.filter(Boolean).join(separator);
+}

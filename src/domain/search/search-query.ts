@@ -1,0 +1,83 @@
+import { twoDigits } from '../dates/calendar-days';
+import { fullYear, monthNumber } from '../dates/find-dates';
+import { foldText } from '../text/fold-text';
+import type { Cents } from '../values/cents';
+import { searchTokens } from './search-document';
+
+/** A word as it begins in the text of a document, and as it stands there whole. */
+export type SearchWord = { start: string; whole: string };
+
+/** "$56.12" is that amount, "$56" any from $56.00 to $56.99. */
+export type MoneyQuery = { kind: 'exact'; cents: Cents } | { kind: 'dollars'; dollars: number };
+
+/** A day of one year or of any: "-09-27". */
+export type DateQuery = { year?: string; day: string };
+
+/** A part of a query, which a record matches by its words, its amounts or its dates. */
+export type SearchTerm = {
+  words: readonly SearchWord[];
+  /** Those of a piece with an apostrophe, without it: a till prints "MCDONALDS". */
+  joinedWords?: readonly SearchWord[];
+  money?: MoneyQuery;
+  date?: DateQuery;
+};
+
+const DATE_FORMS = [
+  // 2024-09-27
+  /(?<![\p{L}\p{N}])(?<year>\d{4})-(?<month>\d{1,2})-(?<day>\d{1,2})(?![\p{L}\p{N}])/gu,
+  // 9/27, 9/27/24
+  /(?<![\p{L}\p{N}])(?<month>\d{1,2})\/(?<day>\d{1,2})(?:\/(?<year>\d{4}|\d\d))?(?![\p{L}\p{N}])/gu,
+  // Sept. 27, 2024
+  /(?<![\p{L}\p{N}])(?<month>[a-z]{3,9})\.?\s+(?<day>\d{1,2})(?:,?\s+(?<year>\d{4}))?(?![\p{L}\p{N}])/gu,
+  // 27 Sep 2024
+  /(?<![\p{L}\p{N}])(?<day>\d{1,2})\s+(?<month>[a-z]{3,9})\.?(?:,?\s+(?<year>\d{4}))?(?![\p{L}\p{N}])/gu,
+];
+
+const MONTH =
+  /^(\d\d?|jan(uary)?|feb(ruary)?|mar(ch)?|apr(il)?|may|june?|july?|aug(ust)?|sept?(ember)?|oct(ober)?|nov(ember)?|dec(ember)?)$/;
+
+const MONTH_AND_DAY = /^-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/;
+
+/** Dates first, then the other words and amounts in their order. */
+export function parseSearchQuery(query: string): SearchTerm[] {
+  const terms: SearchTerm[] = [];
+  let rest = foldText(query);
+  for (const form of DATE_FORMS) {
+    rest = rest.replace(form, (text: string, ...details: unknown[]) => {
+      const date = dateQuery(details.at(-1) as Record<string, string | undefined>);
+      if (!date) return text;
+      terms.push({ words: searchWords(text), date });
+      return ' ';
+    });
+  }
+  for (const piece of rest.split(/\s+/)) {
+    const words = searchWords(piece);
+    const money = parseMoneyQuery(piece);
+    if (words.length === 0 && !money) continue;
+    const joined = piece.replace(/['’]/g, '');
+    terms.push({ words, money, ...(joined !== piece && { joinedWords: searchWords(joined) }) });
+  }
+  return terms;
+}
+
+/** Nothing for what only looks like a date, such as "13/05" or "room 12". */
+function dateQuery(found: Record<string, string | undefined>): DateQuery | undefined {
+  const { year, month = '', day = '' } = found;
+  const monthAndDay = `-${monthNumber(month)}-${twoDigits(Number(day))}`;
+  if (!MONTH.test(month) || !MONTH_AND_DAY.test(monthAndDay)) return undefined;
+  return { year: year && fullYear(year), day: monthAndDay };
+}
+
+function searchWords(text: string): SearchWord[] {
+  return searchTokens(text).map((word) => ({ start: ` ${word}`, whole: ` ${word} ` }));
+}
+
+export function parseMoneyQuery(text: string): MoneyQuery | undefined {
+  const [, whole = '', decimals = ''] =
+    /^\$?(\d{1,3}(?:,\d{3})+|\d+)(?:\.(\d{0,2}))?$/.exec(text) ?? [];
+  const dollars = Number(whole.replaceAll(',', ''));
+  if (whole === '' || !Number.isSafeInteger(dollars * 100)) return undefined;
+  return decimals === ''
+    ? { kind: 'dollars', dollars }
+    : { kind: 'exact', cents: dollars * 100 + Number(decimals.padEnd(2, '0')) };
+}

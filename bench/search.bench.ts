@@ -4,32 +4,42 @@ import type { StoreState } from '../src/store/state';
 import { printRatios } from './ratios';
 import { tenYearStore } from './ten-year-store';
 
-const stored = JSON.stringify({ credentials: [], offers: [], ...tenYearStore() });
+const stored = JSON.stringify({ ...tenYearStore(), credentials: [], offers: [] });
+const newRecords = () => JSON.parse(stored) as StoreState;
 
-function build(state: StoreState) {
-  const steps = buildSearchIndex(state);
-  let longest = 0;
-  const begin = Date.now();
+function build(records: StoreState) {
+  const steps = buildSearchIndex(records);
   for (;;) {
-    const start = Date.now();
     const step = steps.next();
-    longest = Math.max(longest, Date.now() - start);
-    if (step.done) { console.log(`${longest} ${Date.now() - begin}`); return step.value; }
+    if (step.done) return step.value;
   }
 }
 
-/** For each round records of which nothing is remembered. */
-const unseen = Array.from({ length: 10 }, () => JSON.parse(stored) as StoreState);
-const state = unseen[0]!;
-const index = build(state);
-const thousand = JSON.stringify(state.receipts.slice(0, 1_000));
-const letters = ['h', 'ha', 'harbour inn', 'm', 'x', '5', '$56', '56.12', '9/27/24', 'sep 2', 'sep 27', "harbour's"];
+const records = newRecords();
+const index = build(records);
+const search = (query: string) => () => searchRecords(index, query);
+const thousand = JSON.stringify(records.receipts.slice(0, 1_000));
 
 printRatios(
   'Search in ten years of records, against JSON.parse of 1,000 receipts (1.6 × is one frame)',
   () => JSON.parse(thousand),
   {
-    'the index, in steps': () => build(unseen.pop()!),
-    ...Object.fromEntries(letters.map((text) => [`"${text}"`, () => searchRecords(index, text)])),
+    'a letter that most records have': search('h'),
+    'a letter that none has': search('x'),
+    'two words': search('harbour inn'),
+    'a word with an apostrophe': search("harbour's"),
+    'an amount': search('$56'),
+    'a date': search('9/27/24'),
   },
 );
+
+/** For each round records that no index was made of yet. */
+const unseen = Array.from({ length: 10 }, newRecords);
+const inSteps = buildSearchIndex(newRecords());
+const changed = { ...records, receipts: records.receipts.slice(1) };
+
+printRatios('Its index, against the same', () => JSON.parse(thousand), {
+  'all of it': () => build(unseen.pop()!),
+  'all of it after a change': () => build(changed),
+  'one of the steps in which it is made': () => inSteps.next(),
+});

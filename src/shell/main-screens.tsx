@@ -10,6 +10,7 @@ type Options = ComponentProps<typeof Stack.Screen>['options'];
  */
 export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[] = [
   ['(tabs)', { headerShown: false, title: 'Velno' }],
+  ['search', { title: 'Search' }],
   ['calendar', { title: 'Calendar', headerRight: () => <TimeOffHeaderButton /> }],
   ['time-off', { title: 'Time off' }],
   ['offers', { title: 'Compare offers' }],

@@ -7,6 +7,7 @@ import { CalendarHeaderButton } from '@/features/calendar/calendar-header-button
 import { OffersHeaderButton } from '@/features/offers/offers-header-button';
 import { useUnmatchedReceipts } from '@/features/receipts/use-receipts';
 import { useReviewCounts } from '@/features/review/use-review-queue';
+import { SearchHeaderButton } from '@/features/search/search-header-button';
 import { taps } from '@/platform/taps';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
@@ -58,7 +59,11 @@ export function TabsLayout() {
     >
       <Tabs.Screen
         name="index"
-        options={{ title: 'Today', tabBarIcon: tabIcon('home-outline') }}
+        options={{
+          title: 'Today',
+          tabBarIcon: tabIcon('home-outline'),
+          headerRight: () => <SearchHeaderButton />,
+        }}
       />
       <Tabs.Screen
         name="shifts"
@@ -80,6 +85,7 @@ export function TabsLayout() {
           title: 'Receipts',
           tabBarIcon: tabIcon('receipt-outline'),
           tabBarBadge: unmatchedReceipts || undefined,
+          headerRight: () => <SearchHeaderButton />,
         }}
       />
       <Tabs.Screen

@@ -7,8 +7,19 @@ import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import { isValidDateKey } from '../values/valid-date-key';
 
+/** The words that something is found by. */
+export type SearchText = {
+  /**
+   * The words of the title, a bar and all other words, each between two spaces. To look into one
+   * text takes a phone a tenth of the time of comparing word by word.
+   */
+  text: string;
+  /** Where in `text` the bar stands. */
+  titleEnd: number;
+};
+
 /** A record as search finds and shows it. */
-export type SearchDocument = {
+export type SearchDocument = SearchText & {
   type: SearchResultType;
   id: Id;
   /** The assignment that holds an invoice. */
@@ -18,13 +29,6 @@ export type SearchDocument = {
   amountCents?: Cents;
   /** That of `amountCents`; US dollars when absent. */
   currency?: string;
-  /**
-   * The words of the title, a bar and all other words, each between two spaces. To look into one
-   * text takes a phone a tenth of the time of comparing word by word.
-   */
-  text: string;
-  /** Where in `text` the bar stands. */
-  titleEnd: number;
   /** The amounts that it is found by, in cents. */
   amounts: readonly Cents[];
   /** The days that it is found by. */
@@ -36,9 +40,9 @@ export type SearchDocument = {
 type Part = string | undefined;
 type DateText = (key: DateKey | undefined) => Part;
 
-type Description = Omit<
+type Description = Pick<
   SearchDocument,
-  'subtitle' | 'text' | 'titleEnd' | 'amounts' | 'dates' | 'sortDate'
+  'type' | 'id' | 'parentId' | 'title' | 'amountCents' | 'currency'
 > & {
   /** The dates in it are shown with their year and searched without: "20" would find a decade. */
   subtitle: (date: DateText) => readonly Part[];
@@ -55,19 +59,21 @@ export function toDocument({
   dates: ranges,
   ...shown
 }: Description): SearchDocument {
-  const title = ` ${searchTokens(shown.title).join(' ')} `;
-  const others = joined([...keywords, ...subtitle(dateText(formatShortDateKey))], ' ');
-  const words = [...searchTokens(others), ...withoutApostrophes(`${shown.title} ${others}`)];
   const dates = ranges.filter(isDateRange);
   return {
     ...shown,
+    ...toText(shown.title, joined([...keywords, ...subtitle(dateText(formatShortDateKey))], ' ')),
     subtitle: joined(subtitle(dateText(formatDateKey)), ' · ') || undefined,
-    text: `${title}| ${words.join(' ')} `,
-    titleEnd: title.length,
     amounts: amounts.filter((cents) => cents !== undefined),
     dates,
     sortDate: dates.reduce((last, { to }) => (to > last ? to : last), ''),
   };
+}
+
+export function toText(title: string, others: string): SearchText {
+  const titleWords = ` ${searchTokens(title).join(' ')} `;
+  const words = [...searchTokens(others), ...withoutApostrophes(`${title} ${others}`)];
+  return { text: `${titleWords}| ${words.join(' ')} `, titleEnd: titleWords.length };
 }
 
 /** The words and numbers of a text, as search compares them. */
@@ -79,7 +85,7 @@ export function searchTokens(text: string): string[] {
 }
 
 /** "mcdonalds" for "McDonald’s", as people type it. */
-export function withoutApostrophes(text: string): string[] {
+function withoutApostrophes(text: string): string[] {
   if (!/['’]/.test(text)) return [];
   const words = foldText(text).match(/[\p{L}\p{N}]+(?:['’][\p{L}\p{N}]+)+/gu) ?? [];
   return words.map((word) => word.replace(/['’]/g, ''));

@@ -46,18 +46,21 @@ export function parseSearchQuery(query: string): SearchTerm[] {
     rest = rest.replace(form, (text: string, ...details: unknown[]) => {
       const date = dateQuery(details.at(-1) as Record<string, string | undefined>);
       if (!date) return text;
-      terms.push({ words: searchWords(text), date });
+      terms.push({ words: searchWords(searchTokens(text)), date });
       return ' ';
     });
   }
+  const plainWords: SearchWord[] = [];
   for (const piece of rest.split(/\s+/)) {
-    const words = searchWords(piece);
+    const words = searchWords(searchTokens(piece));
     const money = parseMoneyQuery(piece);
-    if (words.length === 0 && !money) continue;
     const joined = piece.replace(/['’]/g, '');
-    terms.push({ words, money, ...(joined !== piece && { joinedWords: searchWords(joined) }) });
+    if (words.length === 0) continue;
+    if (joined !== piece) terms.push({ words, joinedWords: searchWords(searchTokens(joined)) });
+    else if (money) terms.push({ words, money });
+    else plainWords.push(...words);
   }
-  return terms;
+  return plainWords.length > 0 ? [{ words: plainWords }, ...terms] : terms;
 }
 
 /** Nothing for what only looks like a date, such as "13/05" or "room 12". */
@@ -68,8 +71,8 @@ function dateQuery(found: Record<string, string | undefined>): DateQuery | undef
   return { year: year && fullYear(year), day: monthAndDay };
 }
 
-function searchWords(text: string): SearchWord[] {
-  return searchTokens(text).map((word) => ({ start: ` ${word}`, whole: ` ${word} ` }));
+export function searchWords(tokens: readonly string[]): SearchWord[] {
+  return tokens.map((word) => ({ start: ` ${word}`, whole: ` ${word} ` }));
 }
 
 export function parseMoneyQuery(text: string): MoneyQuery | undefined {

@@ -2,7 +2,7 @@ import type { DateRange } from '../dates/local-dates';
 import { SEARCH_RESULT_TYPES, type SearchResultType } from '../records/recent-search';
 import type { Cents } from '../values/cents';
 import { isValidDateKey } from '../values/valid-date-key';
-import { searchTokens, type SearchDocument } from './search-document';
+import { searchTokens, type SearchDocument, type SearchText } from './search-document';
 import type { SearchIndex } from './search-index';
 import {
   parseSearchQuery,
@@ -42,6 +42,9 @@ const TITLE_TIERS = { exact: 2_000_000, leading: 1_000_000 };
 /** A range may come from a typing error in a calendar, and end in the year 9999. */
 const MAX_YEARS = 11;
 
+/** The words of a query as a title has them, and what they score when it does. */
+type QueryAsTitle = { text: string; wordsScore: number };
+
 /** The records that match every part of a query, by kind. */
 export function searchRecords(
   index: SearchIndex,
@@ -50,11 +53,15 @@ export function searchRecords(
 ): SearchGroup[] {
   const terms = parseSearchQuery(query);
   if (terms.length === 0) return [];
-  const title = ` ${searchTokens(query).join(' ')} `;
+  const words = searchTokens(query);
+  const asTitle = {
+    text: ` ${words.join(' ')} `,
+    wordsScore: words.length * WORD_SCORES.titleExact,
+  };
   return SEARCH_RESULT_TYPES.map((type) => ({
     type,
     label: SEARCH_GROUP_LABELS[type],
-    ...bestHits(index[type], terms, title, cap),
+    ...bestHits(index[type], terms, asTitle, cap),
   })).filter(({ total }) => total > 0);
 }
 
@@ -62,15 +69,17 @@ export function searchRecords(
 function bestHits(
   documents: readonly SearchDocument[],
   terms: readonly SearchTerm[],
-  title: string,
+  asTitle: QueryAsTitle,
   cap: number,
 ): Pick<SearchGroup, 'hits' | 'total'> {
   const hits: SearchHit[] = [];
   let total = 0;
   // To sort all hits for each letter would hold up the typing.
   let scoreToBeat = cap > 0 ? 0 : Infinity;
-  for (const document of documents) {
-    const score = scoreDocument(terms, title, document);
+  // With `for … of`, a phone takes half as long again.
+  for (let i = 0; i < documents.length; i += 1) {
+    const document = documents[i]!;
+    const score = scoreDocument(terms, asTitle, document);
     if (score === 0) continue;
     total += 1;
     if (score <= scoreToBeat) continue;
@@ -85,55 +94,44 @@ function bestHits(
 /** 0 when a part of the query isn't found. */
 function scoreDocument(
   terms: readonly SearchTerm[],
-  title: string,
+  asTitle: QueryAsTitle,
   document: SearchDocument,
 ): number {
   let sum = 0;
-  for (const term of terms) {
-    const score = termScore(term, document);
+  for (let i = 0; i < terms.length; i += 1) {
+    const term = terms[i]!;
+    let score = wordsScore(term.words, document);
+    if (score === 0 && term.joinedWords) score = wordsScore(term.joinedWords, document);
+    if (term.money) score = Math.max(score, moneyScore(term.money, document.amounts));
+    if (term.date) score = Math.max(score, dateScore(term.date, document.dates));
     if (score === 0) return 0;
     sum += score;
   }
-  return sum + titleTier(title, document);
+  return sum < asTitle.wordsScore ? sum : sum + titleTier(asTitle, document);
 }
 
-function termScore(term: SearchTerm, document: SearchDocument): number {
-  const { words, joinedWords, money, date } = term;
-  let best = wordsScore(words, document);
-  if (joinedWords) best = Math.max(best, wordsScore(joinedWords, document));
-  if (money) best = Math.max(best, moneyScore(money, document.amounts));
-  if (date) best = Math.max(best, dateScore(date, document.dates));
-  return best;
-}
-
-type Text = Pick<SearchDocument, 'text' | 'titleEnd'>;
-
-export function wordsScore(words: readonly SearchWord[], text: Text): number {
+/** Looks for all words in one function, since a phone takes as long to call one as to look. */
+export function wordsScore(words: readonly SearchWord[], { text, titleEnd }: SearchText): number {
   let sum = 0;
-  for (const word of words) {
-    const score = wordScore(word, text);
-    if (score === 0) return 0;
-    sum += score;
+  for (let i = 0; i < words.length; i += 1) {
+    const { start, whole } = words[i]!;
+    const first = text.indexOf(start);
+    if (first === -1) return 0;
+    const firstWhole = text[first + start.length] === ' ' ? first : text.indexOf(whole, first);
+    if (first < titleEnd) {
+      const isExact = firstWhole !== -1 && firstWhole < titleEnd;
+      sum += isExact ? WORD_SCORES.titleExact : WORD_SCORES.titlePrefix;
+    } else {
+      sum += firstWhole === -1 ? WORD_SCORES.prefix : WORD_SCORES.exact;
+    }
   }
   return sum;
 }
 
-function wordScore({ start, whole }: SearchWord, { text, titleEnd }: Text): number {
-  const first = text.indexOf(start);
-  if (first === -1) return 0;
-  const firstWhole = text.indexOf(whole, first);
-  if (first < titleEnd) {
-    return firstWhole !== -1 && firstWhole < titleEnd
-      ? WORD_SCORES.titleExact
-      : WORD_SCORES.titlePrefix;
-  }
-  return firstWhole === -1 ? WORD_SCORES.prefix : WORD_SCORES.exact;
-}
-
 /** A refund is found by its amount like an expense. */
 function moneyScore(money: MoneyQuery, amounts: readonly Cents[]): number {
-  for (const amount of amounts) {
-    const cents = Math.abs(amount);
+  for (let i = 0; i < amounts.length; i += 1) {
+    const cents = Math.abs(amounts[i]!);
     if (money.kind === 'exact' && cents === money.cents) return MONEY_SCORES.exact;
     if (money.kind === 'dollars' && Math.trunc(cents / 100) === money.dollars) {
       return MONEY_SCORES.dollars;
@@ -144,7 +142,8 @@ function moneyScore(money: MoneyQuery, amounts: readonly Cents[]): number {
 
 function dateScore({ year, day }: DateQuery, ranges: readonly DateRange[]): number {
   let best = 0;
-  for (const { from, to } of ranges) {
+  for (let i = 0; i < ranges.length; i += 1) {
+    const { from, to } = ranges[i]!;
     if (from.endsWith(day) && (!year || from.startsWith(year))) return DATE_SCORES.starts;
     if (from !== to && covers({ from, to }, day, year)) best = DATE_SCORES.covers;
   }
@@ -162,7 +161,7 @@ function covers({ from, to }: DateRange, day: string, year?: string): boolean {
 }
 
 /** Records that are named as the query come first. */
-function titleTier(title: string, { text }: SearchDocument): number {
-  if (!text.startsWith(title)) return 0;
-  return text[title.length] === '|' ? TITLE_TIERS.exact : TITLE_TIERS.leading;
+function titleTier(asTitle: QueryAsTitle, { text }: SearchDocument): number {
+  if (!text.startsWith(asTitle.text)) return 0;
+  return text[asTitle.text.length] === '|' ? TITLE_TIERS.exact : TITLE_TIERS.leading;
 }

@@ -26,6 +26,7 @@ import { colors } from '@/ui/theme/colors';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { SubmissionSheet } from '../reimbursement/submission-sheet';
+import { SearchHeaderButton } from '../search/search-header-button';
 import { useAddReceipt } from './add-receipt-sheet';
 import { autoMatch, deleteAll, dismissAll, markPaid } from './bulk-actions';
 import { DraftRows } from './capture/draft-rows';
@@ -126,11 +127,13 @@ function Receipts() {
   const options = useMemo(
     () => ({
       headerRight: () =>
-        isEmpty && !selecting ? null : (
-          <HeaderButton
-            label={selecting ? 'Done' : 'Select'}
-            onPress={selecting ? end : start}
-          />
+        selecting ? (
+          <HeaderButton label="Done" onPress={end} />
+        ) : (
+          <View style={styles.buttons}>
+            <SearchHeaderButton />
+            {isEmpty ? null : <HeaderButton label="Select" onPress={start} />}
+          </View>
         ),
     }),
     [end, isEmpty, selecting, start],
@@ -277,4 +280,5 @@ const styles = themedStyles(() => ({
   waiting: { padding: space.lg },
   header: { gap: space.md, paddingBottom: space.lg },
   gap: { height: space.sm },
+  buttons: { flexDirection: 'row' },
 }));

@@ -2,6 +2,7 @@ import { formatDateKey, formatShortDateKey } from '../dates/format-dates';
 import type { DateRange } from '../dates/local-dates';
 import type { SearchResultType } from '../records/recent-search';
 import { foldText } from '../text/fold-text';
+import { keepTogether } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
@@ -63,7 +64,7 @@ export function toDocument({
   return {
     ...shown,
     ...toText(shown.title, joined([...keywords, ...subtitle(dateText(formatShortDateKey))], ' ')),
-    subtitle: joined(subtitle(dateText(formatDateKey)), ' · ') || undefined,
+    subtitle: joined(subtitle(dateText(wholeDate)), ' · ') || undefined,
     amounts: amounts.filter((cents) => cents !== undefined),
     dates,
     sortDate: dates.reduce((last, { to }) => (to > last ? to : last), ''),
@@ -97,6 +98,11 @@ export function isDateRange({ from, to }: DateRange): boolean {
 
 function dateText(format: (key: DateKey) => string): DateText {
   return (key) => (key !== undefined && isValidDateKey(key) ? format(key) : undefined);
+}
+
+/** Never cut in two by the end of a line. */
+function wholeDate(key: DateKey): string {
+  return keepTogether(formatDateKey(key));
 }
 
 function joined(parts: readonly Part[], separator: string): string {

@@ -16,6 +16,7 @@ import type { Shift } from '../records/shift';
 import type { Trip } from '../records/trip';
 import { shiftTouchedDays } from '../shifts/shift-days';
 import { compareText } from '../text/compare-text';
+import { keepTogether } from '../text/phrases';
 import { appendTo } from '../values/append-to';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
@@ -215,7 +216,7 @@ const offerDocument = remembered((offer: Offer) => {
 });
 
 function rangeText(days: DateRange): string | undefined {
-  return isDateRange(days) ? formatDateRange(days.from, days.to) : undefined;
+  return isDateRange(days) ? keepTogether(formatDateRange(days.from, days.to)) : undefined;
 }
 
 function labelled(label: string, text: string | undefined): string | undefined {

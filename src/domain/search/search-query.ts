@@ -24,13 +24,13 @@ export type SearchTerm = {
 
 const DATE_FORMS = [
   // 2024-09-27
-  /(?<![\p{L}\p{N}])(?<year>\d{4})-(?<month>\d{1,2})-(?<day>\d{1,2})(?![\p{L}\p{N}])/gu,
+  /\b(?<year>\d{4})-(?<month>\d{1,2})-(?<day>\d{1,2})\b/g,
   // 9/27, 9/27/24
-  /(?<![\p{L}\p{N}])(?<month>\d{1,2})\/(?<day>\d{1,2})(?:\/(?<year>\d{4}|\d\d))?(?![\p{L}\p{N}])/gu,
+  /\b(?<month>\d{1,2})\/(?<day>\d{1,2})(?:\/(?<year>\d{4}|\d\d))?\b/g,
   // Sept. 27, 2024
-  /(?<![\p{L}\p{N}])(?<month>[a-z]{3,9})\.?\s+(?<day>\d{1,2})(?:,?\s+(?<year>\d{4}))?(?![\p{L}\p{N}])/gu,
+  /\b(?<month>[a-z]{3,9})\.?\s+(?<day>\d{1,2})(?:,?\s+(?<year>\d{4}))?\b/g,
   // 27 Sep 2024
-  /(?<![\p{L}\p{N}])(?<day>\d{1,2})\s+(?<month>[a-z]{3,9})\.?(?:,?\s+(?<year>\d{4}))?(?![\p{L}\p{N}])/gu,
+  /\b(?<day>\d{1,2})\s+(?<month>[a-z]{3,9})\.?(?:,?\s+(?<year>\d{4}))?\b/g,
 ];
 
 const MONTH =

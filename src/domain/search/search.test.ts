@@ -149,7 +149,7 @@ test('each kind of record says what it is and when it was', () => {
     offers: [offer],
   } satisfies SearchRecords;
   const shown = search(records, 'alder').flatMap(({ hits }) =>
-    hits.map(({ document }) => [document.title, document.subtitle]),
+    hits.map(({ document }) => [document.title, document.subtitle?.replace(/[\s\u2060]+/g, ' ')]),
   );
   expect(shown).toEqual([
     ['ED shift', 'Alder General · Mar 5, 2026'],

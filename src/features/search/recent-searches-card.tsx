@@ -26,7 +26,11 @@ export function RecentSearchesCard({ recents, onSearch, onOpen }: Props) {
             onPress={() => onSearch(recent.query)}
           />
         ) : (
-          <ResultRow key={`${recent.document.type}:${recent.document.id}`} document={recent.document} onOpen={onOpen} />
+          <ResultRow
+            key={`${recent.document.type}:${recent.document.id}`}
+            document={recent.document}
+            onOpen={onOpen}
+          />
         ),
       )}
     </Card>

@@ -1,5 +1,6 @@
 import { Stack } from 'expo-router';
 import { useEffect } from 'react';
+import { AppLockGate } from '@/features/app-lock/app-lock-gate';
 import { ScrollMemory } from '@/platform/scroll-memory';
 import { splash } from '@/platform/splash';
 import { drivesEnabled } from '@/services/config';
@@ -63,9 +64,10 @@ export function RootLayout() {
       <UnsavedNotice>
         <Screens />
       </UnsavedNotice>
-      {/* Each is drawn above those before it, so whatever locks the app has to come last. */}
+      {/* Each is drawn above those before it, so what locks the app has to come last. */}
       <DialogHost />
       <ToastHost />
+      <AppLockGate />
     </Providers>
   );
 }

@@ -5,6 +5,7 @@ import type { ImageSource } from '@/platform/image-sources.types';
 import { Text } from '@/platform/text';
 import { viewablePhotoUri } from '@/services/photos/read-photo';
 import { reportHandledAs } from '@/services/error-reports/reporter';
+import { useIsLocked } from '@/store/lock-state';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
@@ -25,10 +26,13 @@ type Opened = { readonly asked: string; readonly source?: ImageSource; readonly 
 /** Shows a sealed photo; nothing until it is open, and why when it can't be. */
 export function ReceiptPhoto({ uri, thumbnail, ...imageProps }: ReceiptPhotoProps) {
   const [last, setLast] = useState<Opened>();
+  const isLocked = useIsLocked();
   // The photo of an earlier address must not pass for this one.
-  const opened = last?.asked === uri ? last : undefined;
+  const opened = last?.asked === uri && !isLocked ? last : undefined;
 
   useEffect(() => {
+    // The lock deletes the plain copies. They are made anew once the user may see them again.
+    if (isLocked) return undefined;
     let wanted = true;
     let source: ImageSource | undefined;
 
@@ -53,7 +57,7 @@ export function ReceiptPhoto({ uri, thumbnail, ...imageProps }: ReceiptPhotoProp
       wanted = false;
       source?.release();
     };
-  }, [uri]);
+  }, [uri, isLocked]);
 
   if (opened?.problem) {
     return (

@@ -4,6 +4,7 @@ import { Screen } from '@/ui/components/screen';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
+import { AccountHeader } from './account-header';
 import { AdvancedSettings } from './advanced-settings';
 import { AppSettings } from './app-settings';
 import { FeedbackSettings } from './feedback-settings';
@@ -16,6 +17,7 @@ export function SettingsScreen() {
   const { run } = useBusyAction();
   return (
     <Screen>
+      <AccountHeader />
       <WorkSettings />
       <MoneySettings />
       <AppSettings />

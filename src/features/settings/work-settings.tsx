@@ -11,6 +11,8 @@ import { ReimbursementDefaults } from './reimbursement-defaults';
 
 export function WorkSettings() {
   const isConnected = useStore(({ calendar }) => calendar.provider !== null);
+  const timesheetNudgesEnabled = useStore((state) => state.timesheetNudgesEnabled);
+  const setTimesheetNudgesEnabled = useStore((state) => state.setTimesheetNudgesEnabled);
   return (
     <Section title="Work">
       {isConnected ? <CalendarSources /> : <ConnectCalendar />}
@@ -31,6 +33,11 @@ export function WorkSettings() {
         label="Billing details"
         detail="Your invoice header and each payer's billing email and numbering"
         href={pathTo('billing', 'details')}
+      />
+      <SectionRow
+        label="Timesheet reminders"
+        detail="Weekly, once a week's shifts end, for assignments that use timesheets"
+        toggle={{ value: timesheetNudgesEnabled, onValueChange: setTimesheetNudgesEnabled }}
       />
       <CredentialsSettingRow />
     </Section>

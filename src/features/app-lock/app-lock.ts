@@ -1,0 +1,109 @@
+import { appActivity } from '@/platform/app-activity';
+import type { AppActivityState } from '@/platform/app-activity.types';
+import { clock } from '@/platform/clock';
+import { reportHandled } from '@/services/error-reports/reporter';
+import { isLocked, useLockState } from '@/store/lock-state';
+import { useStore } from '@/store/store';
+import {
+  authenticate,
+  endForgottenPrompt,
+  getUnlockMethod,
+  isAuthenticating,
+} from './unlock-method';
+
+/** When the user left the app, in milliseconds; null while they are in it. */
+let awaySince: number | null = null;
+/** The app was to be unlocked while they were away. */
+let unlockPending = false;
+/** They were away for too long while a prompt was open, and back before its end. */
+let expiredDuringPrompt = false;
+
+/**
+ * Locks the app when it opens and whenever the user comes back after `timeoutMs` or later, and
+ * covers it while they are away. The function it gives ends the watch, and leaves all as it is.
+ */
+export function watchAppLock(timeoutMs: number): () => void {
+  if (useLockState.getState().locked === null) lock();
+  return appActivity.subscribe((state) => follow(state, timeoutMs));
+}
+
+export function openForGood(): void {
+  forgetAbsence();
+  useLockState.setState({ locked: false, covered: false });
+}
+
+function forgetAbsence(): void {
+  awaySince = null;
+  unlockPending = false;
+  expiredDuringPrompt = false;
+}
+
+function lock(): void {
+  forgetAbsence();
+  useLockState.setState({ locked: true });
+  void discardDecryptedPhotos();
+  void unlock();
+}
+
+async function discardDecryptedPhotos(): Promise<void> {
+  try {
+    const { clearDecryptedPhotos } = await import('@/services/photos/read-photo');
+    await clearDecryptedPhotos();
+  } catch (error) {
+    const detail = { operation: 'discardDecryptedPhotos' };
+    reportHandled(error, { area: 'appLock', level: 'warning', detail });
+  }
+}
+
+export async function unlock(): Promise<void> {
+  try {
+    const { available } = await getUnlockMethod();
+    // Asked now, when a phone would show no prompt, it might never answer.
+    unlockPending = appActivity.current() !== 'active';
+    if (unlockPending) return;
+    if (!available || (await authenticate())) useLockState.setState({ locked: false });
+  } catch (error) {
+    // The phone doesn't say how it unlocks. The lock screen has a button to try again.
+    const detail = { operation: 'getUnlockMethod' };
+    reportHandled(error, { area: 'appLock', level: 'warning', detail });
+  }
+}
+
+function follow(state: AppActivityState, timeoutMs: number): void {
+  if (isAuthenticating()) {
+    useLockState.setState({ covered: false });
+    followDuringPrompt(state, timeoutMs);
+    return;
+  }
+  useLockState.setState({ covered: state !== 'active' });
+  if (state !== 'active') awaySince ??= clock.now().getTime();
+  else if (endAbsence(timeoutMs)) lock();
+  else if (unlockPending) void unlock();
+}
+
+/** Whether the user was away for long enough to lock the app. */
+function endAbsence(timeoutMs: number): boolean {
+  const since = awaySince;
+  awaySince = null;
+  return since !== null && clock.now().getTime() - since >= timeoutMs;
+}
+
+/**
+ * Some phones ask for the code on a screen of their own, and report that as leaving the app. Whether
+ * it was that shows when the prompt has ended.
+ */
+function followDuringPrompt(state: AppActivityState, timeoutMs: number): void {
+  if (state === 'active') endForgottenPrompt();
+  if (isLocked()) return;
+  if (state !== 'active') awaySince ??= clock.now().getTime();
+  else if (endAbsence(timeoutMs)) expiredDuringPrompt = true;
+  // Joins the open prompt.
+  void authenticate().then(judgeAbsence);
+}
+
+function judgeAbsence(wasOwner: boolean): void {
+  if (wasOwner) forgetAbsence();
+  else if (!useStore.getState().appLockEnabled) return;
+  else if (expiredDuringPrompt) lock();
+  else if (awaySince !== null) useLockState.setState({ covered: true });
+}

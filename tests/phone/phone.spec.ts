@@ -161,3 +161,39 @@ test('all data leaves the phone as a zip, and is read back from where the user k
   await phone.press('Import');
   await phone.shows('The file was merged into this device.');
 });
+
+test('nobody but the owner gets past the lock, whatever was open', async () => {
+  phone.store({ ...state, appLockEnabled: true, appLockTimeout: 'immediately' });
+  await phone.start();
+  await phone.shows('Velno is locked');
+  expect(await phone.text()).not.toContain('Today');
+  await phone.answerPrompt(false);
+  // What opens below it hears nothing of the back button, and the app isn't left either.
+  await phone.open(`/shift/${encodeURIComponent(state.shifts[0]!.id)}/edit`);
+  await phone.goBack();
+  expect(await phone.tryToPress('Delete shift')).toBe(false);
+  await phone.press('Unlock with Fingerprint');
+  await phone.answerPrompt(true);
+
+  await phone.press('Delete shift');
+  await phone.shows('Delete shift?');
+  await phone.leave();
+  await phone.comeBack();
+  await phone.shows('Velno is locked');
+  expect(await phone.text()).not.toContain('Delete shift?');
+  expect(await phone.tryToPress('Delete')).toBe(false);
+  await phone.answerPrompt(true);
+  await phone.shows('Delete shift?');
+  await phone.press('Cancel');
+
+  await phone.open('/receipts');
+  await phone.press('Add receipt');
+  await phone.shows('Scan');
+  await phone.leave();
+  await phone.comeBack();
+  await phone.shows('Velno is locked');
+  expect(await phone.text()).not.toContain('Scan');
+  expect(await phone.tryToPress('Scan receipt')).toBe(false);
+  await phone.answerPrompt(true);
+  await phone.shows('Scan');
+});

@@ -113,6 +113,14 @@ export class Phone {
     await expect.poll(() => this.#tell('press', label), `"${label}" to press`).toBe(true);
   }
 
+  /** Whether there is something of that name to press; then it is pressed. */
+  tryToPress = (label: string) => this.#tell('press', label);
+
+  /** Puts the owner's finger on the phone, or another one, when it asks for it. */
+  async answerPrompt(isOwner: boolean): Promise<void> {
+    await expect.poll(() => this.#tell('answerPrompt', isOwner), 'the prompt').toBe(true);
+  }
+
   async type(label: string, text: string): Promise<void> {
     await expect.poll(() => this.#tell('type', label, text), `the field "${label}"`).toBe(true);
   }
@@ -125,6 +133,7 @@ export class Phone {
     return String(await this.#tell('shownText'));
   }
 
+  goBack = () => this.#tell('goBack');
   leave = () => this.#tell('leave');
   comeBack = () => this.#tell('comeBack');
   reportCount = () => this.#tell('reportCount');
@@ -134,7 +143,7 @@ export class Phone {
     rmSync(this.#storage, { recursive: true, force: true });
   }
 
-  async #tell(name: string, ...values: readonly string[]): Promise<unknown> {
+  async #tell(name: string, ...values: readonly unknown[]): Promise<unknown> {
     const id = ++this.#calls;
     const answer = this.#answer('id', id);
     this.#app?.send({ id, name, values });

@@ -1,11 +1,13 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
-import { Animated, Modal, StyleSheet, View } from 'react-native';
+import { Animated, Modal, View } from 'react-native';
 import { APP_LOCK_TIMEOUT_MS } from '@/domain/records/app-lock-timeout';
 import { NATIVE_DRIVER } from '@/platform/native-driver';
 import { recentApps } from '@/platform/recent-apps';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { setOverlaysHidden } from '@/ui/feedback/overlays';
+import { colors } from '@/ui/theme/colors';
+import { themedStyles } from '@/ui/theme/themed-styles';
 import { LockScreen, PrivacyCover } from './lock-face';
 import { useUnlockMethod } from './unlock-method';
 import { useAppLock } from './use-app-lock';
@@ -88,7 +90,7 @@ function useFadingLayer(isShown: boolean) {
   return { isThere, opacity };
 }
 
-const styles = StyleSheet.create({
-  layer: { position: 'absolute', inset: 0 },
+const styles = themedStyles(() => ({
+  layer: { position: 'absolute', inset: 0, backgroundColor: colors.bg },
   leaving: { pointerEvents: 'none' },
-});
+}));

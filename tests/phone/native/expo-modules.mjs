@@ -168,6 +168,18 @@ const Notifications = {
   NotificationsServerRegistrationModule: { getRegistrationInfoAsync: async () => null },
 };
 
+// --- Unlocking
+
+let answerOpenPrompt;
+
+/** Puts a finger on the phone that asks for its owner. False when it doesn't. */
+export function answerPrompt(isOwner) {
+  const answer = answerOpenPrompt;
+  answerOpenPrompt = undefined;
+  answer?.({ success: isOwner });
+  return answer !== undefined;
+}
+
 const MODULES = {
   ...Notifications,
   ExpoApplication: { nativeApplicationVersion: '1.0.0', nativeBuildVersion: '1' },
@@ -202,6 +214,11 @@ const MODULES = {
   ExpoImage: { Image: SharedRef, prefetch: async () => true },
   ExpoImageManipulator: { Context: SharedObject, Image: SharedRef },
   ExpoLinking: { getLinkingURL: () => null },
+  ExpoLocalAuthentication: {
+    getEnrolledLevelAsync: async () => 3,
+    supportedAuthenticationTypesAsync: async () => [1],
+    authenticateAsync: () => new Promise((resolve) => (answerOpenPrompt = resolve)),
+  },
   ExpoLocalization: {
     getCalendars: () => [{ calendar: 'gregory', timeZone: 'America/Chicago', firstWeekday: 1 }],
     getLocales: () => [{ languageTag: 'en-US', regionCode: 'US' }],
@@ -263,6 +280,7 @@ const MODULES = {
   },
   VelnoCalendar: { getCalendars: async () => [], getInstances: async () => [] },
   VelnoExitInfo: { getExitReasons: async () => [] },
+  VelnoRecentApps: { setPictureHidden: async () => {} },
   VelnoStorage: {
     toHexadecimal: async (bytes) => host.encode(host.toHex(bytes)),
     fromHexadecimal: async (digits) => host.fromHex(host.decode(digits)),

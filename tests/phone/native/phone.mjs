@@ -1,7 +1,7 @@
 import { holdTimers, releaseTimers } from './engine.mjs';
-import { openLink } from './expo-modules.mjs';
+import { answerPrompt, openLink } from './expo-modules.mjs';
 import { appModule, emit, reportCount } from './react-modules.mjs';
-import { press, settle, shownText, type } from './views.mjs';
+import { closeWindow, press, settle, shownText, type } from './views.mjs';
 
 /** What can be done with the phone. */
 globalThis.phone = {
@@ -20,6 +20,10 @@ globalThis.phone = {
     releaseTimers();
     emit('appStateDidChange', { app_state: 'active' });
   },
+  goBack() {
+    if (!closeWindow()) emit('hardwareBackPress', {});
+  },
+  answerPrompt,
   press,
   type,
   settle,

@@ -71,12 +71,31 @@ globalThis.nativeFabricUIManager = {
 };
 
 /** Of a stack the screen on top, of tabs the open one. */
-function shownChildren({ name, children }) {
+function openScreens({ name, children }) {
   if (name.endsWith('ScreenStack')) return children.slice(-1);
   const isScreen = (view) => /^RNS.*Screen$/.test(view.name);
   if (children.filter(isScreen).length < 2) return children;
   return children.filter((view) => !isScreen(view) || (view.props.activityState ?? 2) === 2);
 }
+
+const isWindow = ({ name }) => name.endsWith('ModalHostView');
+
+/** Fills the view that holds it, and lets nothing through: neither a look nor a finger. */
+const isCover = ({ props }) =>
+  props.position === 'absolute' &&
+  (props.inset === 0 || ['top', 'bottom', 'left', 'right'].every((side) => props[side] === 0)) &&
+  props.backgroundColor >>> 24 === 255 &&
+  props.pointerEvents !== 'none';
+
+/** Not what lies under another view, but for windows, which stand above all views. */
+function shownChildren(view) {
+  const children = openScreens(view);
+  const top = children.findLastIndex(isCover);
+  return children.flatMap((child, index) => (index < top ? windowsIn(child) : [child]));
+}
+
+const windowsIn = (view) =>
+  isWindow(view) ? [view] : openScreens(view).flatMap((child) => windowsIn(child));
 
 /** All views on the screen, each after those that hold it. */
 function* shownViews(among = views, holders = []) {
@@ -85,6 +104,15 @@ function* shownViews(among = views, holders = []) {
     yield chain;
     yield* shownViews(shownChildren(view), chain);
   }
+}
+
+const topWindow = () =>
+  Array.from(shownViews(), (chain) => chain.at(-1)).findLast((view) => isWindow(view));
+
+/** Those that a finger reaches: a window covers all below it, however little it shows. */
+function reachableViews() {
+  const top = topWindow();
+  return top ? shownViews([top]) : shownViews();
 }
 
 const textOf = ({ name, props }) => (name.endsWith('RawText') ? props.text : undefined);
@@ -113,7 +141,7 @@ let pressedAt = 0;
 /** Presses what shows this text or is called so. False when there is no such thing. */
 export function press(label) {
   let target;
-  for (const chain of shownViews()) {
+  for (const chain of reachableViews()) {
     const view = chain.at(-1);
     if (textOf(view) !== label && view.props.accessibilityLabel !== label) continue;
     target = chain.findLast(({ props }) => props.onClick || props.focusable) ?? target;
@@ -127,7 +155,7 @@ export function press(label) {
 /** Types into the field that is called so. False when there is none. */
 export function type(label, text) {
   const isField = ({ name, props }) => /TextInput/.test(name) && props.accessibilityLabel === label;
-  const field = Array.from(shownViews(), (chain) => chain.at(-1)).findLast(isField);
+  const field = Array.from(reachableViews(), (chain) => chain.at(-1)).findLast(isField);
   if (!field) return false;
   const target = field.tag;
   send(field, 'topFocus', { target });
@@ -135,4 +163,11 @@ export function type(label, text) {
   send(field, 'topEndEditing', { target, text });
   send(field, 'topBlur', { target });
   return true;
+}
+
+/** Whether a window has taken the press of the system's back button. */
+export function closeWindow() {
+  const top = topWindow();
+  if (top) send(top, 'topRequestClose', { target: top.tag });
+  return top !== undefined;
 }

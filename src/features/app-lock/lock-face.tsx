@@ -66,6 +66,9 @@ function Face({ icon, title, caption, action }: FaceProps) {
 const styles = themedStyles(() => ({
   face: { alignItems: 'center', gap: space.md },
   badge: {
+    aspectRatio: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
     padding: space.xl,
     marginBottom: space.sm,
     borderRadius: radius.pill,

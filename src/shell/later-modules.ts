@@ -3,6 +3,7 @@
  * see scripts/late-imports.cjs.
  */
 export const laterModules: Readonly<Record<string, () => unknown>> = {
+  '@/features/app-lock/lock-layer': () => require('@/features/app-lock/lock-layer'),
   '@/features/sign-in/sign-in-fields': () => require('@/features/sign-in/sign-in-fields'),
   '@/services/calendars/calendar-providers': () => require('@/services/calendars/calendar-providers'),
   '@/services/calendars/calendar-settings': () => require('@/services/calendars/calendar-settings'),

@@ -1,5 +1,4 @@
 import { expect, test, type CDPSession, type Page } from '@playwright/test';
-import { physician } from '../physician';
 import { startInSettings } from './first-start';
 import { andSave } from './stored-files';
 

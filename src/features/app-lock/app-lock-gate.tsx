@@ -1,96 +1,33 @@
-import { useEffect, useLayoutEffect, useState } from 'react';
-import { Animated, Modal, View } from 'react-native';
-import { APP_LOCK_TIMEOUT_MS } from '@/domain/records/app-lock-timeout';
-import { NATIVE_DRIVER } from '@/platform/native-driver';
-import { recentApps } from '@/platform/recent-apps';
-import { reportHandledAs } from '@/services/error-reports/reporter';
+import { lazy, Suspense, useEffect } from 'react';
+import { View } from 'react-native';
+import { useIsLocked, useLockState } from '@/store/lock-state';
 import { useStore } from '@/store/store';
-import { setOverlaysHidden } from '@/ui/feedback/overlays';
 import { colors } from '@/ui/theme/colors';
 import { themedStyles } from '@/ui/theme/themed-styles';
-import { LockScreen, PrivacyCover } from './lock-face';
-import { useUnlockMethod } from './unlock-method';
-import { useAppLock } from './use-app-lock';
 
-const FADE_MS = 220;
+// Most people have the lock off, and their first screen waits for none of it.
+const LockLayer = lazy(async () => {
+  const { LockLayer: Layer } = await import('@/features/app-lock/lock-layer');
+  return { default: Layer };
+});
 
-/** Keeps the user's records from whoever else holds the phone. The last layer of the app. */
+/** Keeps the records from whoever else holds the phone. The last layer of the app. */
 export function AppLockGate() {
   const enabled = useStore((state) => state.appLockEnabled);
-  const timeoutMs = useStore((state) => APP_LOCK_TIMEOUT_MS[state.appLockTimeout]);
-  const lock = useAppLock(enabled, timeoutMs);
-  return enabled ? <Gate {...lock} /> : null;
-}
+  const isLocked = useIsLocked();
 
-function Gate({ locked, covered, unlock }: ReturnType<typeof useAppLock>) {
-  const isShown = locked || covered;
-  const method = useUnlockMethod();
-  const layer = useFadingLayer(isShown);
-  /** The face that was shown last, which is the one to fade out. */
-  const [wasLocked, setWasLocked] = useState(locked);
-  if (isShown && wasLocked !== locked) setWasLocked(locked);
-
-  useLayoutEffect(() => {
-    setOverlaysHidden(isShown);
-    return () => setOverlaysHidden(false);
-  }, [isShown]);
-
-  // The system takes its picture of the app before the cover can be drawn.
   useEffect(() => {
-    const hide = (hidden: boolean) =>
-      recentApps
-        .setPictureHidden(hidden)
-        .catch(reportHandledAs('appLock', { detail: { operation: 'setPictureHidden' } }));
-    void hide(true);
-    return () => void hide(false);
-  }, []);
+    if (!enabled) useLockState.setState({ locked: false, covered: false });
+  }, [enabled]);
 
-  if (!layer.isThere) return null;
-  const lockScreen = <LockScreen method={method} onUnlock={() => void unlock()} />;
+  if (!enabled) return null;
   return (
-    <>
-      <Animated.View
-        aria-hidden={locked}
-        style={[styles.layer, { opacity: layer.opacity }, !isShown && styles.leaving]}
-      >
-        {wasLocked ? lockScreen : <PrivacyCover />}
-      </Animated.View>
-      {/* The same again in a window of its own: it takes the back button, the keyboard and the
-          screen reader with it, whatever opens below. */}
-      <Modal visible={locked} transparent statusBarTranslucent navigationBarTranslucent>
-        <View style={styles.layer}>{lockScreen}</View>
-      </Modal>
-    </>
+    <Suspense fallback={isLocked ? <View style={styles.cover} /> : null}>
+      <LockLayer />
+    </Suspense>
   );
 }
 
-/** A layer that is there at once, and fades out. */
-function useFadingLayer(isShown: boolean) {
-  const [opacity] = useState(() => new Animated.Value(1));
-  const [isThere, setIsThere] = useState(isShown);
-  if (isShown && !isThere) setIsThere(true);
-
-  useLayoutEffect(() => {
-    if (!isThere) return undefined;
-    if (isShown) {
-      opacity.setValue(1);
-      return undefined;
-    }
-    const fade = Animated.timing(opacity, {
-      toValue: 0,
-      duration: FADE_MS,
-      useNativeDriver: NATIVE_DRIVER,
-    });
-    fade.start(({ finished }) => {
-      if (finished) setIsThere(false);
-    });
-    return () => fade.stop();
-  }, [isShown, isThere, opacity]);
-
-  return { isThere, opacity };
-}
-
 const styles = themedStyles(() => ({
-  layer: { position: 'absolute', inset: 0, backgroundColor: colors.bg },
-  leaving: { pointerEvents: 'none' },
+  cover: { position: 'absolute', inset: 0, backgroundColor: colors.bg },
 }));

@@ -5,7 +5,7 @@ import { clock } from '@/platform/clock';
 import { localAuthentication } from '@/platform/local-authentication';
 import { isLocked, useLockState } from '@/store/lock-state';
 import { useStore } from '@/store/store';
-import { openForGood, unlock, watchAppLock } from './app-lock';
+import { unlock, watchAppLock } from './app-lock';
 import { authenticate, getUnlockMethod, isAuthenticating } from './unlock-method';
 
 const clearDecryptedPhotos = vi.hoisted(() => vi.fn(async () => {}));
@@ -59,8 +59,7 @@ beforeEach(() => {
     (message) => new Promise((resolve) => void prompts.push({ message, answer: resolve })),
   );
   useStore.getState().setAppLockEnabled(true);
-  openForGood();
-  useLockState.setState({ locked: null });
+  useLockState.setState({ locked: null, covered: false });
 });
 
 afterEach(async () => {

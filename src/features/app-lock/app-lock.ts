@@ -23,13 +23,9 @@ let expiredDuringPrompt = false;
  * covers it while they are away. The function it gives ends the watch, and leaves all as it is.
  */
 export function watchAppLock(timeoutMs: number): () => void {
+  forgetAbsence();
   if (useLockState.getState().locked === null) lock();
   return appActivity.subscribe((state) => follow(state, timeoutMs));
-}
-
-export function openForGood(): void {
-  forgetAbsence();
-  useLockState.setState({ locked: false, covered: false });
 }
 
 function forgetAbsence(): void {

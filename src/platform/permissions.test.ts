@@ -42,6 +42,9 @@ it('asks the user’s phone for no more rights than the app uses', () => {
     'android.permission.READ_CALENDAR',
     // Reminders outlast a restart of the phone.
     'android.permission.RECEIVE_BOOT_COMPLETED',
+    // Android 8 and older know only fingerprints.
+    'android.permission.USE_BIOMETRIC',
+    'android.permission.USE_FINGERPRINT',
     'android.permission.VIBRATE',
     'android.permission.WRITE_EXTERNAL_STORAGE',
   ]);

@@ -115,5 +115,5 @@ function syncOfMovedSeries(occurrences: number): () => unknown {
 
 printRatios('A sync of 2,000 events, against one of 1,000', syncOf(1_000), {
   'twice the events': syncOf(2_000),
-  'a series whose 14,000 occurrences have moved by a minute': syncOfMovedSeries(14_000),
+  '14,000 occurrences of a series, all moved by a minute': syncOfMovedSeries(14_000),
 });

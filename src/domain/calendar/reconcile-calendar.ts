@@ -21,7 +21,8 @@ import type { RunContext, SyncPatch, SyncState } from './sync-records';
 // A run goes through the modules in `engine/` in this order:
 // - `heard-events` passes over what a calendar says, or keeps silent about, for other reasons than
 //   the user's work; `followed-events` finds the events that only got another id;
-// - `copies/` tells which events of several sources are one, and which of them to believe;
+// - `copies/` tells which events of several sources are one, and which of them to believe; what it
+//   wrote down while one of them lagged behind is settled first, once all agree;
 // - `vanished-events` decides about those that are missing, `mass-removals` whether to ask first;
 // - `fetched-events` takes each of the others into its records: what a shift takes over is decided
 //   in `shift-updates`, and what the user is asked about in `event-review`;

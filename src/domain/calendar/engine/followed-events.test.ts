@@ -226,7 +226,8 @@ describe('a hostile calendar', () => {
       snapshot: snapshotOf(calendars),
     });
     // To compare each event with each other one would take minutes.
-    const patch = reconcileSources(listed(1), state, calendars, contextAt(), EVERY_EVENT_IS_A_SHIFT);
+    const after = listed(1);
+    const patch = reconcileSources(after, state, calendars, contextAt(), EVERY_EVENT_IS_A_SHIFT);
     expect(patch.updatedShifts).toEqual([]);
   });
 });

@@ -139,8 +139,8 @@ export class Physician {
     const faults: string[] = [];
     // What is unwanted comes up for review again when its event was made anew.
     if (waiting > 1 || (isWanted && waiting === 0)) faults.push(`${name} waits ${waiting} times`);
-    const isNew =
-      isStranger || (version > 0 && wasDragged) || ((version > 0 || series !== undefined) && this.sawGap);
+    const hadOtherId = version > 0 || series !== undefined;
+    const isNew = isStranger || (version > 0 && wasDragged) || (hadOtherId && this.sawGap);
     if (hadShift && isWanted && !isNew) faults.push(`${name} lost its shift`);
     return faults;
   }

@@ -468,7 +468,8 @@ export class World {
     const end = iso(job.startMs + job.hours * HOUR_MS);
     const dates = { startDate: start.slice(0, 10), endDateExclusive: end.slice(0, 10) };
     const phoneId = (one: Job) => `job${this.jobs.indexOf(one) + this.firstNumber}v${version}`;
-    const phoneSeries = series && `all of ${phoneId(this.jobs.find((one) => one.series === series)!)}`;
+    const first = this.jobs.find((one) => one.series === series)!;
+    const phoneSeries = series && `all of ${phoneId(first)}`;
     const ids: Partial<Record<CalendarProviderId, string>> = {
       ics: series === undefined ? uid : `${uid}#${firstMs}`,
       device: phoneSeries && !job.differs ? `${phoneSeries}@${start}` : phoneId(job),

@@ -11,8 +11,8 @@ import { copyOf, pairsAtOneTime, sharedUids, type EventCopy } from './alike-even
 import { IdentityGroups, type LinkedPair } from './identity-groups';
 import { identitiesByKey, knownEvents, linkedPairs, type KnownEvents } from './known-events';
 
-// When one source lags behind, like shifts on one day after the other are taken for each other. What
-// belongs together is written down, and that would outweigh for ever what all sources say later.
+// When one source lags behind, like shifts on one day after the other are taken for each other.
+// What belongs together is written down, and that would outweigh for ever what all sources say.
 
 /**
  * Links anew what was linked while a source lagged behind, once all sources agree. Gives also the

@@ -142,6 +142,24 @@ test('the accountant gets an archive with the printed pages and the photos', asy
   }).toPass();
 });
 
+test('nothing of the user stays on the phone when they delete everything', async () => {
+  phone.store({ ...state, account: null });
+  phone.storeFile('receipts/originals/slip.jpg', 'photo');
+  phone.storeFile('velno-state.set-aside-20260305T160700000Z.enc', 'copy');
+  await phone.start();
+  await phone.shows('Today');
+  await phone.open('/delete-data');
+  await phone.type('Type DELETE to confirm', 'delete');
+  await phone.press('Delete account and all data');
+  await phone.shows('Account and all data deleted');
+  expect(phone.kept()).toEqual({ files: ['velno-state.enc'], items: ['velno.store.key.v1'] });
+  expect(phone.stored().shifts).toEqual([]);
+
+  await phone.start();
+  await phone.press('Continue without an account');
+  await phone.shows('Get paid back for every shift');
+});
+
 test('all data leaves the phone as a zip, and is read back from where the user keeps it', async () => {
   const [first, ...receipts] = state.receipts;
   phone.store({ ...state, receipts: [{ ...first, imageUri: 'file:///documents/receipts/slip.jpg' }, ...receipts] });

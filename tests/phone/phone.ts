@@ -69,12 +69,25 @@ export class Phone {
     writeFileSync(file, content);
   }
 
+  #filesIn(folder: string): string[] {
+    const root = join(this.#storage, folder);
+    const paths = readdirSync(root, { recursive: true, encoding: 'utf8' });
+    return paths.filter((path) => statSync(join(root, path)).isFile());
+  }
+
   /** The files in the app's cache, by their paths. */
   cachedFiles(): Map<string, Buffer> {
-    const cache = join(this.#storage, 'cache');
-    const paths = readdirSync(cache, { recursive: true, encoding: 'utf8' });
-    const files = paths.filter((path) => statSync(join(cache, path)).isFile());
-    return new Map(files.map((path) => [path, readFileSync(join(cache, path))]));
+    const read = (path: string) => readFileSync(join(this.#storage, 'cache', path));
+    return new Map(this.#filesIn('cache').map((path) => [path, read(path)]));
+  }
+
+  /** The names of all that the app keeps on the phone. */
+  kept() {
+    const { secrets = {}, values = {} } = JSON.parse(readFileSync(this.#itemsFile, 'utf8'));
+    return {
+      files: ['documents', 'cache'].flatMap((folder) => this.#filesIn(folder)),
+      items: [...Object.keys(secrets), ...Object.keys(values)],
+    };
   }
 
   /** The state as the app has saved it. */

@@ -149,13 +149,14 @@ const Notifications = {
   ExpoNotificationPermissionsModule: {
     getPermissionsAsync: async () => ({ status: 'granted', granted: true, canAskAgain: true }),
   },
-  ExpoNotificationPresenter: {},
+  ExpoNotificationPresenter: { dismissAllNotificationsAsync: async () => {} },
   ExpoNotificationScheduler: {
     async scheduleNotificationAsync(identifier, content, trigger) {
       waiting.set(identifier, { identifier, content, trigger });
       return identifier;
     },
     cancelScheduledNotificationAsync: async (identifier) => waiting.delete(identifier),
+    cancelAllScheduledNotificationsAsync: async () => waiting.clear(),
     getAllScheduledNotificationsAsync: async () => [...waiting.values()],
   },
   // The tap that started the app, until the app takes it.
@@ -255,6 +256,7 @@ const MODULES = {
     isAvailableAsync: async () => true,
     isTaskRegisteredAsync: async () => false,
     getRegisteredTasksAsync: async () => [],
+    unregisterAllTasksAsync: async () => {},
   },
   ExpoWebBrowser: {},
   ExponentConstants: { manifest: globalThis.manifest, executionEnvironment: 'bare' },

@@ -30,6 +30,21 @@ import {
   OcrRequestSchema,
   type OcrResponse,
 } from '@/domain/server/receipt-reading';
+import {
+  SHARE_MAX_ACTIVE_LINKS,
+  ShareCreateRequestSchema,
+  type ShareAccessEntry,
+  type ShareEnvelope,
+  type ShareLinkSummary,
+} from '@/domain/share-links/share-records';
+import {
+  checkShareExpiry,
+  isShareExpired,
+  SHARE_BODY_LIMIT,
+  SHARE_TOKEN_BYTES,
+  shareTokenFrom,
+  userAgentFamily,
+} from '@/domain/share-links/share-viewer';
 
 export const SERVER_URL = 'https://api.velno.example';
 
@@ -55,6 +70,7 @@ type StoredBackup = {
 };
 type StoredBlob = { readonly ciphertext: string; readonly sizeBytes: number };
 type Vault = { backups: StoredBackup[]; blobs: Map<string, StoredBlob>; isRetired: boolean };
+type StoredShare = { readonly envelope: ShareEnvelope; readonly accesses: ShareAccessEntry[] };
 
 /** What the server keeps. Tests read it, and set what a route is to answer. */
 function emptyState() {
@@ -83,6 +99,8 @@ function emptyState() {
     vaults: new Map<string, Vault>(),
     vaultQuotaBytes: 200 * 1024 * 1024,
     backupsMade: 0,
+    /** By the tokens of their links. */
+    shares: new Map<string, StoredShare>(),
   };
 }
 type State = ReturnType<typeof emptyState>;
@@ -96,6 +114,7 @@ type Call<Body> = {
   /** Of the device. */
   readonly token: string;
   readonly vaultToken: string | null;
+  readonly userAgent: string | null;
 };
 type Route = { readonly schema: z.ZodType; answer(call: Call<unknown>): Answer };
 
@@ -157,6 +176,23 @@ function noteDeletion(state: State, scope: DeletionReceipt['scope'], removed?: n
   state.deletions.push(receipt);
   return ok({ receipt });
 }
+
+function linkOf([token, { envelope, accesses }]: [string, StoredShare]): ShareLinkSummary {
+  const { createdAt, expiresAt, ciphertext } = envelope;
+  return {
+    token,
+    createdAt,
+    expiresAt,
+    status: isShareExpired(envelope, new Date()) ? 'expired' : 'active',
+    sizeBytes: sizeOf(ciphertext),
+    accessCount: accesses.length,
+    lastAccessedAt: accesses[0]?.accessedAt ?? null,
+  };
+}
+
+/** Whoever has a link opens it, without an account. */
+const OPEN_SHARE = 'GET /v1/share/:id';
+const PUBLIC_ROUTES = ['POST /v1/devices', OPEN_SHARE];
 
 const ROUTES: Readonly<Record<string, Route>> = {
   'POST /v1/devices': route(EMPTY, ({ state }) => {
@@ -324,6 +360,34 @@ const ROUTES: Readonly<Record<string, Route>> = {
     return ok({ blob: { id, sizeBytes }, ciphertext });
   }),
 
+  'POST /v1/share': route(ShareCreateRequestSchema, ({ state, body: { envelope } }) => {
+    if (JSON.stringify({ envelope }).length > SHARE_BODY_LIMIT) return refuse(413, 'too_large');
+    const checked = checkShareExpiry(envelope, new Date());
+    if (!checked.ok) return refuse(400, `share_${checked.error}`);
+    const active = [...state.shares].map(linkOf).filter(({ status }) => status === 'active');
+    if (active.length >= SHARE_MAX_ACTIVE_LINKS) return refuse(409, 'share_limit_reached');
+    const token = shareTokenFrom(crypto.getRandomValues(new Uint8Array(SHARE_TOKEN_BYTES)));
+    state.shares.set(token, { envelope, accesses: [] });
+    return ok({ token, expiresAt: envelope.expiresAt });
+  }),
+  'GET /v1/share': route(NO_BODY, ({ state }) =>
+    ok({ links: [...state.shares].map(linkOf).reverse() }),
+  ),
+  [OPEN_SHARE]: route(NO_BODY, ({ state, id, userAgent }) => {
+    const share = state.shares.get(id);
+    if (!share) return refuse(404, 'share_not_found');
+    const accessedAt = new Date().toISOString();
+    share.accesses.unshift({ accessedAt, uaFamily: userAgentFamily(userAgent) });
+    return ok({ envelope: share.envelope });
+  }),
+  'GET /v1/share/:id/access': route(NO_BODY, ({ state, id }) => {
+    const share = state.shares.get(id);
+    return share ? ok({ accesses: share.accesses }) : refuse(404, 'share_not_found');
+  }),
+  'DELETE /v1/share/:id': route(NO_BODY, ({ state, id }) =>
+    state.shares.delete(id) ? done : refuse(404, 'share_not_found'),
+  ),
+
   'POST /v1/feedback': route(
     FeedbackRequestSchema.extend({ message: z.string() }),
     ({ state, body }) => {
@@ -372,13 +436,14 @@ export function createStandInServer() {
 
     const { name, found, id } = matched;
     const token = headers.get('authorization')?.replace('Bearer ', '') ?? '';
-    if (name !== 'POST /v1/devices' && !state.tokens.has(token)) return refuse(401, 'unauthorized');
+    if (!PUBLIC_ROUTES.includes(name) && !state.tokens.has(token)) return refuse(401, 'unauthorized');
 
     const body: unknown = text === undefined ? undefined : JSON.parse(text);
     const { error } = found.schema.safeParse(body);
     if (error) return frameworkError(400, 'Bad Request', error.message, 'FST_ERR_VALIDATION');
     const vaultToken = headers.get(BACKUP_VAULT_HEADER);
-    return found.answer({ state, body, id, query, token, vaultToken });
+    const userAgent = headers.get('user-agent');
+    return found.answer({ state, body, id, query, token, vaultToken, userAgent });
   }
 
   /** Takes the place of the real `fetch`. */

@@ -16,4 +16,13 @@ export const shareSheet: ShareSheet = {
     // The download still reads from the URL after the click.
     setTimeout(() => URL.revokeObjectURL(url), 60_000);
   },
+  async shareText(text, title) {
+    // Firefox on a computer shares nothing.
+    if (navigator.share) {
+      await navigator.share({ title, text });
+      return 'shared';
+    }
+    await navigator.clipboard.writeText(text);
+    return 'copied';
+  },
 };

@@ -1,4 +1,4 @@
-import { incomeSummaryCsvLines } from '../billing/income-report';
+import { incomeSummaryCsvLines, incomeSummaryToCsv } from '../billing/income-report';
 import { timestampToDateKey } from '../dates/local-dates';
 import { currencyNotes } from '../money/currency-conversion';
 import { dollars } from '../money/format-cents';
@@ -14,6 +14,7 @@ import { distinctNames, fileSlug } from '../text/file-names';
 import type { Id } from '../values/id';
 import {
   accountantPackageTitle,
+  hasIncome,
   personalReceiptsText,
   type AccountantPackage,
 } from './accountant-package';
@@ -51,7 +52,7 @@ export function accountantPackageCsvFiles(
   record: AccountantPackage,
   records: Allocated,
 ): { path: string; content: string }[] {
-  const { mileage, mileageTotals, tax, states, assignments, taxHome } = record;
+  const { mileage, mileageTotals, tax, income, states, assignments, taxHome } = record;
   const names = distinctNames(assignments.map(({ title }) => fileSlug(title, 'receipt')));
   const files: [path: string, content: string | false][] = [
     ['receipts.csv', toCsv(receiptLedger(record, records))],
@@ -63,6 +64,7 @@ export function accountantPackageCsvFiles(
       reportToCsv(report),
     ]),
     ['tax-home.csv', taxHome !== undefined && toCsv(taxHomeReportCsvLines(taxHome))],
+    ['income.csv', hasIncome(income) && incomeSummaryToCsv(income)],
   ];
   return files.flatMap(([path, content]) => (content === false ? [] : [{ path, content }]));
 }

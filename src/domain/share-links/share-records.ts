@@ -4,6 +4,8 @@ import { BASE64_PATTERN, base64Length } from '../values/base64';
 /** Of the ciphertext, with its authentication tag. */
 export const SHARE_MAX_CIPHERTEXT_BYTES = 5 * 1024 * 1024;
 export const SHARE_IV_BYTES = 12;
+/** The server refuses another one. */
+export const SHARE_MAX_ACTIVE_LINKS = 10;
 export const SHARE_LIST_MAX_LINKS = 50;
 export const SHARE_ACCESS_LOG_MAX_ENTRIES = 100;
 export const SHARE_LINK_STATUSES = ['active', 'expired'] as const;
@@ -16,7 +18,13 @@ export const ShareInstantSchema = z
     error: 'must be an ISO instant',
     abort: true,
   })
-  .refine((text) => !Number.isNaN(Date.parse(text)), 'must be a valid instant');
+  .refine(isOwnInstant, 'must be a valid instant');
+
+/** February 30 and 24:00 name an instant too, but another text comes first for it. */
+function isOwnInstant(text: string): boolean {
+  const time = Date.parse(text);
+  return !Number.isNaN(time) && new Date(time).toISOString() === text;
+}
 
 /** The sealed files of a link. The server stores them and can't read them. */
 export const ShareEnvelopeSchema = z
@@ -66,6 +74,7 @@ export const ShareListResponseSchema = z.strictObject({
 });
 
 export const UserAgentFamilySchema = z.enum(USER_AGENT_FAMILIES);
+export type UserAgentFamily = z.infer<typeof UserAgentFamilySchema>;
 
 /** One opening of a link. */
 export const ShareAccessEntrySchema = z.strictObject({

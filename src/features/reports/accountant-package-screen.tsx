@@ -15,6 +15,7 @@ import { yearOf } from '@/domain/reports/report-years';
 import { showsAwayDays } from '@/domain/tax/state-summary-report';
 import { evidenceSummary } from '@/domain/tax/tax-home-report';
 import { plural } from '@/domain/text/phrases';
+import { shareLinksEnabled } from '@/services/config';
 import { accountantPackage, exportAccountantPackage } from '@/services/exports/accountant-package';
 import type { ExportFormat } from '@/services/exports/share-file';
 import { useStore } from '@/store/store';
@@ -26,6 +27,7 @@ import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { useToday } from '@/ui/now';
+import { ShareLinkCard } from '../share-links/share-link-card';
 import { ExportButtons } from './export-buttons';
 import { tellOfFilesLeftOut } from './files-left-out';
 import { HeadlineCard } from './headline-card';
@@ -107,6 +109,9 @@ function Package({ period }: { period: Period }) {
         onExport={share}
         onExportZip={() => share('zip')}
       />
+      {shareLinksEnabled ? (
+        <ShareLinkCard period={period} includePersonal={includePersonal} disabled={isEmpty} />
+      ) : null}
     </>
   );
 }

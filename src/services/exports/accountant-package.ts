@@ -1,10 +1,8 @@
-import { incomeSummaryToCsv } from '@/domain/billing/income-report';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import type { Period } from '@/domain/dates/periods';
 import {
   accountantPackageTitle,
   buildAccountantPackage,
-  hasIncome,
   type AccountantPackage,
 } from '@/domain/reports/accountant-package';
 import {
@@ -91,9 +89,6 @@ async function shareAccountantZip(
     await zip.addPage(title, accountantPackageToHtml(record));
     for (const { path, content } of accountantPackageCsvFiles(record, records)) {
       await zip.addCsv(path, content);
-    }
-    if (hasIncome(record.income)) {
-      await zip.addCsv('income.csv', incomeSummaryToCsv(record.income));
     }
     for (const { path, imageUri } of [
       ...accountantPackageImageFiles(record),

@@ -44,6 +44,11 @@ const TEXTS = {
     title: 'Shift not found',
     message: 'It may have been deleted or removed from your calendar.',
   },
+  shareLink: {
+    icon: 'link-outline',
+    title: 'Link not found',
+    message: 'This link no longer exists.',
+  },
   timesheet: {
     icon: 'time-outline',
     title: 'Timesheet not found',

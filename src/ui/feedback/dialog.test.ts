@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { answerDialog, showDialog, showDialogLater, useDialogSlot } from './dialog';
+import { answerDialog, showDialog, showDialogLater, showLastingDialog, useDialogSlot } from './dialog';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -24,6 +24,18 @@ test('what can wait is asked after all else, one by one', () => {
   expect(title()).toBe('Always?');
   answer();
   expect(title()).toBe('And this one?');
+  answer();
+  expect(title()).toBeUndefined();
+});
+
+test('what would be lost with its dialog makes way for no other', () => {
+  showLastingDialog('The only copy', 'of a link', [{ text: 'Done' }]);
+  vi.runAllTimers();
+  showDialog('Connection lost');
+  vi.runAllTimers();
+  expect(title()).toBe('The only copy');
+  answer();
+  expect(title()).toBe('Connection lost');
   answer();
   expect(title()).toBeUndefined();
 });

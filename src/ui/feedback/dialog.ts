@@ -13,6 +13,8 @@ export type Dialog = {
   readonly title: string;
   readonly message?: string;
   readonly buttons: readonly DialogButton[];
+  /** Makes way for no other dialog. */
+  readonly isLasting?: boolean;
 };
 
 type Slot = { readonly dialog: Dialog | null };
@@ -41,7 +43,12 @@ export function showDialog(
   message?: string,
   buttons: readonly DialogButton[] = OK,
 ): void {
-  useDialogSlot.setState({ dialog: { title, message, buttons: buttons.map(withHaptic) } });
+  open({ title, message, buttons });
+}
+
+function open(dialog: Dialog): void {
+  if (useDialogSlot.getState().dialog?.isLasting) openLater(dialog);
+  else useDialogSlot.setState({ dialog: { ...dialog, buttons: dialog.buttons.map(withHaptic) } });
 }
 
 /** Asks before something is deleted. The message says what goes with it. */
@@ -57,17 +64,34 @@ export function confirmDelete(
 }
 
 /** Asks what can wait, once no other dialog is open: none makes way for it. */
-export function showDialogLater(...dialog: Parameters<typeof showDialog>): void {
+export function showDialogLater(
+  title: string,
+  message?: string,
+  buttons: readonly DialogButton[] = OK,
+): void {
+  openLater({ title, message, buttons });
+}
+
+/** For what is gone once the dialog closes: it makes way for no other, and none for it. */
+export function showLastingDialog(
+  title: string,
+  message: string,
+  buttons: readonly DialogButton[],
+): void {
+  openLater({ title, message, buttons, isLasting: true });
+}
+
+function openLater(dialog: Dialog): void {
   // Not at once: what let the question fall due may be about to open a dialog of its own.
   clock.after(0, () => {
     if (!useDialogSlot.getState().dialog) {
-      showDialog(...dialog);
+      open(dialog);
       return;
     }
     const stop = useDialogSlot.subscribe((slot) => {
       if (slot.dialog) return;
       stop();
-      showDialogLater(...dialog);
+      openLater(dialog);
     });
   });
 }

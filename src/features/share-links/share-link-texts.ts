@@ -1,0 +1,65 @@
+import { formatDateKey, formatDateTime } from '@/domain/dates/format-dates';
+import { timestampToDateKey } from '@/domain/dates/local-dates';
+import type { ShareLinkError } from '@/domain/share-links/share-link-errors';
+import type { ShareLinkSummary, UserAgentFamily } from '@/domain/share-links/share-records';
+import { plural } from '@/domain/text/phrases';
+import type { DateKey } from '@/domain/values/date-key';
+import type { Timestamp } from '@/domain/values/timestamp';
+import { reauthenticateMessage } from '@/services/session/session-texts';
+import { dayTime } from '@/ui/format/dates';
+
+export function shareLinkErrorMessage(error: ShareLinkError, accountSignIn: boolean): string {
+  switch (error) {
+    case 'offline':
+      return "You're offline. Connect to the internet and try again.";
+    case 'unavailable':
+      return "Secure links aren't available yet. Export the package and send it another way.";
+    case 'sign_in':
+      return reauthenticateMessage(accountSignIn, 'manage secure links');
+    case 'not_found':
+      return 'This link no longer exists. It may have expired or been revoked.';
+    case 'limit_reached':
+      return 'You have the most active links allowed. Revoke one you no longer need, then try again.';
+    case 'too_large':
+      return 'This package is too large for a secure link. Pick a shorter period or export it instead.';
+    case 'rate_limited':
+      return 'Too many requests. Wait a minute and try again.';
+    case 'clock':
+      return "Your phone's date and time look off. Set them to automatic and try again.";
+    case 'failed':
+      return 'Something went wrong. Try again.';
+  }
+}
+
+export function shareDate(at: Timestamp): string {
+  return formatDateKey(timestampToDateKey(at));
+}
+
+/** With the time: of two links made on one day, the wrong one must not be revoked. */
+export function createdLabel({ createdAt }: ShareLinkSummary): string {
+  return `Shared ${formatDateTime(createdAt)}`;
+}
+
+export function expiryLabel({ status, expiresAt }: ShareLinkSummary): string {
+  return `${status === 'active' ? 'Expires' : 'Expired'} ${shareDate(expiresAt)}`;
+}
+
+export function opensLabel(
+  { accessCount, lastAccessedAt }: ShareLinkSummary,
+  today: DateKey,
+): string {
+  if (accessCount === 0 || lastAccessedAt === null) return 'Not opened yet';
+  return `Opened ${plural(accessCount, 'time')} · last ${dayTime(lastAccessedAt, today)}`;
+}
+
+const BROWSERS: Readonly<Record<UserAgentFamily, string>> = {
+  edge: 'Edge',
+  chrome: 'Chrome',
+  firefox: 'Firefox',
+  safari: 'Safari',
+  other: 'Other browser',
+};
+
+export function browserLabel(family: UserAgentFamily): string {
+  return BROWSERS[family];
+}

@@ -21,8 +21,8 @@ const button = (page: Page, name: string | RegExp) =>
 
 /** A browser that shares texts, or one that only copies them. */
 async function openPackage(page: Page, sharing: 'shares' | 'copies') {
-  const server = await serveApp(page.context());
   await storeState(page.context(), physician(TODAY, 3));
+  const server = await serveApp(page.context());
   await page.addInitScript((how) => {
     const sent: string[] = [];
     const send = async (text: string) => void sent.push(text);
@@ -90,7 +90,7 @@ test('the accountant opens a link to the figures of the archive, until it is rev
   await expect(page.getByText('Firefox')).toBeVisible();
   await button(page, 'Revoke link').click();
   await button(page, 'Revoke').last().click();
-  await expect(page.getByText('Link revoked')).toBeVisible();
+  await expect(page.getByText('Link revoked').first()).toBeVisible();
   await expect(page.getByRole('heading', { name: 'No secure links' })).toBeVisible();
   expect(await read(server, url!)).toBe(404);
 });
@@ -98,7 +98,7 @@ test('the accountant opens a link to the figures of the archive, until it is rev
 test('where texts can’t be shared, the link is copied', async ({ page }) => {
   await openPackage(page, 'copies');
   await button(page, 'Share a secure link').click();
-  await expect(page.getByText('Link copied')).toBeVisible();
+  await expect(page.getByText('Link copied').first()).toBeVisible();
   await button(page, 'Share again').click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect.poll(() => sentLinks(page)).toHaveLength(2);

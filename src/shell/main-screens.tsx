@@ -13,6 +13,8 @@ export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[
   ['search', { title: 'Search' }],
   ['calendar', { title: 'Calendar', headerRight: () => <TimeOffHeaderButton /> }],
   ['time-off', { title: 'Time off' }],
+  ['notifications', { title: 'Notifications' }],
+  ['notification-settings', { title: 'Notification settings' }],
   ['offers', { title: 'Compare offers' }],
   ['offer/[id]', { title: 'Offer' }],
   ['shift/new', { title: 'New shift' }],

@@ -1,9 +1,10 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Tabs, type BottomTabBarButtonProps } from 'expo-router/js-tabs';
 import { PlatformPressable } from 'expo-router/react-navigation';
-import type { ColorValue, GestureResponderEvent } from 'react-native';
+import { StyleSheet, View, type ColorValue, type GestureResponderEvent } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CalendarHeaderButton } from '@/features/calendar/calendar-header-button';
+import { InboxHeaderButton } from '@/features/notifications/inbox-header-button';
 import { OffersHeaderButton } from '@/features/offers/offers-header-button';
 import { useUnmatchedReceipts } from '@/features/receipts/use-receipts';
 import { useReviewCounts } from '@/features/review/use-review-queue';
@@ -62,7 +63,12 @@ export function TabsLayout() {
         options={{
           title: 'Today',
           tabBarIcon: tabIcon('home-outline'),
-          headerRight: () => <SearchHeaderButton />,
+          headerRight: () => (
+            <View style={styles.commands}>
+              <SearchHeaderButton />
+              <InboxHeaderButton />
+            </View>
+          ),
         }}
       />
       <Tabs.Screen
@@ -99,3 +105,5 @@ export function TabsLayout() {
     </Tabs>
   );
 }
+
+const styles = StyleSheet.create({ commands: { flexDirection: 'row' } });

@@ -1,5 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { router, type Href } from 'expo-router';
+import type { ReactNode } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
@@ -13,10 +14,12 @@ type Props = {
   href: Href;
   label: string;
   hint?: string;
+  /** Lies over the icon's corner. The label has to say what it says. */
+  badge?: ReactNode;
 };
 
 /** A command in the navigation header, whose height is fixed, and so is the glyph's. */
-export function HeaderIconButton({ icon, href, label, hint }: Props) {
+export function HeaderIconButton({ icon, href, label, hint, badge }: Props) {
   const press = useTap(() => router.push(href));
   return (
     <Pressable
@@ -27,6 +30,7 @@ export function HeaderIconButton({ icon, href, label, hint }: Props) {
       style={({ pressed }) => [styles.box, pressed && whilePressed.content]}
     >
       <Ionicons aria-hidden name={icon} size={24} color={colors.primary} />
+      {badge}
     </Pressable>
   );
 }

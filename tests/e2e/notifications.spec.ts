@@ -1,0 +1,113 @@
+import { expect, test, type BrowserContext, type Page } from '@playwright/test';
+import { physician } from '../physician';
+import { serveApp } from './app-server';
+import { comeBackAfter } from './come-back';
+import { storedState, storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+
+test.use({ timezoneId: 'America/Chicago' });
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+type Shown = EventTarget & { title: string; body: string };
+
+/** Stands for the system, which shows no alerts to a browser without a screen. */
+async function showAlerts(context: BrowserContext): Promise<void> {
+  await context.addInitScript(() => {
+    const shown: Shown[] = [];
+    class SystemAlert extends EventTarget {
+      static permission = 'default';
+      static requestPermission = async () => (SystemAlert.permission = 'granted');
+      readonly body: string;
+      constructor(
+        readonly title: string,
+        options: { body: string },
+      ) {
+        super();
+        this.body = options.body;
+        shown.push(this);
+      }
+      close(): void {}
+    }
+    Object.assign(window, { Notification: SystemAlert, shown });
+  });
+}
+
+const alertsOf = (page: Page) =>
+  page.evaluate(() =>
+    (window as unknown as { shown: Shown[] }).shown.map(({ title, body }) => [title, body]),
+  );
+
+const tapAlert = (page: Page, title: string) =>
+  page.evaluate((wanted) => {
+    const { shown } = window as unknown as { shown: Shown[] };
+    shown.find((alert) => alert.title === wanted)?.dispatchEvent(new Event('click'));
+  }, title);
+
+/** A day shift on each of these days of March. */
+function feedOf(...days: readonly number[]): string {
+  const events = days.flatMap((day) => [
+    'BEGIN:VEVENT',
+    `UID:shift-${day}`,
+    `DTSTART:202603${day}T120000Z`,
+    'DURATION:PT12H',
+    'SUMMARY:ER shift',
+    'LOCATION:Duluth\\, MN',
+    'END:VEVENT',
+  ]);
+  return ['BEGIN:VCALENDAR', ...events, 'END:VCALENDAR'].join('\r\n');
+}
+
+test('the reminder of a shift comes on time and opens it, and none of one that is called off', async ({
+  context,
+  page,
+}) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  const { session, onboarded } = physician(TODAY, 1);
+  await storeState(context, { session, onboarded });
+  await showAlerts(context);
+  await serveApp(context);
+  let feed = feedOf(11, 12);
+  await context.route('https://feeds.example.com/**', (route) =>
+    route.fulfill({
+      headers: { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' },
+      body: feed,
+    }),
+  );
+  await page.goto('/settings');
+  const link = page.getByRole('textbox', { name: /^Feed link/ });
+  await link.fill('https://feeds.example.com/x.ics');
+  await link.press('Enter');
+  await button(page, 'Accept (2)').click();
+
+  await expect.poll(async () => (await storedState(page)).shifts).toHaveLength(2);
+
+  await page.goto('/notification-settings');
+  await button(page, 'Turn on alerts').click();
+  await expect(page.getByText('Alerts are on for this device.')).toBeVisible();
+  await page.getByRole('switch', { name: 'Shift starting' }).click();
+  await page.getByRole('radio', { name: '1 hour before' }).click();
+  await button(page, 'Save').click();
+
+  // It is 11 AM, and tomorrow's shift starts at 7.
+  await page.clock.fastForward('18:59:00');
+  expect(await alertsOf(page)).toEqual([]);
+  await page.clock.fastForward('01:00');
+  const title = 'ER shift starts in 1 hour';
+  await expect.poll(() => alertsOf(page)).toEqual([[title, '7:00 AM – 7:00 PM · Duluth, MN']]);
+
+  await tapAlert(page, title);
+  await expect(page.getByRole('heading', { name: 'Shift', exact: true })).toBeVisible();
+  await expect(page.getByText(/Wed, Mar 11/)).toBeVisible();
+  await page.getByRole('link', { name: /back/ }).click();
+  await page.getByRole('tab', { name: /Today/ }).click();
+  await button(page, 'Notifications').click();
+  await expect(button(page, new RegExp(`^${title}, 7:00 AM`))).toBeVisible();
+
+  feed = feedOf(11);
+  await comeBackAfter(page, 6);
+  await expect.poll(async () => (await storedState(page)).changedShiftIds).toHaveLength(1);
+  await page.clock.fastForward('24:00:00');
+  expect(await alertsOf(page)).toHaveLength(1);
+});

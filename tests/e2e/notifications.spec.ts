@@ -111,3 +111,27 @@ test('the reminder of a shift comes on time and opens it, and none of one that i
   await page.clock.fastForward('24:00:00');
   expect(await alertsOf(page)).toHaveLength(1);
 });
+
+test('a wrong time of the quiet hours stays in sight until it is right', async ({
+  context,
+  page,
+}) => {
+  await storeState(context, physician(TODAY, 1));
+  await page.goto('/notification-settings');
+  const save = button(page, 'Save');
+  const quiet = page.getByRole('switch', { name: 'Pause alerts overnight' });
+  const from = page.getByRole('textbox', { name: 'From' });
+  await expect(save).toBeDisabled();
+  await quiet.click();
+  await from.fill('7:00');
+  await quiet.click();
+  await save.click();
+  await expect(page.getByText('Use a 24-hour time, e.g. 22:00.')).toBeVisible();
+  await from.fill('07:00');
+  await expect(from).toHaveCount(0);
+  await save.click();
+  await expect(page.getByRole('heading', { name: 'Settings', exact: true })).toBeVisible();
+  await expect
+    .poll(async () => (await storedState(page)).notificationPreferences)
+    .toMatchObject({ quietHours: { enabled: false, start: '07:00', end: '07:00' } });
+});

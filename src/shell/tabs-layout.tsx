@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Tabs, type BottomTabBarButtonProps } from 'expo-router/js-tabs';
 import { PlatformPressable } from 'expo-router/react-navigation';
-import { StyleSheet, View, type ColorValue, type GestureResponderEvent } from 'react-native';
+import type { ColorValue, GestureResponderEvent } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CalendarHeaderButton } from '@/features/calendar/calendar-header-button';
 import { InboxHeaderButton } from '@/features/notifications/inbox-header-button';
@@ -64,10 +64,10 @@ export function TabsLayout() {
           title: 'Today',
           tabBarIcon: tabIcon('home-outline'),
           headerRight: () => (
-            <View style={styles.commands}>
+            <>
               <SearchHeaderButton />
               <InboxHeaderButton />
-            </View>
+            </>
           ),
         }}
       />
@@ -105,5 +105,3 @@ export function TabsLayout() {
     </Tabs>
   );
 }
-
-const styles = StyleSheet.create({ commands: { flexDirection: 'row' } });

@@ -117,13 +117,15 @@ export function sharePackageFromAccountant(
   };
 }
 
+const encoder = new TextEncoder();
+
 /** JSON of nothing but ASCII, which no reader can take for another alphabet. */
 export function encodeSharePackage(record: SharePackage): Uint8Array<ArrayBuffer> {
   const json = JSON.stringify(record).replace(
     /[\u007f-\uffff]/g,
     (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`,
   );
-  return new TextEncoder().encode(json);
+  return encoder.encode(json);
 }
 
 type AccountantSharing = {

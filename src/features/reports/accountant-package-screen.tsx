@@ -98,6 +98,9 @@ function Package({ period }: { period: Period }) {
           />
         ) : null}
       </Section>
+      {shareLinksEnabled ? (
+        <ShareLinkCard period={period} includePersonal={includePersonal} disabled={isEmpty} />
+      ) : null}
       <InfoNote text="The zip bundles the PDF, a CSV per section and every receipt image named by its reference. The PDF alone holds every summary and expense report; the CSV holds the receipt ledger with edit history, the mileage log and Schedule C lines." />
       {currencyNotes(record).map((note) => (
         <InfoNote key={note} text={note} />
@@ -109,9 +112,6 @@ function Package({ period }: { period: Period }) {
         onExport={share}
         onExportZip={() => share('zip')}
       />
-      {shareLinksEnabled ? (
-        <ShareLinkCard period={period} includePersonal={includePersonal} disabled={isEmpty} />
-      ) : null}
     </>
   );
 }

@@ -41,6 +41,7 @@ export function ShareLinkCard({ period, includePersonal, disabled }: Props) {
       <Button
         label="Share a secure link"
         icon="link-outline"
+        variant="secondary"
         loading={creating}
         disabled={disabled}
         onPress={() => void submit()}

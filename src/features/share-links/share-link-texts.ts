@@ -1,4 +1,4 @@
-import { formatDateKey, formatDateTime } from '@/domain/dates/format-dates';
+import { formatDateKey } from '@/domain/dates/format-dates';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import type { ShareLinkError } from '@/domain/share-links/share-link-errors';
 import type { ShareLinkSummary, UserAgentFamily } from '@/domain/share-links/share-records';
@@ -6,7 +6,7 @@ import { plural } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { reauthenticateMessage } from '@/services/session/session-texts';
-import { dayTime } from '@/ui/format/dates';
+import { dayTime, time } from '@/ui/format/dates';
 
 export function shareLinkErrorMessage(error: ShareLinkError, accountSignIn: boolean): string {
   switch (error) {
@@ -37,7 +37,7 @@ export function shareDate(at: Timestamp): string {
 
 /** With the time: of two links made on one day, the wrong one must not be revoked. */
 export function createdLabel({ createdAt }: ShareLinkSummary): string {
-  return `Shared ${formatDateTime(createdAt)}`;
+  return `Shared ${shareDate(createdAt)}, ${time(createdAt)}`;
 }
 
 export function expiryLabel({ status, expiresAt }: ShareLinkSummary): string {

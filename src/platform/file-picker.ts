@@ -18,15 +18,14 @@ export const filePicker: FilePicker = {
 
 /** Null for a file that is only a stream, as some that lie in a cloud folder are. */
 async function inPlace(uri: string, name: string, size: number): Promise<PickedFile | null> {
-  if (!nativeStorage) return null;
-  // Not the handle of expo-file-system: of a file outside the app, that may close by itself.
-  const { readPart } = nativeStorage;
-  const last = await readPart(uri, size - 1, 1).catch(() => null);
-  if (last?.length !== 1) return null;
+  // The handles of expo-file-system may close by themselves when the file lies outside the app.
+  const storage = nativeStorage;
+  const last = await storage?.readPart(uri, size - 1, 1).catch(() => null);
+  if (!storage || last?.length !== 1) return null;
   return {
     name,
     size,
-    read: (from, length) => readPart(uri, from, length),
+    read: (from, length) => storage.readPart(uri, from, length),
     release: async () => {},
   };
 }

@@ -91,9 +91,24 @@ test('all records and photos leave the phone as a zip, and an empty app takes th
   await phone.goto('/credentials');
   await button(phone, /^BLS/).click();
   await expect(phone.getByLabel('Attached photo')).toBeVisible();
+
+  // After an edit, only the copy leads back.
+  await phone.goto('/shift/new');
+  await phone.getByRole('textbox', { name: 'Title' }).fill('Extra shift');
+  await andSave(phone, () => button(phone, 'Add shift').click());
+  await phone.goto('/import-data');
+  await button(phone, 'Undo last import').click();
+  await button(phone, 'Undo import').click();
+  await told(phone, 'Can’t undo this import', / Restore the copy from before the import instead\.$/);
+  await button(phone, /^Copy from before the import/).click();
+  await button(phone, 'Restore this data').click();
+  await button(phone, 'Restore').click();
+  await told(phone, 'Data restored', /^Your previous data was set aside, not deleted/);
+  await expect(phone.getByText('Last import')).toBeHidden();
+  await expect.poll(async () => (await storedState(phone)).shifts).toEqual([]);
 });
 
-test('a file that is no export changes nothing, and one without news says so', async ({ page }) => {
+test('a file that is no export, or doesn’t fit, changes nothing', async ({ page }) => {
   const { name, path } = await exportData(page, 'Records only');
   expect(name).toBe('velno-export-2026-03-10.json');
   const { data, notes } = JSON.parse(readFileSync(path, 'utf8'));
@@ -106,6 +121,13 @@ test('a file that is no export changes nothing, and one without news says so', a
   await choose(page, path);
   await expect(page.getByText(/^Nothing new: this device already has everything/)).toBeVisible();
   const files = (await storedFiles(page)).length;
+
+  // On a full disk it says so before it writes anything.
+  await page.evaluate(() => {
+    navigator.storage.estimate = async () => ({ quota: 6 * 1024 ** 2, usage: 1024 ** 2 });
+  });
+  await button(page, 'Import').click();
+  await told(page, 'Couldn’t import that file', /^This import needs \d+ MB, .* has 5 MB free\./);
   await button(page, 'Cancel').click();
   await expect(button(page, 'Choose file')).toBeVisible();
   expect(await storedFiles(page)).toHaveLength(files);

@@ -6,8 +6,8 @@ import { SectionRow } from '@/ui/components/section-row';
 import { AppLockSetting, AppLockTimeoutSetting } from '../app-lock/app-lock-settings';
 import { useUnlockMethod } from '../app-lock/unlock-method';
 import { CloudBackupRow } from '../backup/cloud-backup-row';
-import { SetAsideDataRows } from '../set-aside/set-aside-rows';
 import { ExportDataRow } from '../data-export/export-data-row';
+import { SetAsideDataRows } from '../set-aside/set-aside-rows';
 import { saveAiConsent } from './ai-consent';
 
 export function PrivacySettings() {

@@ -29,7 +29,7 @@ export function mergedPart(state: StoreState, keys: readonly string[]): Snapshot
   return Object.fromEntries(part.map((key) => [key, state[key]]));
 }
 
-/** Gives what a merge changed the values from before it, which `stored` holds as a load takes them. */
+/** Gives what a merge changed the values from before it, which `stored` has as a load takes them. */
 export function revertMerge(keys: readonly string[], stored: Snapshot): void {
   useStore.setState((state) => {
     const { calendar, cloudBackup } = state;

@@ -45,9 +45,11 @@ function decoded(text: string): string {
   }
 }
 
-export function parseDataImportText(
-  text: string,
-): { readonly ok: true; readonly raw: unknown } | { readonly ok: false; readonly error: 'not_json' } {
+type ParsedText =
+  | { readonly ok: true; readonly raw: unknown }
+  | { readonly ok: false; readonly error: 'not_json' };
+
+export function parseDataImportText(text: string): ParsedText {
   try {
     return { ok: true, raw: JSON.parse(text) };
   } catch {

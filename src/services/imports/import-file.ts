@@ -36,7 +36,12 @@ export type ImportPreview = {
   close(): Promise<void>;
 };
 
-const MIME_TYPES = ['application/json', 'application/zip', 'text/plain', 'application/octet-stream'];
+const MIME_TYPES = [
+  'application/json',
+  'application/zip',
+  'text/plain',
+  'application/octet-stream',
+];
 
 /** Lets the user pick an export, and tells what it would bring; null when they pick none. */
 export async function pickImportFile(): Promise<
@@ -67,7 +72,8 @@ async function prepareImport(
   if (!data.ok) return data;
   await idle.next();
   const { quarantined, summary } = planDataImport(useStore.getState(), data);
-  const photos = [...restore].map(([path, key]) => ({ key, path, size: read.sizes.get(path) ?? 0 }));
+  const sizeOf = (path: string) => read.sizes.get(path) ?? 0;
+  const photos = [...restore].map(([path, key]) => ({ key, path, size: sizeOf(path) }));
   const source = { file, dataBytes: read.text.length, photos, data, isSignedIn };
   let applying: Promise<unknown> = Promise.resolve();
   const preview: ImportPreview = {

@@ -72,7 +72,9 @@ export async function discardImportUndo(): Promise<void> {
 }
 
 /** Gives what the last import changed the values from before it, unless any was changed since. */
-export async function undoLastImport(): Promise<Result<void, 'no_import' | 'changed_since_import'>> {
+export async function undoLastImport(): Promise<
+  Result<void, 'no_import' | 'changed_since_import'>
+> {
   const undo = await loadImportUndo();
   if (!undo) return err('no_import');
   const merged = mergedPart(useStore.getState(), undo.keys);

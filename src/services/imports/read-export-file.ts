@@ -19,7 +19,8 @@ type ExportFile = {
 
 /** Reads the records of a picked file, but not its photos. */
 export async function readExportFile(file: PickedFile): Promise<ExportFile | ImportError> {
-  const tooLarge = (sizeBytes: number): ImportError => ({ ok: false, error: 'too_large', sizeBytes });
+  const tooLarge = (sizeBytes: number) =>
+    ({ ok: false, error: 'too_large', sizeBytes }) satisfies ImportError;
   const isZip = await isZipFile(file);
   if (file.size > (isZip ? DATA_IMPORT_ZIP_MAX_BYTES : DATA_IMPORT_MAX_BYTES)) {
     return tooLarge(file.size);

@@ -51,7 +51,8 @@ test('what the app and other programs write is read back', async () => {
     expect(found).toEqual(FILES);
     expect([...sizes.keys()]).toEqual(Object.keys(FILES));
   }
-  const { found, sizes, oversized } = await read(archive, (name) => name !== 'photos/first.jpg', 45);
+  const others = (name: string) => name !== 'photos/first.jpg';
+  const { found, sizes, oversized } = await read(archive, others, 45);
   expect(Object.keys(found)).toEqual(['photos/originals/Zürich.jpg', 'photos/empty.jpg']);
   expect(oversized).toEqual(['data.json']);
   expect(sizes.size).toBe(4);
@@ -82,7 +83,8 @@ test('whichever bit flips, the archive is refused or one file is missing', async
 });
 
 describe('an archive', () => {
-  const refusal = (zip: Bytes) => readZip(sourceOf(zip), { accept: () => true, maxEntryBytes: 1e4, onEntry: async () => {} });
+  const all = { accept: () => true, maxEntryBytes: 1e4, onEntry: async () => {} };
+  const refusal = (zip: Bytes) => readZip(sourceOf(zip), all);
   const changed = (at: number, ...bytes: number[]) => {
     const zip = archive.slice();
     zip.set(bytes, at < 0 ? zip.length + at : at);

@@ -47,7 +47,8 @@ const DEFLATED = 8;
 
 /** False also for an archive without files. */
 export async function isZipFile(file: ZipSource): Promise<boolean> {
-  return file.size >= END_RECORD_LENGTH && numbersIn(await file.read(0, 4)).double(0) === LOCAL_HEADER;
+  if (file.size < END_RECORD_LENGTH) return false;
+  return numbersIn(await file.read(0, 4)).double(0) === LOCAL_HEADER;
 }
 
 /**

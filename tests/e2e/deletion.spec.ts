@@ -54,7 +54,7 @@ test('everything goes with the account, and what is entered next stays', async (
   await button(page, 'Delete account and all data').click();
   await page.goBack();
   await button(page, /^Delete my data/).click();
-  await expect(button(page, /^Cloud backups/)).toHaveCount(0);
+  await expect(button(page, /^Cloud backups/)).toBeDisabled();
   server.mendRoutes();
   await expect(page.getByText(/^Account and all data deleted on .* Receipt deletion-1/)).toBeVisible();
   await button(page, 'OK').click();

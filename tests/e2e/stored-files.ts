@@ -42,7 +42,10 @@ export async function andSave(page: Page, change: () => Promise<void>): Promise<
   // A test may have set the page's clock.
   const start = await page.evaluate(() => Date.now());
   await change();
-  await expect
-    .poll(async () => Math.max(0, ...(await storedFiles(page)).map((file) => file.modifiedAt)))
-    .toBeGreaterThanOrEqual(start + QUIET_MS);
+  // A photo may be stored long before the record that names it.
+  const savedAt = async () => {
+    const state = (await storedFiles(page)).find(({ name }) => name === 'velno-state.enc');
+    return state?.modifiedAt ?? 0;
+  };
+  await expect.poll(savedAt).toBeGreaterThanOrEqual(start + QUIET_MS);
 }

@@ -58,7 +58,8 @@ function DeletionRow({ entry }: { entry: DeletionHubEntry }) {
       label={busy === scope ? `Deleting ${option.label.toLowerCase()}…` : option.label}
       detail={option.removes}
       tone={isInApp ? 'destructive' : 'action'}
-      onPress={busy === null ? ask : undefined}
+      disabled={busy !== null}
+      onPress={ask}
     />
   );
 }

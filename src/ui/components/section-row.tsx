@@ -21,6 +21,8 @@ type Props = {
   /** A "heading" tells what the rows below it belong to. */
   tone?: 'default' | 'heading' | 'action' | 'destructive';
   onPress?: () => void;
+  /** Takes no presses for now, and stays as it is. */
+  disabled?: boolean;
   /** The screen to open, for a row without an action of its own. */
   href?: Href;
   /** For a row that opens a block below it. */
@@ -32,7 +34,7 @@ type Props = {
 };
 
 export function SectionRow(props: Props) {
-  const { label, detail, onPress, href, expanded, toggle } = props;
+  const { label, detail, onPress, disabled, href, expanded, toggle } = props;
   const press = useTap(() => {
     if (onPress) onPress();
     else if (href) router.navigate(href);
@@ -55,6 +57,7 @@ export function SectionRow(props: Props) {
     <Pressable
       accessibilityRole="button"
       aria-expanded={expanded}
+      disabled={disabled}
       onPress={press}
       style={rowStyle}
     >

@@ -42,6 +42,7 @@ import {
   isShareExpired,
   SHARE_BODY_LIMIT,
   SHARE_TOKEN_BYTES,
+  ShareParamsSchema,
   shareTokenFrom,
   userAgentFamily,
 } from '@/domain/share-links/share-viewer';
@@ -374,7 +375,8 @@ const ROUTES: Readonly<Record<string, Route>> = {
     ok({ links: [...state.shares].map(linkOf).reverse() }),
   ),
   [OPEN_SHARE]: route(NO_BODY, ({ state, id, userAgent }) => {
-    const share = state.shares.get(id);
+    const { token } = ShareParamsSchema.parse({ token: id });
+    const share = state.shares.get(token);
     if (!share) return refuse(404, 'share_not_found');
     const accessedAt = new Date().toISOString();
     share.accesses.unshift({ accessedAt, uaFamily: userAgentFamily(userAgent) });

@@ -3,7 +3,11 @@ import { expect, test, type Page } from '@playwright/test';
 import { strFromU8, unzipSync } from 'fflate';
 import type { ShareCrypto } from '@/domain/share-links/envelope';
 import { parseShareUrl } from '@/domain/share-links/share-url';
-import { decodeSharePackage, openShare } from '@/domain/share-links/share-viewer';
+import {
+  decodeSharePackage,
+  openShare,
+  ShareGetResponseSchema,
+} from '@/domain/share-links/share-viewer';
 import { physician } from '../physician';
 import { SERVER_URL, type createStandInServer } from '../stand-in-server';
 import { serveApp } from './app-server';
@@ -47,7 +51,7 @@ async function read(server: ReturnType<typeof createStandInServer>, url: string)
   const headers = { 'user-agent': FIREFOX };
   const reply = await server.fetch(`${SERVER_URL}/v1/share/${token}`, { headers });
   if (!reply.ok) return reply.status;
-  const { envelope } = (await reply.json()) as { envelope: unknown };
+  const { envelope } = ShareGetResponseSchema.parse(await reply.json());
   const opened = await openShare(webCrypto, { key, envelope, now: new Date() });
   if (!opened.ok) throw new Error(opened.error);
   const decoded = decodeSharePackage(opened.value);

@@ -54,6 +54,7 @@ const RECORDS: Readonly<Record<string, readonly { readonly id: string }[]>> = {
   credential: state.credentials,
   offer: state.offers,
   trip: state.trips,
+  'share-link': [{ id: 'a'.repeat(32) }],
 };
 
 /** What else a path needs to show more than that nothing was found. */
@@ -140,6 +141,16 @@ test('the accountant gets an archive with the printed pages and the photos', asy
     expect(names.slice(0, 2)).toEqual(['2026 accountant package.pdf', 'receipts.csv']);
     expect(strFromU8(entries[names.at(-1)!]!)).toBe('photo');
   }).toPass();
+});
+
+test('a secure link is sealed on the phone, and lacks nothing but a connection', async () => {
+  phone.store(state);
+  await phone.start();
+  await phone.shows('Today');
+  await phone.open('/accountant-package');
+  await phone.press('Share a secure link');
+  await phone.shows("Couldn't create the link");
+  await phone.shows("You're offline. Connect to the internet and try again.");
 });
 
 test('nothing of the user stays on the phone when they delete everything', async () => {

@@ -1,3 +1,4 @@
+import { z } from 'zod';
 import { DAY_MS, MINUTE_MS } from '../dates/durations';
 import { base64Length, base64ToBytes } from '../values/base64';
 import { err, ok, type Result } from '../values/result';
@@ -14,6 +15,7 @@ import {
   SHARE_IV_BYTES,
   SHARE_MAX_CIPHERTEXT_BYTES,
   ShareEnvelopeSchema,
+  ShareTokenSchema,
   type ShareEnvelope,
   type UserAgentFamily,
 } from './share-records';
@@ -30,6 +32,12 @@ export const shareTokenFrom = bytesToBase64Url;
 
 /** The longest request that makes a link, with 2 KB for all but its ciphertext. */
 export const SHARE_BODY_LIMIT = base64Length(SHARE_MAX_CIPHERTEXT_BYTES) + 2_048;
+
+/** Names a link in the paths of the server. */
+export const ShareParamsSchema = z.object({ token: ShareTokenSchema });
+
+/** What the server gives whoever opens a link. */
+export const ShareGetResponseSchema = z.object({ envelope: ShareEnvelopeSchema });
 
 /** How far a phone's clock may be ahead of the server's. */
 const SHARE_CLOCK_SKEW_MS = 5 * MINUTE_MS;

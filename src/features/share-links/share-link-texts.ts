@@ -2,7 +2,7 @@ import { formatDateKey } from '@/domain/dates/format-dates';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
 import type { ShareLinkError } from '@/domain/share-links/share-link-errors';
 import type { ShareLinkSummary, UserAgentFamily } from '@/domain/share-links/share-records';
-import { plural } from '@/domain/text/phrases';
+import { keepTogether, plural } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { reauthenticateMessage } from '@/services/session/session-texts';
@@ -48,7 +48,7 @@ export function opensLabel(
   { accessCount, lastAccessedAt }: ShareLinkSummary,
   today: DateKey,
 ): string {
-  if (accessCount === 0 || lastAccessedAt === null) return 'Not opened yet';
+  if (accessCount === 0 || lastAccessedAt === null) return keepTogether('Not opened yet');
   return `Opened ${plural(accessCount, 'time')} · last ${dayTime(lastAccessedAt, today)}`;
 }
 

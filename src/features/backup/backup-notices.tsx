@@ -115,7 +115,7 @@ function CodeChangeNotice({
       body={
         isCancellable
           ? 'Your old code still works. Finish the change, or cancel it.'
-          : 'Your backups are safe under the new code. Finish to delete the backups under the old one.'
+          : 'Your backups are safe under the new code. Finish the change to see it and save it.'
       }
     >
       {isCancellable ? (

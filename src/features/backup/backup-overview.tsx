@@ -142,7 +142,7 @@ function ChangeCodeRow({ steps, stored }: Props) {
   const ask = () =>
     showDialog(
       'Change recovery code?',
-      'Velno makes a new code, backs up to it and checks that backup. Only then are the backups under your old code deleted. Your other devices will ask for the new code.',
+      'Velno makes a new code, backs up to it and checks that backup. The backups under your old code are deleted only after you’ve saved the new one. Your other devices will then ask for it.',
       [
         { text: 'Cancel', style: 'cancel' },
         { text: 'Change code', onPress: () => start('rotate', () => changeCode(steps, stored)) },

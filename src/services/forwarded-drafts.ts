@@ -1,4 +1,5 @@
 import { lastById } from '@/domain/values/merge-by-id';
+import { sessionTest } from '@/store/session-test';
 import { saveNow, useStore } from '@/store/store';
 import { reportHandledAs } from './error-reports/reporter';
 import { notifyNewDrafts } from './notifications/delivery';
@@ -19,12 +20,13 @@ export function syncEmailDrafts(): Promise<number> {
 
 async function pullDrafts(): Promise<number> {
   const account = useStore.getState().account?.token;
+  const isWanted = sessionTest();
   const { drafts, malformed } = await api.drafts();
 
   // Everything may have been deleted since, and the drafts belong to the account of then.
   const { account: owner, drafts: stored, consumedDraftIds, addDrafts } = useStore.getState();
   const isOwner = () => useStore.getState().account?.token === owner?.token;
-  if (!owner || (account !== undefined && account !== owner.token)) return 0;
+  if (!owner || !isWanted() || (account !== undefined && account !== owner.token)) return 0;
   const known = new Set([...consumedDraftIds, ...stored.map(({ id }) => id)]);
   addDrafts(drafts);
 

@@ -1,5 +1,6 @@
 import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/backup/merge-snapshots';
 import {
+  parseStoreFile,
   planStoreFileMerge,
   readStoreFile,
   STORE_FILE_IMPORT_MAX_BYTES,
@@ -83,12 +84,15 @@ export async function pickEncryptedDataMerge(): Promise<
 
 async function previewMerge(text: string): Promise<Result<StoreFileMergePreview, PrepareError>> {
   const isSignedIn = sessionTest();
+  // Each of these takes a phone a moment with the data of ten years.
   await idle.next();
-  const read = readStoreFile(text, nowIso());
-  if (!read.ok) return err('not-a-store');
-  const { quarantined: issues, state } = read.value;
+  const file = parseStoreFile(text);
+  if (!file.ok) return err('not-a-store');
   await idle.next();
-  const plan = planStoreFileMerge({ ...useStore.getState() }, read.value);
+  const read = readStoreFile(file.value, nowIso());
+  const { quarantined: issues, state } = read;
+  await idle.next();
+  const plan = planStoreFileMerge({ ...useStore.getState() }, read);
   return ok({
     summary: plan.summary,
     quarantined: plan.quarantined.length,

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { toBackupState } from '@/domain/backup/backup-state';
 import { mergeSnapshots } from '@/domain/backup/merge-snapshots';
 import {
+  parseStoreFile,
   planStoreFileMerge,
   readStoreFile,
   storeFileMergeChanges,
@@ -35,6 +36,12 @@ async function merge(meanwhile: () => void = () => {}) {
   return mergeWithCopy(take, { issues: [] }, sessionTest());
 }
 
+function readText(text: string) {
+  const file = parseStoreFile(text);
+  if (!file.ok) throw new Error(file.error);
+  return readStoreFile(file.value, NOW);
+}
+
 const edit = () => void state().saveReceipt({ ...hotel, merchant: 'Meanwhile' });
 
 test('the copy holds all from before the merge, also what came in while it was written', async () => {
@@ -47,10 +54,9 @@ test('the copy holds all from before the merge, also what came in while it was w
   const copies = await listSetAsideStores();
   expect(copies.map(({ name }) => name)).toEqual([merged.value.copy]);
   const text = await readSetAsideStore(merged.value.copy);
-  const read = text.ok && readStoreFile(text.value, NOW);
-  if (!read || !read.ok) throw new Error('unreadable');
-  expect(read.value.state.receipts).toHaveLength(2);
-  expect(storeFileMergeChanges(planStoreFileMerge({ ...state() }, read.value))).toBe(false);
+  const read = readText(text.ok ? text.value : '');
+  expect(read.state.receipts).toHaveLength(2);
+  expect(storeFileMergeChanges(planStoreFileMerge({ ...state() }, read))).toBe(false);
 });
 
 const signInAnew = () =>
@@ -69,7 +75,7 @@ test.each([
 
 test('a store file is taken as a load would take it', () => {
   for (const text of ['', '{"state":{', '[]', '{}', '{"state":[]}', '{"state":{},"version":1.5}']) {
-    expect(readStoreFile(text, NOW).ok).toBe(false);
+    expect(parseStoreFile(text).ok).toBe(false);
   }
   const old = { id: 'gone', ...hotel, userEditedAt: '2025-09-01T00:00:00.000Z' };
   state().saveReceipt(hotel);
@@ -79,16 +85,15 @@ test('a store file is taken as a load would take it', () => {
     receipts: [receipt, { id: 'bad' }],
     deletedRecords: { receipts: [{ ...receipt, ...old, deletedAt, userEditedAt: deletedAt }] },
   };
-  const read = readStoreFile(JSON.stringify({ state: stored }), NOW);
-  if (!read.ok) throw new Error(read.error);
-  expect(read.value.quarantined).toMatchObject([{ key: 'receipts', index: 1 }]);
+  const read = readText(JSON.stringify({ state: stored }));
+  expect(read.quarantined).toMatchObject([{ key: 'receipts', index: 1 }]);
   // The tombstone has served its time, and still keeps the receipt from coming back.
-  expect(read.value.state.receipts).toEqual([receipt]);
+  expect(read.state.receipts).toEqual([receipt]);
   const own = { ...state(), receipts: [{ ...receipt!, ...old }] };
-  const merged = mergeSnapshots(toBackupState(own), read.value.state);
+  const merged = mergeSnapshots(toBackupState(own), read.state);
   expect(merged.state.receipts).toEqual([receipt]);
-  const plan = planStoreFileMerge(own, read.value);
+  const plan = planStoreFileMerge(own, read);
   expect(plan.quarantined).toHaveLength(1);
   const known = { ...own, quarantinedRecords: [...plan.quarantined] };
-  expect(planStoreFileMerge(known, read.value).quarantined).toEqual([]);
+  expect(planStoreFileMerge(known, read).quarantined).toEqual([]);
 });

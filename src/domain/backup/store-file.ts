@@ -3,7 +3,7 @@ import { mergePersistedSnapshot, type MergeBase } from '../storage/merge-persist
 import { migratePersistedStore } from '../storage/migrations';
 import type { PersistedStateIssue } from '../storage/quarantine';
 import type { Snapshot } from '../storage/snapshot';
-import { err, mapResult, ok, type Result } from '../values/result';
+import { err, ok, type Result } from '../values/result';
 import type { Timestamp } from '../values/timestamp';
 import { toBackupState } from './backup-state';
 import { mergeSnapshots, type SnapshotMergeSummary } from './merge-snapshots';
@@ -55,14 +55,9 @@ export function loadedStoreFile(
   return mergePersistedSnapshot(migratePersistedStore(state, version), EMPTY, now).state;
 }
 
-export function readStoreFile(
-  text: string,
-  now: Timestamp,
-): Result<StoreFileRead, 'not_json' | 'not_a_store'> {
-  return mapResult(parseStoreFile(text), (envelope) => {
-    const state = loadedStoreFile(envelope, now);
-    return { state: toBackupState(state), quarantined: state.quarantinedRecords };
-  });
+export function readStoreFile(file: StoreFileEnvelope, now: Timestamp): StoreFileRead {
+  const state = loadedStoreFile(file, now);
+  return { state: toBackupState(state), quarantined: state.quarantinedRecords };
 }
 
 /** What a merge of a store file would bring. */

@@ -13,6 +13,7 @@ import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { useLargeText } from '@/ui/theme/use-text-scale';
 import { backupSize, restoredText } from './backup-texts';
+import { holdData } from './hold-data';
 import { MergePreviewCard } from './merge-preview-card';
 import { mergeRules } from './merge-rules';
 import type { BackupSteps } from './use-backup-steps';
@@ -83,7 +84,7 @@ export function RestorePreviewStep({ steps, preview }: PreviewProps) {
   const today = useToday();
 
   const restore = async () => {
-    const restored = await preview.apply();
+    const restored = await holdData(preview.apply);
     show();
     showDialog('Restored', restoredText(restored));
   };

@@ -192,6 +192,21 @@ describe('a change of the code', () => {
     expect(await phone.app.backUpNow()).toMatchObject({ ok: true });
   });
 
+  it('keeps the old backups while one of them is of a newer version', async () => {
+    const { phone } = await pair();
+    expect(await phone.app.rotateRecoveryCode()).toMatchObject({ ok: true });
+    await other.addReceipt('Theirs');
+    expect(await other.app.backUpNow()).toMatchObject({ ok: true });
+    const [old] = server.state.vaults.values();
+    if (!old) throw new Error('No vault');
+    old.backups = old.backups.map((stored) => ({
+      ...stored,
+      backup: { ...stored.backup, formatVersion: 2 },
+    }));
+    expect(await phone.app.finishRotation()).toMatchObject({ ok: false, step: 'retire_old' });
+    expect(old).toMatchObject({ isRetired: false, backups: { length: 2 } });
+  });
+
   it('of which nobody has the new code leaves a phone the way to a code of its own', async () => {
     const { phone } = await pair();
     await phone.app.rotateRecoveryCode();

@@ -10,6 +10,7 @@ import {
   type RotationFailure,
   type RotationPorts,
 } from '@/domain/backup/code-rotation';
+import { vaultWriteGate } from '@/domain/backup/format-version';
 import { EMPTY_PASSTHROUGH } from '@/domain/backup/passthrough';
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
 import { formatRecoveryCode, parseRecoveryCode } from '@/domain/backup/recovery-code';
@@ -80,6 +81,8 @@ async function ownKeys(): Promise<BackupKeys> {
  * syncs.
  */
 async function takeOut(keys: BackupKeys, backups: readonly BackupSummary[]): Promise<VaultNews> {
+  // This version may be able to read a newer backup, and yet not to take along all that is in it.
+  if (!vaultWriteGate(backups).ok) fail({ ok: false, error: 'newer_format' });
   const news = await pullUnseen(keys, backups);
   if (news.isNewer) fail({ ok: false, error: 'newer_format' });
   const isOwn = await isOwnVault(keys.vaultToken);
@@ -194,7 +197,9 @@ function rotationPorts(): RotationPorts {
         const [newest] = (await api.listBackups(keys.vaultToken)).backups;
         verified = newest ? await readBack(keys, newest.id) : null;
       }
+      // A damaged one counts for nothing: all is backed up anew before the old vault goes.
       if (verified) await goOnFrom(verified);
+      else forgetBackups();
     },
 
     async emptyOldVault(secret) {

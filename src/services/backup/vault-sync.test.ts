@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { BackupPhone, pass } from '../../../tests/phones-with-backup';
 import { createStandInServer } from '../../../tests/stand-in-server';
 
@@ -51,6 +51,14 @@ it('changes nothing under a preview that was opened while it asked the vault', a
   expect(phone.merchants).toEqual(['Theirs']);
 });
 
+it('backs up anew when another phone had all backups deleted', async () => {
+  expect(await phone.app.syncWithVault({ force: true })).toMatchObject({ status: 'synced' });
+  expect(await phone.app.syncWithVault({ force: true })).toMatchObject({ uploaded: false });
+  vault().backups = [];
+  expect(await phone.app.syncWithVault({ force: true })).toMatchObject({ uploaded: true });
+  expect(vault().backups).toHaveLength(1);
+});
+
 it('passes over a damaged backup, and looks at it again the next time', async () => {
   for (const merchant of ['A', 'B']) {
     await tablet.addReceipt(merchant);
@@ -72,7 +80,10 @@ it('counts a run of failures from its first, until a backup is made', async () =
     expect(await phone.app.syncWithVault()).toMatchObject({ status: 'failed' });
     pass(20);
   }
-  expect(phone.state.cloudBackup.failureStreak).toEqual({ since, notified: false });
+  // The user hears of it once.
+  await vi.waitFor(() => {
+    expect(phone.state.cloudBackup.failureStreak).toEqual({ since, notified: true });
+  });
   server.mendRoutes();
   await phone.app.backUpNow();
   expect(phone.state.cloudBackup.failureStreak).toBe(null);

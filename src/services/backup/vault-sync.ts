@@ -20,8 +20,9 @@ import { crypto } from '@/platform/crypto';
 import { sessionTest } from '@/store/session-test';
 import { useStore } from '@/store/store';
 import { backupTextInSteps } from '@/store/stored-text';
-import { reportHandled } from '../error-reports/reporter';
+import { reportHandled, reportHandledAs } from '../error-reports/reporter';
 import { networkState } from '../network-kind';
+import { refreshNotifications } from '../notifications/delivery';
 import { rememberSeen, uploadBackup, uploadStateOf } from './back-up';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { isBackupLocked } from './backup-lock';
@@ -111,6 +112,9 @@ async function sync({ acceptStale = false }: SyncOptions): Promise<SyncResult> {
 
   const vault = await listVault(keys.vaultToken, 'sync');
   if (!vault.ok) return resultOf(vault);
+  // Another phone may have had all backups deleted, and that of this one with them.
+  const seenIds = backupSettings().syncedBackupIds ?? [];
+  const isBackedUp = vault.backups.some(({ id }) => seenIds.includes(id));
   let news: Awaited<ReturnType<typeof pullUnseen>>;
   try {
     news = await pullUnseen(keys, vault.backups);
@@ -127,7 +131,7 @@ async function sync({ acceptStale = false }: SyncOptions): Promise<SyncResult> {
   if (needsAppUpdate(backupSettings())) return skipped('update_required');
 
   const fingerprint = await fingerprintNow();
-  const uploaded = fingerprint !== backupSettings().lastSyncFingerprint;
+  const uploaded = !isBackedUp || fingerprint !== backupSettings().lastSyncFingerprint;
   let isComplete = true;
   if (uploaded) {
     const result = await uploadBackup(keys);
@@ -184,7 +188,12 @@ const OUTCOMES = { synced: 'succeeded', failed: 'failed', skipped: 'skipped' } a
 function recordResult({ status }: SyncResult): void {
   const streak = backupSettings().failureStreak ?? null;
   const failureStreak = nextBackupFailureStreak(streak, OUTCOMES[status], nowIso());
-  if (failureStreak !== streak) setCloudBackup({ failureStreak });
+  if (failureStreak === streak) return;
+  setCloudBackup({ failureStreak });
+  if (!failureStreak) return;
+  // The user is told of a first failure, and not only when the app is opened again.
+  const detail = { operation: 'backupFailureStreak' };
+  refreshNotifications().catch(reportHandledAs('notifications', { level: 'warning', detail }));
 }
 
 /** Switches automatic sync. Switched on, it begins with one, whose result this gives. */

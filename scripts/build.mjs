@@ -12,7 +12,11 @@ const TARGETS = {
   'all-features': {
     platform: 'web',
     routes: 'app',
-    settings: { VELNO_FEATURES: Object.keys(FEATURES).join(',') },
+    settings: {
+      VELNO_FEATURES: Object.keys(FEATURES).join(','),
+      VELNO_REVIEW_DEMO_EMAIL: 'review@velno.example',
+      VELNO_REVIEW_DEMO_PASSWORD: 'Open up',
+    },
   },
   gallery: { platform: 'web', routes: 'gallery' },
   android: { platform: 'android', routes: 'app' },

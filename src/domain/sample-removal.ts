@@ -8,23 +8,37 @@ export type SampleCollection = (typeof SAMPLE_COLLECTIONS)[number];
 /** The ids of the records to remove, by collection. */
 export type SampleRemovalPlan = { [name in SampleCollection]?: string[] };
 
+type Collections = { readonly [name in SampleCollection]?: readonly unknown[] };
+
 type Row = { readonly id: string; readonly [field: string]: unknown };
+
+/** The records that came in between two states of the store. */
+export function seededIdsBetween(before: Collections, after: Collections): string[] {
+  const rowsOf = (collections: Collections) =>
+    SAMPLE_COLLECTIONS.flatMap((collection) => (collections[collection] ?? []).filter(isRow));
+  const known = new Set(rowsOf(before).map(({ id }) => id));
+  const ids = rowsOf(after).map(({ id }) => id);
+  return [...new Set(ids)].filter((id) => !known.has(id));
+}
 
 /**
  * Finds the sample records that the user has not made their own: those not edited since they were
  * added, and to which no record that stays refers.
  */
 export function sampleRecordsToRemove(
-  collections: { readonly [name in SampleCollection]?: readonly unknown[] },
+  collections: Collections,
   seed: SampleSeed,
 ): SampleRemovalPlan {
   const rows = SAMPLE_COLLECTIONS.flatMap((collection) =>
-    (collections[collection] ?? []).filter(isLiveRow).map((row) => ({ collection, row })),
+    (collections[collection] ?? [])
+      .filter((row) => isRow(row) && row.deletedAt === undefined)
+      .map((row) => ({ collection, row: row as Row })),
   );
   const seeded = new Set(seed.ids);
   const removable = new Set<string>();
-  for (const { row } of rows) {
-    if (seeded.has(row.id) && !editedSince(row, seed.seededAt)) removable.add(row.id);
+  for (const { collection, row } of rows) {
+    const isUntouched = seeded.has(row.id) && !editedSince(row, seed.seededAt);
+    if (isUntouched || (seed.calendar && isFoundInSample(collection, row))) removable.add(row.id);
   }
 
   // What a staying record refers to stays as well, and is then looked through in its turn.
@@ -43,14 +57,19 @@ export function sampleRecordsToRemove(
   return plan;
 }
 
-function isLiveRow(value: unknown): value is Row {
-  return (
-    typeof value === 'object' &&
-    value !== null &&
-    'id' in value &&
-    typeof value.id === 'string' &&
-    !('deletedAt' in value && value.deletedAt !== undefined)
-  );
+function isRow(value: unknown): value is Row {
+  return typeof value === 'object' && value !== null && 'id' in value && typeof value.id === 'string';
+}
+
+/**
+ * What the sample calendar brought, also after the demo had begun: an event that waited for review,
+ * whatever the user decided, and the shift that came of it.
+ */
+function isFoundInSample(collection: SampleCollection, row: Row): boolean {
+  if (collection === 'shifts') return row.source === 'demo' && row.userEditedAt === undefined;
+  const { event } = row;
+  const isEvent = collection === 'candidates' && typeof event === 'object' && event !== null;
+  return isEvent && 'provider' in event && event.provider === 'demo';
 }
 
 /** An edit time that can't be read counts as an edit: better to keep too much. */

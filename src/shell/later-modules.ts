@@ -10,6 +10,7 @@ export const laterModules: Readonly<Record<string, () => unknown>> = {
   '@/services/calendars/connect-calendar': () => require('@/services/calendars/connect-calendar'),
   '@/services/calendars/feed-connection': () => require('@/services/calendars/feed-connection'),
   '@/services/calendars/sync-calendar': () => require('@/services/calendars/sync-calendar'),
+  '@/services/demo/fill-demo': () => require('@/services/demo/fill-demo'),
   '@/services/photos/read-photo': () => require('@/services/photos/read-photo'),
   '@/services/photos/seal-plain-photos': () => require('@/services/photos/seal-plain-photos'),
   '@/services/sync-all': () => require('@/services/sync-all'),

@@ -1,6 +1,6 @@
 import { messageOf } from '@/domain/values/message-of';
+import { signInOrStartReviewDemo } from '@/services/demo/start-demo';
 import { accountSignInAvailable } from '@/services/session/build-provider';
-import { signIn } from '@/services/session/session';
 import { Button } from '@/ui/components/button';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useSchemaForm } from '@/ui/forms/use-schema-form';
@@ -12,7 +12,7 @@ export function SignInForm() {
   });
   const submit = handleSubmit(async ({ email, password }) => {
     try {
-      await signIn(email, password);
+      await signInOrStartReviewDemo(email, password);
     } catch (error) {
       setError('password', { message: messageOf(error) });
     }

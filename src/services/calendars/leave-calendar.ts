@@ -29,6 +29,13 @@ export async function removeCalendarSource(id: CalendarProviderId): Promise<void
   await leaveSource(id);
 }
 
+/** Leaves a source, whether or not there are others. */
+export async function leaveCalendarSource(id: CalendarProviderId): Promise<void> {
+  const sources = sourceConnectionsOf(useStore.getState().calendar);
+  const isLast = sources.every(({ provider }) => provider === id);
+  await (isLast ? disconnectCalendar() : removeCalendarSource(id));
+}
+
 async function endAccess(id: CalendarProviderId): Promise<void> {
   const sources = sourceConnectionsOf(useStore.getState().calendar);
   const provider = getProvider(id);

@@ -20,6 +20,10 @@ export function sourceConnectionsOf(connection: CalendarConnection): CalendarSou
   return primary === undefined ? further : [primary, ...further];
 }
 
+export function hasSource(connection: CalendarConnection, id: CalendarProviderId): boolean {
+  return sourceConnectionsOf(connection).some(({ provider }) => provider === id);
+}
+
 /** Whether a sync has several sources to bring together. */
 export function multiSourceActive({ connections = [] }: CalendarConnection): boolean {
   return connections.length > 0;

@@ -1,7 +1,6 @@
-import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { messageOf } from '@/domain/values/message-of';
-import { disconnectCalendar, removeCalendarSource } from '@/services/calendars/leave-calendar';
+import { leaveCalendarSource } from '@/services/calendars/leave-calendar';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
@@ -18,11 +17,8 @@ export function useRemoveSource(provider: CalendarProviderId, texts: Texts) {
   const { busy, run } = useBusyAction();
 
   async function remove(): Promise<void> {
-    const sources = sourceConnectionsOf(useStore.getState().calendar);
-    // The last one may be another by now.
-    const isLast = sources.every((source) => source.provider === provider);
     try {
-      await (isLast ? disconnectCalendar() : removeCalendarSource(provider));
+      await leaveCalendarSource(provider);
       if (provider === 'demo') useStore.getState().removeSampleFindings();
     } catch (error) {
       const detail = { event: 'connect', operation: 'removeSource' };

@@ -1,0 +1,77 @@
+import { expect, test, vi } from 'vitest';
+import { SAMPLE_COLLECTIONS } from '@/domain/sample-removal';
+import { LATER, setClock, startFresh, state } from '@/store/test-store';
+import { demoCalendarProvider } from '../calendars/demo-calendar';
+import { signOut } from '../session/session';
+import { hasSampleToRemove, removeSample } from './leave-demo';
+import { signInOrStartReviewDemo } from './start-demo';
+
+vi.mock('@/platform/build-settings', async (importOriginal) => {
+  const { buildSettings } = await importOriginal<typeof import('@/platform/build-settings')>();
+  const values = { reviewDemoEmail: 'review@velno.example', reviewDemoPassword: 'Open up' };
+  return { buildSettings: { ...buildSettings, values } };
+});
+
+startFresh();
+
+const startDemo = () => signInOrStartReviewDemo('review@velno.example', 'Open up');
+
+/** The names of the lists that hold records, without those deleted. */
+function filledLists(): string[] {
+  const collections = state();
+  return SAMPLE_COLLECTIONS.filter((name) =>
+    collections[name].some((record) => !('deletedAt' in record && record.deletedAt)),
+  );
+}
+
+test('a demo is filled around its day, and leaves nothing behind', async () => {
+  for (const [day, firstShift] of [
+    ['2026-03-02', '2026-02-27'],
+    ['2026-03-12', '2026-03-09'],
+  ]) {
+    setClock(`${day}T16:00:00.000Z`);
+    await startDemo();
+    const { shifts, candidates, assignments, offers, receipts, allocations } = state();
+    expect(state()).toMatchObject({ onboarded: true, session: { provider: 'demo' } });
+    expect(shifts.map(({ start }) => start.slice(0, 10))[0]).toBe(firstShift);
+    expect(shifts.every(({ assignmentId }) => assignmentId)).toBe(true);
+    expect(assignments.map(({ invoices = [] }) => invoices.length)).toEqual([1, 0, 2]);
+    expect([offers.length, receipts.length, allocations.length]).toEqual([2, 3, 1]);
+
+    const pending = candidates.filter(({ status }) => status === 'pending');
+    expect(pending).toHaveLength(1);
+    setClock(`${day}T17:00:00.000Z`);
+    state().acceptCandidates(pending.map(({ id }) => id));
+    expect(hasSampleToRemove()).toBe(true);
+    await removeSample();
+    expect(filledLists()).toEqual([]);
+    expect(state().calendar.provider).toBeNull();
+    expect(hasSampleToRemove()).toBe(false);
+    await signOut();
+  }
+});
+
+test('what the user adds stays with all that it needs, and no demo is filled over it', async () => {
+  await startDemo();
+  setClock(LATER);
+  const [shift] = state().shifts;
+  const receipt = { merchant: 'Own', amountCents: 100, date: '2026-03-01', category: 'meals' } as const;
+  const receiptId = state().saveReceipt({ ...receipt, source: 'manual' });
+  state().setAllocations(receiptId, [{ shiftId: shift!.id, amountCents: 100 }]);
+  await removeSample();
+  expect(filledLists()).toEqual(['hospitals', 'assignments', 'receipts', 'allocations', 'shifts']);
+  expect(state().receipts).toMatchObject([{ merchant: 'Own' }]);
+
+  await signOut();
+  await startDemo();
+  expect(state().receipts).toHaveLength(1);
+  expect(state().sampleSeed).toBeNull();
+});
+
+test('a demo that can’t be filled knows what was added until then', async () => {
+  vi.spyOn(demoCalendarProvider, 'listCalendars').mockRejectedValueOnce(new Error('Offline'));
+  await expect(startDemo()).rejects.toThrow('Offline');
+  expect(state()).toMatchObject({ session: { provider: 'demo' }, sampleSeed: { ids: [] } });
+  await signInOrStartReviewDemo('someone@clinic.example', 'x');
+  expect(state().session?.provider).toBe('dev');
+});

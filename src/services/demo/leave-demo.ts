@@ -1,0 +1,36 @@
+import { hasSource } from '@/domain/calendar/connection/source-connections';
+import { sampleRecordsToRemove } from '@/domain/sample-removal';
+import { useStore } from '@/store/store';
+import { leaveCalendarSource } from '../calendars/leave-calendar';
+import { reportHandledAs } from '../error-reports/reporter';
+import { refreshNotifications } from '../notifications/delivery';
+
+/** Whether the user is in the store-review demo, with something of its sample left to remove. */
+export function hasSampleToRemove(): boolean {
+  const state = useStore.getState();
+  const { session, sampleSeed } = state;
+  if (session?.provider !== 'demo' || !sampleSeed) return false;
+  const plan = sampleRecordsToRemove(state, sampleSeed);
+  return Object.keys(plan).length > 0 || isSampleCalendarLeft();
+}
+
+/** Takes away what the demo added. What the user has added or changed stays. */
+export async function removeSample(): Promise<void> {
+  if (isSampleCalendarLeft()) {
+    const detail = { event: 'connect', operation: 'leaveDemo' };
+    await leaveCalendarSource('demo').catch(reportHandledAs('calendarSync', { detail }));
+  }
+  const state = useStore.getState();
+  const { sampleSeed, removeSampleRecords } = state;
+  if (!sampleSeed) return;
+  removeSampleRecords(sampleRecordsToRemove(state, sampleSeed));
+  // Now: once the user is signed out nothing takes back the reminders of the removed shifts.
+  await refreshNotifications().catch(
+    reportHandledAs('notifications', { detail: { operation: 'leaveDemo' } }),
+  );
+}
+
+function isSampleCalendarLeft(): boolean {
+  const { sampleSeed, calendar } = useStore.getState();
+  return sampleSeed?.calendar === true && hasSource(calendar, 'demo');
+}

@@ -1,0 +1,23 @@
+import { useStore } from '@/store/store';
+import { isReviewDemoSignIn } from '../session/review-demo';
+import { signIn } from '../session/session';
+
+/** Signs in; who reviews the app for a store finds it filled, unless it holds data already. */
+export async function signInOrStartReviewDemo(email: string, password: string): Promise<void> {
+  if (!isReviewDemoSignIn(email, password)) return signIn(email, password);
+  const isEmpty = isPhoneEmpty();
+  // Before signing in: the first steps would show for a moment.
+  useStore.getState().setOnboarded(true);
+  await signIn(email, password);
+  if (!isEmpty) return;
+  const { fillDemo } = await import('@/services/demo/fill-demo');
+  await fillDemo();
+}
+
+/** What was deleted doesn't count: shifts stay in their list, marked as deleted. */
+function isPhoneEmpty(): boolean {
+  const { shifts, receipts, assignments, hospitals } = useStore.getState();
+  return [shifts, receipts, assignments, hospitals].every((records) =>
+    records.every(({ deletedAt }) => deletedAt !== undefined),
+  );
+}

@@ -15,17 +15,13 @@ test('who reviews the app finds it filled, and leaves it without a trace', async
   await context.clock.install({ time: new Date('2026-03-10T16:00:00Z') });
   await page.goto('/');
   await startDemo(page);
-  await page.getByRole('tab', { name: /^Shifts/ }).click();
-  await button(page, /^Nights @ Brindle Point/).first().waitFor();
+  await expect(page.getByText('Brindle Point Hospital · 3 nights')).toBeVisible();
+  await button(page, '1 possible shift').click();
+  await button(page, 'Accept (1)').click();
 
-  // The one that waits for review.
-  await page.goto('/review');
-  await button(page, /^Accept/).first().click();
-  await expect(page.getByText('Locum ED – Tallowmere')).toBeHidden();
-
-  await page.goto('/settings');
+  await page.getByRole('tab', { name: 'Settings' }).click();
   await button(page, 'Sign out').click();
-  await button(page, 'Remove').click();
+  await page.getByRole('button', { name: 'Remove', exact: true }).click();
   await button(page, 'Continue without an account').click();
   for (const tab of ['Shifts', 'Receipts']) {
     await page.getByRole('tab', { name: tab, exact: true }).click();
@@ -36,6 +32,5 @@ test('who reviews the app finds it filled, and leaves it without a trace', async
   await button(page, 'Sign out').click();
   await context.clock.setSystemTime(new Date('2026-03-20T16:00:00Z'));
   await startDemo(page);
-  await page.getByRole('tab', { name: /^Shifts/ }).click();
-  await expect(button(page, /^Nights @ Brindle Point.*Mar 22/).first()).toBeVisible();
+  await expect(page.getByText('Sun, Mar 22')).toBeVisible();
 });

@@ -159,7 +159,7 @@ test('who bills and how payers are billed is kept', async ({ page }) => {
   await expect(
     page.getByText('Add your name as it should appear on invoices.').first(),
   ).toBeVisible();
-  await page.getByLabel('Name', { exact: false }).first().fill(' Dr. Maya Lindholm ');
+  await page.getByRole('textbox', { name: /^Name/ }).fill(' Dr. Maya Lindholm ');
   await press(page, 'Save');
   await expect(toast(page)).toHaveText('Billing details saved');
 

@@ -1,9 +1,11 @@
+import { pathTo } from '@/domain/paths';
 import { emailForwardingEnabled } from '@/services/config';
 import { useStore } from '@/store/store';
 import { AppearanceSetting } from '@/ui/components/appearance-setting';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { haptic } from '@/ui/feedback/haptic';
+import { useNotificationPermission } from '../notifications/use-notification-permission';
 import { EmailForwardingSetting } from './email-forwarding-setting';
 
 export function AppSettings() {
@@ -11,6 +13,12 @@ export function AppSettings() {
   const setHapticsEnabled = useStore((state) => state.setHapticsEnabled);
   return (
     <Section title="App" footer="A System theme follows your device's light or dark setting.">
+      <AlertsSetting />
+      <SectionRow
+        label="Notification settings"
+        detail="Choose what alerts you, and set quiet hours"
+        href={pathTo('notification-settings')}
+      />
       {emailForwardingEnabled ? <EmailForwardingSetting /> : null}
       <AppearanceSetting />
       <SectionRow
@@ -25,5 +33,27 @@ export function AppSettings() {
         }}
       />
     </Section>
+  );
+}
+
+/** The system decides: an app can only ask it, and lead to its settings. */
+function AlertsSetting() {
+  const { status, enable, openSystemSettings } = useNotificationPermission();
+  const isOn = status === 'on';
+  return (
+    <SectionRow
+      label="Shift and receipt alerts"
+      detail={
+        status === 'blocked'
+          ? 'Notifications are off in system settings.'
+          : 'New shifts from your calendar, receipts left unmatched and assignments ready to close out'
+      }
+      toggle={{
+        value: isOn,
+        disabled: status === undefined,
+        accessibilityHint: isOn ? 'Opens system settings to turn alerts off' : undefined,
+        onValueChange: (value) => void (value ? enable() : openSystemSettings()),
+      }}
+    />
   );
 }

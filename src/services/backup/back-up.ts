@@ -52,16 +52,23 @@ export function uploadStateOf(state: StoreState): Snapshot {
   return withPassthrough(toBackupState({ ...state }), state.cloudBackup.passthrough);
 }
 
-/**
- * Backs up into the vault of this phone's own code. The vault keeps only the newest backups, so
- * those of other phones go along: else three backups of this one would push them out. The store
- * stays as it is. Only a sync takes them over.
- */
+/** Backs up into the vault of this phone's own code. The store stays as it is. */
 export async function backUpNow(): Promise<BackupResult> {
   if (backupSettings().codeChanged) return { ok: false, error: 'code_changed' };
   const secret = await loadRecoverySecret();
-  if (!secret) return { ok: false, error: 'no_secret' };
-  const keys = await deriveBackupKeys(secret);
+  return secret
+    ? backUpWithOthers(await deriveBackupKeys(secret))
+    : { ok: false, error: 'no_secret' };
+}
+
+/**
+ * Backs up together with what other phones have put into the vault. It keeps only the newest
+ * backups: three of this phone would else push theirs out. Only a sync takes them over.
+ */
+export async function backUpWithOthers(
+  keys: BackupKeys,
+  photoKeys?: ReadonlySet<string>,
+): Promise<BackupResult> {
   const vault = await checkVaultWritable(keys.vaultToken);
   if (!vault.ok) return vault;
 
@@ -72,8 +79,8 @@ export async function backUpNow(): Promise<BackupResult> {
     return vaultFailure(error, keys.vaultToken, 'download');
   }
   if (news.isNewer) return { ok: false, error: 'newer_format' };
-  if (news.ids.length === 0) return uploadBackup(keys);
-  return uploadBackup(keys, { stateNow: stateWith(news), isMerged: true });
+  if (news.ids.length === 0) return uploadBackup(keys, { photoKeys });
+  return uploadBackup(keys, { photoKeys, stateNow: stateWith(news), isMerged: true });
 }
 
 /** The state of the store as a sync would leave it. */

@@ -22,7 +22,14 @@ import { saveNow, useStore } from '@/store/store';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
-import { noteBackup, rememberSeen, uploadBackup, uploadStateOf } from './back-up';
+import {
+  backUpWithOthers,
+  noteBackup,
+  rememberSeen,
+  uploadBackup,
+  uploadStateOf,
+  type BackupResult,
+} from './back-up';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { holdBackupLock } from './backup-lock';
 import { forgetBackups, takeOverSecret } from './backup-setup';
@@ -104,8 +111,8 @@ async function photosToTake(
 
 type Uploaded = { readonly backup: BackupSummary; readonly photos: readonly BackupPhoto[] };
 
-async function uploadWith(keys: BackupKeys, photoKeys: ReadonlySet<string>): Promise<Uploaded> {
-  const result = await uploadBackup(keys, { photoKeys });
+/** What was uploaded, when nothing of it failed. */
+function wholeOf(result: BackupResult): Uploaded {
   if (!result.ok) fail(result);
   const { backup, manifest = [], photos } = result;
   if (photos && 'error' in photos) {
@@ -123,7 +130,6 @@ async function goOnFrom({ backup, photos }: Uploaded): Promise<void> {
   const { passthrough = EMPTY_PASSTHROUGH } = backupSettings();
   setCloudBackup({ passthrough: withPassthroughPhotos(passthrough, photos) });
   noteBackup(backup);
-  rememberSeen([backup.id]);
   if (!(await saveNow())) throw new Error('The change couldn’t be saved on this phone.');
 }
 
@@ -178,7 +184,7 @@ function rotationPorts(): RotationPorts {
       const news = await takeOut(oldKeys, await backupsIn(oldKeys));
       rememberSeen(news.ids);
       const photoKeys = await photosToTake(oldKeys, news);
-      return (await uploadWith(await keysOf(secret), photoKeys)).backup.id;
+      return wholeOf(await uploadBackup(await keysOf(secret), { photoKeys })).backup.id;
     },
 
     async verifyBackup(secret, backupId) {
@@ -198,8 +204,12 @@ function rotationPorts(): RotationPorts {
         verified = newest ? await readBack(keys, newest.id) : null;
       }
       // A damaged one counts for nothing: all is backed up anew before the old vault goes.
-      if (verified) await goOnFrom(verified);
-      else forgetBackups();
+      if (verified) {
+        rememberSeen([verified.backup.id]);
+        await goOnFrom(verified);
+      } else {
+        forgetBackups();
+      }
     },
 
     async emptyOldVault(secret) {
@@ -211,7 +221,8 @@ function rotationPorts(): RotationPorts {
           const news = await takeOut(oldKeys, backups);
           if (news.ids.length === 0 && !backups.some(isAfterLastBackup)) return;
           const photoKeys = await photosToTake(oldKeys, news);
-          await goOnFrom(await uploadWith(await ownKeys(), photoKeys));
+          // Phones that have the new code already may have backed up under it.
+          await goOnFrom(wholeOf(await backUpWithOthers(await ownKeys(), photoKeys)));
           // Not before: when that fails, the next try has to bring them again.
           rememberSeen(news.ids);
         }

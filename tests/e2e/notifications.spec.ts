@@ -135,3 +135,16 @@ test('a wrong time of the quiet hours stays in sight until it is right', async (
     .poll(async () => (await storedState(page)).notificationPreferences)
     .toMatchObject({ quietHours: { enabled: false, start: '07:00', end: '07:00' } });
 });
+
+test('who has accepted the first shifts is asked about alerts', async ({ context, page }) => {
+  await showAlerts(context);
+  await page.goto('/');
+  const steps = ['Continue without an account', 'Get started', 'Skip for now'];
+  for (const step of [...steps, 'Try a sample calendar', /^Accept \(/]) {
+    await button(page, step).click();
+  }
+  await expect(page.getByRole('heading', { name: 'Know when a new shift appears' })).toBeVisible();
+  await button(page, 'Turn on notifications').click();
+  await expect(page.getByRole('heading', { name: 'Today' })).toBeVisible();
+  expect(await page.evaluate(() => Notification.permission)).toBe('granted');
+});

@@ -2,6 +2,7 @@ import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { reviewCounts, scanFindings } from '@/domain/calendar/review-rules';
 import { pathTo } from '@/domain/paths';
+import { canAskForNotifications } from '@/services/notifications/local-channel';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
@@ -9,6 +10,7 @@ import { ListRow } from '@/ui/components/list-row';
 import { haptic } from '@/ui/feedback/haptic';
 import { readReviewQueue, useReviewPresence } from '../review/use-review-queue';
 import { ConnectStep, FeedStep } from './connect-steps';
+import { NotificationsStep } from './notifications-step';
 import { RulesStep } from './rules-step';
 import { NoShiftsStep, ReviewStep, ScanFailedStep } from './scan-steps';
 import { StepLayout } from './step-layout';
@@ -22,6 +24,7 @@ const STEPS = [
   'review',
   'review-assignment',
   'no-shifts',
+  'notifications',
 ] as const;
 type Step = (typeof STEPS)[number];
 
@@ -57,7 +60,7 @@ export function OnboardingScreen() {
 }
 
 function OnboardingStep({ step }: { step: Step }) {
-  const { goTo, goBack, showScanResults } = useSteps();
+  const { goTo, goBack, showScanResults, goOn } = useSteps();
   const outcomes = { onScanned: showScanResults, onScanFailed: () => goTo('scan-failed') };
   switch (step) {
     case 'welcome':
@@ -76,13 +79,23 @@ function OnboardingStep({ step }: { step: Step }) {
     case 'feed':
       return <FeedStep outcomes={outcomes} onBack={goBack} onSkip={finish} />;
     case 'scan-failed':
-      return <ScanFailedStep onScanned={showScanResults} onContinue={finish} />;
+      return <ScanFailedStep onScanned={showScanResults} onContinue={goOn} />;
     case 'review':
-      return <ReviewStep title="Review shifts" onDone={finish} />;
+      return <ReviewStep title="Review shifts" onDone={goOn} />;
     case 'review-assignment':
-      return <ReviewStep title="Confirm assignment" onDone={finish} />;
+      return <ReviewStep title="Confirm assignment" onDone={goOn} />;
     case 'no-shifts':
-      return <NoShiftsStep onAddByHand={addShiftsByHand} onContinue={finish} />;
+      return (
+        <NoShiftsStep
+          onAddByHand={() => {
+            useStore.getState().setLaunchIntent('add-shift');
+            goOn();
+          }}
+          onContinue={goOn}
+        />
+      );
+    case 'notifications':
+      return <NotificationsStep onDone={finish} />;
   }
 }
 
@@ -100,7 +113,15 @@ function useSteps() {
     const counts = reviewCounts(readReviewQueue(), useStore.getState().assignmentSuggestions);
     goTo(STEP_AFTER_SCAN[scanFindings(counts)]);
   };
-  return { goTo, goBack: router.back, showScanResults };
+  /** Once there is a calendar. The last step is left out where the system wouldn't ask any more. */
+  const goOn = () => {
+    const next = (canAsk: boolean) => {
+      if (canAsk) goTo('notifications');
+      else if (navigation.isFocused()) finish();
+    };
+    canAskForNotifications().then(next, () => next(false));
+  };
+  return { goTo, goBack: router.back, showScanResults, goOn };
 }
 
 function WelcomeStep({ onDone }: { onDone: () => void }) {

@@ -73,9 +73,9 @@ export const notifications: Notifications = {
     for (const notification of shown) notification.close();
   },
 
-  /** Only an installed page has an icon that could show it. */
   async setBadge(count) {
-    await navigator.setAppBadge?.(count);
+    // Only an installed page has an icon, and no page is there in tests.
+    if (typeof navigator !== 'undefined') await navigator.setAppBadge?.(count);
   },
 
   onTap(listener) {

@@ -5,6 +5,7 @@ import { syncWithVault } from '@/services/backup/vault-sync';
 import { renewPushChannels } from '@/services/calendars/push-channels';
 import {
   refreshNotifications,
+  refreshNotificationsAfter,
   syncNotificationBadge,
   watchShiftReminders,
 } from '@/services/notifications/delivery';
@@ -26,8 +27,6 @@ const FULL_SYNC_INTERVAL_MS = 5 * MINUTE_MS;
 let lastFullSync = 0;
 
 const reportTask = (task: string) => reportHandledAs('backgroundTask', { detail: { task } });
-const reportAlerts = (operation: string) =>
-  reportHandledAs('notifications', { detail: { operation } });
 
 /** Each time the app comes to the front: everything, or only what the server says has changed. */
 function syncOnForeground(): void {
@@ -39,28 +38,29 @@ function syncOnForeground(): void {
     syncIfChanged().catch(reportTask('foregroundSyncIfChanged'));
     const detail = { operation: 'foregroundQueue' };
     processOcrQueue().catch(reportHandledAs('ocr', { detail }));
-    refreshNotifications().catch(reportAlerts('foregroundRefresh'));
+    refreshNotificationsAfter('foregroundRefresh');
     return;
   }
   lastFullSync = now;
   syncAll()
     .catch(reportTask('foregroundSync'))
-    .then(refreshNotifications)
-    .catch(reportAlerts('foregroundRefresh'));
+    .then(() => refreshNotificationsAfter('foregroundRefresh'));
 }
 
 /** Keeps the number on the app's icon that of the unread notifications. */
 function watchInbox(): () => void {
   return useStore.subscribe((state, previous) => {
     if (state.notificationInbox === previous.notificationInbox) return;
-    syncNotificationBadge().catch(reportAlerts('badge'));
+    const detail = { operation: 'badge' };
+    syncNotificationBadge().catch(reportHandledAs('notifications', { level: 'warning', detail }));
   });
 }
 
 /** A reminder enters the inbox once its time has come: only then can it be marked as read. */
-async function noteTapped(id: string): Promise<void> {
-  await refreshNotifications().catch(reportAlerts('tapRefresh'));
-  useStore.getState().markNotificationsRead([id]);
+function noteTapped(id: string): void {
+  refreshNotifications()
+    .then(() => useStore.getState().markNotificationsRead([id]))
+    .catch(reportHandledAs('notifications', { detail: { operation: 'tap' } }));
 }
 
 /**
@@ -77,7 +77,7 @@ export function startAppCycle(open: (path: string) => void): () => void {
     }),
     onNotificationTap(({ id, url }) => {
       if (url !== undefined) open(url);
-      void noteTapped(id);
+      noteTapped(id);
     }),
     watchInbox(),
     watchShiftReminders(),

@@ -22,10 +22,11 @@ export async function runBackgroundSync(): Promise<boolean> {
     await ensurePushChannels().catch(
       reportHandledAs('backgroundTask', { level: 'warning', detail }),
     );
-    await refreshNotifications().catch(
-      reportHandledAs('backgroundTask', { detail: { task: 'refreshNotifications' } }),
-    );
-    return await saveNow();
+    const [told] = await Promise.allSettled([refreshNotifications()]);
+    // All is saved in any case.
+    const isSaved = await saveNow();
+    if (told.status === 'rejected') throw told.reason;
+    return isSaved;
   } catch (error) {
     reportHandled(error, { area: 'backgroundTask', detail: { task: 'backgroundSync' } });
     return false;

@@ -6,6 +6,7 @@ import type { Receipt } from '@/domain/records/receipt';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
+import { refreshNotificationsAfter } from '@/services/notifications/delivery';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { RecordNotFound } from '@/ui/components/record-not-found';
@@ -70,7 +71,11 @@ function ActivityForm({
     confirmDelete(
       'Delete CME activity?',
       'Its certificate photo is deleted too. A fee receipt stays in Receipts.',
-      () => close(() => useStore.getState().deleteCmeActivity(id)),
+      () =>
+        close(() => {
+          useStore.getState().deleteCmeActivity(id);
+          refreshNotificationsAfter('cmeSaved');
+        }),
     );
 
   return (
@@ -168,4 +173,5 @@ function saveActivity(
   const stored = findById(cmeActivities, id) ?? all;
   // A switch that nobody touched is no change, and still says what to do.
   saveCmeActivity({ ...stored, ...changes, addFeeReceipt: all.addFeeReceipt });
+  refreshNotificationsAfter('cmeSaved');
 }

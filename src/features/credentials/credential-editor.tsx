@@ -13,6 +13,7 @@ import {
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
 import { createId } from '@/store/edits/records';
+import { refreshNotificationsAfter } from '@/services/notifications/delivery';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { ListRow } from '@/ui/components/list-row';
@@ -56,7 +57,11 @@ export function CredentialScreen() {
     confirmDelete(
       'Delete credential?',
       'Its reminders and attached photo are deleted too.',
-      () => close(() => useStore.getState().deleteCredential(id)),
+      () =>
+        close(() => {
+          useStore.getState().deleteCredential(id);
+          refreshNotificationsAfter('credentialSaved');
+        }),
     );
   return (
     <CredentialEditor
@@ -85,6 +90,7 @@ function CredentialEditor({ credential, onSaved, onDelete }: EditorProps) {
       const id = credential?.id ?? newId;
       const { credentials, saveCredential } = useStore.getState();
       saveCredential({ ...all, ...findById(credentials, id), ...changes, id });
+      refreshNotificationsAfter('credentialSaved');
       onSaved();
     });
 

@@ -1,7 +1,8 @@
 import { useRouter } from 'expo-router';
 import { View } from 'react-native';
+import { CREDENTIAL_ALERT_DAYS } from '@/domain/credentials/credential-expiry';
 import { pathTo } from '@/domain/paths';
-import { plural } from '@/domain/text/phrases';
+import { joinAnd, plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { exportCredentialPacket } from '@/services/exports/credential-packet';
 import { Button } from '@/ui/components/button';
@@ -17,6 +18,7 @@ import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { useNotificationPermission } from '../notifications/use-notification-permission';
 import { tellOfFilesLeftOut } from '../reports/files-left-out';
 import { CredentialRow } from './credential-row';
 import { useCredentialAlerts, useCredentials } from './use-credentials';
@@ -71,6 +73,7 @@ function PacketHeader() {
     <View style={styles.header}>
       <Card mode="content">
         <Text style={type.body}>{summary}</Text>
+        <Reminders />
         <Button
           label="CME by license"
           icon="school-outline"
@@ -93,6 +96,26 @@ function PacketHeader() {
         </Text>
       </Card>
     </View>
+  );
+}
+
+function Reminders() {
+  const { status, enable } = useNotificationPermission();
+  const days = `${joinAnd(CREDENTIAL_ALERT_DAYS.map(String))} days before each expiry.`;
+  return (
+    <>
+      <Text style={type.small}>
+        {status === 'on' ? `Reminders go out ${days}` : `Turn on notifications to get reminders ${days}`}
+      </Text>
+      {status && status !== 'on' ? (
+        <Button
+          label={status === 'ask' ? 'Turn on reminders' : 'Open Settings'}
+          variant="secondary"
+          size="sm"
+          onPress={() => void enable()}
+        />
+      ) : null}
+    </>
   );
 }
 

@@ -23,7 +23,7 @@ export function InboxHeaderButton() {
   );
 }
 
-const SIZE = 18;
+const SIZE = 16;
 
 function UnreadBadge({ count }: { count: number }) {
   const size = SIZE * Math.min(useLayoutScale(), GLYPH_MAX_SCALE);
@@ -39,13 +39,14 @@ function UnreadBadge({ count }: { count: number }) {
 const styles = themedStyles(() => ({
   badge: {
     position: 'absolute',
-    top: 2,
-    right: 2,
+    // So far out that the bell can be seen, also with large text.
+    top: 0,
+    right: -2,
     alignItems: 'center',
     justifyContent: 'center',
-    paddingHorizontal: 4,
+    paddingHorizontal: 3,
     borderRadius: radius.pill,
     backgroundColor: colors.danger,
   },
-  count: { fontSize: 11, lineHeight: 14, fontWeight: '700', color: colors.onPrimary },
+  count: { fontSize: 10, lineHeight: 13, fontWeight: '700', color: colors.onPrimary },
 }));

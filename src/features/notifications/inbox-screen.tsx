@@ -2,7 +2,7 @@ import { Stack, useRouter } from 'expo-router';
 import { View } from 'react-native';
 import { pathTo } from '@/domain/paths';
 import type { InboxItem } from '@/domain/records/inbox-item';
-import { keepDots } from '@/domain/text/phrases';
+import { keepDots, keepTogether } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { EmptyState } from '@/ui/components/empty-state';
@@ -72,7 +72,11 @@ function InboxRow({ item }: { item: InboxItem }) {
       icon={CATEGORY_ICONS[category]}
       title={title}
       // Not the subtitle, which a row may cut: what a screen doesn't repeat is to be read here.
-      footer={<Text style={type.small}>{keepDots([body, age].filter(Boolean).join(' · '))}</Text>}
+      footer={
+        <Text style={type.small}>
+          {keepDots([body, keepTogether(age)].filter(Boolean).join(' · '))}
+        </Text>
+      }
       right={isUnread ? <View aria-hidden style={styles.unread} /> : undefined}
       accessibilityLabel={[isUnread && 'Unread', title, body, age].filter(Boolean).join(', ')}
       onPress={() => {

@@ -14,8 +14,7 @@ import { pathTo } from '@/domain/paths';
 import { SHIFT_STARTING_LEADS } from '@/domain/records/notification-preferences';
 import type { NotificationPermission } from '@/platform/notifications.types';
 import { Text } from '@/platform/text';
-import { reportHandledAs } from '@/services/error-reports/reporter';
-import { refreshNotifications } from '@/services/notifications/delivery';
+import { refreshNotificationsAfter } from '@/services/notifications/delivery';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -76,9 +75,7 @@ export function NotificationSettingsScreen() {
 
   const save = form.saveChanges((_changes, all) => {
     useStore.getState().applyNotificationSettings(all);
-    refreshNotifications().catch(
-      reportHandledAs('notifications', { detail: { operation: 'refreshNotifications' } }),
-    );
+    refreshNotificationsAfter('refreshNotifications');
     leave();
   });
 

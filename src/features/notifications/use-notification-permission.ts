@@ -3,7 +3,7 @@ import { appActivity } from '@/platform/app-activity';
 import type { NotificationPermission } from '@/platform/notifications.types';
 import { systemSettings } from '@/platform/system-settings';
 import { reportHandledAs } from '@/services/error-reports/reporter';
-import { refreshNotifications } from '@/services/notifications/delivery';
+import { refreshNotificationsAfter } from '@/services/notifications/delivery';
 import {
   notificationStatus,
   requestNotificationPermission,
@@ -43,7 +43,7 @@ export function useNotificationPermission() {
     const isAllowed = await requestNotificationPermission().catch(report('requestPermission'));
     await read();
     // What was planned until now waits nowhere but in the plan.
-    if (isAllowed) refreshNotifications().catch(report('refreshNotifications'));
+    if (isAllowed) refreshNotificationsAfter('enable');
   }
 
   return { status, enable, openSystemSettings };

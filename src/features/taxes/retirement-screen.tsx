@@ -3,7 +3,10 @@ import { View } from 'react-native';
 import { formatDateKey } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import type { RetirementInputs } from '@/domain/records/retirement-inputs';
-import { upcomingRetirementDeadlines } from '@/domain/tax/retirement-deadlines';
+import {
+  RETIREMENT_REMINDER_LEAD_DAYS,
+  upcomingRetirementDeadlines,
+} from '@/domain/tax/retirement-deadlines';
 import {
   RETIREMENT_DISCLAIMER,
   sizeRetirementContributions,
@@ -12,12 +15,17 @@ import {
 import { netProfitFromTaxSummary, withNetProfitOverride } from '@/domain/tax/self-employment-tax';
 import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
+import { reportHandledAs } from '@/services/error-reports/reporter';
+import { refreshNotificationsAfter } from '@/services/notifications/delivery';
+import { requestNotificationPermission } from '@/services/notifications/local-channel';
 import { useStore } from '@/store/store';
 import { AmountLine } from '@/ui/components/amount-line';
 import { Card } from '@/ui/components/card';
 import { Divided } from '@/ui/components/divided';
 import { InfoNote } from '@/ui/components/info-note';
 import { Screen } from '@/ui/components/screen';
+import { SwitchLine } from '@/ui/components/switch-line';
+import { showDialog } from '@/ui/feedback/dialog';
 import { FormSegmented } from '@/ui/forms/form-choices';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useSelfSavingForm } from '@/ui/forms/use-self-saving-form';
@@ -216,9 +224,37 @@ function DeadlinesCard() {
             </Text>
           </View>
         ))}
+        <RemindMe />
       </Divided>
     </Card>
   );
+}
+
+function RemindMe() {
+  const isOn = useStore((state) => state.retirementInputs.remindDeadlines ?? false);
+  return (
+    <SwitchLine
+      label="Remind me"
+      detail={`A notification ${RETIREMENT_REMINDER_LEAD_DAYS} days before each deadline.`}
+      accessibilityLabel="Remind me before retirement contribution deadlines"
+      toggle={{ value: isOn, onValueChange: (on) => void remindOfDeadlines(on) }}
+    />
+  );
+}
+
+/** Reminders that the phone wouldn't show are no use: they are switched on with its permission. */
+async function remindOfDeadlines(isOn: boolean): Promise<void> {
+  const detail = { operation: 'requestPermission' };
+  const failed = reportHandledAs('notifications', { level: 'warning', detail });
+  if (isOn && !(await requestNotificationPermission().catch(failed))) {
+    showDialog(
+      'Notifications are off',
+      'Allow notifications for Velno in system settings to get deadline reminders.',
+    );
+    return;
+  }
+  useStore.getState().setRetirementInputs({ remindDeadlines: isOn });
+  refreshNotificationsAfter('remindDeadlines');
 }
 
 const styles = themedStyles(() => ({

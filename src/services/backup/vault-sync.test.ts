@@ -73,8 +73,15 @@ it('passes over a damaged backup, and looks at it again the next time', async ()
   expect(phone.merchants).toEqual(['A']);
 });
 
-it('counts a run of failures from its first, until a backup is made', async () => {
+it('tells of a run of failures once, and begins anew when a backup was made', async () => {
   server.breakRoute('GET /v1/backups', 'drops');
+  // Nothing fails for want of a network: the user knows, and the next opening makes up for it.
+  vi.stubGlobal('navigator', { onLine: false });
+  expect(await phone.app.syncWithVault()).toMatchObject({ status: 'failed' });
+  expect(phone.state.cloudBackup.failureStreak).toBe(null);
+  vi.stubGlobal('navigator', { onLine: true });
+  pass(20);
+
   const since = new Date().toISOString();
   for (let tries = 0; tries < 2; tries += 1) {
     expect(await phone.app.syncWithVault()).toMatchObject({ status: 'failed' });
@@ -84,6 +91,7 @@ it('counts a run of failures from its first, until a backup is made', async () =
   await vi.waitFor(() => {
     expect(phone.state.cloudBackup.failureStreak).toEqual({ since, notified: true });
   });
+  expect(phone.state.notificationInbox).toMatchObject([{ title: 'Cloud backup failed' }]);
   server.mendRoutes();
   await phone.app.backUpNow();
   expect(phone.state.cloudBackup.failureStreak).toBe(null);

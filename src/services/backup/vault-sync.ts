@@ -4,7 +4,7 @@ import {
   type BackgroundSyncObstacle,
 } from '@/domain/backup/background-sync-gate';
 import { isRotationUnfinished } from '@/domain/backup/code-rotation';
-import { nextBackupFailureStreak } from '@/domain/backup/failure-streak';
+import { nextBackupFailureStreak, type BackupRunResult } from '@/domain/backup/failure-streak';
 import { needsAppUpdate } from '@/domain/backup/format-version';
 import {
   isBeyondSyncHorizon,
@@ -20,9 +20,9 @@ import { crypto } from '@/platform/crypto';
 import { sessionTest } from '@/store/session-test';
 import { useStore } from '@/store/store';
 import { backupTextInSteps } from '@/store/stored-text';
-import { reportHandled, reportHandledAs } from '../error-reports/reporter';
+import { reportHandled } from '../error-reports/reporter';
 import { networkState } from '../network-kind';
-import { refreshNotifications } from '../notifications/delivery';
+import { refreshNotificationsAfter } from '../notifications/delivery';
 import { rememberSeen, uploadBackup, uploadStateOf } from './back-up';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { isBackupLocked } from './backup-lock';
@@ -98,7 +98,8 @@ export async function syncWithVault(options: SyncOptions = {}): Promise<SyncResu
   } finally {
     isRunning = false;
   }
-  if (isWanted()) recordResult(result);
+  const outcome = await outcomeOf(result);
+  if (isWanted()) recordOutcome(outcome);
   return result;
 }
 
@@ -185,15 +186,17 @@ async function fetchPhotos(keys: BackupKeys, { passthrough }: VaultNews): Promis
 
 const OUTCOMES = { synced: 'succeeded', failed: 'failed', skipped: 'skipped' } as const;
 
-function recordResult({ status }: SyncResult): void {
+/** That the phone is offline is no fault of the backup, and nothing to alert the user about. */
+async function outcomeOf({ status }: SyncResult): Promise<BackupRunResult> {
+  const isOffline = status === 'failed' && (await networkState.kind()) === 'offline';
+  return isOffline ? 'skipped' : OUTCOMES[status];
+}
+
+function recordOutcome(outcome: BackupRunResult): void {
   const streak = backupSettings().failureStreak ?? null;
-  const failureStreak = nextBackupFailureStreak(streak, OUTCOMES[status], nowIso());
-  if (failureStreak === streak) return;
-  setCloudBackup({ failureStreak });
-  if (!failureStreak) return;
-  // The user is told of a first failure, and not only when the app is opened again.
-  const detail = { operation: 'backupFailureStreak' };
-  refreshNotifications().catch(reportHandledAs('notifications', { level: 'warning', detail }));
+  const failureStreak = nextBackupFailureStreak(streak, outcome, nowIso());
+  if (failureStreak !== streak) setCloudBackup({ failureStreak });
+  if (failureStreak && !streak) refreshNotificationsAfter('backupFailureStreak', 'warning');
 }
 
 /** Switches automatic sync. Switched on, it begins with one, whose result this gives. */

@@ -118,6 +118,7 @@ test('an account is gone for good, whatever was still waiting', async () => {
   const { receipts } = tablet.state;
   const importing = app.mergeWithCopy(() => ({ receipts }), { issues: [] }, app.sessionTest());
 
+  let alerts = 0;
   // Some of them end in the midst of it, and one saves once more, with a new key.
   const removeItem = app.secureItems.remove;
   vi.spyOn(app.secureItems, 'remove').mockImplementation(async (name) => {
@@ -125,7 +126,7 @@ test('an account is gone for good, whatever was still waiting', async () => {
     if (name !== 'velno.backup.secret.v1') return;
     deliver();
     await Promise.all([restoring, syncing, app.refreshNotifications()]);
-    expect(await app.notifications.listScheduled()).toHaveLength(1);
+    alerts = (await app.notifications.listScheduled()).length;
     phone.state.setHomeCurrency('CAD');
     await phone.app.saveNow();
   });
@@ -140,6 +141,7 @@ test('an account is gone for good, whatever was still waiting', async () => {
   await phone.app.saveNow();
 
   expect(phone.state).toEqual(phone.app.initialState);
+  expect(alerts).toBe(1);
   expect(await app.notifications.listScheduled()).toEqual([]);
   expect(await leftovers()).toEqual({
     documents: ['velno-state.enc'],

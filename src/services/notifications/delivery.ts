@@ -12,6 +12,7 @@ import { unreadCount } from '@/domain/notifications/inbox';
 import type { NotificationEvent } from '@/domain/notifications/notification-event';
 import { notificationPreferencesOf } from '@/domain/notifications/notification-settings';
 import { planNotifications } from '@/domain/notifications/plan-notifications';
+import type { HandledErrorLevel } from '@/domain/error-reports/report-context';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { ReceiptDraft } from '@/domain/records/draft';
 import { findById } from '@/domain/values/find-by-id';
@@ -80,6 +81,13 @@ export function refreshNotifications(): Promise<void> {
   return deliver(NO_NEWS);
 }
 
+/** The same for who doesn't wait for it: a failure is reported, with what it came after. */
+export function refreshNotificationsAfter(operation: string, level?: HandledErrorLevel): void {
+  refreshNotifications().catch(
+    reportHandledAs('notifications', { level, detail: { operation } }),
+  );
+}
+
 /** As it is stored now: the user may have deleted everything while the news waited. */
 function storedNow<T extends { id: Id }>(news: readonly { id: Id }[], records: readonly T[]): T[] {
   return news.flatMap(({ id }) => findById(records, id) ?? []);
@@ -122,12 +130,11 @@ const QUIET_MS = 1_000;
 /** Keeps the reminders of shifts in step with the shifts, until the returned function is called. */
 export function watchShiftReminders(): () => void {
   let cancel = () => {};
-  const failed = reportHandledAs('notifications', { detail: { operation: 'shiftReminders' } });
   const unsubscribe = useStore.subscribe((state, previous) => {
     if (state.shifts === previous.shifts) return;
     if (!notificationPreferencesOf(state).categories.shift_starting) return;
     cancel();
-    cancel = clock.after(QUIET_MS, () => void refreshNotifications().catch(failed));
+    cancel = clock.after(QUIET_MS, () => refreshNotificationsAfter('shiftReminders'));
   });
   return () => {
     cancel();

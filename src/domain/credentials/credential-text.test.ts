@@ -76,6 +76,8 @@ test.each([
   ['Expiration Date Issue Date\n11/30/2025 11/14/2023', '2023-11-14', '2025-11-30'],
   ['Valid until Jan 5, 2025 – Jan 5, 2026', '2025-01-05', '2026-01-05'],
   ['Exp. date 01/31/2025, effective 02/01/2023', '2023-02-01', '2025-01-31'],
+  // Insurance also names the day from which it covers claims, and may begin only later.
+  ['Retroactive Date 07/01/2019\nEffective Date: 04/01/2026', '2026-04-01', undefined],
   [`Expires ${'.'.repeat(40)} 01/31/2025`, '2025-01-31', undefined],
 ])('%j names the days %s and %s', (text, issuedOn, expiresOn) => {
   const { issuedOn: issued, expiresOn: expires } = parseCredentialText(text, TODAY);

@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
 import { splitTombstones } from '@/domain/backup/backup-state';
 import { contentText } from '@/domain/backup/same-content';
+import { FORMER_PHONE } from '@/domain/calendar/calendar-mirror';
 import { isStanding } from '@/domain/calendar/event-links';
 import { splitPastCandidates } from '@/domain/calendar/frozen-past';
 import { Random } from '@/domain/calendar/test-world/random-play';
@@ -14,7 +15,7 @@ import type { StoreState } from '../state';
 import { Memory } from './memory';
 import { Phone } from './phone';
 import { Schedule, type CalendarKind, type Job } from './schedule';
-import { OTHER_ACTS, UNDOABLE_ACTS } from './user-acts';
+import { ACTS, UNDOABLE } from './user-acts';
 import { Vault } from './vault';
 
 const START_MS = Date.parse('2026-03-02T16:00:00.000Z');
@@ -44,10 +45,13 @@ type Kept = { readonly state: Snapshot; readonly memory: Memory };
 export class History {
   readonly log: string[] = [];
   readonly faults: string[] = [];
+  private seed = 0;
   private random = new Random(0);
   private nowMs = START_MS;
   private made = 0;
   private isMonthsLater = false;
+  /** Something may have been edited twice at one moment, as when a clock that is ahead is followed. */
+  private hasTies: boolean;
   private readonly phones: Owned[];
   private readonly schedule = new Schedule();
   private readonly vault = new Vault();
@@ -57,10 +61,8 @@ export class History {
   /** Jobs that changed, of which only a lost phone could have told. */
   private readonly strangers = new Set<Job>();
 
-  constructor(
-    kinds: readonly CalendarKind[],
-    private readonly isSkewed: boolean,
-  ) {
+  constructor(kinds: readonly CalendarKind[], isSkewed: boolean) {
+    this.hasTies = isSkewed;
     this.phones = kinds.map((kind, i) => this.buy(kind, isSkewed ? SKEWS_MS[i]! : 0));
   }
 
@@ -83,6 +85,7 @@ export class History {
   }
 
   private draw(seed: number): void {
+    this.seed = seed;
     this.random = new Random(seed);
     this.random.next();
     let ids = 0;
@@ -110,15 +113,14 @@ export class History {
   private step(): void {
     const owned = this.random.pick(this.phones)!;
     const job = this.random.pick(this.schedule.jobs)!;
+    const { isAboutWork } = this;
     const actions: [number, () => void][] = [
-      [
-        12,
-        () => this.use(owned, this.random.pick(Object.keys({ ...UNDOABLE_ACTS, ...OTHER_ACTS }))!),
-      ],
+      [isAboutWork ? 5 : 12, () => this.use(owned, this.pickAct())],
+      [0.5, () => this.useAtOnce()],
       [1, () => this.undo(owned)],
-      [2, () => this.read(owned)],
-      [2, () => this.accept(owned)],
-      [1, () => this.plan(job, 'moves')],
+      [isAboutWork ? 4 : 1, () => this.read(owned)],
+      [isAboutWork ? 4 : 1, () => this.accept(owned)],
+      [isAboutWork ? 3 : 0.5, () => this.plan(job, 'moves')],
       [0.4, () => this.plan(job, 'is off')],
       [0.4, () => void this.schedule.add(this.nowMs)],
       [5, () => this.sync(owned)],
@@ -150,14 +152,39 @@ export class History {
 
   private use(owned: Owned, name: string): void {
     this.log.push(`${owned.name} ${name}`);
-    const act = UNDOABLE_ACTS[name];
     this.act(owned, (store) => {
-      if (act) owned.undo = applyRevertibly(() => void act(store, this.random));
-      else {
-        owned.undo = undefined;
-        OTHER_ACTS[name]!(store, this.random);
-      }
+      const undo = applyRevertibly(() => void ACTS[name]!(store, this.random));
+      owned.undo = UNDOABLE.has(name) ? undo : undefined;
     });
+  }
+
+  private get isAboutWork(): boolean {
+    return Math.floor(this.seed / 50) % 2 === 1;
+  }
+
+  /**
+   * Histories that are played after each other are about the same few things, or nothing would ever
+   * happen to one of them twice.
+   */
+  private pickAct(): string {
+    const names = Object.keys(ACTS);
+    const first = this.isAboutWork
+      ? names.indexOf('adds a shift')
+      : Math.floor(this.seed / 100) * 5;
+    const isAmongThem = this.random.next() < 0.8;
+    const at = isAmongThem ? first + this.random.below(8) : this.random.below(names.length);
+    return names[at % names.length]!;
+  }
+
+  private useAtOnce(): void {
+    this.log.push('at one moment:');
+    this.hasTies = true;
+    const { nowMs } = this;
+    const act = this.pickAct();
+    for (const owned of this.phones) {
+      this.nowMs = nowMs;
+      this.use(owned, act);
+    }
   }
 
   /** Also after a sync. */
@@ -197,6 +224,11 @@ export class History {
   private plan(job: Job, change: 'moves' | 'is off'): void {
     if (job.isOff || job.startMs < this.nowMs + 3 * DAY_MS) return;
     this.nowMs += 60_000;
+    const shifts = this.phones.flatMap(({ phone }) => phone.state.shifts);
+    const own = shifts.filter(({ id }) => this.jobsByShift.get(id) === job);
+    // The phone that followed the event is lost, and no other one has found it yet.
+    const isLost = own.every(({ calendarId }) => calendarId === FORMER_PHONE.calendarId);
+    if (own.length > 0 && isLost) this.strangers.add(job);
     job.updatedMs = this.nowMs;
     if (change === 'moves') this.schedule.move(job, this.random, this.nowMs);
     else job.isOff = true;
@@ -323,11 +355,10 @@ export class History {
       const isSound = applications.every(({ invoiceId }) => invoiceIds.has(invoiceId));
       if (!isSound) faults.push(`deposit ${id} pays nothing`);
     }
-    // Nobody ever edits two things at one moment, unless a clock that is ahead is followed.
     const copies = Object.values(shared)
       .join()
       .match(/"id":"[^"]*~(conflict|restored)[^"]*"/g);
-    if (copies && !this.isSkewed) faults.push(`copies were made: ${copies.join()}`);
+    if (copies && !this.hasTies) faults.push(`copies were made: ${copies.join()}`);
     owned.phone.restart(this.timeOn(owned));
     const left = owned.phone.state.quarantinedRecords;
     if (left.length > 0) faults.push(`unreadable: ${JSON.stringify(left)}`);
@@ -346,10 +377,9 @@ export class History {
       const faults: string[] = [];
       const [shift, ...others] = own.filter(isStanding);
       if (others.length > 0) faults.push(`${job.title} stands twice`);
-      // Of a shift that was deleted where it had been before, no other phone knows the event.
+      // A shift that the user corrected, or deleted before it moved, can't be known by its time.
       const isUnknown = own.every(
-        ({ deletedAt, source, start }) =>
-          deletedAt && (kind !== 'google' || source !== kind) && start !== iso(job.startMs),
+        ({ source, start }) => (kind !== 'google' || source !== kind) && start !== iso(job.startMs),
       );
       const isStranger = isUnknown || this.strangers.has(job);
       const isWaiting =
@@ -376,8 +406,9 @@ function sharedBy(phone: Phone): Record<string, string> {
   const { state } = splitTombstones(phone.backup());
   const { candidates: _reviews, ignorePatterns: _numbers, syncDeletions: _old, ...rest } = state;
   const shifts = phone.state.shifts.map(withoutEvent);
+  const availabilityProfile = phone.state.availabilityProfile.specialty;
   return Object.fromEntries(
-    Object.entries({ ...rest, shifts }).map(([key, value]) => [
+    Object.entries({ ...rest, availabilityProfile, shifts }).map(([key, value]) => [
       key,
       Array.isArray(value) ? listOf(value).map(contentText).sort().join('\n') : contentText(value),
     ]),

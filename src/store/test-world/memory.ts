@@ -155,6 +155,7 @@ const KEPT_IN_STEP = {
     'submittedOn',
     'submittedVia',
   ],
+  credentials: [],
   trips: [],
   timeOff: [],
   timesheets: [],
@@ -226,6 +227,8 @@ function thingsIn(state: StoreState): Map<string, Content> {
   for (const [year, own] of Object.entries(adjustments)) {
     if (Object.keys(own).length > 0) add(`taxOptions ${year}`, own, { savedAt });
   }
+  add('reminderTemplate', state.reminderTemplate, { savedAt });
+  add('availabilityProfile', { of: state.availabilityProfile.specialty }, { savedAt });
   const { answers, evidence } = state.taxHomeRecord;
   add('taxHomeRecord', answers, { savedAt });
   for (const { attachments } of Object.values(evidence)) {
@@ -234,9 +237,12 @@ function thingsIn(state: StoreState): Map<string, Content> {
   return things;
 }
 
+const SETTINGS = ['availabilityProfile', 'reminderTemplate', 'taxHomeRecord', 'taxOptions'];
+
 /** An edit of a setting is later than that of any other setting. */
 function isSetting(name: string): boolean {
-  return name.startsWith('taxOptions') || name.startsWith('taxHomeRecord');
+  const [setting = ''] = name.split(' ');
+  return SETTINGS.includes(setting);
 }
 
 /** What may be given money, by name. */

@@ -2,6 +2,7 @@ import { isStanding } from '@/domain/calendar/event-links';
 import type { Random } from '@/domain/calendar/test-world/random-play';
 import { HOUR_MS } from '@/domain/dates/durations';
 import { AssignmentStatusSchema } from '@/domain/records/assignment';
+import { SPECIALTIES } from '@/domain/records/availability-profile';
 import type { StoredDraft } from '@/domain/records/draft';
 import { defaultShiftTitle } from '@/domain/shifts/shift-titles';
 import { nowIso } from '@/platform/clock';
@@ -53,18 +54,19 @@ const invoices = ({ assignments }: StoreState) =>
 const photos = ({ taxHomeRecord }: StoreState) =>
   taxHomeRecord.evidence.utilities?.attachments ?? [];
 
-/** What offers an "Undo" afterwards. */
-export const UNDOABLE_ACTS: Readonly<Record<string, Act>> = {
-  'deletes a receipt': toOne(
-    ({ receipts }) => receipts,
-    (store, { id }) => store.deleteReceipt(id),
-  ),
+/** By subject, so that neighbours have to do with each other. */
+export const ACTS: Readonly<Record<string, Act>> = {
+  'adds a receipt': (store, random) => store.saveReceipt(receiptOf(random)),
   'links a receipt': toOne(
     ({ receipts }) => receipts,
     (store, { amountCents, id }, random) => {
       const shift = random.pick(live(store));
       if (shift) store.setAllocations(id, [{ shiftId: shift.id, amountCents }]);
     },
+  ),
+  'edits a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { id }, random) => store.saveReceipt({ ...receiptOf(random), id }),
   ),
   'splits a receipt': toOne(
     ({ receipts }) => receipts,
@@ -86,10 +88,71 @@ export const UNDOABLE_ACTS: Readonly<Record<string, Act>> = {
     ({ receipts }) => receipts,
     (store, { dismissedAt, id }) => store.setDismissed([id], !dismissedAt),
   ),
+  'deletes a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { id }) => store.deleteReceipt(id),
+  ),
+  'forwards an e-mail': (store, random) => store.addDrafts([draftOf(`draft_${random.below(4)}`)]),
+  'saves a draft': toOne(
+    ({ drafts }) => drafts,
+    (store, { id }, random) => store.saveReceipt({ ...receiptOf(random), draftId: id }),
+  ),
+  'discards a draft': toOne(
+    ({ drafts }) => drafts,
+    (store, { id }) => store.consumeDraft(id),
+  ),
+  'brings a draft back': toOne(
+    ({ consumedDraftIds }) => consumedDraftIds,
+    (store, id) => store.restoreDraft(draftOf(id)),
+  ),
+  'takes a photo': (store, random) =>
+    store.addDrafts([
+      { ...draftOf(`photo_${random.below(4)}`), source: 'camera', pendingOcr: true },
+    ]),
+  'gets a photo read': toOne(
+    ({ drafts }) => drafts.filter(({ pendingOcr }) => pendingOcr),
+    (store, draft) => store.updateDraft({ ...draft, pendingOcr: false, rawText: 'INN' }),
+  ),
+  'adds a shift': (store, random) => {
+    const assignment = random.pick(store.assignments);
+    const shift = {
+      start: `${DAY}T23:00:00.000Z`,
+      end: '2026-03-02T11:00:00.000Z',
+      source: 'manual',
+      ...(assignment && { assignmentId: assignment.id, hospitalId: assignment.hospitalId }),
+    } as const;
+    return store.saveShift({ ...shift, title: defaultShiftTitle(shift, store) });
+  },
+  'notes something on a shift': toOne(live, (store, shift, random) =>
+    store.saveShift({ ...shift, notes: `Gate ${random.below(1000)}` }),
+  ),
   'deletes a shift': toOne(live, (store, { id }) => store.deleteShift(id)),
-  'deletes an assignment': toOne(
+  'corrects the end of a shift': toOne(live, (store, shift) => {
+    const end = new Date(Date.parse(shift.end) + 2 * HOUR_MS).toISOString();
+    return store.saveShift({ ...shift, end });
+  }),
+  'keeps a shift as it is': toOne(
+    ({ changedShiftIds }) => changedShiftIds,
+    (store, id) => store.confirmShiftChange(id),
+  ),
+  'takes a change of the calendar': toOne(
+    ({ changedShiftIds }) => changedShiftIds,
+    (store, id) => store.takeCalendarVersion(id),
+  ),
+  'adds an assignment': (store, random) =>
+    store.saveAssignment({
+      hospitalId: random.pick(store.hospitals)?.id ?? 'none',
+      title: `Block ${random.below(1000)}`,
+      startDate: '2026-02-01',
+      endDate: '2026-02-28',
+      status: 'active',
+    }),
+  'moves an assignment': toOne(
     ({ assignments }) => assignments,
-    (store, { id }) => store.deleteAssignment(id),
+    (store, assignment, random) => {
+      const hospitalId = random.pick(store.hospitals)?.id ?? assignment.hospitalId;
+      store.saveAssignment({ ...assignment, title: `Block ${random.below(1000)}`, hospitalId });
+    },
   ),
   'moves an assignment on': toOne(
     ({ assignments }) => assignments,
@@ -97,6 +160,23 @@ export const UNDOABLE_ACTS: Readonly<Record<string, Act>> = {
       const others = AssignmentStatusSchema.options.filter((other) => other !== status);
       store.setAssignmentStatus(id, random.pick(others)!);
     },
+  ),
+  'deletes an assignment': toOne(
+    ({ assignments }) => assignments,
+    (store, { id }) => store.deleteAssignment(id),
+  ),
+  'saves a hospital': (store, random) =>
+    store.saveHospital({
+      ...(random.next() < 0.7 && random.pick(store.hospitals)),
+      name: `Hospital ${random.below(1000)}`,
+    }),
+  'adds an invoice': toOne(
+    ({ assignments }) => assignments,
+    (store, { id }, random) =>
+      store.saveInvoice(id, { amountCents: random.below(999), sentOn: DAY, dueOn: '2026-04-01' }),
+  ),
+  'edits an invoice': toOne(invoices, (store, { assignmentId, invoice }, random) =>
+    store.saveInvoice(assignmentId, { ...invoice, amountCents: random.below(999) }),
   ),
   'deletes an invoice': toOne(invoices, (store, { assignmentId, invoice }) =>
     store.deleteInvoice(assignmentId, invoice.id),
@@ -114,80 +194,6 @@ export const UNDOABLE_ACTS: Readonly<Record<string, Act>> = {
   'dismisses a deposit': toOne(
     ({ deposits }) => deposits,
     (store, { dismissedAt, id }) => store.dismissDeposit(id, !dismissedAt),
-  ),
-};
-
-export const OTHER_ACTS: Readonly<Record<string, Act>> = {
-  'adds a receipt': (store, random) => store.saveReceipt(receiptOf(random)),
-  'edits a receipt': toOne(
-    ({ receipts }) => receipts,
-    (store, { id }, random) => store.saveReceipt({ ...receiptOf(random), id }),
-  ),
-  'forwards an e-mail': (store, random) => store.addDrafts([draftOf(`draft_${random.below(4)}`)]),
-  'takes a photo': (store, random) =>
-    store.addDrafts([
-      { ...draftOf(`photo_${random.below(4)}`), source: 'camera', pendingOcr: true },
-    ]),
-  'gets a photo read': toOne(
-    ({ drafts }) => drafts.filter(({ pendingOcr }) => pendingOcr),
-    (store, draft) => store.updateDraft({ ...draft, pendingOcr: false, rawText: 'INN' }),
-  ),
-  'saves a draft': toOne(
-    ({ drafts }) => drafts,
-    (store, { id }, random) => store.saveReceipt({ ...receiptOf(random), draftId: id }),
-  ),
-  'discards a draft': toOne(
-    ({ drafts }) => drafts,
-    (store, { id }) => store.consumeDraft(id),
-  ),
-  'brings a draft back': toOne(
-    ({ consumedDraftIds }) => consumedDraftIds,
-    (store, id) => store.restoreDraft(draftOf(id)),
-  ),
-  'adds a shift': (store, random) => {
-    const assignment = random.pick(store.assignments);
-    const shift = {
-      start: `${DAY}T23:00:00.000Z`,
-      end: '2026-03-02T11:00:00.000Z',
-      source: 'manual',
-      ...(assignment && { assignmentId: assignment.id, hospitalId: assignment.hospitalId }),
-    } as const;
-    return store.saveShift({ ...shift, title: defaultShiftTitle(shift, store) });
-  },
-  'notes something on a shift': toOne(live, (store, shift, random) =>
-    store.saveShift({ ...shift, notes: `Gate ${random.below(1000)}` }),
-  ),
-  'corrects the end of a shift': toOne(live, (store, shift) => {
-    const end = new Date(Date.parse(shift.end) + 2 * HOUR_MS).toISOString();
-    return store.saveShift({ ...shift, end });
-  }),
-  'adds an assignment': (store, random) =>
-    store.saveAssignment({
-      hospitalId: random.pick(store.hospitals)?.id ?? 'none',
-      title: `Block ${random.below(1000)}`,
-      startDate: '2026-02-01',
-      endDate: '2026-02-28',
-      status: 'active',
-    }),
-  'moves an assignment': toOne(
-    ({ assignments }) => assignments,
-    (store, assignment, random) => {
-      const hospitalId = random.pick(store.hospitals)?.id ?? assignment.hospitalId;
-      store.saveAssignment({ ...assignment, title: `Block ${random.below(1000)}`, hospitalId });
-    },
-  ),
-  'saves a hospital': (store, random) =>
-    store.saveHospital({
-      ...(random.next() < 0.7 && random.pick(store.hospitals)),
-      name: `Hospital ${random.below(1000)}`,
-    }),
-  'adds an invoice': toOne(
-    ({ assignments }) => assignments,
-    (store, { id }, random) =>
-      store.saveInvoice(id, { amountCents: random.below(999), sentOn: DAY, dueOn: '2026-04-01' }),
-  ),
-  'edits an invoice': toOne(invoices, (store, { assignmentId, invoice }, random) =>
-    store.saveInvoice(assignmentId, { ...invoice, amountCents: random.below(999) }),
   ),
   'numbers an invoice': toOne(invoices, (store, { assignmentId, invoice }, random) =>
     store.numberInvoice(assignmentId, invoice.id, random.pick(['Mercy', 'mercy '])!),
@@ -225,6 +231,16 @@ export const OTHER_ACTS: Readonly<Record<string, Act>> = {
     ({ trips }) => trips,
     (store, { id }) => store.deleteTrip(id),
   ),
+  'saves a credential': (store, random) =>
+    store.saveCredential({
+      ...random.pick(store.credentials),
+      type: 'acls',
+      number: String(random.below(1000)),
+    }),
+  'deletes a credential': toOne(
+    ({ credentials }) => credentials,
+    (store, { id }) => store.deleteCredential(id),
+  ),
   'takes time off': (store, random) =>
     store.saveTimeOff({
       ...random.pick(store.timeOff),
@@ -251,6 +267,11 @@ export const OTHER_ACTS: Readonly<Record<string, Act>> = {
   'removes a document': toOne(photos, (store, { id }) =>
     store.removeEvidenceAttachment('utilities', id),
   ),
+  'edits the profile': (store, random) =>
+    store.setAvailabilityProfile({ specialty: random.pick(SPECIALTIES)! }),
+  'shares the profile': (store) => store.setAvailabilityProfile({ visibility: 'anonymous' }),
+  'writes a reminder': (store, random) =>
+    store.setReminderTemplate({ subject: `Invoice ${random.below(1000)}`, body: 'Hello' }),
   'sets a merchant rule': (store, random) =>
     store.setMerchantRule({
       merchantKey: `shop${random.below(3)}`,
@@ -262,3 +283,18 @@ export const OTHER_ACTS: Readonly<Record<string, Act>> = {
     (store, rule) => store.deleteMerchantRule(rule),
   ),
 };
+
+/** What offers an "Undo" afterwards. */
+export const UNDOABLE: ReadonlySet<string> = new Set([
+  'links a receipt',
+  'splits a receipt',
+  'claims a receipt',
+  'dismisses a receipt',
+  'deletes a receipt',
+  'deletes a shift',
+  'deletes an assignment',
+  'moves an assignment on',
+  'deletes an invoice',
+  'confirms a deposit',
+  'dismisses a deposit',
+]);

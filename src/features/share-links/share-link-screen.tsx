@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
+import { useLocalSearchParams } from 'expo-router';
 import { useCallback } from 'react';
 import { pathTo } from '@/domain/paths';
 import { ShareTokenSchema, type ShareAccessEntry } from '@/domain/share-links/share-records';
@@ -11,6 +11,7 @@ import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { SkeletonRows } from '@/ui/components/skeleton-layouts';
 import { dayTime } from '@/ui/format/dates';
+import { useLeave } from '@/ui/navigation/use-leave';
 import { useToday } from '@/ui/now';
 import { browserLabel } from './share-link-texts';
 import { useLoadOnFocus } from './use-load-on-focus';
@@ -30,7 +31,8 @@ function Activity({ token }: { token: string }) {
   const { state, refreshing, refresh } = useLoadOnFocus(
     useCallback(() => loadShareAccessLog(token), [token]),
   );
-  const { confirmRevoke, revoking } = useRevoke(useLeave());
+  const leave = useLeave(pathTo('share-links'));
+  const { confirmRevoke, revoking } = useRevoke(() => leave());
   return (
     <Screen
       refresh={{ refreshing, onRefresh: refresh }}
@@ -56,17 +58,6 @@ function Activity({ token }: { token: string }) {
       {state.status === 'ready' ? <Opens opens={state.value} /> : null}
     </Screen>
   );
-}
-
-/** Back to where the user came from, unless they have left already. */
-function useLeave(): () => void {
-  const navigation = useNavigation();
-  const router = useRouter();
-  return () => {
-    if (!navigation.isFocused()) return;
-    if (router.canGoBack()) router.back();
-    else router.replace(pathTo('share-links'));
-  };
 }
 
 function Opens({ opens }: { opens: readonly ShareAccessEntry[] }) {

@@ -1,17 +1,8 @@
 import type { Period } from '@/domain/dates/periods';
-import { shareSheet } from '@/platform/share-sheet';
-import { openInFront } from '@/services/exports/in-front';
-import { accountSignInAvailable } from '@/services/session/build-provider';
-import { createShareLink, type CreatedShareLink } from '@/services/share-links/share-links';
-import { showDialog, showLastingDialog } from '@/ui/feedback/dialog';
-import { showToast } from '@/ui/feedback/toast';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
-import { holdEntries } from '@/ui/forms/unsaved-entries';
 import { useSchemaForm } from '@/ui/forms/use-schema-form';
+import { createAndShare } from './create-and-share';
 import { shareLinkFormDefaults, shareLinkFormSchema } from './share-link-form';
-import { shareDate, shareLinkErrorMessage } from './share-link-texts';
-
-type Choice = Parameters<typeof createShareLink>[0];
 
 export function useCreateShareLink(period: Period, includePersonal: boolean) {
   const form = useSchemaForm(shareLinkFormSchema, { defaultValues: shareLinkFormDefaults });
@@ -20,55 +11,4 @@ export function useCreateShareLink(period: Period, includePersonal: boolean) {
     run('createShareLink', () => createAndShare({ period, includePersonal, ttlDays })),
   );
   return { form, submit, creating: busy !== null };
-}
-
-async function createAndShare(choice: Choice): Promise<void> {
-  const release = holdEntries();
-  try {
-    const created = await createShareLink(choice);
-    if (created.ok) {
-      await share(created.value);
-      offerAgain(created.value);
-    } else {
-      const message = shareLinkErrorMessage(created.error, accountSignInAvailable);
-      showDialog("Couldn't create the link", message);
-    }
-  } finally {
-    release();
-  }
-}
-
-/** Tells whether the link left the app. A browser may no longer allow it after a long upload. */
-async function share({ url }: CreatedShareLink): Promise<boolean> {
-  try {
-    const outcome = await openInFront(() => shareSheet.shareText(url, 'Accountant package'));
-    if (outcome === 'copied') showToast('Link copied');
-    return true;
-  } catch {
-    return false;
-  }
-}
-
-/** The dialog holds the only copy of the link, so neither it nor the app may go before it closes. */
-function offerAgain(link: CreatedShareLink): void {
-  const release = holdEntries();
-  const shareAgain = async () => {
-    if (!(await share(link))) offerAgain(link);
-    release();
-  };
-  showLastingDialog('Secure link ready', readyMessage(link), [
-    { text: 'Share again', onPress: () => void shareAgain() },
-    { text: 'Done', style: 'cancel', onPress: release },
-  ]);
-}
-
-function readyMessage({ expiresAt, includesPdf, pdfWasMade }: CreatedShareLink): string {
-  const missing = pdfWasMade
-    ? 'The PDF was too large to include, so the link holds the CSV files.'
-    : "The PDF couldn't be made, so the link holds the CSV files.";
-  return [
-    `Anyone with this link can view the package until ${shareDate(expiresAt)}.`,
-    ...(includesPdf ? [] : [missing]),
-    "Velno can't show this link again; if it gets lost, revoke it and create a new one.",
-  ].join(' ');
 }

@@ -1,0 +1,66 @@
+import { shareSheet } from '@/platform/share-sheet';
+import { openInFront } from '@/services/exports/in-front';
+import { accountSignInAvailable } from '@/services/session/build-provider';
+import { createShareLink, type CreatedShareLink } from '@/services/share-links/share-links';
+import { useStore } from '@/store/store';
+import { showDialog, showLastingDialog } from '@/ui/feedback/dialog';
+import { showToast } from '@/ui/feedback/toast';
+import { holdEntries } from '@/ui/forms/unsaved-entries';
+import { shareDate, shareLinkErrorMessage } from './share-link-texts';
+
+type Choice = Parameters<typeof createShareLink>[0];
+
+/** Resolves once the new link was handed to the share sheet, or the user knows why there is none. */
+export async function createAndShare(choice: Choice): Promise<void> {
+  const release = holdEntries();
+  const { session } = useStore.getState();
+  try {
+    const created = await createShareLink(choice);
+    // Who has signed out meanwhile, or deleted everything, shares nothing any more.
+    if (useStore.getState().session !== session) return;
+    if (created.ok) {
+      await share(created.value);
+      offerAgain(created.value);
+    } else {
+      const message = shareLinkErrorMessage(created.error, accountSignInAvailable);
+      showDialog("Couldn't create the link", message);
+    }
+  } finally {
+    release();
+  }
+}
+
+/** Tells whether the link left the app. A browser may no longer allow it after a long upload. */
+async function share({ url }: CreatedShareLink): Promise<boolean> {
+  try {
+    const outcome = await openInFront(() => shareSheet.shareText(url, 'Accountant package'));
+    if (outcome === 'copied') showToast('Link copied');
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** The dialog holds the only copy of the link, so neither it nor the app may go before it closes. */
+function offerAgain(link: CreatedShareLink): void {
+  const release = holdEntries();
+  const shareAgain = async () => {
+    if (!(await share(link))) offerAgain(link);
+    release();
+  };
+  showLastingDialog('Secure link ready', readyMessage(link), [
+    { text: 'Share again', onPress: () => void shareAgain() },
+    { text: 'Done', style: 'cancel', onPress: release },
+  ]);
+}
+
+function readyMessage({ expiresAt, includesPdf, pdfWasMade }: CreatedShareLink): string {
+  const missing = pdfWasMade
+    ? 'The PDF was too large to include, so the link holds the CSV files.'
+    : "The PDF couldn't be made, so the link holds the CSV files.";
+  return [
+    `Anyone with this link can view the package until ${shareDate(expiresAt)}.`,
+    ...(includesPdf ? [] : [missing]),
+    "Velno can't show this link again; if it gets lost, revoke it and create a new one.",
+  ].join(' ');
+}

@@ -23,7 +23,12 @@ import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
 import type { BackupError } from './backup-errors';
 import { photoKeysIn, toBase64 } from './in-steps';
-import { carryBackupPhotos, uploadBackupPhotos, type PhotoUploadSummary } from './photo-blobs';
+import {
+  carryBackupPhotos,
+  checkUploads,
+  uploadBackupPhotos,
+  type PhotoUploadSummary,
+} from './photo-blobs';
 import { loadRecoverySecret } from './recovery-secret';
 import { deriveBackupKeys, sealBackup, type BackupKeys } from './sealing';
 import {
@@ -146,7 +151,7 @@ export async function uploadBackup(
     noteBackup(backup);
     if (!isMerged) rememberSeen([backup.id]);
   }
-  return { ok: true, backup, photos, manifest };
+  return { ok: true, backup, photos: await checked(vaultToken, { manifest, photos }), manifest };
 }
 
 /** Tells the user of the newest backup in this phone's own vault. */
@@ -169,6 +174,23 @@ type BackupPhotos = {
   readonly photos?: { readonly summary: PhotoUploadSummary } | { readonly error: string };
 };
 
+async function checked(
+  vaultToken: string,
+  { manifest = [], photos }: BackupPhotos,
+): Promise<BackupPhotos['photos']> {
+  if (!photos || 'error' in photos) return photos;
+  try {
+    return { summary: await checkUploads(vaultToken, manifest, photos.summary) };
+  } catch (error) {
+    return photosFailed(error);
+  }
+}
+
+function photosFailed(error: unknown): { readonly error: string } {
+  reportHandled(error, { area: 'backup', level: 'warning', detail: { event: 'photos' } });
+  return { error: messageOf(error) };
+}
+
 /** Uploads the photos that go along, and lists them with those that are in the vault already. */
 async function withPhotos(
   keys: BackupKeys,
@@ -188,9 +210,8 @@ async function withPhotos(
     const { manifest, summary } = await uploadBackupPhotos(keys, wanted ?? referenced, carried);
     return { manifest, photos: { summary } };
   } catch (error) {
-    reportHandled(error, { area: 'backup', level: 'warning', detail: { event: 'photos' } });
     const manifest = carried.length > 0 ? withCarriedPhotos([], carried) : undefined;
-    return { manifest, photos: { error: messageOf(error) } };
+    return { manifest, photos: photosFailed(error) };
   }
 }
 

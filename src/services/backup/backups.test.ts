@@ -83,6 +83,26 @@ describe('photos', () => {
     expect((await next.photos())['Receipt 200']).toEqual([200, 1]);
   }, 60_000);
 
+  it('that the backup of another phone swept away are uploaded again', async () => {
+    const { phone, tablet, code } = await pairOfPhones({ photos: true, sync: true });
+    await phone.addReceipt('Harbour Inn', [1]);
+    let isSwept = false;
+    vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+      const reply = await server.fetch(url, init);
+      if (init?.method === 'PUT' && /backup-blobs/.test(url) && !isSwept) {
+        isSwept = true;
+        expect(await tablet.app.backUpNow()).toMatchObject({ ok: true });
+      }
+      return reply;
+    });
+    expect(await sync(phone)).toMatchObject({ uploaded: true });
+    expect(isSwept).toBe(true);
+    expect(await sync(phone)).toMatchObject({ uploaded: true });
+    expect(await sync(phone)).toMatchObject({ uploaded: false });
+    const next = await startPhone();
+    expect(await next.restore(code)).toEqual({ restored: 1, failed: 0 });
+  });
+
   it('are read once, also when the app starts anew', async () => {
     const phone = await startPhone();
     for (let i = 0; i < 5; i += 1) await phone.addReceipt(`Receipt ${i}`, [i]);

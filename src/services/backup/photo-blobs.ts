@@ -127,6 +127,22 @@ export async function uploadBackupPhotos(
   };
 }
 
+/**
+ * Tells again what became of the photos, once a backup lists them. Until then no backup does, and
+ * one that another phone makes in these minutes sweeps them away.
+ */
+export async function checkUploads(
+  vaultToken: string,
+  manifest: readonly BackupPhoto[],
+  summary: PhotoUploadSummary,
+): Promise<PhotoUploadSummary> {
+  if (summary.uploaded === 0) return summary;
+  const { blobs } = await api.listBackupBlobs(vaultToken);
+  const kept = blobCount(availablePhotos(manifest, new Set(blobs.map(({ id }) => id))));
+  const lost = blobCount(manifest) - kept;
+  return { ...summary, listed: Math.max(0, summary.listed - lost), failed: summary.failed + lost };
+}
+
 /** Reads a photo by the first of its copies that is still what it was when it got its name. */
 async function blobBytes(
   backupKey: Bytes,

@@ -1,4 +1,6 @@
 import { pathTo } from '@/domain/paths';
+import { reportHandledAs } from '@/services/error-reports/reporter';
+import { refreshNotifications } from '@/services/notifications/delivery';
 import { useStore } from '@/store/store';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
@@ -11,8 +13,6 @@ import { ReimbursementDefaults } from './reimbursement-defaults';
 
 export function WorkSettings() {
   const isConnected = useStore(({ calendar }) => calendar.provider !== null);
-  const timesheetNudgesEnabled = useStore((state) => state.timesheetNudgesEnabled);
-  const setTimesheetNudgesEnabled = useStore((state) => state.setTimesheetNudgesEnabled);
   return (
     <Section title="Work">
       {isConnected ? <CalendarSources /> : <ConnectCalendar />}
@@ -34,12 +34,24 @@ export function WorkSettings() {
         detail="Your invoice header and each payer's billing email and numbering"
         href={pathTo('billing', 'details')}
       />
-      <SectionRow
-        label="Timesheet reminders"
-        detail="Weekly, once a week's shifts end, for assignments that use timesheets"
-        toggle={{ value: timesheetNudgesEnabled, onValueChange: setTimesheetNudgesEnabled }}
-      />
+      <TimesheetReminders />
       <CredentialsSettingRow />
     </Section>
+  );
+}
+
+function TimesheetReminders() {
+  const isOn = useStore((state) => state.timesheetNudgesEnabled);
+  const change = (value: boolean) => {
+    useStore.getState().setTimesheetNudgesEnabled(value);
+    const detail = { operation: 'refreshNotifications' };
+    refreshNotifications().catch(reportHandledAs('notifications', { detail }));
+  };
+  return (
+    <SectionRow
+      label="Timesheet reminders"
+      detail="Weekly, once a week's shifts end, for assignments that use timesheets"
+      toggle={{ value: isOn, onValueChange: change }}
+    />
   );
 }

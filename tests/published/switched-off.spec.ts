@@ -11,17 +11,24 @@ const SCREENS = [
   ['/get-offers', 'Get offers'],
 ] as const;
 
+/** Every build names "forwarded emails" among what may be deleted: an earlier one may have left some. */
+const OFFERED = /forward(?!ed emails)|Add shifts automatically|Get offers/i;
+
 test('shows nothing of what is switched off', async ({ context, page }) => {
   await storeState(context, physician('2026-03-10', 1));
   await page.goto('/settings');
   await expect(page.getByRole('switch', { name: /Pause calendar sync/ })).toBeVisible();
   await expect(page.getByRole('switch', { name: /Haptics/ })).toBeVisible();
-  await expect(page.getByText(/forward|Add shifts automatically|Get offers/i)).toHaveCount(0);
+  await expect(page.getByText(OFFERED)).toHaveCount(0);
 
   await page.getByRole('tab', { name: 'Receipts' }).click();
   await page.getByRole('button', { name: 'Add receipt' }).click();
   await expect(page.getByRole('button', { name: /Enter manually/ })).toBeVisible();
-  await expect(page.getByText(/forward/i)).toHaveCount(0);
+  await expect(page.getByText(OFFERED)).toHaveCount(0);
+
+  await page.goto('/accountant-package');
+  await expect(page.getByRole('button', { name: 'Zip' })).toBeVisible();
+  await expect(page.getByText(/secure link/i)).toHaveCount(0);
 
   for (const [path, title] of SCREENS) {
     await page.goto(path);

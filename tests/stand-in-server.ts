@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { PublicAvailabilityProfile } from '@/domain/availability/public-profile';
 import { FEEDBACK_MESSAGE_MAX_LENGTH, FeedbackRequestSchema } from '@/domain/feedback';
 import type { ReceiptDraft } from '@/domain/records/draft';
 import {
@@ -25,6 +26,7 @@ import {
 } from '@/domain/server/calendar-channels';
 import type { DeletionReceipt } from '@/domain/server/deletion';
 import { DeleteMyDataParamsSchema } from '@/domain/server/deletion-requests';
+import { AvailabilityProfileRequestSchema } from '@/domain/server/published-profile';
 import {
   DraftRejectRequestSchema,
   OcrRequestSchema,
@@ -102,6 +104,8 @@ function emptyState() {
     backupsMade: 0,
     /** By the tokens of their links. */
     shares: new Map<string, StoredShare>(),
+    /** What recruiters see of the user. */
+    publicProfile: null as PublicAvailabilityProfile | null,
   };
 }
 type State = ReturnType<typeof emptyState>;
@@ -250,6 +254,7 @@ const ROUTES: Readonly<Record<string, Route>> = {
   }),
   'DELETE /v1/me/data/:id': route(NO_BODY, ({ id, state, vaultToken }) => {
     const { scope } = DeleteMyDataParamsSchema.parse({ scope: id });
+    if (scope === 'recruiter_profile') state.publicProfile = null;
     const vault = scope === 'cloud_backups' && state.vaults.get(vaultToken ?? '');
     if (!vault) return noteDeletion(state, scope, 0);
     if (vault.isRetired) return refuse(VAULT_RETIRED_STATUS, 'vault_retired');
@@ -389,6 +394,19 @@ const ROUTES: Readonly<Record<string, Route>> = {
   'DELETE /v1/share/:id': route(NO_BODY, ({ state, id }) =>
     state.shares.delete(id) ? done : refuse(404, 'share_not_found'),
   ),
+
+  'PUT /v1/availability-profile': route(
+    AvailabilityProfileRequestSchema,
+    ({ state, body: { profile } }) => {
+      state.publicProfile = profile;
+      return ok({ profile, updatedAt: new Date().toISOString() });
+    },
+  ),
+  'DELETE /v1/availability-profile': route(NO_BODY, ({ state }) => {
+    if (!state.publicProfile) return refuse(404, 'not_found');
+    state.publicProfile = null;
+    return done;
+  }),
 
   'POST /v1/feedback': route(
     FeedbackRequestSchema.extend({ message: z.string() }),

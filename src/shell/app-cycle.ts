@@ -1,8 +1,10 @@
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
+import { retryPendingUnpublish } from '@/services/availability/withdraw-profile';
 import { syncWithVault } from '@/services/backup/vault-sync';
 import { renewPushChannels } from '@/services/calendars/push-channels';
+import { hiringEnabled } from '@/services/config';
 import {
   refreshNotifications,
   refreshNotificationsAfter,
@@ -28,10 +30,28 @@ let lastFullSync = 0;
 
 const reportTask = (task: string) => reportHandledAs('backgroundTask', { detail: { task } });
 
+/** What recruiters see. A withdrawal is finished also where sharing is switched off by now. */
+async function syncPublicProfile(): Promise<void> {
+  await retryPendingUnpublish();
+  if (!hiringEnabled) return;
+  const { refreshPublishedProfile } = await import('@/services/availability/publish-profile');
+  await refreshPublishedProfile();
+}
+
+/** Nothing when sharing is switched off, and then none of it is loaded. */
+function watchPublicProfile(): () => void {
+  if (!hiringEnabled) return () => undefined;
+  const stop = import('@/services/availability/publish-profile').then((publishing) =>
+    publishing.watchProfileSources(),
+  );
+  return () => void stop.then((end) => end());
+}
+
 /** Each time the app comes to the front: everything, or only what the server says has changed. */
 function syncOnForeground(): void {
   renewPushChannels();
   void syncWithVault();
+  syncPublicProfile().catch(reportTask('publicProfile'));
   const now = clock.now().getTime();
   // Either way: the phone's date may have lain in the future then.
   if (Math.abs(now - lastFullSync) < FULL_SYNC_INTERVAL_MS) {
@@ -83,6 +103,7 @@ export function startAppCycle(open: (path: string) => void): () => void {
     watchShiftReminders(),
     sweepPhotosLater(),
     watchOcrReconnect(),
+    watchPublicProfile(),
   ];
   return () => stops.forEach((stop) => stop());
 }

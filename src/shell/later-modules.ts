@@ -5,7 +5,10 @@
 export const laterModules: Readonly<Record<string, () => unknown>> = {
   '@/features/app-lock/lock-layer': () => require('@/features/app-lock/lock-layer'),
   '@/features/sign-in/sign-in-fields': () => require('@/features/sign-in/sign-in-fields'),
-  '@/services/calendars/calendar-providers': () => require('@/services/calendars/calendar-providers'),
+  '@/services/availability/publish-profile': () =>
+    require('@/services/availability/publish-profile'),
+  '@/services/calendars/calendar-providers': () =>
+    require('@/services/calendars/calendar-providers'),
   '@/services/calendars/calendar-settings': () => require('@/services/calendars/calendar-settings'),
   '@/services/calendars/connect-calendar': () => require('@/services/calendars/connect-calendar'),
   '@/services/calendars/feed-connection': () => require('@/services/calendars/feed-connection'),

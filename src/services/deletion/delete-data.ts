@@ -10,6 +10,7 @@ import { nowIso } from '@/platform/clock';
 import { createId } from '@/store/edits/records';
 import { callOffWhatWaits } from '@/store/session-test';
 import { useStore } from '@/store/store';
+import { inProfileTurn } from '../availability/withdraw-profile';
 import { forgetBackups } from '../backup/backup-setup';
 import { discardRotationVaults, withVaultsAtRest } from '../backup/change-code';
 import { forgetBackedUpPhotos } from '../backup/photo-blobs';
@@ -82,9 +83,12 @@ async function deleteCloudBackups(noteVault: NoteVault): Promise<DeletionConfirm
 /** Sharing ends at once. Should the server not be reached, the withdrawal is tried again later. */
 async function deleteRecruiterProfile(): Promise<DeletionConfirmation> {
   useStore.getState().setAvailabilityProfile({ visibility: 'off', deletePending: true });
-  const confirmation = await deleteOnServer('recruiter_profile');
-  useStore.getState().markProfileUnpublished();
-  return confirmation;
+  // After an upload that is still on its way, which would bring the profile back.
+  return inProfileTurn(async () => {
+    const confirmation = await deleteOnServer('recruiter_profile');
+    useStore.getState().markProfileUnpublished();
+    return confirmation;
+  });
 }
 
 async function deletePhotos(): Promise<DeletionConfirmation> {

@@ -1,0 +1,195 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { useStore } from '@/store/store';
+import { callOffWhatWaits } from '@/store/session-test';
+import { NOW, setClock, startFresh, state } from '@/store/test-store';
+import { randomNumbers } from '../../../tests/random-numbers';
+import { createStandInServer } from '../../../tests/stand-in-server';
+import { publicProfileOf } from './profile-sources';
+import {
+  publishProfile,
+  refreshPublishedProfile,
+  shareProfile,
+  watchProfileSources,
+} from './publish-profile';
+import { retryPendingUnpublish, unpublishProfile } from './withdraw-profile';
+
+vi.mock('../config', async (original) => ({ ...(await original<object>()), hiringEnabled: true }));
+vi.mock('../error-reports/reporter', () => ({ reportHandled: vi.fn(), reportHandledAs: vi.fn() }));
+
+startFresh();
+
+type Way = 'answers' | 'never arrives' | 'loses its reply';
+
+let server = createStandInServer();
+/** The requests on their way, the oldest first. */
+let waiting: ((way: Way) => void)[] = [];
+let minutes = 0;
+
+beforeEach(async () => {
+  server = createStandInServer();
+  waiting = [];
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    const way = await new Promise<Way>((go) => void waiting.push(go));
+    if (way === 'never arrives') throw new TypeError('Failed to fetch');
+    const response = await server.fetch(url, init);
+    if (way === 'loses its reply') throw new TypeError('terminated');
+    return response;
+  });
+  state().setSession({ userId: 'u', email: '', provider: 'local', signedInAt: NOW });
+  // Each test begins long after what went wrong in the one before.
+  minutes += 10_000;
+  passMinutes(0);
+});
+
+function passMinutes(count: number): void {
+  minutes += count;
+  setClock(new Date(Date.parse(NOW) + minutes * 60_000).toISOString());
+}
+
+const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
+
+async function answer(way: Way): Promise<void> {
+  await settle();
+  waiting.shift()?.(way);
+  await settle();
+}
+
+async function answerAll(): Promise<void> {
+  await settle();
+  while (waiting.length > 0) await answer('answers');
+}
+
+async function finished<Result>(work: Promise<Result>): Promise<Result> {
+  await answerAll();
+  return work;
+}
+
+const sent = () => server.calls.filter((call) => call.endsWith('/availability-profile'));
+const stored = () => state().availabilityProfile;
+
+test('sharing that is turned off during an upload ends, also when the reply gets lost', async () => {
+  await finished(shareProfile());
+  expect(server.state.publicProfile).toMatchObject({ specialty: 'emergency_medicine' });
+  const upload = publishProfile();
+  await settle();
+  const withdrawal = unpublishProfile();
+  expect(stored()).toMatchObject({ visibility: 'off', deletePending: true });
+  await answer('loses its reply');
+  expect(await finished(withdrawal)).toEqual({ ok: true });
+  expect(await upload).toMatchObject({ ok: false });
+  expect(server.state.publicProfile).toBeNull();
+  expect(stored()).not.toHaveProperty('deletePending');
+  expect(stored()).not.toHaveProperty('publishedAt');
+});
+
+test('a first upload that fails leaves the profile hidden, and a withdrawal is tried again', async () => {
+  const sharing = shareProfile();
+  // The device gets its account first.
+  await answer('answers');
+  await answer('loses its reply');
+  await answer('never arrives');
+  expect(await sharing).toMatchObject({ ok: false });
+  expect(stored()).toMatchObject({ visibility: 'off', deletePending: true });
+  expect(server.state.publicProfile).not.toBeNull();
+  const retry = retryPendingUnpublish();
+  await answer('loses its reply');
+  await retry;
+  // The server says now that it has none.
+  await finished(retryPendingUnpublish());
+  expect(stored()).not.toHaveProperty('deletePending');
+  await finished(retryPendingUnpublish());
+  expect(sent()).toHaveLength(3);
+});
+
+test('a refresh uploads what has changed, and everything once a day', async () => {
+  await finished(shareProfile());
+  await finished(refreshPublishedProfile());
+  passMinutes(23 * 60);
+  await finished(refreshPublishedProfile());
+  expect(sent()).toHaveLength(1);
+  passMinutes(60);
+  const refresh = refreshPublishedProfile();
+  await settle();
+  expect(refreshPublishedProfile()).toBe(refresh);
+  state().setAvailabilityProfile({ willingStates: ['TX'] });
+  await finished(refresh);
+  expect(sent()).toHaveLength(3);
+  expect(server.state.publicProfile).toMatchObject({ willingStates: ['TX'] });
+
+  state().setAvailabilityProfile({ willingStates: [] });
+  const failing = refreshPublishedProfile();
+  await answer('loses its reply');
+  await failing;
+  state().setAvailabilityProfile({ willingStates: ['TX'] });
+  await finished(refreshPublishedProfile());
+  expect(server.state.publicProfile).toMatchObject({ willingStates: [] });
+  passMinutes(1);
+  await finished(refreshPublishedProfile());
+  expect(server.state.publicProfile).toMatchObject({ willingStates: ['TX'] });
+});
+
+test('records that change are uploaded once they have been quiet', async () => {
+  await finished(shareProfile());
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: Date.now() });
+  const stop = watchProfileSources();
+  state().saveTimeOff({ kind: 'vacation', from: '2026-03-02', to: '2026-03-08' });
+  vi.advanceTimersByTime(29_000);
+  state().saveTimeOff({ kind: 'vacation', from: '2026-03-09', to: '2026-03-10' });
+  vi.advanceTimersByTime(29_000);
+  state().setAvailabilityProfile({ travelRange: 'anywhere' });
+  expect(waiting).toHaveLength(0);
+  vi.advanceTimersByTime(1_000);
+  vi.useRealTimers();
+  await answerAll();
+  expect(server.state.publicProfile).toMatchObject({ travelRange: 'anywhere' });
+  stop();
+});
+
+test('once everything was deleted, no request registers the phone anew', async () => {
+  await finished(shareProfile());
+  const upload = publishProfile();
+  await settle();
+  const withdrawal = unpublishProfile();
+  callOffWhatWaits();
+  useStore.setState({ account: null });
+  await finished(Promise.all([upload, withdrawal]));
+  expect(server.state.devices).toBe(1);
+  expect(sent()).toHaveLength(2);
+});
+
+test('whatever the order and the line, the server ends up with what the screen says', async () => {
+  const below = randomNumbers(36);
+  const pick = <Item>(items: readonly Item[]) => items[below(items.length)]!;
+  const ways: readonly Way[] = ['answers', 'answers', 'never arrives', 'loses its reply'];
+  const acts: readonly (() => unknown)[] = [
+    () => void shareProfile(),
+    () => void unpublishProfile(),
+    () => state().setAvailabilityProfile({ willingStates: [pick(['TX', 'AZ', 'NM'] as const)] }),
+    () => void publishProfile(),
+    () => void refreshPublishedProfile(),
+    () => void retryPendingUnpublish(),
+    () => passMinutes(pick([1, 30, 1_500])),
+    ...ways.map((way) => () => answer(way)),
+    ...ways.map((way) => () => answer(way)),
+  ];
+  const ends = new Set<string>();
+  for (let round = 0; round < 150; round += 1) {
+    const told: string[] = [];
+    for (let step = 0; step < 14; step += 1) {
+      const act = pick(acts);
+      told.push(String(act));
+      await act();
+    }
+    await answerAll();
+    // The app comes to the front again.
+    passMinutes(2);
+    await finished(retryPendingUnpublish());
+    await finished(refreshPublishedProfile());
+    const { visibility } = stored();
+    ends.add(visibility);
+    const expected = visibility === 'off' ? null : publicProfileOf(stored(), state());
+    expect(server.state.publicProfile, told.join('\n')).toEqual(expected);
+    expect(stored().deletePending ?? false).toBe(false);
+  }
+  expect(ends.size).toBe(2);
+});

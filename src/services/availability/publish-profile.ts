@@ -1,0 +1,108 @@
+import { DAY_MS, MINUTE_MS } from '@/domain/dates/durations';
+import { AvailabilityProfileRequestSchema } from '@/domain/server/published-profile';
+import { clock } from '@/platform/clock';
+import { sessionTest } from '@/store/session-test';
+import { useStore } from '@/store/store';
+import { hiringEnabled } from '../config';
+import { api } from '../server/api';
+import { publicProfileOf, SOURCE_KEYS } from './profile-sources';
+import {
+  requestInTurn,
+  unpublishProfile,
+  withdrawInTurn,
+  type PublishResult,
+} from './withdraw-profile';
+
+const QUIET_MS = MINUTE_MS / 2;
+const PAUSE_AFTER_FAILURE_MS = MINUTE_MS;
+
+/** The text of what the server is known to hold since the app was started. */
+let lastPublished: string | undefined;
+
+const isShared = () =>
+  hiringEnabled && useStore.getState().availabilityProfile.visibility === 'anonymous';
+
+function currentProjection() {
+  const state = useStore.getState();
+  return publicProfileOf(state.availabilityProfile, state);
+}
+
+const isLastPublished = () => JSON.stringify(currentProjection()) === lastPublished;
+
+async function upload(isWanted: () => boolean): Promise<void> {
+  if (!isShared()) return;
+  const { profile } = AvailabilityProfileRequestSchema.parse({ profile: currentProjection() });
+  // Should the reply get lost, nobody knows what the server holds.
+  lastPublished = undefined;
+  const { updatedAt } = await api.putAvailabilityProfile(profile);
+  if (!isWanted()) return;
+  if (!isShared()) {
+    await withdrawInTurn(isWanted);
+    return;
+  }
+  lastPublished = JSON.stringify(profile);
+  useStore.getState().setAvailabilityProfile({ publishedAt: updatedAt });
+}
+
+/** Shows recruiters the profile as it is when the request's turn comes, if it is still shared then. */
+export async function publishProfile(): Promise<PublishResult> {
+  return isShared() ? requestInTurn('publishProfile', upload) : { ok: true };
+}
+
+/** Shares the profile, or leaves it hidden when recruiters can't have it now. */
+export async function shareProfile(): Promise<PublishResult> {
+  useStore.getState().setAvailabilityProfile({ visibility: 'anonymous', deletePending: false });
+  const shared = await publishProfile();
+  // Its reply may be all that got lost.
+  if (!shared.ok) await unpublishProfile();
+  return shared;
+}
+
+let refreshing: Promise<void> | undefined;
+let failedAt: number | undefined;
+
+// The phone's date may have lain in the future at the time: only the distance counts.
+const isWithin = (milliseconds: number, now: number, then: number) =>
+  Math.abs(now - then) < milliseconds;
+
+function needsRefresh(now: number): boolean {
+  if (!isShared()) return false;
+  if (failedAt !== undefined && isWithin(PAUSE_AFTER_FAILURE_MS, now, failedAt)) return false;
+  const { publishedAt } = useStore.getState().availabilityProfile;
+  const isRecent = publishedAt !== undefined && isWithin(DAY_MS, now, Date.parse(publishedAt));
+  return !isRecent || !isLastPublished();
+}
+
+async function refresh(): Promise<void> {
+  const isWanted = sessionTest();
+  const now = clock.now().getTime();
+  if (!needsRefresh(now)) return;
+  do {
+    const { ok } = await publishProfile();
+    failedAt = ok ? undefined : now;
+    // What changed on the way would otherwise wait for the next change.
+  } while (failedAt === undefined && isWanted() && isShared() && !isLastPublished());
+}
+
+/** Uploads a shared profile again when it reads differently now, and once a day. */
+export function refreshPublishedProfile(): Promise<void> {
+  refreshing ??= refresh().finally(() => {
+    refreshing = undefined;
+  });
+  return refreshing;
+}
+
+/** Keeps a shared profile in step with the user's records until the returned function is called. */
+export function watchProfileSources(): () => void {
+  let cancel = () => {};
+  const unsubscribe = useStore.subscribe((state, previous) => {
+    if (state.availabilityProfile.visibility !== 'anonymous') return;
+    if (SOURCE_KEYS.every((key) => state[key] === previous[key])) return;
+    cancel();
+    cancel = clock.after(QUIET_MS, () => void refreshPublishedProfile());
+  });
+  return () => {
+    cancel();
+    unsubscribe();
+  };
+}

@@ -1,0 +1,62 @@
+import { messageOf } from '@/domain/values/message-of';
+import { createTurns } from '@/domain/values/turns';
+import { sessionTest } from '@/store/session-test';
+import { useStore } from '@/store/store';
+import { reportHandled } from '../error-reports/reporter';
+import { api } from '../server/api';
+import { ApiError } from '../server/api-error';
+
+// What the user wants is noted at once, in the stored profile. The requests follow one after the
+// other, and each looks there when its turn comes: on a weak line an upload could otherwise arrive
+// after the withdrawal that was to end it, and stay public for good.
+
+export type PublishResult = { readonly ok: true } | { readonly ok: false; readonly error: string };
+
+/** For every request that changes what recruiters see. */
+export const inProfileTurn = createTurns();
+
+/** Runs a request in its turn. Once everything was deleted it isn't sent: that would sign the phone up anew. */
+export function requestInTurn(
+  operation: string,
+  request: (isWanted: () => boolean) => Promise<void>,
+): Promise<PublishResult> {
+  const isWanted = sessionTest();
+  return inProfileTurn(async () => {
+    try {
+      if (isWanted()) await request(isWanted);
+      return { ok: true };
+    } catch (error) {
+      reportHandled(error, { area: 'profile', level: 'warning', detail: { operation } });
+      return { ok: false, error: messageOf(error) };
+    }
+  });
+}
+
+function unlessGone(error: unknown): void {
+  if (!(error instanceof ApiError && error.status === 404 && error.code === 'not_found'))
+    throw error;
+}
+
+const isWithdrawalPending = () => {
+  const { visibility, deletePending } = useStore.getState().availabilityProfile;
+  return visibility === 'off' && deletePending === true;
+};
+
+/** For who has the turn. */
+export async function withdrawInTurn(isWanted: () => boolean): Promise<void> {
+  if (!isWithdrawalPending()) return;
+  await api.deleteAvailabilityProfile().catch(unlessGone);
+  // Also when the user shares again by now: that upload is still to come.
+  if (isWanted()) useStore.getState().markProfileUnpublished();
+}
+
+/** Ends the sharing at once, and has the server delete its copy. */
+export function unpublishProfile(): Promise<PublishResult> {
+  useStore.getState().setAvailabilityProfile({ visibility: 'off', deletePending: true });
+  return requestInTurn('unpublishProfile', withdrawInTurn);
+}
+
+/** Goes on with a withdrawal that has failed before. */
+export async function retryPendingUnpublish(): Promise<void> {
+  if (isWithdrawalPending()) await requestInTurn('unpublishProfile', withdrawInTurn);
+}

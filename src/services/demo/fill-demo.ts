@@ -47,7 +47,9 @@ async function recordingSeed(step: () => Promise<void>): Promise<void> {
 async function seedSampleRecords(): Promise<void> {
   await connectCalendar('demo');
   const { candidates, acceptCandidates, ...store } = useStore.getState();
-  const pending = candidates.filter(({ status }) => status === 'pending');
+  const pending = candidates.filter(
+    ({ status, event }) => status === 'pending' && event.provider === 'demo',
+  );
   // One is left to review.
   acceptCandidates(pending.slice(0, -1).map(({ id }) => id));
 

@@ -24,6 +24,11 @@ export async function removeSample(): Promise<void> {
   const { sampleSeed, removeSampleRecords } = state;
   if (!sampleSeed) return;
   removeSampleRecords(sampleRecordsToRemove(state, sampleSeed));
+  const { shifts, removeSampleFindings } = useStore.getState();
+  // Else whoever tries the sample calendar later would miss the shifts that were removed.
+  if (!shifts.some(({ source, deletedAt }) => source === 'demo' && !deletedAt)) {
+    removeSampleFindings();
+  }
   // Now: once the user is signed out nothing takes back the reminders of the removed shifts.
   await refreshNotifications().catch(
     reportHandledAs('notifications', { detail: { operation: 'leaveDemo' } }),

@@ -1,3 +1,4 @@
+import type { InboxItem } from '@/domain/records/inbox-item';
 import type { SampleSeed } from '@/domain/records/sample-seed';
 import type { SampleRemovalPlan } from '@/domain/sample-removal';
 import { TOMBSTONE_COLLECTIONS } from '@/domain/storage/stored-data';
@@ -20,7 +21,8 @@ export const createSampleDataSlice: CreateSlice<SampleDataSlice> = (set) => ({
   removeSampleRecords: (plan) =>
     set((state) => {
       const now = nowIso();
-      let change: Partial<StoreState> = { sampleSeed: null };
+      const notificationInbox = withoutNewsOf(state, new Set(Object.values(plan).flat()));
+      let change: Partial<StoreState> = { sampleSeed: null, notificationInbox };
       for (const collection of TOMBSTONE_COLLECTIONS) {
         const ids = plan[collection] ?? [];
         if (ids.length === 0) continue;
@@ -37,6 +39,20 @@ export const createSampleDataSlice: CreateSlice<SampleDataSlice> = (set) => ({
       return withRemovals(state, change, now);
     }),
 });
+
+/** The inbox without what tells of these records alone, or of invoices that go with them. */
+function withoutNewsOf(
+  { notificationInbox, assignments }: StoreState,
+  ids: ReadonlySet<string>,
+): InboxItem[] {
+  const gone = new Set(ids);
+  for (const { id, invoices = [] } of assignments) {
+    if (ids.has(id)) invoices.forEach((invoice) => gone.add(invoice.id));
+  }
+  // A key names the kind of the news, the record and, if need be, the occasion.
+  const isAboutGone = (key: string) => key.split(':').some((part) => gone.has(part));
+  return notificationInbox.filter(({ keys }) => keys.length === 0 || !keys.every(isAboutGone));
+}
 
 function withoutListed(records: readonly object[], ids: readonly string[]): object[] {
   const listed = new Set<unknown>(ids);

@@ -79,11 +79,20 @@ test('the shifts of an offer outlive its assignment, and make new ones needless'
   expect(offerShifts(accepted, before)).toEqual([attached]);
   const after = { hospitals, assignments: [], shifts: [own, elsewhere] };
   expect(offerShifts(accepted, after)).toEqual([own]);
-  expect(offerAcceptance(accepted, after)).toMatchObject({ leftShifts: [own], shifts: [] });
+  expect(offerAcceptance(accepted, after)).toMatchObject({ joiningShifts: [own], shifts: [] });
+});
 
-  // One that was never accepted has none.
-  expect(offerShifts(offerOf(), after)).toEqual([]);
-  expect(offerAcceptance(offerOf(), after).shifts).toHaveLength(7);
+test('a shift that is already planned there is one of those offered, and gets no draft', () => {
+  const hospitals = [hospitalOf('north', { name: 'North Clinic' })];
+  const planned = shiftOf('planned', '2025-03-05 07:00', '2025-03-05 19:00', { hospitalId: 'north' });
+  const unnamed = shiftOf('unnamed', '2025-03-08 07:00', '2025-03-08 19:00');
+  const records = { hospitals, assignments: [], shifts: [planned, unnamed] };
+
+  const { joiningShifts, shifts } = offerAcceptance(offerOf(), records);
+  expect(joiningShifts).toEqual([planned, unnamed]);
+  expect(shifts.map(({ start }) => start.slice(8, 10))).toEqual(['03', '07', '09', '11', '13']);
+  // The one of no known hospital may be another job, which the user must hear of.
+  expect(offerShifts(offerOf(), records)).toEqual([planned]);
 });
 
 test('spreads the shifts over the block', () => {

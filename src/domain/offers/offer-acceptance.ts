@@ -1,5 +1,5 @@
 import { shiftsToAutoAttach } from '../assignments/assignment-shifts';
-import { addDays } from '../dates/calendar-days';
+import { addDays, isWithin } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import { instantInZone } from '../dates/zone-times';
 import { differentPlaces, hospitalPlace } from '../places/city-and-state';
@@ -9,6 +9,7 @@ import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import { offerDays, offerState, type Offer, type OfferInput } from '../records/offer';
 import type { Shift } from '../records/shift';
+import { shiftOwningDay } from '../shifts/shift-days';
 import { foldText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
@@ -30,9 +31,10 @@ export type OfferAcceptance = {
   hospitalId?: string;
   hospital: Pick<Hospital, 'name' | 'agency' | 'location' | 'state'>;
   assignment: Pick<Assignment, 'title' | 'startDate' | 'endDate' | 'status' | 'pay' | 'notes'>;
-  /** None when the assignment takes in what is left of an earlier one. */
+  /** Drafts of those shifts that aren't among the joining ones. */
   shifts: Pick<Shift, 'title' | 'start' | 'end' | 'source' | 'notes' | 'location'>[];
-  leftShifts: Shift[];
+  /** The stored ones that the assignment takes in when it is saved. */
+  joiningShifts: Shift[];
 };
 
 export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAcceptance {
@@ -40,7 +42,7 @@ export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAccep
   const known = storedFacility(offer, records.hospitals);
   const hospital = facilityOf(offer);
   const zone = (known && hospitalTimeZone(known)) ?? hospitalTimeZone(hospital);
-  const leftShifts = shiftsLeftOf(offer, records);
+  const joiningShifts = shiftsToJoin(offer, records);
   return {
     ...(known && { hospitalId: known.id }),
     hospital,
@@ -57,35 +59,44 @@ export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAccep
       },
       ...(notes && { notes }),
     },
-    shifts:
-      leftShifts.length > 0
-        ? []
-        : offerShiftDates(offer).map((date) => draftShift(offer, date, zone)),
-    leftShifts,
+    shifts: draftDates(offer, joiningShifts).map((date) => draftShift(offer, date, zone)),
+    joiningShifts,
   };
 }
 
-/** The shifts that came of an offer when it was accepted. */
+/** The stored shifts that are the offer's own, so that it can't collide with them. */
 export function offerShifts(
   offer: OfferInput & Pick<Offer, 'assignmentId'>,
   records: OfferRecords,
 ): Shift[] {
-  const assignment = findById(records.assignments, offer.assignmentId);
-  return assignment
-    ? records.shifts.filter(({ assignmentId }) => assignmentId === assignment.id)
-    : shiftsLeftOf(offer, records);
+  const { assignmentId } = offer;
+  const assignment = findById(records.assignments, assignmentId);
+  if (assignment) return records.shifts.filter((shift) => shift.assignmentId === assignment.id);
+  const joining = shiftsToJoin(offer, records);
+  // Before an offer is accepted, a shift of no known hospital may well be another job.
+  return assignmentId ? joining : joining.filter(({ hospitalId }) => hospitalId);
 }
 
-/** Who deletes the assignment of an offer keeps its shifts, and may accept the offer once more. */
-function shiftsLeftOf(
-  offer: OfferInput & Pick<Offer, 'assignmentId'>,
-  { assignments, hospitals, shifts }: OfferRecords,
-): Shift[] {
-  const { assignmentId, startDate, endDate } = offer;
-  if (!assignmentId || findById(assignments, assignmentId)) return [];
+/** The shifts without an assignment that the one of the offer will take in. */
+function shiftsToJoin(offer: OfferInput, { hospitals, shifts }: OfferRecords): Shift[] {
+  const { startDate, endDate } = offer;
   const hospital = storedFacility(offer, hospitals);
   const block = { startDate, endDate, hospitalId: hospital?.id ?? '' };
-  return shiftsToAutoAttach(shifts, block, hospital ?? facilityOf(offer));
+  // Working out the days of all shifts of ten years would hold up each letter typed in the editor.
+  const from = addDays(startDate, -2);
+  const to = addDays(endDate, 2);
+  const near = shifts.filter(({ start }) => isWithin(start.slice(0, 'YYYY-MM-DD'.length), from, to));
+  return shiftsToAutoAttach(near, block, hospital ?? facilityOf(offer));
+}
+
+/** The days that need a draft, so that no work is there twice: together they are what was offered. */
+function draftDates(offer: Offer, joining: readonly Shift[]): DateKey[] {
+  // Who deleted the assignment kept its shifts, and had fitted them to the schedule.
+  if (offer.assignmentId && joining.length > 0) return [];
+  const taken = new Set(joining.map(shiftOwningDay));
+  return offerShiftDates(offer)
+    .filter((date) => !taken.has(date))
+    .slice(0, Math.max(0, offer.shiftCount - joining.length));
 }
 
 /** The stored hospital of that name, unless it is known to lie somewhere else. */

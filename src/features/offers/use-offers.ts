@@ -77,8 +77,8 @@ export function useAcceptOffer(): (offer: Offer, conflicts: readonly BookingConf
     router.push(pathTo('assignment', assignmentId));
   };
   return (offer, conflicts) => {
-    const { shifts, leftShifts } = offerAcceptance(offer, useStore.getState());
-    const question = acceptQuestion(offer, shifts.length + leftShifts.length, conflicts);
+    const { shifts, joiningShifts } = offerAcceptance(offer, useStore.getState());
+    const question = acceptQuestion(offer, shifts.length + joiningShifts.length, conflicts);
     showDialog('Accept this offer?', question, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Accept', onPress: () => accept(offer.id) },

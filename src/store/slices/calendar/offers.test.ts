@@ -63,3 +63,20 @@ test('an accepted offer becomes an assignment with draft shifts, once', () => {
     ...[4, 5, 6].map(() => third),
   ]);
 });
+
+test('a shift that already stands in the calendar is not paid twice', () => {
+  const hospitalId = state().saveHospital({ name: 'Harbour Hospital' });
+  const planned = state().saveShift({
+    title: 'Harbour Hospital',
+    start: '2026-04-01T12:00:00.000Z',
+    end: '2026-04-02T00:00:00.000Z',
+    source: 'google',
+    hospitalId,
+  });
+  const assignmentId = state().acceptOffer(state().saveOffer(offer));
+  const { shifts } = state();
+  expect(shifts.map((shift) => shift.assignmentId)).toEqual([1, 2, 3].map(() => assignmentId));
+  expect(shifts.filter(({ start }) => start.startsWith('2026-04-01'))).toMatchObject([
+    { id: planned },
+  ]);
+});

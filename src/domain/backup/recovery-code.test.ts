@@ -19,6 +19,11 @@ it('gives back every secret, however its code is typed', () => {
   }
 });
 
+it('reads what was written down for the first version', () => {
+  const secret = Uint8Array.from({ length: 16 }, (_, position) => position * 0x11);
+  expect(formatRecoveryCode(secret)).toBe('008J-4CT4-ANK7-F24S-NAXW-SQFE-ZWB');
+});
+
 it('notices every single wrong symbol, and says what is wrong with others', () => {
   const code = formatRecoveryCode(randomSecret());
   for (const [position, right] of [...code].entries()) {

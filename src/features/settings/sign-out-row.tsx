@@ -17,7 +17,7 @@ export function SignOutRow() {
     if (!hasSampleToRemove()) return leave();
     showDialog(
       'Leave the demo',
-      'Remove the demo’s sample shifts and receipts? Your own entries are kept.',
+      "Remove the demo's sample shifts and receipts? Your own entries are kept.",
       [
         { text: 'Keep', style: 'cancel', onPress: leave },
         {

@@ -89,7 +89,7 @@ function endAbsence(timeoutMs: number): boolean {
  * it was that shows when the prompt has ended.
  */
 function followDuringPrompt(state: AppActivityState, timeoutMs: number): void {
-  if (state === 'active') endForgottenPrompt();
+  endForgottenPrompt(state);
   if (isLocked()) return;
   if (state !== 'active') awaySince ??= clock.now().getTime();
   else if (endAbsence(timeoutMs)) expiredDuringPrompt = true;

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import type { AppActivityState } from '@/platform/app-activity.types';
 import { clock } from '@/platform/clock';
 import { localAuthentication } from '@/platform/local-authentication';
 import type { IconName } from '@/ui/theme/icon-name';
@@ -41,6 +42,8 @@ export function useUnlockMethod(): UnlockMethod | null | undefined {
 
 /** What the open prompt will answer. */
 let pending: Promise<boolean> | null = null;
+/** The user has left the app since it opened. */
+let wasLeft = false;
 
 export function isAuthenticating(): boolean {
   return pending !== null;
@@ -51,7 +54,9 @@ export function isAuthenticating(): boolean {
  * asks meanwhile gets its answer.
  */
 export function authenticate(message = 'Unlock Velno'): Promise<boolean> {
-  pending ??= localAuthentication
+  if (pending) return pending;
+  wasLeft = false;
+  pending = localAuthentication
     .prompt(message)
     .catch(() => false)
     .finally(() => {
@@ -63,13 +68,15 @@ export function authenticate(message = 'Unlock Velno'): Promise<boolean> {
 const LATEST_ANSWER_MS = 1_000;
 
 /**
- * For the user's return to the app while a prompt is open. It should have ended when they left, but
- * a phone that has closed the app's window meanwhile forgets to say so, and nobody could unlock the
- * app any more.
+ * For every change that comes while a prompt is open. None outlasts the user's leaving, but a phone
+ * that has closed the app's window meanwhile forgets to say so, and nobody could unlock it any more.
  */
-export function endForgottenPrompt(): void {
-  const prompt = pending;
-  clock.after(LATEST_ANSWER_MS, () => {
-    if (prompt && pending === prompt) localAuthentication.cancelPrompt();
-  });
+export function endForgottenPrompt(state: AppActivityState): void {
+  if (state !== 'active') wasLeft = true;
+  else if (wasLeft) {
+    const prompt = pending;
+    clock.after(LATEST_ANSWER_MS, () => {
+      if (pending === prompt) localAuthentication.cancelPrompt();
+    });
+  }
 }

@@ -3,6 +3,7 @@ import { appActivity } from '@/platform/app-activity';
 import { files } from '@/platform/files';
 import { pdfPrinter } from '@/platform/pdf-printer';
 import { shareSheet } from '@/platform/share-sheet';
+import { useLockState } from '@/store/lock-state';
 import { shareCsv, sharePdf } from './share-file';
 import { shareZip } from './share-zip';
 
@@ -50,7 +51,7 @@ test('an invoice that is shared while an archive is written takes nothing away f
   await next;
 });
 
-test('a share sheet waits for the user to be back in the app', async () => {
+test('a share sheet waits for the user to be back in the app, and past its lock', async () => {
   const activity = vi.spyOn(appActivity, 'current').mockReturnValue('background');
   let comeBack: Parameters<typeof appActivity.subscribe>[0] = () => {};
   vi.spyOn(appActivity, 'subscribe').mockImplementation((listener) => {
@@ -61,7 +62,11 @@ test('a share sheet waits for the user to be back in the app', async () => {
   await vi.waitFor(() => expect(appActivity.subscribe).toHaveBeenCalled());
   expect(shared).toEqual([]);
   activity.mockReturnValue('active');
+  useLockState.setState({ locked: true });
   comeBack('active');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(shared).toEqual([]);
+  useLockState.setState({ locked: false });
   await vi.waitFor(() => expect(shared).toEqual(['Report.csv']));
   closeSheet();
   await report;

@@ -47,6 +47,11 @@ describe('offerAcceptance', () => {
     ]);
   });
 
+  it('leaves the pay for call to the hospital where the offer has none', () => {
+    const { assignment } = offerAcceptance(offerOf({ callRateCents: 0 }), NOTHING);
+    expect(assignment.pay).toEqual({ rateCents: 15_000, unit: 'hour' });
+  });
+
   it('goes by the clock of the phone where nobody knows that of the hospital', () => {
     const plan = offerAcceptance(offerOf({ shiftCount: 1 }), NOTHING);
     expect(plan.shifts).toMatchObject([{ start: '2025-03-03T13:00:00.000Z' }]);

@@ -54,7 +54,8 @@ export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAccep
       pay: {
         rateCents,
         unit,
-        ...(callRateCents !== undefined && { callRateCents }),
+        // A rate of 0 would hide the one that the hospital pays.
+        ...(callRateCents && { callRateCents }),
         ...(agency && { payer: agency }),
       },
       ...(notes && { notes }),

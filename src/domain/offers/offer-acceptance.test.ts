@@ -72,6 +72,22 @@ describe('offerAcceptance', () => {
   });
 });
 
+test.each([
+  [undefined, true],
+  ['Kansas City', true],
+  ['Kansas City, MO', true],
+  ['Kansas City, KS', false],
+  ['Des Moines', false],
+  ['Des Moines, IA', false],
+  ['MO', true],
+  ['IA', false],
+  ['2000 Main St', true],
+])('an offer in %s is one of the hospital in Kansas City, MO: %s', (location, isKnown) => {
+  const hospitals = [hospitalOf('known', { name: 'North Clinic', location: 'Kansas City, MO' })];
+  const { hospitalId } = offerAcceptance(offerOf({ location }), { ...NOTHING, hospitals });
+  expect(hospitalId).toBe(isKnown ? 'known' : undefined);
+});
+
 test('the shifts of an offer outlive its assignment, and make new ones needless', () => {
   const hospitals = [hospitalOf('north', { name: 'North Clinic' })];
   const accepted = offerOf({ status: 'accepted', assignmentId: 'block' });

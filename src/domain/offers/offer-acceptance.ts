@@ -3,6 +3,7 @@ import { addDays, isWithin } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import { instantInZone } from '../dates/zone-times';
 import { differentPlaces, hospitalPlace } from '../places/city-and-state';
+import { hospitalState } from '../places/hospital-state';
 import { hospitalTimeZone } from '../places/hospital-time-zones';
 import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
@@ -103,11 +104,18 @@ function draftDates(offer: Offer, joining: readonly Shift[]): DateKey[] {
 /** The stored hospital of that name, unless it is known to lie somewhere else. */
 function storedFacility(offer: OfferInput, hospitals: readonly Hospital[]): Hospital | undefined {
   const name = comparableName(offer.facility);
-  const place = hospitalPlace(offer);
   return hospitals.find(
-    (hospital) =>
-      comparableName(hospital.name) === name && !differentPlaces(hospitalPlace(hospital), place),
+    (hospital) => comparableName(hospital.name) === name && !isElsewhere(offer, hospital),
   );
+}
+
+function isElsewhere(offer: OfferInput, hospital: Hospital): boolean {
+  const place = hospitalPlace(offer);
+  // "Des Moines" alone names no place until a state is added. In that of the hospital, it is either
+  // the hospital's city or another one.
+  const state = offer.state ?? hospitalState(hospital);
+  const there = place.city ? place : hospitalPlace({ location: offer.location, state });
+  return differentPlaces(hospitalPlace(hospital), there);
 }
 
 function facilityOf(offer: OfferInput): OfferAcceptance['hospital'] {

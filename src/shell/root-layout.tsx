@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { AppLockGate } from '@/features/app-lock/app-lock-gate';
 import { ScrollMemory } from '@/platform/scroll-memory';
 import { splash } from '@/platform/splash';
-import { drivesEnabled, shareLinksEnabled } from '@/services/config';
+import { drivesEnabled, hiringEnabled, shareLinksEnabled } from '@/services/config';
 import { installErrorReporting } from '@/services/error-reports/install';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { afterPaint } from '@/ui/after-paint';
@@ -120,6 +120,9 @@ function Screens() {
       </Stack.Protected>
       <Stack.Protected guard={group === 'main' && drivesEnabled}>
         <Stack.Screen name="drives" options={{ title: 'Drives to review' }} />
+      </Stack.Protected>
+      <Stack.Protected guard={group === 'main' && hiringEnabled}>
+        <Stack.Screen name="get-offers" options={{ title: 'Get offers' }} />
       </Stack.Protected>
       <Stack.Protected guard={group === 'main' && shareLinksEnabled}>
         <Stack.Screen name="share-links" options={{ title: 'Secure links' }} />

@@ -9,7 +9,12 @@ import type { PayTerms } from '../records/pay-terms';
 import type { BookingContext } from '../shifts/booking-conflicts';
 import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { openWeeks, suggestOpenRanges } from './open-days';
-import { prefillAvailabilityProfile, suggestedAnswers, usualRate } from './prefill-profile';
+import {
+  prefillAvailabilityProfile,
+  profileEdit,
+  usualRate,
+  withSuggestions,
+} from './prefill-profile';
 import { describePublicProfile } from './profile-texts';
 import { publicAvailabilityProfile, publicLicenses } from './project-profile';
 import { PublicAvailabilityProfileSchema } from './public-profile';
@@ -144,12 +149,19 @@ test('what the user has not looked at is suggested anew', () => {
     editedAt: '2025-01-10T12:00:00.000Z',
     unreviewed: ['minRate', 'openRanges'],
   };
-  const { answers, unreviewed } = suggestedAnswers(stored, records);
-  expect(answers).toMatchObject({ boardStatus: 'eligible', openRanges: fresh.openRanges });
-  expect(answers.minRate).toEqual({ cents: 20_000, unit: 'hour' });
-  expect(unreviewed).toEqual(['openRanges', 'minRate']);
-  const looked = { ...stored, unreviewed: [] };
-  expect(suggestedAnswers(looked, records)).toEqual({ answers: looked, unreviewed: [] });
-  const without = suggestedAnswers(stored, { ...records, assignments: [] });
-  expect(without.unreviewed).toEqual(['openRanges']);
+  const found = withSuggestions(stored, fresh);
+  expect(found).toMatchObject({ boardStatus: 'eligible', openRanges: fresh.openRanges });
+  expect(found.minRate).toEqual({ cents: 20_000, unit: 'hour' });
+  expect(withSuggestions({ ...stored, unreviewed: [] }, fresh)).toMatchObject({ openRanges });
+
+  expect(profileEdit(stored, fresh, { minRate: undefined })).toEqual({
+    minRate: undefined,
+    unreviewed: ['openRanges'],
+  });
+  const first = profileEdit(DEFAULT_AVAILABILITY_PROFILE, fresh, { boardStatus: 'eligible' });
+  expect(first).toEqual({
+    ...fresh,
+    boardStatus: 'eligible',
+    unreviewed: ['openRanges', 'minRate', 'willingStates'],
+  });
 });

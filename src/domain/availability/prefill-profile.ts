@@ -67,21 +67,38 @@ export function prefilledFieldsOf(profile: AvailabilityProfileFields): Prefilled
   return PREFILLED_PROFILE_FIELDS.filter((field) => IS_PREFILLED[field](profile));
 }
 
+/** The answers that the user has yet to look at: at first, all that can be suggested. */
+export function unreviewedFields({
+  editedAt,
+  unreviewed = [],
+}: AvailabilityProfile): readonly PrefilledProfileField[] {
+  return editedAt === undefined ? PREFILLED_PROFILE_FIELDS : unreviewed;
+}
+
 /**
- * The answers as the user finds them: what they have not looked at yet is suggested anew, as their
+ * The profile as the user finds it: what they have not looked at yet is suggested anew, as their
  * records have moved on since it was stored.
  */
-export function suggestedAnswers(
+export function withSuggestions(
   stored: AvailabilityProfile,
-  records: Records,
-): { answers: AvailabilityProfile; unreviewed: PrefilledProfileField[] } {
-  const open = stored.editedAt === undefined ? PREFILLED_PROFILE_FIELDS : (stored.unreviewed ?? []);
-  if (open.length === 0) return { answers: stored, unreviewed: [] };
-  const suggested = prefillAvailabilityProfile(records);
-  const fresh = Object.fromEntries(open.map((field) => [field, suggested[field]]));
-  const answers = { ...stored, ...fresh };
+  suggested: AvailabilityProfile,
+): AvailabilityProfile {
+  const fresh = unreviewedFields(stored).map((field) => [field, suggested[field]]);
+  return { ...stored, ...Object.fromEntries(fresh) };
+}
+
+/**
+ * What to store when the user changes or confirms some answers. The first time, that is everything
+ * they saw.
+ */
+export function profileEdit(
+  stored: AvailabilityProfile,
+  suggested: AvailabilityProfile,
+  edit: Partial<AvailabilityProfileFields>,
+): Partial<AvailabilityProfile> {
   return {
-    answers,
-    unreviewed: prefilledFieldsOf(answers).filter((field) => open.includes(field)),
+    ...(stored.editedAt === undefined && withSuggestions(stored, suggested)),
+    ...edit,
+    unreviewed: unreviewedFields(stored).filter((field) => !(field in edit)),
   };
 }

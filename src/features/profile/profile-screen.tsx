@@ -5,6 +5,7 @@ import { Screen } from '@/ui/components/screen';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { space } from '@/ui/theme/tokens';
+import { SpecialtySetting } from '../availability/specialty-setting';
 import { CredentialsSettingRow } from '../credentials/credentials-setting-row';
 import {
   BILLING_IDENTITY_NOTE,
@@ -19,6 +20,9 @@ export function ProfileScreen() {
   return (
     <Screen footer={<Button label="Save" haptic="success" onPress={save} />}>
       <Section title="About you">
+        <View style={styles.fields}>
+          <SpecialtySetting />
+        </View>
         <CredentialsSettingRow />
       </Section>
       <Section title="Name, contact and invoice details" footer={BILLING_IDENTITY_NOTE}>

@@ -1,5 +1,6 @@
 import { router } from 'expo-router';
 import { Pressable, View } from 'react-native';
+import { SPECIALTY_LABELS } from '@/domain/availability/profile-texts';
 import { pathTo } from '@/domain/paths';
 import { Text } from '@/platform/text';
 import { useSession } from '@/services/session/session';
@@ -11,6 +12,7 @@ import { pressed as whilePressed, surface } from '@/ui/theme/surfaces';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { useSpecialty } from '../availability/specialty';
 
 type Sources = {
   readonly identity: { readonly name: string } | null;
@@ -31,18 +33,20 @@ function accountHeaderOf({ identity, email }: Sources) {
 export function AccountHeader() {
   const identity = useStore((state) => state.billingIdentity);
   const session = useSession();
+  const specialty = SPECIALTY_LABELS[useSpecialty()];
   const { name, nameMissing, email } = accountHeaderOf({ identity, email: session?.email });
   const press = useTap(() => router.navigate(pathTo('profile')));
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel={`${name}, ${email}`}
+      accessibilityLabel={`${name}, ${specialty}, ${email}`}
       accessibilityHint="Opens your profile"
       onPress={press}
       style={({ pressed }) => [styles.card, pressed && whilePressed.surface]}
     >
       <View style={styles.texts}>
         <Text style={[type.h2, nameMissing && styles.missing]}>{name}</Text>
+        <Text style={type.small}>{specialty}</Text>
         <Text style={type.small}>{email}</Text>
       </View>
       <Icon name="chevron-forward" size={18} color={colors.textTertiary} />

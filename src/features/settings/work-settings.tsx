@@ -1,9 +1,11 @@
 import { pathTo } from '@/domain/paths';
+import { hiringEnabled } from '@/services/config';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { refreshNotifications } from '@/services/notifications/delivery';
 import { useStore } from '@/store/store';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
+import { GetOffersRow } from '../availability/get-offers-row';
 import { CalendarSources } from '../calendar/sources/calendar-sources';
 import { SyncPauseSetting } from '../calendar/sources/sync-pause-setting';
 import { CredentialsSettingRow } from '../credentials/credentials-setting-row';
@@ -36,6 +38,7 @@ export function WorkSettings() {
       />
       <TimesheetReminders />
       <CredentialsSettingRow />
+      {hiringEnabled ? <GetOffersRow /> : null}
     </Section>
   );
 }

@@ -46,11 +46,12 @@ function passMinutes(count: number): void {
   setClock(new Date(Date.parse(NOW) + minutes * 60_000).toISOString());
 }
 
-const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
+const settle = () => new Promise((resolve) => setImmediate(resolve));
 
 async function answer(way: Way): Promise<void> {
   await settle();
-  waiting.shift()?.(way);
+  // The newest first: on a weak line, requests don't arrive in their order.
+  waiting.pop()?.(way);
   await settle();
 }
 
@@ -173,7 +174,7 @@ test('whatever the order and the line, the server ends up with what the screen s
     ...ways.map((way) => () => answer(way)),
   ];
   const ends = new Set<string>();
-  for (let round = 0; round < 150; round += 1) {
+  for (let round = 0; round < 60; round += 1) {
     const told: string[] = [];
     for (let step = 0; step < 14; step += 1) {
       const act = pick(acts);

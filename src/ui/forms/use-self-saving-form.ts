@@ -10,7 +10,7 @@ import { savesTypedEntries } from './typed-entries';
 import { unreadableAmounts } from './unreadable-amounts';
 import { useUnsavedEntries } from './unsaved-entries';
 import { useFollowedRecord } from './use-followed-record';
-import { useFormIssues } from './use-form-issues';
+import { useFormIssues, type LiveForm } from './use-form-issues';
 import { useCheckedForm } from './use-schema-form';
 
 type Saving<Values, Output> = {
@@ -22,10 +22,12 @@ type Saving<Values, Output> = {
   readonly together?: boolean;
 };
 
-type SelfSavingForm<Values extends FieldValues, Output> = {
+type SelfSavingForm<Values extends FieldValues, Output> = LiveForm<Values> & {
   readonly control: Control<Values, unknown, Output>;
   /** What is wrong with a field at this moment, for one that says so while it is being typed. */
   readonly issueOf: (field: keyof Values & string) => string | undefined;
+  /** Saves what is valid by now, and leaves alone what is still being typed. */
+  readonly saveValid: () => void;
 };
 
 /**
@@ -103,5 +105,11 @@ export function useSelfSavingForm<Values extends FieldValues, Output extends obj
     ),
   );
 
-  return { control, issueOf: (name) => issues.find(({ field }) => field === name)?.message };
+  return {
+    control,
+    values,
+    issues,
+    issueOf: (name) => issues.find(({ field }) => field === name)?.message,
+    saveValid: () => saveChanged(names.filter(isValid)),
+  };
 }

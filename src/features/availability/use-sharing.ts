@@ -1,0 +1,62 @@
+import { shareProfile } from '@/services/availability/publish-profile';
+import { unpublishProfile } from '@/services/availability/withdraw-profile';
+import { clock } from '@/platform/clock';
+import { useLatestCallback } from '@/ui/components/use-latest-callback';
+import { showDialog } from '@/ui/feedback/dialog';
+import { showToast } from '@/ui/feedback/toast';
+import { saveTypedEntries } from '@/ui/forms/typed-entries';
+import type { ProfileFormState } from './use-profile-form';
+
+/** What the switch does that shows the profile to recruiters. */
+export function useSharing({ issues, pending, confirmAll, track }: ProfileFormState) {
+  const share = async () => {
+    saveTypedEntries();
+    confirmAll();
+    const { ok } = await track(shareProfile, 'idle');
+    if (ok) showToast('Shared anonymously');
+    else {
+      showDialog(
+        'Couldn’t share yet',
+        'Your profile stays hidden. Check your connection and try again.',
+      );
+    }
+  };
+
+  const askToShare = useLatestCallback(() => {
+    const problem =
+      pending.length > 0
+        ? 'Some answers came from your calendar, licenses and past assignments. Confirm or change each one marked Check, then share.'
+        : issues[0]?.message;
+    if (problem) {
+      showDialog('Check your profile', problem);
+      return;
+    }
+    showDialog(
+      'Share anonymously?',
+      'Recruiters will see only the summary under “What recruiters see”. Your name and contact details stay private until you tap Interested on an offer.',
+      [
+        { text: 'Not now', style: 'cancel' },
+        { text: 'Share', onPress: () => void share() },
+      ],
+    );
+  });
+
+  const hide = async () => {
+    const { ok } = await unpublishProfile();
+    showToast(
+      ok
+        ? 'Hidden from recruiters'
+        : 'Hidden. We’ll finish removing it from our server once you’re online.',
+    );
+  };
+
+  return (isOn: boolean) => {
+    if (!isOn) {
+      void hide();
+      return;
+    }
+    // A state that is still being typed is part of the answers only after the next draw.
+    saveTypedEntries();
+    clock.after(0, askToShare);
+  };
+}

@@ -1,0 +1,50 @@
+import { expect, test, type Page } from '@playwright/test';
+import { physician } from '../physician';
+import { serveApp } from './app-server';
+import { storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+
+const sharing = (page: Page) => page.getByRole('switch', { name: /Visible to recruiters/ });
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true }).click();
+
+test('the profile is confirmed, shared, kept up to date and withdrawn', async ({ page }) => {
+  await page.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await storeState(page.context(), physician(TODAY, 3));
+  const server = await serveApp(page.context());
+  const seen = () => server.state.publicProfile;
+  await page.goto('/settings');
+  await page.getByRole('button', { name: /^Get offers/ }).click();
+
+  await sharing(page).click();
+  await expect(page.getByText(/Confirm or change each one marked Check, then/)).toBeVisible();
+  await press(page, 'OK');
+  const marks = page.getByRole('button', { name: /^Confirm / });
+  while ((await marks.count()) > 0) await marks.first().click();
+
+  // Without a comma, the state is still being typed.
+  await page.getByRole('textbox', { name: /^Also open to/ }).fill('alaska');
+  await sharing(page).click();
+  await press(page, 'Share');
+  await expect(page.getByText('On · anonymous · updated just now')).toBeVisible();
+  expect(seen()).toMatchObject({ willingStates: expect.arrayContaining(['AK']) });
+
+  await press(page, 'Remove AK');
+  await page.getByRole('textbox', { name: /^Rate/ }).fill('300');
+  // Leaving at once loses neither of them.
+  await page.goBack();
+  await expect.poll(seen).toMatchObject({ minRate: { cents: 30_000 } });
+  expect(seen()?.willingStates).not.toContain('AK');
+
+  await page.getByRole('button', { name: /^Get offers.*Visible to recruiters/ }).click();
+  await expect(page.getByRole('textbox', { name: /^Rate/ })).toHaveValue('300.00');
+  server.breakRoute('DELETE /v1/availability-profile', 'drops');
+  await sharing(page).click();
+  await expect(page.getByText('Off · removing your summary from our server…')).toBeVisible();
+  server.mendRoutes();
+  await page.goBack();
+  await page.getByRole('button', { name: /^Get offers/ }).click();
+  await expect(page.getByText('Off · nothing is shared')).toBeVisible();
+  expect(seen()).toBeNull();
+});

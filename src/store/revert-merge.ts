@@ -1,5 +1,6 @@
+import { BACKUP_COLLECTION_KEYS } from '@/domain/backup/backup-keys';
 import { withoutCursors } from '@/domain/calendar/connection/listing-cursors';
-import { objectOf, type Snapshot } from '@/domain/storage/snapshot';
+import { listOf, objectOf, type Snapshot } from '@/domain/storage/snapshot';
 import { changesOf } from './changes-of';
 import { SAVED_KEYS } from './saved-keys';
 import type { StoreState } from './state';
@@ -27,6 +28,36 @@ export function changedKeys(before: StoreState, after: StoreState): SavedKey[] {
 export function mergedPart(state: StoreState, keys: readonly string[]): Snapshot {
   const part = SAVED_KEYS.filter((key) => keys.includes(key) && !OF_THE_APP.includes(key));
   return Object.fromEntries(part.map((key) => [key, state[key]]));
+}
+
+/**
+ * Whether other records name more of what a merge added than they did before it, as a trip does
+ * that was entered since for a shift from there. Taking that back would leave it without its shift.
+ */
+export function isBuiltUpon(keys: readonly string[], stored: Snapshot): boolean {
+  const state: Snapshot = useStore.getState();
+  const merged = BACKUP_COLLECTION_KEYS.filter((key) => keys.includes(key));
+  const others = BACKUP_COLLECTION_KEYS.filter((key) => !keys.includes(key));
+  const known = new Set(merged.flatMap((key) => idsIn(stored[key])));
+  const ids = merged.flatMap((key) => idsIn(state[key]));
+  const added = new Set(ids.filter((id) => !known.has(id)));
+  return others.some((key) => {
+    const named = timesNamed(state[key], added);
+    return named > 0 && named > timesNamed(stored[key], added);
+  });
+}
+
+function idsIn(records: unknown): string[] {
+  return listOf(records).flatMap((record) => {
+    const { id } = objectOf(record);
+    return typeof id === 'string' ? [id] : [];
+  });
+}
+
+function timesNamed(value: unknown, ids: ReadonlySet<string>): number {
+  if (typeof value === 'string') return ids.has(value) ? 1 : 0;
+  if (typeof value !== 'object' || value === null) return 0;
+  return Object.values(value).reduce<number>((sum, part) => sum + timesNamed(part, ids), 0);
 }
 
 /** Gives what a merge changed the values from before it, which `stored` has as a load takes them. */

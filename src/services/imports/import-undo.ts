@@ -8,7 +8,7 @@ import { nowIso } from '@/platform/clock';
 import { crypto } from '@/platform/crypto';
 import { idle } from '@/platform/idle';
 import type { CopiedMerge } from '@/store/merge-with-copy';
-import { changedKeys, mergedPart, revertMerge } from '@/store/revert-merge';
+import { changedKeys, isBuiltUpon, mergedPart, revertMerge } from '@/store/revert-merge';
 import { encryptedFileStorage, flushWrite } from '@/store/sealed-file/encrypted-file-storage';
 import {
   listSetAsideStores,
@@ -87,6 +87,7 @@ export async function undoLastImport(): Promise<
   const before = loadedStoreFile(file.value, nowIso());
   const now = mergedPart(useStore.getState(), undo.keys);
   if (undo.keys.some((key) => now[key] !== merged[key])) return err('changed_since_import');
+  if (isBuiltUpon(undo.keys, before)) return err('changed_since_import');
   revertMerge(undo.keys, before);
   noteDataReplaced();
   // Until the data is saved, the copy is the only one that the phone would have.

@@ -118,6 +118,16 @@ describe('an import', () => {
     expect(await undoLastImport()).toEqual({ ok: false, error: 'no_import' });
   });
 
+  it('stays once a record is filed under what it brought', async () => {
+    await exportAllData();
+    await startOnEmptyPhone();
+    await (await preview()).apply();
+    const trip = { date: '2026-03-01', from: 'A', to: 'B', purpose: 'Shift', roundTrip: true };
+    state().saveTrip({ ...trip, miles: 9, shiftId: 'night' });
+    expect(await undoLastImport()).toEqual({ ok: false, error: 'changed_since_import' });
+    expect(state().shifts).toHaveLength(1);
+  });
+
   it('leaves a copy to be restored after an edit, in the place of the last one', async () => {
     await exportAllData();
     await startOnEmptyPhone();

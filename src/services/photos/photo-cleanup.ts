@@ -98,6 +98,8 @@ export async function deletePhotoAndOriginal({
 
 /** Gives the number of photos that there were. */
 export async function deleteAllPhotos(): Promise<number> {
+  // The photo that is being sealed would be written anew.
+  await sealingSettled();
   const { length } = await photoKeys();
   for (const folder of [PHOTO_FOLDER, VIEW_FOLDER]) await files.remove(folder);
   await deleteExports();

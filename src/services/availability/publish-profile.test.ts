@@ -4,6 +4,7 @@ import { callOffWhatWaits } from '@/store/session-test';
 import { NOW, setClock, startFresh, state } from '@/store/test-store';
 import { randomNumbers } from '../../../tests/random-numbers';
 import { createStandInServer } from '../../../tests/stand-in-server';
+import { deleteData } from '../deletion/delete-data';
 import { publicProfileOf } from './profile-sources';
 import {
   publishProfile,
@@ -165,6 +166,7 @@ test('whatever the order and the line, the server ends up with what the screen s
   const acts: readonly (() => unknown)[] = [
     () => void shareProfile(),
     () => void unpublishProfile(),
+    () => void deleteData('recruiter_profile'),
     () => state().setAvailabilityProfile({ willingStates: [pick(['TX', 'AZ', 'NM'] as const)] }),
     () => void publishProfile(),
     () => void refreshPublishedProfile(),

@@ -30,11 +30,23 @@ async function inPlace(uri: string, name: string, size: number): Promise<PickedF
   };
 }
 
+/** The names of the copies that somebody reads: an import goes on while the user picks another file. */
+const inUse = new Set<string>();
+let count = 0;
+
 async function copied(uri: string, name: string): Promise<PickedFile> {
   // What an app that was ended has left.
-  await files.remove(COPIES);
-  const copy = `${COPIES}file`;
-  const release = () => files.remove(COPIES);
+  for (const left of await files.list(COPIES)) {
+    if (!inUse.has(left)) await files.remove(COPIES + left);
+  }
+  count += 1;
+  const copyName = `file-${count}`;
+  const copy = COPIES + copyName;
+  inUse.add(copyName);
+  const release = async () => {
+    inUse.delete(copyName);
+    await files.remove(copy);
+  };
   try {
     await files.copy(uri, copy);
   } catch (error) {

@@ -8,16 +8,16 @@ import { useStore } from './store';
 
 type SavedKey = (typeof SAVED_KEYS)[number];
 
-/** What the app itself goes on writing: it says nothing of what the user did since a merge. */
-const OF_THE_APP: readonly SavedKey[] = [
-  'calendar',
-  'calendarMirror',
-  'cloudBackup',
+/** What the user was told of. It stays when a merge is taken back, or they would be told again. */
+const NOTICES: readonly SavedKey[] = [
   'closeoutNoticeIds',
   'overdueNoticeIds',
   'retirementReminderKeys',
   'timesheetNoticeKeys',
 ];
+
+/** What the app itself goes on writing: it says nothing of what the user did since a merge. */
+const OF_THE_APP: readonly SavedKey[] = ['calendar', 'calendarMirror', 'cloudBackup', ...NOTICES];
 
 /** What a merge changed of the stored data. */
 export function changedKeys(before: StoreState, after: StoreState): SavedKey[] {
@@ -65,7 +65,9 @@ export function revertMerge(keys: readonly string[], stored: Snapshot): void {
   useStore.setState((state) => {
     const { calendar, cloudBackup } = state;
     const { syncDeletions } = objectOf(stored.cloudBackup) as StoreState['cloudBackup'];
-    const values = SAVED_KEYS.filter((key) => keys.includes(key) && stored[key] !== undefined);
+    const values = SAVED_KEYS.filter(
+      (key) => keys.includes(key) && !NOTICES.includes(key) && stored[key] !== undefined,
+    );
     return changesOf(state, {
       ...Object.fromEntries(values.map((key) => [key, stored[key]])),
       // Both have gone on since. The next run reads the calendars whole and finds its place again.

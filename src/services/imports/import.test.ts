@@ -95,6 +95,7 @@ test('all records and photos come back on an empty phone, and none changes where
 
 describe('an import', () => {
   it('is undone as long as nothing that it brought was changed', async () => {
+    useStore.setState({ overdueNoticeIds: ['there'] });
     await exportAllData();
     await startOnEmptyPhone();
     const trip = { date: '2026-03-01', from: 'A', to: 'B', purpose: 'Shift', roundTrip: true };
@@ -106,8 +107,9 @@ describe('an import', () => {
     // Neither a restart nor what the app notes by itself stands in the way.
     await saveNow();
     await rereadStoredState();
-    useStore.setState({ overdueNoticeIds: ['block'] });
+    useStore.setState({ overdueNoticeIds: ['there', 'block'] });
     expect(await undoLastImport()).toEqual({ ok: true });
+    expect(state().overdueNoticeIds).toContain('block');
     const { receipts, shifts, taxHome, trips } = state();
     expect({ receipts, shifts, taxHome, trips }).toEqual({
       receipts: [],

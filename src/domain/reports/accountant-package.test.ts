@@ -79,6 +79,7 @@ test('the package of a year, reckoned by hand', () => {
     'work-by-state.csv',
     'expense-reports/a-week-at-mercy.csv',
     'expense-reports/a-long-weekend-at-birch-valley.csv',
+    'income.csv',
   ]);
 });
 

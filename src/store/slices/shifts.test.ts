@@ -94,7 +94,7 @@ describe('shifts', () => {
     const id = state().saveShift({ ...day, assignmentId, hospitalId: 'h1' });
     setClock(LATER);
     state().saveAssignment({ ...block, id: assignmentId, hospitalId: 'h2' });
-    expect(shift(id)).toMatchObject({ hospitalId: 'h2', updatedAt: NOW, userEditedAt: NOW });
+    expect(shift(id)).toMatchObject({ hospitalId: 'h2', updatedAt: LATER, userEditedAt: NOW });
 
     const { shifts } = state();
     state().saveAssignment({ ...block, id: assignmentId, hospitalId: 'h2' });

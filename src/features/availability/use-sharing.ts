@@ -1,11 +1,15 @@
+import { clock } from '@/platform/clock';
 import { shareProfile } from '@/services/availability/publish-profile';
 import { unpublishProfile } from '@/services/availability/withdraw-profile';
-import { clock } from '@/platform/clock';
+import { useStore } from '@/store/store';
 import { useLatestCallback } from '@/ui/components/use-latest-callback';
 import { showDialog } from '@/ui/feedback/dialog';
 import { showToast } from '@/ui/feedback/toast';
 import { saveTypedEntries } from '@/ui/forms/typed-entries';
 import type { ProfileFormState } from './use-profile-form';
+
+/** The switch may have been used again while a request was on its way. */
+const isShared = () => useStore.getState().availabilityProfile.visibility === 'anonymous';
 
 /** What the switch does that shows the profile to recruiters. */
 export function useSharing({ issues, pending, confirmAll, track }: ProfileFormState) {
@@ -13,13 +17,12 @@ export function useSharing({ issues, pending, confirmAll, track }: ProfileFormSt
     saveTypedEntries();
     confirmAll();
     const { ok } = await track(shareProfile, 'idle');
-    if (ok) showToast('Shared anonymously');
-    else {
+    if (!ok) {
       showDialog(
         'Couldn’t share yet',
         'Your profile stays hidden. Check your connection and try again.',
       );
-    }
+    } else if (isShared()) showToast('Shared anonymously');
   };
 
   const askToShare = useLatestCallback(() => {
@@ -43,6 +46,7 @@ export function useSharing({ issues, pending, confirmAll, track }: ProfileFormSt
 
   const hide = async () => {
     const { ok } = await unpublishProfile();
+    if (isShared()) return;
     showToast(
       ok
         ? 'Hidden from recruiters'

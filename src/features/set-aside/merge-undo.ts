@@ -4,6 +4,7 @@ import { undoStoreFileMerge, type StoreFileMergeUndo } from '@/services/set-asid
 import type { RestoreOutcome } from '@/store/restore-copy';
 import { showDialog } from '@/ui/feedback/dialog';
 import { hideToast, showToast } from '@/ui/feedback/toast';
+import { settleUndo } from '@/ui/feedback/undo';
 import { holdData } from '../backup/hold-data';
 import { reportUndo } from './tell-outcome';
 
@@ -30,6 +31,8 @@ export function forgetMergeUndo(): void {
 export async function runMergeUndo(undo: StoreFileMergeUndo): Promise<RestoreOutcome | 'used'> {
   if (pending?.undo !== undo) return 'used';
   forgetMergeUndo();
+  // An edit made since the merge isn't in the data that comes back.
+  settleUndo();
   const outcome = await holdData(() => undoStoreFileMerge(undo));
   reportUndo(outcome);
   return outcome;

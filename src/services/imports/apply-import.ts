@@ -91,7 +91,7 @@ async function mergeWithPhotos(
   }
   // The vault that holds the photos of what is carried along may be another one.
   keepBackupPassthrough(withPassthroughPhotos(passthrough, []));
-  await keepImportUndo(merged.value, nowIso()).catch(
+  await keepImportUndo(merged.value, nowIso(), isSignedIn).catch(
     reportHandledAs('dataImport', { level: 'warning', detail: { operation: 'keepImportUndo' } }),
   );
   const photosRestored = restored.size;

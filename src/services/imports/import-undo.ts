@@ -33,10 +33,14 @@ export const DataImportUndoSchema = z.object({
 });
 export type DataImportUndo = z.infer<typeof DataImportUndoSchema>;
 
-/** Keeps the way back from an import. An earlier one, and its copy, go. */
+/**
+ * Keeps the way back from an import, unless everything was deleted meanwhile. An earlier one, and
+ * its copy, go.
+ */
 export async function keepImportUndo(
   { after, before, copy }: CopiedMerge,
   importedAt: Timestamp,
+  isWanted: () => boolean,
 ): Promise<void> {
   const keys = changedKeys(before, after);
   const merged = mergedPart(after, keys);
@@ -47,6 +51,7 @@ export async function keepImportUndo(
   }
   const last = await loadImportUndo();
   const fingerprint = await importFingerprint(merged);
+  if (!isWanted()) return;
   const undo: DataImportUndo = { importedAt, copy, keys, fingerprint };
   encryptedFileStorage.setItem(UNDO_NAME, JSON.stringify(undo));
   // Where it can't be written, both copies stay in the user's list.

@@ -32,6 +32,42 @@ const open = async (envelope: unknown, at = now, withKey = key) => {
   return opened.ok ? new TextDecoder().decode(opened.value) : opened.error;
 };
 
+// Sealed by another program. Links that are out and the web page that opens them rely on every byte.
+const FIRST_LINK =
+  'https://velno.example/s/Ab_-Ab_-Ab_-Ab_-Ab_-Ab_-Ab_-Ab_-#k=-xo5WHeWtdTzEjFQb46tzOsKKUhnhqXE4wIhQF9-nbw';
+const FIRST_PACKAGE = String.raw`{"kind":"velno-accountant-package","version":1,"title":"Caf\u00e9 \ud83d\ude00\u007f","generatedAt":"2026-03-05T20:14:00.000Z","summary":[{"label":"Receipts","value":"1"}],"notes":["Personal receipts excluded"],"files":[{"path":"receipts.csv","title":"Receipt ledger","mediaType":"text/csv","text":"a,b\r\n"}]}`;
+const FIRST_CIPHERTEXT = [
+  'cgNBrEVEX5m03+uYMtVlafIOTrNrsPvHG49dJFjXykai6ltZQ0xQt4ffFHOkSZKH0uXfKv6xfcwwvo0ImrFCvW9O',
+  '9hhYNG5p8fxFooKunVAyHiyMbwgIn7akGNayhMdxje0dWhFs5EVVKzx1o10f+JYXzqXZ7NaX8Ky8MKD17etryzHy',
+  'ROKinUZq2B5cML5MNl+ymB5RT4rzG7enNa26AZ74PQnbnNiqAHZOnDtwK6yhZYkXDvcXXXPPyBBSlfyfPu0KbuYE',
+  'O7A36nRWnqYQnl5YWQN26Nz6a8IS9IMaUKpW0LyDnn87bocWk5qKAJFEHPesuxCmExVMon7R6IeP9AoRnjmxoxBf',
+  '1iPQe8p8RaaELTvkcGqHX51AH7qXcuiQebkPzDhHDGOKgHeFlxrmrw6MUe/v3CBA3QEvaYCV23zlZKA5rhE=',
+].join('');
+
+test('the first version of the format stays as it is, byte for byte', async () => {
+  const link = parseShareUrl(FIRST_LINK);
+  if (!link.ok) throw new Error(link.error);
+  const { token, key: firstKey } = link.value;
+  expect(buildShareUrl('https://velno.example', token, firstKey)).toBe(FIRST_LINK);
+
+  const record = decodeSharePackage(new TextEncoder().encode(FIRST_PACKAGE));
+  if (!record.ok) throw new Error(record.error);
+  const bytes = encodeSharePackage(record.value);
+  expect(new TextDecoder().decode(bytes)).toBe(FIRST_PACKAGE);
+
+  const randomBytes = (count: number) => Uint8Array.from({ length: count }, (_, i) => i * 0x11);
+  const sealed = await sealShare({ ...webCrypto, randomBytes }, { key: firstKey, plaintext: bytes, now });
+  const envelope = {
+    version: 1,
+    createdAt: '2026-03-05T20:14:00.000Z',
+    expiresAt: '2026-04-04T20:14:00.000Z',
+    iv: 'ABEiM0RVZneImaq7',
+    ciphertext: FIRST_CIPHERTEXT,
+  };
+  expect(JSON.stringify(sealed)).toBe(JSON.stringify({ ok: true, value: envelope }));
+  expect(await open(envelope, now, firstKey)).toBe(FIRST_PACKAGE);
+});
+
 describe('an envelope', () => {
   test('opens with its key until it ends, and as it was sealed', async () => {
     const envelope = await seal();

@@ -1,6 +1,6 @@
 import { BACKUP_COLLECTION_KEYS } from '@/domain/backup/backup-keys';
 import { withoutCursors } from '@/domain/calendar/connection/listing-cursors';
-import { listOf, objectOf, type Snapshot } from '@/domain/storage/snapshot';
+import { objectOf, type Snapshot } from '@/domain/storage/snapshot';
 import { changesOf } from './changes-of';
 import { SAVED_KEYS } from './saved-keys';
 import type { StoreState } from './state';
@@ -47,11 +47,11 @@ export function isBuiltUpon(keys: readonly string[], stored: Snapshot): boolean 
   });
 }
 
-function idsIn(records: unknown): string[] {
-  return listOf(records).flatMap((record) => {
-    const { id } = objectOf(record);
-    return typeof id === 'string' ? [id] : [];
-  });
+/** Also those of what a record holds, such as the invoices of an assignment. */
+function idsIn(value: unknown): string[] {
+  if (typeof value !== 'object' || value === null) return [];
+  const { id } = objectOf(value);
+  return [...(typeof id === 'string' ? [id] : []), ...Object.values(value).flatMap(idsIn)];
 }
 
 function timesNamed(value: unknown, ids: ReadonlySet<string>): number {

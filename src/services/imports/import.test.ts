@@ -120,14 +120,29 @@ describe('an import', () => {
     expect(await undoLastImport()).toEqual({ ok: false, error: 'no_import' });
   });
 
-  it('stays once a record is filed under what it brought', async () => {
+  it.each([
+    [
+      'a trip is entered for its shift',
+      () => {
+        const trip = { date: '2026-03-01', from: 'A', to: 'B', purpose: 'Shift', roundTrip: true };
+        state().saveTrip({ ...trip, miles: 9, shiftId: 'night' });
+      },
+    ],
+    [
+      'a reminder is sent for its invoice',
+      () => {
+        const [invoiceId = ''] = state().assignments[0]!.invoices!.map(({ id }) => id);
+        state().logInvoiceContact({ invoiceId, kind: 'reminder', subject: 'Due' });
+      },
+    ],
+  ])('stays once %s', async (_, build) => {
+    state().saveInvoice('block', { amountCents: 90_000, sentOn: '2026-03-01', dueOn: '2026-03-31' });
     await exportAllData();
     await startOnEmptyPhone();
     await (await preview()).apply();
-    const trip = { date: '2026-03-01', from: 'A', to: 'B', purpose: 'Shift', roundTrip: true };
-    state().saveTrip({ ...trip, miles: 9, shiftId: 'night' });
+    build();
     expect(await undoLastImport()).toEqual({ ok: false, error: 'changed_since_import' });
-    expect(state().shifts).toHaveLength(1);
+    expect(state()).toMatchObject({ assignments: [{ id: 'block' }], shifts: [{ id: 'night' }] });
   });
 
   it('leaves a copy to be restored after an edit, in the place of the last one', async () => {

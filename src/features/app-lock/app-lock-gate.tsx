@@ -1,7 +1,8 @@
-import { lazy, Suspense, useEffect } from 'react';
+import { lazy, Suspense, useEffect, useLayoutEffect } from 'react';
 import { View } from 'react-native';
 import { useIsLocked, useLockState } from '@/store/lock-state';
 import { useStore } from '@/store/store';
+import { setOverlaysHidden } from '@/ui/feedback/overlays';
 import { colors } from '@/ui/theme/colors';
 import { themedStyles } from '@/ui/theme/themed-styles';
 
@@ -15,6 +16,14 @@ const LockLayer = lazy(async () => {
 export function AppLockGate() {
   const enabled = useStore((state) => state.appLockEnabled);
   const isLocked = useIsLocked();
+  const isCovered = useLockState((state) => state.covered);
+  const hidesOverlays = enabled && (isLocked || isCovered);
+
+  // Here, since a dialog would also be drawn above a lock that is still loading.
+  useLayoutEffect(() => {
+    setOverlaysHidden(hidesOverlays);
+    return () => setOverlaysHidden(false);
+  }, [hidesOverlays]);
 
   useEffect(() => {
     if (!enabled) useLockState.setState({ locked: false, covered: false });

@@ -104,6 +104,8 @@ test.each([
   [MINUTE, 59_999, false],
   [MINUTE, 60_000, true],
   [0, 0, true],
+  // The phone's clock was set back meanwhile.
+  [MINUTE, -60_000, true],
 ])('with %i ms to return, being away for %i ms locks: %s', async (timeout, away, locks) => {
   await unlocked(timeout);
   await go('background');
@@ -180,6 +182,39 @@ test('a prompt that the phone has forgotten with its window keeps nobody out', a
   void unlock();
   await settle();
   expect(prompts).toHaveLength(2);
+});
+
+test('a prompt that not even its end is told of leaves the lock working', async () => {
+  await unlocked();
+  vi.spyOn(localAuthentication, 'cancelPrompt').mockImplementation(() => {});
+  vi.spyOn(clock, 'after').mockImplementationOnce((_delay, run) => {
+    run();
+    return () => {};
+  });
+  void authenticate('Turn off Fingerprint for Velno');
+  await go('background');
+  await go('active', 180 * MINUTE);
+  expect(isLocked()).toBe(true);
+});
+
+test('whoever goes elsewhere from the phone’s own screen for the code has left', async () => {
+  watchAppLock(MINUTE);
+  await settle();
+  await go('background');
+  await answer(true);
+  expect(isLocked()).toBe(false);
+  await go('active', 180 * MINUTE);
+  expect(isLocked()).toBe(true);
+});
+
+test('a return that locks never looks like an open app in between', async () => {
+  await unlocked();
+  await go('background');
+  const seen: boolean[] = [];
+  const stop = useLockState.subscribe(({ covered }) => seen.push(covered || isLocked()));
+  await go('active', 180 * MINUTE);
+  stop();
+  expect(seen).not.toContain(false);
 });
 
 test('a phone that asks for its code on a screen of its own has not been left', async () => {

@@ -13,10 +13,15 @@ import {
 
 /** When the user left the app, in milliseconds; null while they are in it. */
 let awaySince: number | null = null;
+/** An absence shorter than this is none. */
+let ignoredMs = 0;
 /** The app was to be unlocked while they were away. */
 let unlockPending = false;
 /** They were away for too long while a prompt was open, and back before its end. */
 let expiredDuringPrompt = false;
+
+/** How long a phone's own screen for the code may take to close after the right one. */
+const CODE_SCREEN_CLOSES_MS = 2_000;
 
 /**
  * Locks the app when it opens and whenever the user comes back after `timeoutMs` or later, and
@@ -28,8 +33,11 @@ export function watchAppLock(timeoutMs: number): () => void {
   return appActivity.subscribe((state) => follow(state, timeoutMs));
 }
 
+/** The owner is here, or was until now: an answered prompt may have left them outside the app. */
 function forgetAbsence(): void {
-  awaySince = null;
+  const isAway = appActivity.current() !== 'active';
+  awaySince = isAway ? clock.now().getTime() : null;
+  ignoredMs = isAway ? CODE_SCREEN_CLOSES_MS : 0;
   unlockPending = false;
   expiredDuringPrompt = false;
 }
@@ -57,7 +65,9 @@ export async function unlock(): Promise<void> {
     // Asked now, when a phone would show no prompt, it might never answer.
     unlockPending = appActivity.current() !== 'active';
     if (unlockPending) return;
-    if (!available || (await authenticate())) useLockState.setState({ locked: false });
+    if (available && !(await authenticate())) return;
+    forgetAbsence();
+    useLockState.setState({ locked: false });
   } catch (error) {
     // The phone doesn't say how it unlocks. The lock screen has a button to try again.
     const detail = { operation: 'getUnlockMethod' };
@@ -71,17 +81,22 @@ function follow(state: AppActivityState, timeoutMs: number): void {
     followDuringPrompt(state, timeoutMs);
     return;
   }
-  useLockState.setState({ covered: state !== 'active' });
   if (state !== 'active') awaySince ??= clock.now().getTime();
   else if (endAbsence(timeoutMs)) lock();
   else if (unlockPending) void unlock();
+  // Last, so that nobody takes the app for open between the cover and the lock.
+  useLockState.setState({ covered: state !== 'active' });
 }
 
 /** Whether the user was away for long enough to lock the app. */
 function endAbsence(timeoutMs: number): boolean {
-  const since = awaySince;
+  if (awaySince === null) return false;
+  const awayMs = clock.now().getTime() - awaySince;
+  const leastMs = Math.max(timeoutMs, ignoredMs);
   awaySince = null;
-  return since !== null && clock.now().getTime() - since >= timeoutMs;
+  ignoredMs = 0;
+  // Whoever sets the phone's clock back doesn't get in.
+  return awayMs < 0 || awayMs >= leastMs;
 }
 
 /**

@@ -5,7 +5,6 @@ import { NATIVE_DRIVER } from '@/platform/native-driver';
 import { recentApps } from '@/platform/recent-apps';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
-import { setOverlaysHidden } from '@/ui/feedback/overlays';
 import { colors } from '@/ui/theme/colors';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { LockScreen, PrivacyCover } from './lock-face';
@@ -24,11 +23,6 @@ export function LockLayer() {
   /** The face that was shown last, which is the one to fade out. */
   const [wasLocked, setWasLocked] = useState(locked);
   if (isShown && wasLocked !== locked) setWasLocked(locked);
-
-  useLayoutEffect(() => {
-    setOverlaysHidden(isShown);
-    return () => setOverlaysHidden(false);
-  }, [isShown]);
 
   // The system takes its picture of the app before the cover can be drawn.
   useEffect(() => {

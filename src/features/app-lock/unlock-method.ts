@@ -42,6 +42,8 @@ export function useUnlockMethod(): UnlockMethod | null | undefined {
 
 /** What the open prompt will answer. */
 let pending: Promise<boolean> | null = null;
+/** Answers for a phone that never will. */
+let giveUp = () => {};
 /** The user has left the app since it opened. */
 let wasLeft = false;
 
@@ -56,12 +58,13 @@ export function isAuthenticating(): boolean {
 export function authenticate(message = 'Unlock Velno'): Promise<boolean> {
   if (pending) return pending;
   wasLeft = false;
-  pending = localAuthentication
-    .prompt(message)
-    .catch(() => false)
-    .finally(() => {
-      pending = null;
-    });
+  const givenUp = new Promise<false>((resolve) => {
+    giveUp = () => resolve(false);
+  });
+  const answer = localAuthentication.prompt(message).catch(() => false);
+  pending = Promise.race([answer, givenUp]).finally(() => {
+    pending = null;
+  });
   return pending;
 }
 
@@ -76,7 +79,9 @@ export function endForgottenPrompt(state: AppActivityState): void {
   else if (wasLeft) {
     const prompt = pending;
     clock.after(LATEST_ANSWER_MS, () => {
-      if (pending === prompt) localAuthentication.cancelPrompt();
+      if (pending !== prompt) return;
+      localAuthentication.cancelPrompt();
+      giveUp();
     });
   }
 }

@@ -18,8 +18,12 @@ function isInFront(): boolean {
 }
 
 async function appInFront(): Promise<void> {
-  if (isInFront()) return;
-  await new Promise<void>((resolve) => {
+  // Asked again after each wait: what tells of the return may be followed by the lock.
+  while (!isInFront()) await nextInFront();
+}
+
+function nextInFront(): Promise<void> {
+  return new Promise<void>((resolve) => {
     const check = () => {
       if (!isInFront()) return;
       for (const stop of stops) stop();

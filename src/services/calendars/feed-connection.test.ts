@@ -98,6 +98,26 @@ it('what a wrong link suggested goes with it', async () => {
   expect(waiting()).toEqual(['x']);
 });
 
+it('what a wrong link suggested can come back from another calendar that shows it too', async () => {
+  feeds[OLD] = ['a', 'b', 'c', 'd'];
+  expect(await syncCalendar()).toBe(1);
+  const window = { from: NOW, to: NOW };
+  const cursor = { kind: 'google', syncToken: 't', window } as const;
+  const calendars = [{ id: 'work', name: 'Work', selected: true, cursor }];
+  const google = { provider: 'google', state: 'paused', calendars, lastSyncAt: null } as const;
+  state().setCalendarConnection({
+    ...state().calendar,
+    connections: [{ ...google, calendars, accountLabel: 'me', lastError: null }],
+  });
+  await connectIcsFeed(NEW);
+  // With its cursor, it would only tell what changed.
+  expect(state().calendar.connections?.[0]?.calendars[0]).toEqual({
+    id: 'work',
+    name: 'Work',
+    selected: true,
+  });
+});
+
 it('a new link to the same schedule brings up no shift again, whatever ids it gives them', async () => {
   feeds[NEW] = ['a2', 'b2', 'c2', 'd2'];
   expect(await connectIcsFeed(NEW)).toBe(1);

@@ -1,4 +1,5 @@
 import { restoreRetiredMirror, retireMirror } from '@/domain/calendar/calendar-mirror';
+import { withoutCursors } from '@/domain/calendar/connection/listing-cursors';
 import { releaseMirrorHold } from '@/domain/calendar/review/held-calendars';
 import {
   returnFindings,
@@ -105,7 +106,12 @@ export const createCalendarChangesSlice: CreateSlice<CalendarChangesSlice> = (se
 
     withdrawFindings(provider) {
       const waiting = waitingFindings(get(), (calendar) => calendar.provider === provider);
-      set((state) => withdrawFindings(state, waiting));
+      if (waiting.size === 0) return waiting;
+      set((state) => ({
+        ...withdrawFindings(state, waiting),
+        // By its changes alone, no other calendar would ever name its copies of those events.
+        calendar: withoutCursors(state.calendar),
+      }));
       return waiting;
     },
 

@@ -55,6 +55,22 @@ test('a demo is filled around its day, and leaves nothing behind', async () => {
   }
 });
 
+test.each(['event', 'title'] as const)(
+  'a waiting shift that was ignored by its %s waits again in the next demo',
+  async (remember) => {
+    const waiting = () => state().candidates.filter(({ status }) => status === 'pending');
+    await startDemo();
+    const [first] = waiting();
+    setClock(LATER);
+    state().ignoreCandidates([first!.id], remember);
+    await removeSample();
+    expect(filledLists()).toEqual([]);
+    await signOut();
+    await startDemo();
+    expect(waiting()).toMatchObject([{ event: { title: first!.event.title } }]);
+  },
+);
+
 test('what the user adds stays with all that it needs, and no demo is filled over it', async () => {
   await startDemo();
   setClock(LATER);

@@ -1,4 +1,5 @@
 import { hasSource } from '@/domain/calendar/connection/source-connections';
+import type { Shift } from '@/domain/records/shift';
 import { sampleRecordsToRemove } from '@/domain/sample-removal';
 import { useStore } from '@/store/store';
 import { leaveCalendarSource } from '../calendars/leave-calendar';
@@ -21,14 +22,15 @@ export async function removeSample(): Promise<void> {
     await leaveCalendarSource('demo').catch(reportHandledAs('calendarSync', { detail }));
   }
   const state = useStore.getState();
-  const { sampleSeed, removeSampleRecords } = state;
+  const { shifts, sampleSeed, removeSampleFindings, removeSampleRecords } = state;
   if (!sampleSeed) return;
-  removeSampleRecords(sampleRecordsToRemove(state, sampleSeed));
-  const { shifts, removeSampleFindings } = useStore.getState();
+  const plan = sampleRecordsToRemove(state, sampleSeed);
+  const removed = new Set(plan.shifts);
   // Else whoever tries the sample calendar later would miss the shifts that were removed.
-  if (!shifts.some(({ source, deletedAt }) => source === 'demo' && !deletedAt)) {
+  if (!shifts.some((shift) => isLiveSample(shift) && !removed.has(shift.id))) {
     removeSampleFindings();
   }
+  removeSampleRecords(plan);
   // Now: once the user is signed out nothing takes back the reminders of the removed shifts.
   await refreshNotifications().catch(
     reportHandledAs('notifications', { detail: { operation: 'leaveDemo' } }),
@@ -38,4 +40,8 @@ export async function removeSample(): Promise<void> {
 function isSampleCalendarLeft(): boolean {
   const { sampleSeed, calendar } = useStore.getState();
   return sampleSeed?.calendar === true && hasSource(calendar, 'demo');
+}
+
+function isLiveSample({ source, deletedAt }: Shift): boolean {
+  return source === 'demo' && !deletedAt;
 }

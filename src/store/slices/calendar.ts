@@ -105,6 +105,9 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
       const sampleIds = new Set(
         state.shifts.filter(({ source }) => source === 'demo').map(({ id }) => id),
       );
+      const sampleTitles = new Set(
+        state.candidates.flatMap((found) => (isOwn(found) ? [] : found.event.title)),
+      );
       return withRemovals(state, {
         ...withoutSharesOf(state, sampleIds, nowIso()),
         // The next sample begins on its own first day, with shifts of the same ids.
@@ -112,6 +115,10 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
         changedShiftIds: state.changedShiftIds.filter((id) => !sampleIds.has(id)),
         pastShiftNotices: state.pastShiftNotices.filter(({ shiftId }) => !sampleIds.has(shiftId)),
         candidates: state.candidates.filter(isOwn),
+        // What was ignored of this sample would be missing from the next one.
+        ignorePatterns: state.ignorePatterns.filter(
+          ({ title }) => title === undefined || !sampleTitles.has(title),
+        ),
         assignmentSuggestions: state.assignmentSuggestions.filter(isOwn),
         // Not only marked as deleted: whoever tries the sample again is to find them again.
         shifts: state.shifts.filter(({ id }) => !sampleIds.has(id)),

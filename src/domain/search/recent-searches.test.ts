@@ -30,4 +30,5 @@ test('keeps eight searches, none of them empty or endless', () => {
     query('x'.repeat(100)),
     ...eight.slice(0, 7),
   ]);
+  expect(addRecentSearch(eight, query('x'), -1)).toEqual([]);
 });

@@ -25,7 +25,7 @@ export function addRecentSearch(
     const key = recentSearchKey(recent);
     if (!unique.has(key)) unique.set(key, recent);
   }
-  return [...unique.values()].slice(0, max);
+  return [...unique.values()].slice(0, Math.max(0, max));
 }
 
 export function clearRecentSearches(): RecentSearch[] {

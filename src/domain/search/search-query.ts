@@ -41,7 +41,8 @@ const MONTH_AND_DAY = /^-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/;
 /** Dates first, then the other words and amounts in their order. */
 export function parseSearchQuery(query: string): SearchTerm[] {
   const terms: SearchTerm[] = [];
-  let rest = foldText(query);
+  // An underscore would pass for a letter of the date beside it, as in the name of a file.
+  let rest = foldText(query).replaceAll('_', ' ');
   for (const form of DATE_FORMS) {
     rest = rest.replace(form, (text: string, ...details: unknown[]) => {
       const date = dateQuery(details.at(-1) as Record<string, string | undefined>);

@@ -62,6 +62,7 @@ test.each([
   ['bayside meals', 140],
   ['meals bayside', 140],
   ['bayside 9/27 $56', 230],
+  ['bayside_2024-09-27_meals', 220],
   ['bayside hotel', 0],
   ['$', 0],
   [' ’ … ', 0],

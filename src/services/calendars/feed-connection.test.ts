@@ -77,6 +77,15 @@ it('a shift that the feed drops is called off, whatever else stands there', asyn
   expect(state().calendar.lastError).toBe("Some entries of Schedule feed couldn't be read.");
 });
 
+it('a shift that the feed calls off without naming its times again is called off', async () => {
+  const off = ['BEGIN:VEVENT', 'UID:c', 'STATUS:CANCELLED', 'END:VEVENT', 'END:VCALENDAR'];
+  const unclear = ['BEGIN:VEVENT', 'UID:b', 'RECURRENCE-ID:?', ...off.slice(2, 4)];
+  const feed = scheduleFeed('a').replace('END:VCALENDAR', [...unclear, ...off].join('\r\n'));
+  vi.stubGlobal('fetch', async () => new Response(feed));
+  await syncCalendar();
+  expect(cancelled()).toMatchObject([{ externalId: 'c' }]);
+});
+
 it('what a wrong link suggested goes with it', async () => {
   const waiting = () =>
     state()

@@ -20,7 +20,7 @@ import { looksLikeICalendar } from './feed-text';
 import { instantOf, timeInSeries, type FeedTime } from './feed-times';
 import { timeReaders, type TimeReader } from './feed-zones';
 import { visitSeries, type SeriesLimits } from './series';
-import type { UnreadableEntry } from './unreadable-entries';
+import { callsOff, type UnreadableEntry } from './unreadable-entries';
 
 export type IcsParseOptions = {
   readonly calendarId: string;
@@ -138,7 +138,7 @@ function passOver(entry: FeedEntry, id: string, { from, to, unreadable }: Readin
   const { repeats, replaces, start = replaces } = entry;
   const isOver = start !== undefined && !repeats && start.wall < from - DAY_MS;
   const isFarAhead = start !== undefined && start.wall > to + DAY_MS;
-  unreadable.push({ entry, id, isNear: !isOver && !isFarAhead });
+  unreadable.push({ entry, id, isNear: !isOver && !isFarAhead && !callsOff(entry) });
 }
 
 /**

@@ -1,5 +1,6 @@
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
+import { firstProperty } from './components';
 import { writtenFields, type FeedEntry } from './feed-event';
 import type { IcsFeed } from './parse-feed';
 
@@ -13,8 +14,17 @@ export type UnreadableEntry = {
 };
 
 /**
+ * Whether an entry calls its events off, for which it needs no times. One that names no readable
+ * occurrence of its series must not take along the others.
+ */
+export function callsOff({ component, replaces }: FeedEntry): boolean {
+  const isUnclear = firstProperty(component, 'RECURRENCE-ID') !== undefined && !replaces;
+  return !isUnclear && writtenFields(component).status === 'cancelled';
+}
+
+/**
  * The events that stand in a feed, but can't be read there any more. They are taken to be as they
- * were last seen: nobody has called them off.
+ * were last seen, unless the feed says that they are called off.
  */
 export function eventsSeenBefore(
   { events, unreadable }: Pick<IcsFeed, 'events' | 'unreadable'>,
@@ -37,7 +47,7 @@ export function eventsSeenBefore(
       ...said,
       ...seen,
       allDay: seen.dates !== undefined,
-      status: 'confirmed',
+      status: callsOff(entry) ? 'cancelled' : 'confirmed',
       ...(isOccurrence && { recurringEventId: entry.uid }),
     };
     return [event];

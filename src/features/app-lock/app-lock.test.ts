@@ -14,7 +14,7 @@ vi.mock('@/services/photos/read-photo', () => ({ clearDecryptedPhotos }));
 const MINUTE = 60_000;
 
 let now = 0;
-let tell: (state: AppActivityState) => void = () => {};
+const listeners = new Set<(state: AppActivityState) => void>();
 let state: AppActivityState = 'active';
 /** What the phone asked, and the way to answer. */
 const prompts: { message: string; answer: (wasOwner: boolean) => void }[] = [];
@@ -24,7 +24,7 @@ const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
 async function go(to: AppActivityState, afterMs = 0): Promise<void> {
   now += afterMs;
   state = to;
-  tell(to);
+  for (const tell of listeners) tell(to);
   await settle();
 }
 
@@ -46,12 +46,13 @@ beforeEach(() => {
   now = 1_000_000;
   state = 'active';
   prompts.length = 0;
+  listeners.clear();
   clearDecryptedPhotos.mockReset();
   vi.spyOn(clock, 'now').mockImplementation(() => new Date(now));
   vi.spyOn(appActivity, 'current').mockImplementation(() => state);
   vi.spyOn(appActivity, 'subscribe').mockImplementation((listener) => {
-    tell = listener;
-    return () => {};
+    listeners.add(listener);
+    return () => listeners.delete(listener);
   });
   vi.spyOn(localAuthentication, 'enrolledLevel').mockResolvedValue('biometric');
   vi.spyOn(localAuthentication, 'biometricKinds').mockResolvedValue(['fingerprint']);

@@ -4,12 +4,7 @@ import { clock } from '@/platform/clock';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { isLocked, useLockState } from '@/store/lock-state';
 import { useStore } from '@/store/store';
-import {
-  authenticate,
-  endForgottenPrompt,
-  getUnlockMethod,
-  isAuthenticating,
-} from './unlock-method';
+import { authenticate, getUnlockMethod, isAuthenticating } from './unlock-method';
 
 /** When the user left the app, in milliseconds; null while they are in it. */
 let awaySince: number | null = null;
@@ -104,7 +99,6 @@ function endAbsence(timeoutMs: number): boolean {
  * it was that shows when the prompt has ended.
  */
 function followDuringPrompt(state: AppActivityState, timeoutMs: number): void {
-  endForgottenPrompt(state);
   if (isLocked()) return;
   if (state !== 'active') awaySince ??= clock.now().getTime();
   else if (endAbsence(timeoutMs)) expiredDuringPrompt = true;

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { AppActivityState } from '@/platform/app-activity.types';
+import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
 import { localAuthentication } from '@/platform/local-authentication';
 import type { IconName } from '@/ui/theme/icon-name';
@@ -42,10 +42,6 @@ export function useUnlockMethod(): UnlockMethod | null | undefined {
 
 /** What the open prompt will answer. */
 let pending: Promise<boolean> | null = null;
-/** Answers for a phone that never will. */
-let giveUp = () => {};
-/** The user has left the app since it opened. */
-let wasLeft = false;
 
 export function isAuthenticating(): boolean {
   return pending !== null;
@@ -57,12 +53,7 @@ export function isAuthenticating(): boolean {
  */
 export function authenticate(message = 'Unlock Velno'): Promise<boolean> {
   if (pending) return pending;
-  wasLeft = false;
-  const givenUp = new Promise<false>((resolve) => {
-    giveUp = () => resolve(false);
-  });
-  const answer = localAuthentication.prompt(message).catch(() => false);
-  pending = Promise.race([answer, givenUp]).finally(() => {
+  pending = ask(message).finally(() => {
     pending = null;
   });
   return pending;
@@ -71,17 +62,30 @@ export function authenticate(message = 'Unlock Velno'): Promise<boolean> {
 const LATEST_ANSWER_MS = 1_000;
 
 /**
- * For every change that comes while a prompt is open. None outlasts the user's leaving, but a phone
- * that has closed the app's window meanwhile forgets to say so, and nobody could unlock it any more.
+ * No prompt outlasts the user's leaving, but a phone that has closed the app's window meanwhile
+ * forgets to say so, and nobody could unlock the app any more.
  */
-export function endForgottenPrompt(state: AppActivityState): void {
-  if (state !== 'active') wasLeft = true;
-  else if (wasLeft) {
-    const prompt = pending;
-    clock.after(LATEST_ANSWER_MS, () => {
-      if (pending !== prompt) return;
-      localAuthentication.cancelPrompt();
-      giveUp();
+async function ask(message: string): Promise<boolean> {
+  let wasLeft = appActivity.current() !== 'active';
+  let cancelWait = () => {};
+  let stopWatching = () => {};
+  const forgotten = new Promise<false>((resolve) => {
+    stopWatching = appActivity.subscribe((state) => {
+      if (state !== 'active') wasLeft = true;
+      if (state !== 'active' || !wasLeft) return;
+      cancelWait();
+      cancelWait = clock.after(LATEST_ANSWER_MS, () => {
+        localAuthentication.cancelPrompt();
+        resolve(false);
+      });
     });
+  });
+  try {
+    return await Promise.race([localAuthentication.prompt(message), forgotten]);
+  } catch {
+    return false;
+  } finally {
+    stopWatching();
+    cancelWait();
   }
 }

@@ -17,7 +17,8 @@ function isInFront(): boolean {
   return appActivity.current() === 'active' && !covered && !isLocked();
 }
 
-async function appInFront(): Promise<void> {
+/** Waits until the user is in the app, and past its lock. */
+export async function appInFront(): Promise<void> {
   // Asked again after each wait: what tells of the return may be followed by the lock.
   while (!isInFront()) await nextInFront();
 }

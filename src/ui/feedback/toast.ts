@@ -44,6 +44,16 @@ function endLater(id: number, milliseconds: number): void {
   });
 }
 
+/** A screen reader says nothing of what the app lock covers. */
+function announceOnceSeen(id: number, text: string): void {
+  if (!overlaysHidden()) accessibility.announce(text);
+  else {
+    onceOverlaysShow(() => {
+      if (useToastSlot.getState().toast?.id === id) accessibility.announce(text);
+    });
+  }
+}
+
 /**
  * Shows a line above the bottom edge in place of the one that shows, and gives its id. It goes by
  * itself; a caller may end it sooner with `hideToast`.
@@ -52,7 +62,7 @@ export function showToast(message: string, action?: ToastAction): number {
   lastId += 1;
   useToastSlot.setState({ toast: { id: lastId, message, action } });
   const sentence = message.endsWith('.') ? message : `${message}.`;
-  accessibility.announce(action ? `${sentence} ${action.label} available.` : message);
+  announceOnceSeen(lastId, action ? `${sentence} ${action.label} available.` : message);
   endLater(lastId, toastDuration(action ? WITH_ACTION_MS : PLAIN_MS));
   return lastId;
 }

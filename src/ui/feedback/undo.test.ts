@@ -227,3 +227,14 @@ it('keeps a toast that the app lock covers until it has been seen', () => {
   vi.advanceTimersByTime(1);
   expect(toast()).toBeNull();
 });
+
+it('reads a toast aloud only once the app lock is gone', () => {
+  setOverlaysHidden(true);
+  phone.said.length = 0;
+  showToast('Replaced');
+  showToast('Paid by Lakeside Medical');
+  expect(phone.said).toEqual([]);
+  setOverlaysHidden(false);
+  expect(phone.said).toEqual(['Paid by Lakeside Medical']);
+  hideToast();
+});

@@ -461,6 +461,19 @@ describe('phones that read calendars', () => {
     });
   });
 
+  it('take the notes of a restored shift, though it was accepted here before', () => {
+    const calendar = { provider: 'google', calendarId: 'work' } as const;
+    const shown = eventOf({ externalId: 'e1', start: at(7, 20), end: at(19, 20) });
+    const [old, fresh] = [new Phone(), new Phone()];
+    old.read(at(1), calendar, [shown]);
+    accept(old, at(2));
+    old.at(at(3), (store) => store.saveShift({ ...store.shifts[0]!, notes: 'Gate 4' }));
+    fresh.read(at(5), calendar, [shown]);
+    accept(fresh, at(6));
+    fresh.restore(at(7), old.backup());
+    expect(fresh.state.shifts).toMatchObject([{ notes: 'Gate 4' }]);
+  });
+
   it('move and cancel once more what a note from another phone took back', () => {
     const calendar = { provider: 'google', calendarId: 'work' } as const;
     const shown = (id: string, day: number) =>

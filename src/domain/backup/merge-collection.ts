@@ -58,7 +58,9 @@ export function mergeCollection(
     const known = position === undefined ? undefined : merged.records[position];
     if (identity === undefined || position === undefined || known === undefined) {
       const isRepeated =
-        identity !== undefined && ties.isRepeated?.(identity, userContent(record, rule), merged);
+        identity === undefined
+          ? merged.records.some((own) => saysSame(own, record))
+          : ties.isRepeated?.(identity, userContent(record, rule), merged);
       if (!isRepeated) merged.add(record);
       return;
     }

@@ -46,6 +46,7 @@ describe('a sync', () => {
   const fromCalendar = (title: string) => ({ source: 'google', title });
   it.each<[string, string, object, object]>([
     ['that says the same in another photo folder', 'receipts', photo('a'), photo('b')],
+    ['that has no id', 'trips', { id: undefined }, { id: undefined }],
     ['that was deleted on both', 'trips', { ...deleted('x', 9), miles: 1 }, deleted('x', 9)],
     ['that comes from a calendar', 'shifts', fromCalendar('ED'), fromCalendar('ER')],
     ['to which a newer version of the app gave a new field', 'trips', { isNew: false }, {}],

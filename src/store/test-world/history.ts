@@ -53,6 +53,7 @@ export class History {
   /** Something may have been edited twice at one moment, as when a clock that is ahead is followed. */
   private hasTies: boolean;
   private readonly phones: Owned[];
+  private readonly lost: Owned[] = [];
   private readonly schedule = new Schedule();
   private readonly vault = new Vault();
   private readonly inVault = new Map<string, Memory>();
@@ -127,6 +128,7 @@ export class History {
       [0.5, () => this.syncAtOnce(owned)],
       [0.5, () => this.restart(owned)],
       [0.3, () => this.lose(owned)],
+      [0.2, () => this.find()],
       [0.5, () => this.export(owned)],
       [0.4, () => this.import(owned)],
       [0.2, () => this.passDays()],
@@ -272,6 +274,7 @@ export class History {
     const next = this.buy(owned.kind, owned.skewMs);
     this.log.push(`${owned.name} is lost, ${next.name} comes`);
     this.phones[this.phones.indexOf(owned)] = next;
+    this.lost.push(owned);
     this.read(next);
     this.accept(next);
     this.use(next, 'adds a receipt');
@@ -283,6 +286,13 @@ export class History {
       const isChanged = job && (job.isOff || start !== iso(job.startMs));
       if (source === 'device' && isChanged) this.strangers.add(job);
     }
+  }
+
+  private find(): void {
+    const found = this.lost.pop();
+    if (!found) return;
+    this.log.push(`${found.name} is found again`);
+    this.phones.push(found);
   }
 
   private restore({ memory, ...owned }: Owned, kept: Kept): void {

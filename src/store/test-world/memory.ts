@@ -194,9 +194,9 @@ function thingsIn(state: StoreState): Map<string, Content> {
   for (const shift of state.shifts) {
     const { assignmentId, deletedAt, id, notes, source, userEditedFields = [] } = shift;
     if (deletedAt !== undefined) continue;
-    // What stands in a calendar is the calendar's to say, unless the user corrects it.
-    const fields = source === 'manual' ? (['start', 'end'] as const) : userEditedFields;
-    const own = Object.fromEntries(fields.map((field) => [field, shift[field]]));
+    // What stands in a calendar is the calendar's to say, but for the end if the user corrects it.
+    const isOwn = source === 'manual' || userEditedFields.includes('end');
+    const own = isOwn && { end: shift.end };
     const savedAt = shift.userEditedAt;
     add(`shifts ${id}`, { ...own, assignmentId, notes }, { left: ['hospitalId'], savedAt });
   }

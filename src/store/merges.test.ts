@@ -1,5 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import { possibleIncome } from '@/domain/billing/deposits';
+import { isStanding } from '@/domain/calendar/event-links';
 import { eventOf } from '@/domain/calendar/test-world/records';
 import { usdRateFor } from '@/domain/money/exchange-rates';
 import { fullAllocation } from '@/domain/receipts/matching/splits';
@@ -7,6 +8,7 @@ import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { ReimbursementRules } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
+import { applyRevertibly } from './edits/revert';
 import { startFresh } from './test-store';
 import { Phone } from './test-world/phone';
 
@@ -170,6 +172,23 @@ describe('a receipt', () => {
       syncAt(7);
       expect(a.state.allocations).toHaveLength(1);
       expect(b.state.allocations).toEqual(a.state.allocations);
+    });
+  });
+
+  it('that was linked anew elsewhere is claimed once, also after an "Undo"', () => {
+    inBothOrders((syncAt, a, b) => {
+      const id = a.at(at(1), (store) => store.saveReceipt(hotel));
+      const shifts = a.at(at(1), (store) => [store.saveShift(night), store.saveShift(night)]);
+      a.at(at(1), (store) => store.setAllocations(id, share(shifts[0]!)));
+      const undo = a.at(at(2), (store) => applyRevertibly(() => store.deleteShift(shifts[0]!)));
+      syncAt(3);
+      b.at(at(4), (store) => store.setAllocations(id, share(shifts[1]!)));
+      syncAt(5);
+      a.at(at(6), undo);
+      expect(a.state.shifts.filter(isStanding)).toHaveLength(2);
+      expect(a.state.allocations).toMatchObject(share(shifts[1]!));
+      syncAt(7);
+      expect(b.state.allocations).toMatchObject(share(shifts[1]!));
     });
   });
 

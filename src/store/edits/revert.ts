@@ -1,9 +1,13 @@
 import { inEditOrder } from '@/domain/backup/edit-order';
 import { timeOf } from '@/domain/backup/edit-times';
 import { withInvoices } from '@/domain/billing/saved-invoices';
+import { allocationsFor } from '@/domain/receipts/matching/allocations';
+import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
 import { withEditList } from '@/domain/shifts/user-edits';
+import type { Id } from '@/domain/values/id';
+import { isSame } from '@/domain/values/is-same';
 import { notAmong } from '@/domain/values/merge-by-id';
 import { timestampAfter } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
@@ -64,6 +68,23 @@ function revertShifts(before: Shift[], after: Shift[], now: Shift[], at: string)
   return [...reverted, ...taken.map((shift) => ({ ...shift, deletedAt: at, userEditedAt: at }))];
 }
 
+/**
+ * Leaves out the shares that would come back beside others: a receipt may have been linked anew on
+ * another phone since, and its money must not be claimed twice.
+ */
+function withoutClaimsTwice(
+  reverted: Allocation[],
+  after: readonly Allocation[],
+  now: readonly Allocation[],
+): Allocation[] {
+  const linksOf = (receiptId: Id, allocations: readonly Allocation[]) =>
+    allocationsFor(receiptId, allocations).map(({ id }) => id);
+  const taken = notAmong(reverted, now).filter(
+    ({ receiptId }) => !isSame(linksOf(receiptId, after), linksOf(receiptId, now)),
+  );
+  return taken.length === 0 ? reverted : notAmong(reverted, taken);
+}
+
 /** Runs a change of the store and gives the action that takes back just that change, later. */
 export function applyRevertibly(change: () => void): () => void {
   const isWanted = sessionTest();
@@ -80,7 +101,11 @@ export function applyRevertibly(change: () => void): () => void {
 
     const reverted = {
       receipts: revert((state) => state.receipts),
-      allocations: revert((state) => state.allocations),
+      allocations: withoutClaimsTwice(
+        revert((state) => state.allocations),
+        after.allocations,
+        now.allocations,
+      ),
       assignments: revertList(
         before.assignments,
         after.assignments,

@@ -118,7 +118,7 @@ export class History {
     const actions: [number, () => void][] = [
       [isAboutWork ? 5 : 12, () => this.use(owned, this.pickAct())],
       [0.5, () => this.useAtOnce()],
-      [1, () => this.undo(owned)],
+      [2, () => this.undo(owned)],
       [isAboutWork ? 4 : 1, () => this.read(owned)],
       [isAboutWork ? 4 : 1, () => this.accept(owned)],
       [isAboutWork ? 3 : 0.5, () => this.plan(job, 'moves')],
@@ -171,7 +171,7 @@ export class History {
   private pickAct(): string {
     const names = Object.keys(ACTS);
     const first = this.isAboutWork
-      ? names.indexOf('adds a shift')
+      ? names.indexOf('links a receipt')
       : Math.floor(this.seed / 100) * 5;
     const isAmongThem = this.random.next() < 0.8;
     const at = isAmongThem ? first + this.random.below(8) : this.random.below(names.length);

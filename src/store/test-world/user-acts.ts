@@ -56,42 +56,6 @@ const photos = ({ taxHomeRecord }: StoreState) =>
 
 /** By subject, so that neighbours have to do with each other. */
 export const ACTS: Readonly<Record<string, Act>> = {
-  'adds a receipt': (store, random) => store.saveReceipt(receiptOf(random)),
-  'links a receipt': toOne(
-    ({ receipts }) => receipts,
-    (store, { amountCents, id }, random) => {
-      const shift = random.pick(live(store));
-      if (shift) store.setAllocations(id, [{ shiftId: shift.id, amountCents }]);
-    },
-  ),
-  'edits a receipt': toOne(
-    ({ receipts }) => receipts,
-    (store, { id }, random) => store.saveReceipt({ ...receiptOf(random), id }),
-  ),
-  'splits a receipt': toOne(
-    ({ receipts }) => receipts,
-    (store, { amountCents, id }, random) => {
-      const shiftIds = new Set([random.pick(live(store))?.id, random.pick(live(store))?.id]);
-      const each = Math.floor(amountCents / 3);
-      const shares = [...shiftIds].flatMap((shiftId) =>
-        shiftId ? [{ shiftId, amountCents: each }] : [],
-      );
-      store.setAllocations(id, shares);
-    },
-  ),
-  'claims a receipt': toOne(
-    ({ receipts }) => receipts,
-    (store, { id }, random) =>
-      store.setReimbursement([id], random.pick(['none', 'submitted', 'reimbursed'] as const)!),
-  ),
-  'dismisses a receipt': toOne(
-    ({ receipts }) => receipts,
-    (store, { dismissedAt, id }) => store.setDismissed([id], !dismissedAt),
-  ),
-  'deletes a receipt': toOne(
-    ({ receipts }) => receipts,
-    (store, { id }) => store.deleteReceipt(id),
-  ),
   'forwards an e-mail': (store, random) => store.addDrafts([draftOf(`draft_${random.below(4)}`)]),
   'saves a draft': toOne(
     ({ drafts }) => drafts,
@@ -113,6 +77,46 @@ export const ACTS: Readonly<Record<string, Act>> = {
     ({ drafts }) => drafts.filter(({ pendingOcr }) => pendingOcr),
     (store, draft) => store.updateDraft({ ...draft, pendingOcr: false, rawText: 'INN' }),
   ),
+  'adds a receipt': (store, random) => store.saveReceipt(receiptOf(random)),
+  'edits a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { id }, random) => store.saveReceipt({ ...receiptOf(random), id }),
+  ),
+  'claims a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { id }, random) =>
+      store.setReimbursement([id], random.pick(['none', 'submitted', 'reimbursed'] as const)!),
+  ),
+  'dismisses a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { dismissedAt, id }) => store.setDismissed([id], !dismissedAt),
+  ),
+  'deletes a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { id }) => store.deleteReceipt(id),
+  ),
+  'links a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { amountCents, id }, random) => {
+      const shift = random.pick(live(store));
+      if (shift) store.setAllocations(id, [{ shiftId: shift.id, amountCents }]);
+    },
+  ),
+  'splits a receipt': toOne(
+    ({ receipts }) => receipts,
+    (store, { amountCents, id }, random) => {
+      const shiftIds = new Set([random.pick(live(store))?.id, random.pick(live(store))?.id]);
+      const each = Math.floor(amountCents / 3);
+      const shares = [...shiftIds].flatMap((shiftId) =>
+        shiftId ? [{ shiftId, amountCents: each }] : [],
+      );
+      store.setAllocations(id, shares);
+    },
+  ),
+  'deletes a shift': toOne(live, (store, { id }) => store.deleteShift(id)),
+  'notes something on a shift': toOne(live, (store, shift, random) =>
+    store.saveShift({ ...shift, notes: `Gate ${random.below(1000)}` }),
+  ),
   'adds a shift': (store, random) => {
     const assignment = random.pick(store.assignments);
     const shift = {
@@ -123,10 +127,6 @@ export const ACTS: Readonly<Record<string, Act>> = {
     } as const;
     return store.saveShift({ ...shift, title: defaultShiftTitle(shift, store) });
   },
-  'notes something on a shift': toOne(live, (store, shift, random) =>
-    store.saveShift({ ...shift, notes: `Gate ${random.below(1000)}` }),
-  ),
-  'deletes a shift': toOne(live, (store, { id }) => store.deleteShift(id)),
   'corrects the end of a shift': toOne(live, (store, shift) => {
     const end = new Date(Date.parse(shift.end) + 2 * HOUR_MS).toISOString();
     return store.saveShift({ ...shift, end });

@@ -107,7 +107,9 @@ export class Memory {
       const isOwnerGone = owner && !things.has(owner);
       if (isOwnerGone || (owner && isMonthsLater && this.deleted.has(owner))) return [];
       const is = things.get(name);
-      if (contents.some((expected) => isAlike(expected, is, standing))) return [];
+      // Of a receipt that was split twice at one moment, all shares stay that fit into it.
+      const compared = contents.length > 1 ? new Set<string>() : standing;
+      if (contents.some((expected) => isAlike(expected, is, compared))) return [];
       return [`${name} is ${textOf(is)} instead of ${contents.map(textOf).join(' or ')}`];
     });
   }

@@ -47,3 +47,19 @@ test('so do those whose times have no zone, after a flight or an update of the a
   const older = seen.map(({ clock: _clock, ...rest }) => rest);
   expect(idsIn('America/Denver', older)).toEqual(['1-early', '1-late']);
 });
+
+test('an event whose hours were corrected stays the same where all ids are new', () => {
+  const feed = (download: number, hour: string) => [
+    event(`${download}-a`, 'SUMMARY:ED', `DTSTART:20250310T${hour}0000`),
+    event(`${download}-b`, 'SUMMARY:ED', 'DTSTART:20250312T070000'),
+  ];
+  const idsOf = (lines: readonly string[]) =>
+    familiarEvents(downloaded(lines).events, lastSeenOf(feed(1, '06'))).map(
+      ({ externalId }) => externalId,
+    );
+  expect(idsOf(feed(2, '08'))).toEqual(['1-a', '1-b']);
+  // It doesn't overlap the former one, or might be either of two.
+  expect(idsOf(feed(2, '19'))).toEqual(['2-a', '1-b']);
+  const twice = [...feed(2, '08'), event('2-c', 'SUMMARY:ED', 'DTSTART:20250310T090000')];
+  expect(idsOf(twice)).toEqual(['2-a', '1-b', '2-c']);
+});

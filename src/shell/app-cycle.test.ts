@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { network } from '@/platform/network';
 import { newRecoverySecret, saveRecoverySecret } from '@/services/backup/recovery-secret';
+import { applyMerge } from '@/store/apply-merge';
 import { useStore } from '@/store/store';
 import { NOW, setClock, startFresh, state } from '@/store/test-store';
 import { createStandInServer, emptyDraft } from '../../tests/stand-in-server';
@@ -98,6 +99,21 @@ it('syncs with the user’s other phones, in the background once a day where tha
     expect(await runBackgroundSync()).toBe(true);
     expect(backups(), time).toHaveLength(syncs);
   }
+});
+
+it('withdraws what recruiters see as soon as another phone’s profile takes its place', async () => {
+  const withdrawals = () =>
+    server.calls.filter((call) => call === 'DELETE /v1/availability-profile');
+  state().setAvailabilityProfile({ visibility: 'anonymous', willingStates: ['TX'] });
+  const stop = startAppCycle(() => {});
+  const { availabilityProfile } = state();
+  const editedAt = '2027-01-01T00:00:00.000Z';
+  const arriving = { ...availabilityProfile, willingStates: [], editedAt };
+  applyMerge((own) => ({ ...own, availabilityProfile: arriving }));
+  expect(state().availabilityProfile).toMatchObject({ visibility: 'off', deletePending: true });
+  await vi.waitUntil(() => state().availabilityProfile.deletePending === undefined);
+  expect(withdrawals()).toHaveLength(1);
+  stop();
 });
 
 it('in the background, ends once all is saved, though no timer fires there', async () => {

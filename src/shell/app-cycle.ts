@@ -47,6 +47,16 @@ function watchPublicProfile(): () => void {
   return () => void stop.then((end) => end());
 }
 
+/**
+ * A profile that arrives from another phone or a backup ends the sharing here. The copy of the
+ * earlier one is withdrawn at once, not only when the app next comes to the front.
+ */
+function watchReplacedProfile(): () => void {
+  return useStore.subscribe(({ availabilityProfile: profile }, { availabilityProfile: before }) => {
+    if (profile.deletePending && profile.editedAt !== before.editedAt) void retryPendingUnpublish();
+  });
+}
+
 /** Each time the app comes to the front: everything, or only what the server says has changed. */
 function syncOnForeground(): void {
   renewPushChannels();
@@ -104,6 +114,7 @@ export function startAppCycle(open: (path: string) => void): () => void {
     sweepPhotosLater(),
     watchOcrReconnect(),
     watchPublicProfile(),
+    watchReplacedProfile(),
   ];
   return () => stops.forEach((stop) => stop());
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { appActivity } from '@/platform/app-activity';
 import { useStore } from '@/store/store';
 import { callOffWhatWaits } from '@/store/session-test';
 import { NOW, setClock, startFresh, state } from '@/store/test-store';
@@ -144,6 +145,22 @@ test('records that change are uploaded once they have been quiet', async () => {
   vi.useRealTimers();
   await answerAll();
   expect(server.state.publicProfile).toMatchObject({ travelRange: 'anywhere' });
+  stop();
+});
+
+test('records that changed just before the app is put away are uploaded at once', async () => {
+  await finished(shareProfile());
+  const subscribe = vi.spyOn(appActivity, 'subscribe');
+  const stop = watchProfileSources();
+  const putAway = () => subscribe.mock.lastCall?.[0]('background');
+  putAway();
+  await settle();
+  expect(waiting).toHaveLength(0);
+  state().saveTimeOff({ kind: 'vacation', from: '2026-03-02', to: '2026-03-08' });
+  state().setAvailabilityProfile({ travelRange: 'within_100' });
+  putAway();
+  await answerAll();
+  expect(server.state.publicProfile).toMatchObject({ travelRange: 'within_100' });
   stop();
 });
 

@@ -1,5 +1,6 @@
 import { DAY_MS, MINUTE_MS } from '@/domain/dates/durations';
 import { AvailabilityProfileRequestSchema } from '@/domain/server/published-profile';
+import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
 import { sessionTest } from '@/store/session-test';
 import { useStore } from '@/store/store';
@@ -92,17 +93,33 @@ export function refreshPublishedProfile(): Promise<void> {
   return refreshing;
 }
 
-/** Keeps a shared profile in step with the user's records until the returned function is called. */
+/**
+ * Keeps a shared profile in step with the user's records until the returned function is called. What
+ * changed just before the app is put away goes out at once: timers may rest from then on.
+ */
 export function watchProfileSources(): () => void {
-  let cancel = () => {};
-  const unsubscribe = useStore.subscribe((state, previous) => {
-    if (state.availabilityProfile.visibility !== 'anonymous') return;
-    if (SOURCE_KEYS.every((key) => state[key] === previous[key])) return;
-    cancel();
-    cancel = clock.after(QUIET_MS, () => void refreshPublishedProfile());
-  });
+  let cancel: (() => void) | undefined;
+  const callOff = () => {
+    cancel?.();
+    cancel = undefined;
+  };
+  const refreshNow = () => {
+    callOff();
+    void refreshPublishedProfile();
+  };
+  const stops = [
+    useStore.subscribe((state, previous) => {
+      if (state.availabilityProfile.visibility !== 'anonymous') return;
+      if (SOURCE_KEYS.every((key) => state[key] === previous[key])) return;
+      callOff();
+      cancel = clock.after(QUIET_MS, refreshNow);
+    }),
+    appActivity.subscribe((activity) => {
+      if (activity === 'background' && cancel) refreshNow();
+    }),
+  ];
   return () => {
-    cancel();
-    unsubscribe();
+    callOff();
+    stops.forEach((stop) => stop());
   };
 }

@@ -151,6 +151,19 @@ it('takes the reminder of a shift back when its calendar calls it off', async ()
   expect(state().notificationInbox).toMatchObject([{ category: 'sync_problem' }]);
 });
 
+it('takes the reminder back when the user reopens the question whether a shift was called off', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(NOW) });
+  const shift = workTomorrow();
+  useStore.setState({ shifts: [{ ...shift, sourceState: 'cancelled' }], changedShiftIds: [] });
+  await refreshNotifications();
+  expect(phone.waiting.size).toBe(1);
+  const stop = watchShiftReminders();
+  state().reopenShiftChange(shift.id);
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(phone.waiting.size).toBe(0);
+  stop();
+});
+
 it('tells no news of what is gone by its turn', async () => {
   const shift = workTomorrow();
   const news = { shiftId: shift.id, kind: 'moved', hasLinkedReceipts: true } as const;

@@ -126,12 +126,14 @@ export function clearNotifications(): Promise<void> {
 }
 
 const QUIET_MS = 1_000;
+const WATCHED = ['shifts', 'changedShiftIds'] as const;
 
 /** Keeps the reminders of shifts in step with the shifts, until the returned function is called. */
 export function watchShiftReminders(): () => void {
   let cancel = () => {};
   const unsubscribe = useStore.subscribe((state, previous) => {
-    if (state.shifts === previous.shifts) return;
+    // Whether a shift is called off may change by the second alone.
+    if (WATCHED.every((name) => state[name] === previous[name])) return;
     if (!notificationPreferencesOf(state).categories.shift_starting) return;
     cancel();
     cancel = clock.after(QUIET_MS, () => refreshNotificationsAfter('shiftReminders'));

@@ -13,6 +13,7 @@ import { resolveNotificationPreferences } from '../notification-settings';
 import { planNotifications } from '../plan-notifications';
 import { credentialEvents, taxEstimateEvents } from './deadline-events';
 import { agingReceiptEvents, closeoutEvents, recurringDraftEvents } from './money-events';
+import { shiftChangeEvents } from './news-events';
 import { legacyNoticeMarks } from './notice-marks';
 import { shiftCompletedEvents, shiftStartingEvents } from './shift-events';
 
@@ -93,6 +94,16 @@ test('a shift is done for a day, unless it ended before the app began to notify'
     );
   expect(doneSince('2026-03-01 12:00')).toEqual(['shift_completed:before', 'shift_completed:done']);
   expect(doneSince('2026-03-04 18:00')).toEqual(['shift_completed:done']);
+});
+
+test('a shift that a sync finds changed in two ways is told once', () => {
+  const notices = (['moved', 'changed'] as const).map((kind) => ({
+    shiftId: 's',
+    kind,
+    hasLinkedReceipts: true,
+  }));
+  const other = { shiftId: 'bare', kind: 'cancelled', hasLinkedReceipts: false } as const;
+  expect(shiftChangeEvents([...notices, other], NOW)).toMatchObject([{ shiftId: 's' }]);
 });
 
 test('a licence that is renewed early is announced again before its new end', () => {

@@ -52,12 +52,16 @@ const PROBLEMS: Readonly<Record<SyncNoticeKind, 'shift_moved' | 'shift_cancelled
   cancelled: 'shift_cancelled',
 };
 
-/** Only of shifts with receipts: their claims may have to change. */
+/**
+ * Only of shifts with receipts: their claims may have to change. A sync may note several changes of
+ * one shift, which is still one shift to look at.
+ */
 export function shiftChangeEvents(
   notices: readonly SyncNotice[],
   now: Timestamp,
 ): NotificationEvent[] {
-  return notices
+  const latest = new Map(notices.map((notice) => [notice.shiftId, notice]));
+  return [...latest.values()]
     .filter(({ hasLinkedReceipts }) => hasLinkedReceipts)
     .map(({ shiftId, kind }) => ({
       category: 'sync_problem',

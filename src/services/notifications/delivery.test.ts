@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { Shift } from '@/domain/records/shift';
 import { findById } from '@/domain/values/find-by-id';
+import { appActivity } from '@/platform/app-activity';
 import type { PhoneNotification, WaitingNotification } from '@/platform/notifications.types';
 import { initialState, useStore } from '@/store/store';
 import { NOW, startFresh, state } from '@/store/test-store';
@@ -189,4 +190,23 @@ it('follows a burst of changed shifts once, and none while their reminders are o
   await vi.advanceTimersByTimeAsync(1_000);
   expect(phone.calls).toHaveLength(2);
   stop();
+});
+
+it('reminds of a shift also when the user leaves the app right after saving it', async () => {
+  let leave: Parameters<typeof appActivity.subscribe>[0] = () => {};
+  const subscribe = vi.spyOn(appActivity, 'subscribe').mockImplementation((listener) => {
+    leave = listener;
+    return () => {};
+  });
+  const stop = watchShiftReminders();
+  leave('background');
+  workTomorrow();
+  leave('background');
+  await vi.waitFor(() => expect(phone.calls).toHaveLength(2));
+  expect(phone.waiting.size).toBe(1);
+  leave('background');
+  await refreshNotifications();
+  expect(phone.calls.slice(2)).toEqual(['badge 0']);
+  stop();
+  subscribe.mockRestore();
 });

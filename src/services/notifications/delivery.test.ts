@@ -18,7 +18,7 @@ const phone = vi.hoisted(() => ({
   waiting: new Map<string, WaitingNotification>(),
   /** The next call of this name does this instead. */
   instead: undefined as [name: string, run: () => Promise<void>] | undefined,
-  isSaved: true,
+  isSaved: true as boolean | Promise<boolean>,
 }));
 
 vi.mock('@/platform/notifications', () => {
@@ -136,6 +136,17 @@ it('shows nothing that the next start would show again, but leaves reminders on 
   workTomorrow();
   phone.isSaved = false;
   await refreshNotifications();
+  expect(phone.calls).toEqual([expect.stringMatching(/^schedule shift_starting:/), 'badge 1']);
+});
+
+it('schedules reminders also while a save never ends', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(NOW) });
+  waitForPayment();
+  workTomorrow();
+  phone.isSaved = new Promise(() => {});
+  const told = refreshNotifications();
+  await vi.advanceTimersByTimeAsync(20_000);
+  await told;
   expect(phone.calls).toEqual([expect.stringMatching(/^schedule shift_starting:/), 'badge 1']);
 });
 

@@ -22,6 +22,7 @@ import { appActivity } from '@/platform/app-activity';
 import { clock, nowIso } from '@/platform/clock';
 import type { StoreState } from '@/store/state';
 import { saveNow, useStore } from '@/store/store';
+import { settleWithin } from '@/store/time-limits';
 import { config } from '../config';
 import { reportHandledAs } from '../error-reports/reporter';
 import { addDueRecurringDrafts } from '../receipts/recurring-drafts';
@@ -37,6 +38,8 @@ const NO_NEWS: News = () => [];
 
 /** Two at once would tell the same twice, and undo each other's alerts. */
 const inTurn = createTurns();
+
+const SAVE_MS = 20_000;
 
 function deliver(news: News): Promise<void> {
   return inTurn(async () => {
@@ -56,10 +59,16 @@ function deliver(news: News): Promise<void> {
     noteDelivered(plan.delivered);
 
     // The next start would begin from what is saved, and alert about the same again.
-    const isSaved = plan.present.length === 0 || (await saveNow());
+    const isSaved = plan.present.length === 0 || (await isSavedInTime());
     await deliverPlan(localChannel, isSaved ? plan : { ...plan, present: [] });
     await syncNotificationBadge();
   });
+}
+
+/** A file that never answers would hold up all later deliveries, and the reminders of shifts. */
+async function isSavedInTime(): Promise<boolean> {
+  const saved = await settleWithin(saveNow, SAVE_MS, clock, 'Saving what is told');
+  return saved.ok && saved.value;
 }
 
 /** What is noted stays told when its item has left the inbox. */

@@ -42,7 +42,7 @@ export const NotificationEventSchema = z.discriminatedUnion('category', [
     periodFrom: DateKeySchema,
     timesheetId: IdSchema.optional(),
   }),
-  eventOf('invoice_overdue', { invoiceId: IdSchema }),
+  eventOf('invoice_overdue', { invoiceId: IdSchema, dueOn: DateKeySchema }),
   eventOf('credential_expiring', credentialReminder),
   eventOf('cme_due', credentialReminder),
   eventOf('tax_estimate_due', { dueDate: DateKeySchema }),

@@ -58,6 +58,7 @@ const found = (key: string, fields?: Fields): NotificationEvent => ({
 const late = (key: string, fields?: Fields): NotificationEvent => ({
   category: 'invoice_overdue',
   invoiceId: key,
+  dueOn: '2026-02-20',
   ...about(key, fields),
 });
 const starting = (key: string, notBefore: string): NotificationEvent => ({

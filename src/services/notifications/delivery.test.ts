@@ -74,7 +74,7 @@ function waitForPayment(id = 'i'): string {
     status: 'active',
     invoices: [{ id, sentOn: '2026-01-20', dueOn: '2026-02-20', amountCents: 500_000 }],
   });
-  return `invoice_overdue:${id}`;
+  return `invoice_overdue:${id}:2026-02-20`;
 }
 
 /** A shift that starts tomorrow, with reminders on. */
@@ -101,7 +101,7 @@ it('runs one delivery after the other, and clears in its turn', async () => {
     'badge 0',
   ]);
   expect(inboxIds()).toEqual([key]);
-  expect(state().overdueNoticeIds).toEqual(['i']);
+  expect(state().overdueNoticeIds).toEqual(['i:2026-02-20']);
 });
 
 it('keeps what it told when the phone fails, or never answers, and goes on', async () => {

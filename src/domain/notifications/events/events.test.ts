@@ -12,7 +12,12 @@ import type { NotificationEvent } from '../notification-event';
 import { resolveNotificationPreferences } from '../notification-settings';
 import { planNotifications } from '../plan-notifications';
 import { credentialEvents, taxEstimateEvents } from './deadline-events';
-import { agingReceiptEvents, closeoutEvents, recurringDraftEvents } from './money-events';
+import {
+  agingReceiptEvents,
+  closeoutEvents,
+  overdueInvoiceEvents,
+  recurringDraftEvents,
+} from './money-events';
 import { shiftChangeEvents } from './news-events';
 import { legacyNoticeMarks } from './notice-marks';
 import { shiftCompletedEvents, shiftStartingEvents } from './shift-events';
@@ -150,6 +155,21 @@ test('an assignment is to be closed out once, and again after it was extended', 
   expect(told('2026-06-30', '2026-07-02', closeoutIds)).toEqual([]);
   expect(told('2026-09-30', '2026-10-01', closeoutIds)).toHaveLength(1);
   expect(told('2026-09-30', '2026-10-01', ['a'])).toEqual([]);
+});
+
+test('a late payment is told once, and again when it misses a later date that was agreed on', () => {
+  const told = (dueOn: string, today: string, noticed: string[]) => {
+    const invoices = [{ id: 'i', sentOn: '2026-01-20', dueOn, amountCents: 500_000 }];
+    const assignment = { id: 'a', title: 'Lakeshore', hospitalId: 'h', invoices };
+    const records = { assignments: [assignment as unknown as Assignment], hospitals: [] };
+    return overdueInvoiceEvents(records, noticed, today);
+  };
+  const first = told('2026-02-20', '2026-02-21', []);
+  expect(first).toHaveLength(1);
+  const { invoiceIds } = legacyNoticeMarks(first);
+  expect(told('2026-02-20', '2026-03-20', invoiceIds)).toEqual([]);
+  expect(told('2026-03-31', '2026-04-01', invoiceIds)).toHaveLength(1);
+  expect(told('2026-03-31', '2026-04-01', ['i'])).toEqual([]);
 });
 
 test('old receipts without a shift are told once a day, whatever the phone’s date was', () => {

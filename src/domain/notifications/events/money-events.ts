@@ -59,9 +59,14 @@ export function agingReceiptEvents(
   ];
 }
 
-/** Names an assignment until its end moves: it is then closed out another time. */
-export function closeoutNotice(assignmentId: Id, endDate: DateKey): string {
-  return `${assignmentId}:${endDate}`;
+/** Names what fell due until its date moves: it then falls due another time. */
+export function datedNotice(id: Id, date: DateKey): string {
+  return `${id}:${date}`;
+}
+
+/** Earlier versions noted the id alone. */
+function isNoticed(noticed: readonly string[], id: Id, date: DateKey): boolean {
+  return noticed.includes(datedNotice(id, date)) || noticed.includes(id);
 }
 
 export function closeoutEvents(
@@ -71,12 +76,10 @@ export function closeoutEvents(
 ): NotificationEvent[] {
   return assignments
     .filter((assignment) => isReadyToClose(assignment, today))
-    .map(({ id, title, endDate }) => ({ id, title, endDate, notice: closeoutNotice(id, endDate) }))
-    // Earlier versions noted the id alone.
-    .filter(({ id, notice }) => !noticed.includes(notice) && !noticed.includes(id))
-    .map(({ id, title, endDate, notice }) => ({
+    .filter(({ id, endDate }) => !isNoticed(noticed, id, endDate))
+    .map(({ id, title, endDate }) => ({
       category: 'closeout_ready',
-      key: `closeout_ready:${notice}`,
+      key: `closeout_ready:${datedNotice(id, endDate)}`,
       title: `Ready to close out ${title}?`,
       body: 'Review what’s left, then send the final report.',
       url: pathTo('closeout', id),
@@ -88,21 +91,22 @@ export function closeoutEvents(
 
 export function overdueInvoiceEvents(
   records: InvoicedRecords,
-  noticedIds: readonly Id[],
+  noticed: readonly string[],
   today: DateKey,
 ): NotificationEvent[] {
   return overdueInvoices(records, today)
-    .filter(({ invoice }) => !noticedIds.includes(invoice.id))
+    .filter(({ invoice: { id, dueOn } }) => !isNoticed(noticed, id, dueOn))
     .map(({ assignment, invoice, payer, daysOverdue }) => {
       const days = plural(daysOverdue, 'day');
       return {
         category: 'invoice_overdue',
-        key: `invoice_overdue:${invoice.id}`,
+        key: `invoice_overdue:${datedNotice(invoice.id, invoice.dueOn)}`,
         title: `${payer} payment is overdue`,
         body: `${formatCents(invoice.amountCents)} for ${assignment.title} was due ${days} ago.`,
         url: pathTo('income'),
         priority: 'high',
         invoiceId: invoice.id,
+        dueOn: invoice.dueOn,
       };
     });
 }

@@ -1,12 +1,11 @@
 import { timesheetNudgeKey } from '../../timesheets/reminders';
-import type { Id } from '../../values/id';
 import type { NotificationEvent } from '../notification-event';
-import { closeoutNotice } from './money-events';
+import { datedNotice } from './money-events';
 
 /** What the user has heard of for good, also once the inbox has let go of it. */
 export type NoticeMarks = {
   readonly closeoutIds: string[];
-  readonly invoiceIds: Id[];
+  readonly invoiceIds: string[];
   readonly timesheetKeys: string[];
   readonly retirementKeys: string[];
   readonly agingReceipts: boolean;
@@ -16,7 +15,7 @@ export type NoticeMarks = {
 export function legacyNoticeMarks(delivered: readonly NotificationEvent[]): NoticeMarks {
   const marks = {
     closeoutIds: [] as string[],
-    invoiceIds: [] as Id[],
+    invoiceIds: [] as string[],
     timesheetKeys: [] as string[],
     retirementKeys: [] as string[],
     agingReceipts: false,
@@ -24,9 +23,9 @@ export function legacyNoticeMarks(delivered: readonly NotificationEvent[]): Noti
   };
   for (const event of delivered) {
     if (event.category === 'closeout_ready') {
-      marks.closeoutIds.push(closeoutNotice(event.assignmentId, event.endDate));
+      marks.closeoutIds.push(datedNotice(event.assignmentId, event.endDate));
     } else if (event.category === 'invoice_overdue') {
-      marks.invoiceIds.push(event.invoiceId);
+      marks.invoiceIds.push(datedNotice(event.invoiceId, event.dueOn));
     } else if (event.category === 'timesheet_due') {
       marks.timesheetKeys.push(timesheetNudgeKey(event.assignmentId, { from: event.periodFrom }));
     } else if (event.category === 'retirement_deadline') {

@@ -40,7 +40,7 @@ export type NotifiedState = WorkRecords &
     readonly notificationsSince: Timestamp;
     readonly lastAgingNoticeAt: Timestamp | null;
     readonly closeoutNoticeIds: readonly string[];
-    readonly overdueNoticeIds: readonly Id[];
+    readonly overdueNoticeIds: readonly string[];
     readonly timesheetNoticeKeys: readonly string[];
     readonly retirementReminderKeys: readonly string[];
   };

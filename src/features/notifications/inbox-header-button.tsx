@@ -39,9 +39,9 @@ function UnreadBadge({ count }: { count: number }) {
 const styles = themedStyles(() => ({
   badge: {
     position: 'absolute',
-    // So far out that the bell can be seen, also with large text.
-    top: 0,
-    right: -2,
+    // On the bell's shoulder, where most of it can still be seen.
+    top: 3,
+    right: 2,
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: 3,

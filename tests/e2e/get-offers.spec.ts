@@ -20,6 +20,15 @@ test('the profile is confirmed, shared, kept up to date and withdrawn', async ({
   await sharing(page).click();
   await expect(page.getByText(/Confirm or change each one marked Check, then/)).toBeVisible();
   await press(page, 'OK');
+  const suggestion = page.getByText('Suggested from your calendar');
+  await expect(suggestion).toBeVisible();
+  // The same dates again, but chosen.
+  await press(page, /^Fill from calendar/);
+  await page.clock.runFor(1_000);
+  await page.goBack();
+  await page.getByRole('button', { name: /^Get offers/ }).click();
+  await expect(page.getByText('When you’re open', { exact: true })).toBeVisible();
+  await expect(suggestion).toBeHidden();
   const marks = page.getByRole('button', { name: /^Confirm / });
   while ((await marks.count()) > 0) await marks.first().click();
 

@@ -1,5 +1,5 @@
 import { useFocusEffect } from 'expo-router';
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { suggestOpenRanges } from '@/domain/availability/open-days';
 import {
   prefillAvailabilityProfile,
@@ -9,6 +9,7 @@ import {
   withSuggestions,
 } from '@/domain/availability/prefill-profile';
 import type {
+  AvailabilityProfile,
   AvailabilityProfileFields,
   MinRateUnit,
   OpenRange,
@@ -29,7 +30,7 @@ import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { useLatestCallback } from '@/ui/components/use-latest-callback';
 import type { FieldReviewSource } from '@/ui/forms/field-review';
-import { useFormReview } from '@/ui/forms/use-form-review';
+import { useFormReview, type ReviewFlags } from '@/ui/forms/use-form-review';
 import { useSelfSavingForm } from '@/ui/forms/use-self-saving-form';
 import { useToday } from '@/ui/now';
 import {
@@ -89,19 +90,26 @@ export function useProfileForm() {
   const form = useSelfSavingForm(profileFieldsSchema, { stored, save });
   const { values, issues, saveValid } = form;
 
+  const flags = useSuggestionFlags(profile, answers);
+  /** Also an answer that the user changed back, or filled in anew with the same, is theirs now. */
+  const keepReviewed = () => {
+    if (issues.length > 0) return;
+    const unreviewed = unreviewedFields(useStore.getState().availabilityProfile);
+    const kept = prefilledFieldsOf(suggested).filter(
+      (field) => unreviewed.includes(field) && !flags.flag(field),
+    );
+    if (kept.length > 0) edit(Object.fromEntries(kept.map((field) => [field, suggested[field]])));
+  };
+
   const saveSoon = useLatestCallback(() => {
     saveValid();
+    keepReviewed();
     uploads.send();
   });
   useEffect(() => clock.after(AUTOSAVE_MS, saveSoon), [saveSoon, values]);
   // After the form, which saves by the same signs.
   useUploadOnLeaving(uploads.send);
 
-  const flags = useFormReview(() => {
-    const unreviewed = unreviewedFields(profile);
-    const marked = prefilledFieldsOf(answers).filter((field) => unreviewed.includes(field));
-    return availabilityProfileReview(marked);
-  });
   const review: FieldReviewSource = {
     flag(path) {
       const field = prefilledFieldOfPath(path);
@@ -141,6 +149,23 @@ export function useProfileForm() {
       setAvailabilityProfile({ ...shown, unreviewed: [] });
     },
   };
+}
+
+/** Marks the answers that the user has yet to confirm, also those that another phone brings in. */
+function useSuggestionFlags(
+  profile: AvailabilityProfile,
+  answers: AvailabilityProfileFields,
+): ReviewFlags {
+  const unreviewed = unreviewedFields(profile);
+  const marked = prefilledFieldsOf(answers).filter((field) => unreviewed.includes(field));
+  const flags = useFormReview(() => availabilityProfileReview(marked));
+  const known = useRef(marked);
+  useLayoutEffect(() => {
+    const added = marked.filter((field) => !known.current.includes(field));
+    known.current = marked;
+    for (const field of added) flags.flagField(field, { mustConfirm: true });
+  });
+  return flags;
 }
 
 type Sync = 'idle' | 'saving' | 'failed';

@@ -13,6 +13,15 @@ const isShared = () => useStore.getState().availabilityProfile.visibility === 'a
 
 /** What the switch does that shows the profile to recruiters. */
 export function useSharing({ issues, pending, confirmAll, track }: ProfileFormState) {
+  const refuseUnlessReady = (): boolean => {
+    const problem =
+      pending.length > 0
+        ? 'Some answers came from your calendar, licenses and past assignments. Confirm or change each one marked Check, then share.'
+        : issues[0]?.message;
+    if (problem) showDialog('Check your profile', problem);
+    return problem === undefined;
+  };
+
   const share = async () => {
     saveTypedEntries();
     confirmAll();
@@ -25,21 +34,19 @@ export function useSharing({ issues, pending, confirmAll, track }: ProfileFormSt
     } else if (isShared()) showToast('Shared anonymously');
   };
 
+  // Another phone may have brought in answers while the question was open.
+  const shareIfStillReady = useLatestCallback(() => {
+    if (refuseUnlessReady()) void share();
+  });
+
   const askToShare = useLatestCallback(() => {
-    const problem =
-      pending.length > 0
-        ? 'Some answers came from your calendar, licenses and past assignments. Confirm or change each one marked Check, then share.'
-        : issues[0]?.message;
-    if (problem) {
-      showDialog('Check your profile', problem);
-      return;
-    }
+    if (!refuseUnlessReady()) return;
     showDialog(
       'Share anonymously?',
       'Recruiters will see only the summary under “What recruiters see”. Your name and contact details stay private until you tap Interested on an offer.',
       [
         { text: 'Not now', style: 'cancel' },
-        { text: 'Share', onPress: () => void share() },
+        { text: 'Share', onPress: shareIfStillReady },
       ],
     );
   });

@@ -21,6 +21,12 @@ export type PlanDelivery =
       readonly scheduled: number;
     };
 
+/**
+ * Android drops its alarms when the app is forced to stop, which some phones do whenever it is swiped
+ * away. It still lists the alerts, so each start of the app sets them all once more.
+ */
+let areAlarmsSet = false;
+
 /** Shows what is to be shown now, and lets exactly the planned alerts wait on the phone. */
 export async function deliverPlan(
   port: NotificationPort,
@@ -32,12 +38,17 @@ export async function deliverPlan(
   const now = clock.now().getTime();
   const changes = diffSchedule(scheduled, await port.listScheduled(), now);
   for (const id of changes.cancel) await port.cancel(id);
-  for (const alert of changes.schedule) await port.schedule(alert);
+  const toSet = scheduled.filter(
+    (alert) =>
+      changes.schedule.includes(alert) || (!areAlarmsSet && Date.parse(alert.fireAt) > now),
+  );
+  for (const alert of toSet) await port.schedule(alert);
+  areAlarmsSet = true;
   return {
     delivered: true,
     presented: present.length,
     cancelled: changes.cancel.length,
-    scheduled: changes.schedule.length,
+    scheduled: toSet.length,
   };
 }
 

@@ -221,3 +221,17 @@ it('reminds of a shift also when the user leaves the app right after saving it',
   stop();
   subscribe.mockRestore();
 });
+
+it('sets the alarms anew when the app starts: a forced stop has ended them', async () => {
+  workTomorrow();
+  await refreshNotifications();
+  phone.calls = [];
+  vi.resetModules();
+  const restarted = await import('./deliver-plan');
+  const { localChannel } = await import('./local-channel');
+  const scheduled = await localChannel.listScheduled();
+  for (const calls of [1, 1]) {
+    await restarted.deliverPlan(localChannel, { present: [], scheduled });
+    expect(phone.calls).toHaveLength(calls);
+  }
+});

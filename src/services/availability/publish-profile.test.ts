@@ -164,6 +164,17 @@ test('records that changed just before the app is put away are uploaded at once'
   stop();
 });
 
+test('who turns sharing off and signs out is withdrawn all the same', async () => {
+  await finished(shareProfile());
+  const upload = publishProfile();
+  await settle();
+  const withdrawal = unpublishProfile();
+  state().setSession(null);
+  await finished(Promise.all([upload, withdrawal]));
+  expect(server.state.publicProfile).toBeNull();
+  expect(stored()).not.toHaveProperty('deletePending');
+});
+
 test('once everything was deleted, no request registers the phone anew', async () => {
   await finished(shareProfile());
   const upload = publishProfile();

@@ -1,6 +1,6 @@
 import { messageOf } from '@/domain/values/message-of';
 import { createTurns } from '@/domain/values/turns';
-import { sessionTest } from '@/store/session-test';
+import { keptDataTest, sessionTest } from '@/store/session-test';
 import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
@@ -19,8 +19,8 @@ export const inProfileTurn = createTurns();
 export function requestInTurn(
   operation: string,
   request: (isWanted: () => boolean) => Promise<void>,
+  isWanted = sessionTest(),
 ): Promise<PublishResult> {
-  const isWanted = sessionTest();
   return inProfileTurn(async () => {
     try {
       if (isWanted()) await request(isWanted);
@@ -50,13 +50,16 @@ export async function withdrawInTurn(isWanted: () => boolean): Promise<void> {
   if (isWanted()) useStore.getState().markProfileUnpublished();
 }
 
+/** Also for a user who signs out meanwhile: after that, nothing would try it again. */
+const withdraw = () => requestInTurn('unpublishProfile', withdrawInTurn, keptDataTest());
+
 /** Ends the sharing at once, and has the server delete its copy. */
 export function unpublishProfile(): Promise<PublishResult> {
   useStore.getState().setAvailabilityProfile({ visibility: 'off', deletePending: true });
-  return requestInTurn('unpublishProfile', withdrawInTurn);
+  return withdraw();
 }
 
 /** Goes on with a withdrawal that has failed before. */
 export async function retryPendingUnpublish(): Promise<void> {
-  if (isWithdrawalPending()) await requestInTurn('unpublishProfile', withdrawInTurn);
+  if (isWithdrawalPending()) await withdraw();
 }

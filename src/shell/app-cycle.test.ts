@@ -10,7 +10,7 @@ import { runBackgroundSync } from './background-sync';
 import { defineBackgroundTasks, registerBackgroundSync } from './background-tasks';
 
 const phone = vi.hoisted(() => ({
-  comeBack: () => {},
+  listeners: new Set<(state: string) => void>(),
   isAvailable: true,
   tasks: new Map<string, () => Promise<boolean>>(),
   registered: new Set<string>(),
@@ -20,10 +20,8 @@ vi.mock('@/platform/app-activity', () => ({
   appActivity: {
     current: () => 'background',
     subscribe(listener: (state: string) => void) {
-      phone.comeBack = () => listener('active');
-      return () => {
-        phone.comeBack = () => {};
-      };
+      phone.listeners.add(listener);
+      return () => void phone.listeners.delete(listener);
     },
   },
 }));
@@ -47,8 +45,10 @@ beforeEach(() => {
   state().setSession({ userId: 'u', email: '', provider: 'local', signedInAt: NOW });
 });
 
+const comeBackNow = () => phone.listeners.forEach((listen) => listen('active'));
+
 /** What the app asks of its server when it comes back at this time. */
-async function askedAt(time: string, comeBack = () => phone.comeBack()): Promise<string[]> {
+async function askedAt(time: string, comeBack = comeBackNow): Promise<string[]> {
   setClock(time);
   server.calls.length = 0;
   comeBack();
@@ -72,7 +72,7 @@ it('reads everything at first and after five minutes, and else what has changed'
   expect(await askedAt('2026-03-02T16:06:00.000Z')).toEqual(everything);
   stop();
   server.calls.length = 0;
-  phone.comeBack();
+  comeBackNow();
   expect(server.calls).toEqual([]);
 });
 

@@ -56,24 +56,27 @@ export async function storeState(
   await page.close();
 }
 
-/** The state as the app has saved it. */
+/** The state as the app has saved it; an empty one before its first save. */
 export async function storedState(page: Page): Promise<Record<string, unknown>> {
   const text = await page.evaluate(async () => {
     const fromHex = (digits: string) =>
       Uint8Array.from(digits.match(/../g) ?? [], (pair) => Number.parseInt(pair, 16));
-    const [file, key] = await new Promise<[{ bytes: Uint8Array }, string]>((resolve, reject) => {
-      const opening = indexedDB.open('velno');
-      opening.onerror = () => reject(opening.error);
-      opening.onsuccess = () => {
-        const reading = opening.result.transaction(['files', 'secureItems']);
-        const stored = reading.objectStore('files').get('file:///document/velno-state.enc');
-        const keys = reading.objectStore('secureItems').get('velno.store.key.v1');
-        reading.oncomplete = () => {
-          opening.result.close();
-          resolve([stored.result, keys.result]);
+    const [file, key] = await new Promise<[{ bytes: Uint8Array } | undefined, string]>(
+      (resolve, reject) => {
+        const opening = indexedDB.open('velno');
+        opening.onerror = () => reject(opening.error);
+        opening.onsuccess = () => {
+          const reading = opening.result.transaction(['files', 'secureItems']);
+          const stored = reading.objectStore('files').get('file:///document/velno-state.enc');
+          const keys = reading.objectStore('secureItems').get('velno.store.key.v1');
+          reading.oncomplete = () => {
+            opening.result.close();
+            resolve([stored.result, keys.result]);
+          };
         };
-      };
-    });
+      },
+    );
+    if (!file) return '{"state":{}}';
     const sealed = fromHex(new TextDecoder().decode(file.bytes));
     const aes = await crypto.subtle.importKey('raw', fromHex(key), 'AES-GCM', false, ['decrypt']);
     const plain = await crypto.subtle.decrypt(

@@ -56,6 +56,8 @@ export function ReceiptPhoto({ uri, thumbnail, ...imageProps }: ReceiptPhotoProp
     return () => {
       wanted = false;
       source?.release();
+      // It must not show for a moment when the photo is opened anew.
+      setLast(undefined);
     };
   }, [uri, isLocked]);
 
@@ -66,6 +68,8 @@ export function ReceiptPhoto({ uri, thumbnail, ...imageProps }: ReceiptPhotoProp
   }
   return (
     <Image
+      // One that is still fading in when the app locks would otherwise stay.
+      key={isLocked ? 'locked' : 'open'}
       {...imageProps}
       source={opened?.source?.uri ?? null}
       // A copy on disk would lie there in plain form.

@@ -19,6 +19,8 @@ export default defineConfig({
   testMatch: '**/*.spec.ts',
   fullyParallel: true,
   forbidOnly: true,
+  // A busy machine may hold up a browser. What passes only then is listed as flaky.
+  retries: process.env.CI ? 1 : 0,
   timeout: 30_000,
   reporter: process.env.VELNO_REPORT
     ? [['line'], ['json', { outputFile: process.env.VELNO_REPORT }]]

@@ -20,6 +20,8 @@ export async function dragFinger(
   from: Locator,
   { right = 0, down = 0, speed, lost }: Movement,
 ): Promise<void> {
+  // Waits for what still slides in: a finger beside it would touch nothing.
+  await from.hover({ trial: true });
   const box = await from.boundingBox();
   if (!box) throw new Error('There is nothing to touch.');
   const start = { x: box.x + box.width / 2, y: box.y + box.height / 2 };

@@ -1,5 +1,5 @@
 import { lastById } from '@/domain/values/merge-by-id';
-import { sessionTest } from '@/store/session-test';
+import { sessionTest } from '@/store/still-wanted';
 import { saveNow, useStore } from '@/store/store';
 import { reportHandledAs } from './error-reports/reporter';
 import { notifyNewDrafts } from './notifications/delivery';

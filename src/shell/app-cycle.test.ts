@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { network } from '@/platform/network';
 import { newRecoverySecret, saveRecoverySecret } from '@/services/backup/recovery-secret';
-import { applyMerge } from '@/store/apply-merge';
+import { applyMerge } from '@/store/merges/apply-merge';
 import { useStore } from '@/store/store';
 import { NOW, setClock, startFresh, state } from '@/store/test-store';
 import { createStandInServer, emptyDraft } from '../../tests/stand-in-server';

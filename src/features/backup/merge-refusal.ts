@@ -1,4 +1,4 @@
-import type { MergeRefusal } from '@/store/merge-with-copy';
+import type { MergeRefusal } from '@/store/merges/merge-with-copy';
 import { showDialog } from '@/ui/feedback/dialog';
 
 /** Says why a merge wasn't made. `nothingChanged` is what the user reads of their data then. */

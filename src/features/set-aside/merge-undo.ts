@@ -1,7 +1,7 @@
 import { messageOf } from '@/domain/values/message-of';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { undoStoreFileMerge, type StoreFileMergeUndo } from '@/services/set-aside-data';
-import type { RestoreOutcome } from '@/store/restore-copy';
+import type { RestoreOutcome } from '@/store/merges/restore-copy';
 import { showDialog } from '@/ui/feedback/dialog';
 import { hideToast, showToast } from '@/ui/feedback/toast';
 import { settleUndo } from '@/ui/feedback/undo';

@@ -1,5 +1,5 @@
 import type { PrepareError } from '@/services/set-aside-data';
-import type { RestoreOutcome } from '@/store/restore-copy';
+import type { RestoreOutcome } from '@/store/merges/restore-copy';
 import { showDialog } from '@/ui/feedback/dialog';
 
 /** What the user reads of their data when nothing came of it. */

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { appActivity } from '@/platform/app-activity';
 import { useStore } from '@/store/store';
-import { callOffWhatWaits } from '@/store/session-test';
+import { callOffWhatWaits } from '@/store/still-wanted';
 import { NOW, setClock, startFresh, state } from '@/store/test-store';
 import { randomNumbers } from '../../../tests/random-numbers';
 import { createStandInServer } from '../../../tests/stand-in-server';

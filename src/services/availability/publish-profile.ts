@@ -2,7 +2,7 @@ import { DAY_MS, MINUTE_MS } from '@/domain/dates/durations';
 import { AvailabilityProfileRequestSchema } from '@/domain/server/published-profile';
 import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
-import { sessionTest } from '@/store/session-test';
+import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { hiringEnabled } from '../config';
 import { api } from '../server/api';

@@ -1,6 +1,6 @@
 import { messageOf } from '@/domain/values/message-of';
 import { createTurns } from '@/domain/values/turns';
-import { keptDataTest, sessionTest } from '@/store/session-test';
+import { keptDataTest, sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';

@@ -17,7 +17,7 @@ import { formatRecoveryCode, parseRecoveryCode } from '@/domain/backup/recovery-
 import type { BackupSummary } from '@/domain/server/backup-vault';
 import { plural, sentence } from '@/domain/text/phrases';
 import { fromHex, toHex } from '@/domain/values/hex';
-import { sessionTest } from '@/store/session-test';
+import { sessionTest } from '@/store/still-wanted';
 import { saveNow, useStore } from '@/store/store';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
 import { api } from '../server/api';

@@ -2,7 +2,7 @@ import { toBackupState } from '@/domain/backup/backup-state';
 import { isEmptyPassthrough, keepPassthrough } from '@/domain/backup/passthrough';
 import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
 import type { BackupPassthrough } from '@/domain/records/cloud-backup-settings';
-import { applyMerge } from '@/store/apply-merge';
+import { applyMerge } from '@/store/merges/apply-merge';
 import { useStore } from '@/store/store';
 import { backupSettings, setCloudBackup, type VaultNews } from './vault';
 

@@ -16,8 +16,8 @@ import {
 import { rehomePhotoRefs } from '@/domain/receipts/photos/photo-references';
 import type { Snapshot } from '@/domain/storage/snapshot';
 import type { Bytes } from '@/platform/bytes';
-import { applyMerge } from '@/store/apply-merge';
-import { sessionTest } from '@/store/session-test';
+import { applyMerge } from '@/store/merges/apply-merge';
+import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { networkState } from '../network-kind';

@@ -17,7 +17,7 @@ import { isSame } from '@/domain/values/is-same';
 import { messageOf } from '@/domain/values/message-of';
 import { clock, nowIso } from '@/platform/clock';
 import { crypto } from '@/platform/crypto';
-import { sessionTest } from '@/store/session-test';
+import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { backupTextInSteps } from '@/store/stored-text';
 import { reportHandled } from '../error-reports/reporter';

@@ -15,7 +15,7 @@ import type {
 } from '@/domain/records/calendar-connection';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { presentFields } from '@/domain/values/present-fields';
-import { sessionTest } from '@/store/session-test';
+import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { reportHandledAs } from '../error-reports/reporter';
 import type { CalendarProvider, ProviderCalendar } from './calendar-provider';

@@ -8,7 +8,7 @@ import { messageOf } from '@/domain/values/message-of';
 import { backgroundTasks } from '@/platform/background-tasks';
 import { nowIso } from '@/platform/clock';
 import { createId } from '@/store/edits/records';
-import { callOffWhatWaits } from '@/store/session-test';
+import { callOffWhatWaits } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { inProfileTurn } from '../availability/withdraw-profile';
 import { forgetBackups } from '../backup/backup-setup';

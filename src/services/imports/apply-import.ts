@@ -4,7 +4,7 @@ import { DATA_IMPORT_PHOTO_MAX_BYTES, type DataImport } from '@/domain/data-expo
 import { nowIso } from '@/platform/clock';
 import type { PickedFile } from '@/platform/file-picker.types';
 import { files } from '@/platform/files';
-import { mergeWithCopy, type MergeRefusal } from '@/store/merge-with-copy';
+import { mergeWithCopy, type MergeRefusal } from '@/store/merges/merge-with-copy';
 import { sealedStoreFile } from '@/store/sealed-file/set-aside';
 import { keepBackupPassthrough } from '../backup/merge-news';
 import { reportHandled, reportHandledAs } from '../error-reports/reporter';

@@ -11,7 +11,7 @@ import { nowIso } from '@/platform/clock';
 import { filePicker } from '@/platform/file-picker';
 import type { PickedFile } from '@/platform/file-picker.types';
 import { idle } from '@/platform/idle';
-import { sessionTest } from '@/store/session-test';
+import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { mapPhotoRefsInSteps } from '../backup/in-steps';
 import { photoUriForKey } from '../photos/photo-files';

@@ -7,8 +7,8 @@ import { TimestampSchema, type Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { crypto } from '@/platform/crypto';
 import { idle } from '@/platform/idle';
-import type { CopiedMerge } from '@/store/merge-with-copy';
-import { changedKeys, isBuiltUpon, mergedPart, revertMerge } from '@/store/revert-merge';
+import type { CopiedMerge } from '@/store/merges/merge-with-copy';
+import { changedKeys, isBuiltUpon, mergedPart, revertMerge } from '@/store/merges/revert-merge';
 import { encryptedFileStorage, flushWrite } from '@/store/sealed-file/encrypted-file-storage';
 import {
   listSetAsideStores,

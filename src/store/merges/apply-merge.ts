@@ -1,7 +1,7 @@
 import { nowIso } from '@/platform/clock';
-import { changesOf } from './changes-of';
+import { changesOf } from '../changes-of';
+import { useStore } from '../store';
 import { mergedState, type IncomingIssues, type Merge } from './merged-state';
-import { useStore } from './store';
 
 /**
  * Takes over what a merge makes of this phone's data and that of a backup, of another phone or of a

@@ -8,9 +8,9 @@ import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { ReimbursementRules } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
-import { applyRevertibly } from './edits/revert';
-import { startFresh } from './test-store';
-import { Phone } from './test-world/phone';
+import { applyRevertibly } from '../edits/revert';
+import { startFresh } from '../test-store';
+import { Phone } from '../test-world/phone';
 
 startFresh();
 

@@ -20,9 +20,9 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
 import type { Timestamp } from '@/domain/values/timestamp';
-import { withFullListing } from './edits/detection-rules';
+import { withFullListing } from '../edits/detection-rules';
+import type { StoreState } from '../state';
 import { receiptsAfterMerge } from './merged-receipts';
-import type { StoreState } from './state';
 
 /** Makes a merged backup state of this phone's. */
 export type Merge = (own: Snapshot) => Snapshot;

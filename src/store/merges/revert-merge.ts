@@ -1,10 +1,10 @@
 import { BACKUP_COLLECTION_KEYS } from '@/domain/backup/backup-keys';
 import { withoutCursors } from '@/domain/calendar/connection/listing-cursors';
 import { objectOf, type Snapshot } from '@/domain/storage/snapshot';
-import { changesOf } from './changes-of';
-import { SAVED_KEYS } from './saved-keys';
-import type { StoreState } from './state';
-import { useStore } from './store';
+import { changesOf } from '../changes-of';
+import { SAVED_KEYS } from '../saved-keys';
+import type { StoreState } from '../state';
+import { useStore } from '../store';
 
 type SavedKey = (typeof SAVED_KEYS)[number];
 

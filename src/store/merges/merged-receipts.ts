@@ -5,9 +5,9 @@ import { changedEntries } from '@/domain/values/changed-entries';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
-import { withReplaced } from './edits/records';
-import { classified } from './slices/receipts/receipt-rules';
-import type { StoreState } from './state';
+import { withReplaced } from '../edits/records';
+import { classified } from '../slices/receipts/receipt-rules';
+import type { StoreState } from '../state';
 
 /**
  * The receipts after a merge. Their shares and the rules of their assignments change without an edit

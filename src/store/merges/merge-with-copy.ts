@@ -1,14 +1,14 @@
 import { err, ok, type Result } from '@/domain/values/result';
 import { nowIso } from '@/platform/clock';
 import { encodings } from '@/platform/encodings';
+import { storeReachable } from '../sealed-file/encrypted-file-storage';
+import { setAsideStoreCopy } from '../sealed-file/set-aside';
+import { removeEncryptedFile } from '../sealed-file/stored-files';
+import type { StoreState } from '../state';
+import { useStore } from '../store';
+import { storedTextInSteps } from '../stored-text';
 import { applyMerge } from './apply-merge';
 import type { IncomingIssues, Merge } from './merged-state';
-import { storeReachable } from './sealed-file/encrypted-file-storage';
-import { setAsideStoreCopy } from './sealed-file/set-aside';
-import { removeEncryptedFile } from './sealed-file/stored-files';
-import type { StoreState } from './state';
-import { useStore } from './store';
-import { storedTextInSteps } from './stored-text';
 
 /** Calendars, drafts and other phones change the data too, mostly as the app opens. */
 const ATTEMPTS = 3;

@@ -1,8 +1,8 @@
 import type { RestoreRefusal } from '@/domain/storage/set-aside';
 import { nowIso } from '@/platform/clock';
-import { storeReachable } from './sealed-file/encrypted-file-storage';
-import { restoreSetAsideStore } from './sealed-file/set-aside';
-import { rereadStoredState, useStore } from './store';
+import { storeReachable } from '../sealed-file/encrypted-file-storage';
+import { restoreSetAsideStore } from '../sealed-file/set-aside';
+import { rereadStoredState, useStore } from '../store';
 
 /** "restored-unloaded" says that the app shows the data only when it starts again. */
 export type RestoreOutcome = 'restored' | 'restored-unloaded' | RestoreRefusal | 'failed';

@@ -8,10 +8,10 @@ import {
   storeFileMergeChanges,
 } from '@/domain/backup/store-file';
 import { files } from '@/platform/files';
+import { listSetAsideStores, readSetAsideStore } from '../sealed-file/set-aside';
+import { sessionTest } from '../still-wanted';
+import { NOW, startFresh, state } from '../test-store';
 import { mergeWithCopy } from './merge-with-copy';
-import { listSetAsideStores, readSetAsideStore } from './sealed-file/set-aside';
-import { sessionTest } from './session-test';
-import { NOW, startFresh, state } from './test-store';
 
 startFresh();
 

@@ -2,8 +2,7 @@ import { err, ok, type Result } from '@/domain/values/result';
 import { nowIso } from '@/platform/clock';
 import { encodings } from '@/platform/encodings';
 import { storeReachable } from '../sealed-file/encrypted-file-storage';
-import { setAsideStoreCopy } from '../sealed-file/set-aside';
-import { removeEncryptedFile } from '../sealed-file/stored-files';
+import { removeSetAsideStore, setAsideStoreCopy } from '../sealed-file/set-aside';
 import type { StoreState } from '../state';
 import { useStore } from '../store';
 import { storedTextInSteps } from '../stored-text';
@@ -48,7 +47,7 @@ export async function mergeWithCopy(
       return ok({ copy: copy.value, before, after: useStore.getState() });
     }
     // What each attempt leaves would fill the disk, and the user's list of copies.
-    await removeEncryptedFile(copy.value);
+    await removeSetAsideStore(copy.value);
   }
   return err(isWanted() ? 'held' : 'signed-out');
 }

@@ -21,6 +21,7 @@ import {
   backupSettings,
   contentsOf,
   decodePayload,
+  isOwnVault,
   listVault,
   vaultFailure,
   type BackupContents,
@@ -100,13 +101,12 @@ async function applyRestore(
   const isWanted = sessionTest();
   const own = await loadRecoverySecret();
   const isAdopted = typedSecret && (!own || backupSettings().codeChanged === true);
-  const isOwnVault =
-    isAdopted || (own && (await deriveBackupKeys(own)).vaultToken === keys.vaultToken);
+  const isOwn = isAdopted || (await isOwnVault(keys.vaultToken));
 
   if (!isWanted()) throw new Error('You signed out before the backup was restored.');
   applyMerge((current) => mergeSnapshots(current, state).state, { issues });
   // The places of photos in another vault would mean nothing to the backups of this phone.
-  keepBackupPassthrough(isOwnVault ? passthrough : withPassthroughPhotos(passthrough, []));
+  keepBackupPassthrough(isOwn ? passthrough : withPassthroughPhotos(passthrough, []));
   noteDataReplaced();
   if (isAdopted) await takeOverSecret(typedSecret);
 

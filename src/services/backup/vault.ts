@@ -45,10 +45,14 @@ export async function deleteVault(
   }
 }
 
-/** Whether it is the vault of the code that this phone has now. */
-export async function isOwnVault(vaultToken: string): Promise<boolean> {
+/** The vault of the code that this phone has now, if it has one. */
+export async function ownVaultToken(): Promise<string | undefined> {
   const secret = await loadRecoverySecret();
-  return secret !== null && (await deriveBackupKeys(secret)).vaultToken === vaultToken;
+  return secret ? (await deriveBackupKeys(secret)).vaultToken : undefined;
+}
+
+export async function isOwnVault(vaultToken: string): Promise<boolean> {
+  return (await ownVaultToken()) === vaultToken;
 }
 
 /** Tells what a failed request of a vault means, and notes when this phone's code was replaced. */

@@ -15,8 +15,7 @@ import { forgetBackups } from '../backup/backup-setup';
 import { discardRotationVaults, withVaultsAtRest } from '../backup/change-code';
 import { forgetBackedUpPhotos } from '../backup/photo-blobs';
 import { loadRecoverySecret } from '../backup/recovery-secret';
-import { deriveBackupKeys } from '../backup/sealing';
-import { deleteVault, isVaultRetired } from '../backup/vault';
+import { deleteVault, isVaultRetired, ownVaultToken } from '../backup/vault';
 import { endAllAccess } from '../calendars/leave-calendar';
 import { reportHandled, reportHandledAs } from '../error-reports/reporter';
 import { deleteAllPhotos } from '../photos/photo-cleanup';
@@ -42,11 +41,6 @@ type NoteVault = () => void;
 function confirmHere(scope: DataDeletionScope, removed?: number): DeletionConfirmation {
   const counted = removed === undefined ? {} : { removed };
   return { id: createId('del'), scope, deletedAt: nowIso(), ...counted, logged: false };
-}
-
-async function ownVaultToken(): Promise<string | undefined> {
-  const secret = await loadRecoverySecret();
-  return secret ? (await deriveBackupKeys(secret)).vaultToken : undefined;
 }
 
 /**

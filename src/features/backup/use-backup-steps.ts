@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { create } from 'zustand';
 import type { RecoveryCodeRotation } from '@/domain/backup/code-rotation';
 import type { BackupSummary } from '@/domain/server/backup-vault';
@@ -11,6 +11,7 @@ import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import { useUnsavedEntries } from '@/ui/forms/unsaved-entries';
 import { useSchemaForm } from '@/ui/forms/use-schema-form';
 import { CLOUD_BACKUP_FORM_DEFAULTS, cloudBackupFormSchema } from './cloud-backup-form';
+import { useIsShown } from './use-is-shown';
 
 /** What the screen of the cloud backup shows. */
 export type BackupStep =
@@ -42,11 +43,7 @@ export function useBackupSteps() {
   const action = useBusyAction();
   const isChangingCode = useCodeChange(({ isRunning }) => isRunning);
   const busy = action.busy ?? (isChangingCode ? 'rotate' : null);
-  const isShown = useRef(true);
-  useEffect(() => {
-    isShown.current = true;
-    return () => void (isShown.current = false);
-  }, []);
+  const isShown = useIsShown();
   // No sync may merge anything while the user looks at what a merge would bring.
   useBackupLock(step.name === 'backups' || step.name === 'preview');
   // The user is writing down a code that is stored nowhere yet.
@@ -66,7 +63,7 @@ export function useBackupSteps() {
       setStep(next);
     },
     /** False once the user has left, while an action may still run. */
-    isShown: () => isShown.current,
+    isShown,
   };
 }
 export type BackupSteps = ReturnType<typeof useBackupSteps>;

@@ -1,5 +1,5 @@
 import { useFocusEffect } from 'expo-router';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { create } from 'zustand';
 import { useBackupLock } from '@/services/backup/backup-lock';
 import { reportHandledAs } from '@/services/error-reports/reporter';
@@ -14,6 +14,7 @@ import { showDialog } from '@/ui/feedback/dialog';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import { holdData } from '../backup/hold-data';
 import { tellMergeRefusal } from '../backup/merge-refusal';
+import { useIsShown } from '../backup/use-is-shown';
 import { importedText } from './import-texts';
 
 /** Whether an import runs. It goes on when the user leaves the screen. */
@@ -101,13 +102,3 @@ export function useImportSteps() {
   };
 }
 export type ImportSteps = ReturnType<typeof useImportSteps>;
-
-/** False once the user has left the screen, while something may still run. */
-function useIsShown(): () => boolean {
-  const isShown = useRef(true);
-  useEffect(() => {
-    isShown.current = true;
-    return () => void (isShown.current = false);
-  }, []);
-  return () => isShown.current;
-}

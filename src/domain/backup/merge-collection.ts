@@ -25,9 +25,9 @@ export type TieRule = {
     rule: MergeRule,
   ) => boolean;
   /** The id under which the other version is kept beside it, unless it is here already. */
-  readonly copyId: (identity: string, content: string, merged: MergedRecords) => string | undefined;
+  readonly copyId: (identity: string, content: string, merged: MergedList) => string | undefined;
   /** Whether a record that is new here only repeats one under another id. */
-  readonly isRepeated?: (identity: string, content: string, merged: MergedRecords) => boolean;
+  readonly isRepeated?: (identity: string, content: string, merged: MergedList) => boolean;
 };
 
 export type MergedCollection = {
@@ -48,7 +48,7 @@ export function mergeCollection(
   rule: MergeRule,
   ties: TieRule,
 ): MergedCollection {
-  const merged = new MergedRecords(current, incoming, rule);
+  const merged = new MergedList(current, incoming, rule);
   const isFromElsewhere = new Map<string, boolean>();
   let keptBoth = 0;
 
@@ -95,7 +95,7 @@ export function mergeCollection(
 export const RESTORED_MARK = '~restored';
 
 /** A list of records that are found by identity. */
-export class MergedRecords {
+export class MergedList {
   readonly records: SnapshotRecord[];
   private readonly positions = once(() => {
     const positions = new Map<string, number>();

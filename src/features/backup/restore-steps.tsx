@@ -15,7 +15,7 @@ import { useLargeText } from '@/ui/theme/use-text-scale';
 import { backupSize, restoredText } from './backup-texts';
 import { holdData } from './hold-data';
 import { MergePreviewCard } from './merge-preview-card';
-import { mergeRules } from './merge-rules';
+import { mergeRules } from './merge-texts';
 import type { BackupSteps } from './use-backup-steps';
 
 type ListProps = {

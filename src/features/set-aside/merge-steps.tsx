@@ -6,7 +6,7 @@ import { Card } from '@/ui/components/card';
 import { Screen } from '@/ui/components/screen';
 import { type } from '@/ui/theme/text-styles';
 import { MergePreviewCard } from '../backup/merge-preview-card';
-import { mergeRules } from '../backup/merge-rules';
+import { mergeRules } from '../backup/merge-texts';
 import type { MergeFlow } from './use-merge-flow';
 
 type PreviewProps = {

@@ -1,4 +1,4 @@
-import type { AllDayRange } from '../records/calendar-event';
+import type { AllDayRange, CalendarEvent } from '../records/calendar-event';
 import type { CandidateShift } from '../records/candidate-shift';
 import { eventEndMs, mirroredEventOf } from './calendar-mirror';
 import { DEFAULT_FROZEN_PAST_POLICY, type FrozenPastPolicy } from './policy';
@@ -14,13 +14,22 @@ export function isFrozen(
   return eventEndMs(record) < Date.parse(now) - policy.frozenAfterMs;
 }
 
+/** The same for an event as its calendar gives it. */
+export function isFrozenEvent(
+  event: CalendarEvent,
+  now: string,
+  policy: FrozenPastPolicy,
+): boolean {
+  return isFrozen(mirroredEventOf(event), now, policy);
+}
+
 /** Whether a candidate still waits for review although its event is long over. */
 export function isPastCandidate(
   candidate: CandidateShift,
   now: string,
   policy: FrozenPastPolicy = DEFAULT_FROZEN_PAST_POLICY,
 ): boolean {
-  return candidate.status === 'pending' && isFrozen(mirroredEventOf(candidate.event), now, policy);
+  return candidate.status === 'pending' && isFrozenEvent(candidate.event, now, policy);
 }
 
 /** The candidates that wait for review, the long past ones apart. */

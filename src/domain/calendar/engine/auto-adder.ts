@@ -2,8 +2,7 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { acceptedSeriesKeys, qualifiesForAutoAdd } from '../auto-add';
-import { mirroredEventOf } from '../calendar-mirror';
-import { isFrozen } from '../frozen-past';
+import { isFrozenEvent } from '../frozen-past';
 import type { AutoAddPolicy, FrozenPastPolicy } from '../policy';
 import { candidateToShift } from '../review/candidates';
 import type { SyncState } from '../sync-records';
@@ -29,7 +28,7 @@ export function autoAdderFor(
   const times = state.shifts.filter(({ deletedAt }) => deletedAt === undefined).map(timesOf);
   return (candidate) => {
     if (!qualifiesForAutoAdd(candidate, series, policy, ruleAnchor)) return undefined;
-    if (isFrozen(mirroredEventOf(candidate.event), now, frozenPast)) return undefined;
+    if (isFrozenEvent(candidate.event, now, frozenPast)) return undefined;
     const { confirmedAt: _unconfirmed, ...shift } = candidateToShift(candidate, now, {
       origin: 'calendar_auto',
     });

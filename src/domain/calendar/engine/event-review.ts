@@ -3,12 +3,8 @@ import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { isAwaitingConfirmation } from '../../shifts/confirmation';
 import { assertNever } from '../../values/result';
-import {
-  CONFIDENCE_DROPPED_REASON,
-  demotesAutoAddedShift,
-} from '../auto-add';
-import { mirroredEventOf } from '../calendar-mirror';
-import { isFrozen } from '../frozen-past';
+import { CONFIDENCE_DROPPED_REASON, demotesAutoAddedShift } from '../auto-add';
+import { isFrozenEvent } from '../frozen-past';
 import type { AutoAddPolicy, FrozenPastPolicy } from '../policy';
 import {
   opensSuggestion,
@@ -117,7 +113,7 @@ function reconcileCandidate(
   frozenPast: FrozenPastPolicy,
   evaluate: (event: CalendarEvent) => EventEvaluation,
 ): CandidateShift | undefined {
-  const isPast = (judged: CalendarEvent) => isFrozen(mirroredEventOf(judged), now, frozenPast);
+  const isPast = (judged: CalendarEvent) => isFrozenEvent(judged, now, frozenPast);
   const cancelled = event.status === 'cancelled';
   const unchanged = isUnchanged(event, candidate.event);
   switch (candidate.status) {
@@ -181,7 +177,7 @@ export function withdrawnCandidate(
   frozenPast: FrozenPastPolicy,
 ): CandidateShift | undefined {
   if (candidate.status !== 'pending') return undefined;
-  if (isFrozen(mirroredEventOf(candidate.event), now, frozenPast)) return undefined;
+  if (isFrozenEvent(candidate.event, now, frozenPast)) return undefined;
   return { ...candidate, status: 'removed' };
 }
 

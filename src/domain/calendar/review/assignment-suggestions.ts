@@ -4,10 +4,9 @@ import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { ShiftInference } from '../../records/shift-inference';
 import { assertNever } from '../../values/result';
-import { mirroredEventOf } from '../calendar-mirror';
 import type { DetectionContext } from '../detection/detection-context';
 import { placeHospital } from '../detection/placement';
-import { isFrozen } from '../frozen-past';
+import { isFrozenEvent } from '../frozen-past';
 import type { FrozenPastPolicy, PlacementPolicy } from '../policy';
 import { allDayLastDate, eventAllDayRange } from '../../shifts/shift-days';
 import type { EventEvaluation, RunContext } from '../sync-records';
@@ -55,7 +54,7 @@ export function reconcileAssignmentSuggestion(
   readBlock: BlockReader,
   assignmentById: (id: string) => Assignment | undefined,
 ): AssignmentSuggestion | undefined {
-  const isPast = (judged: CalendarEvent) => isFrozen(mirroredEventOf(judged), now, frozenPast);
+  const isPast = (judged: CalendarEvent) => isFrozenEvent(judged, now, frozenPast);
   const cancelled = event.status === 'cancelled';
   switch (suggestion.status) {
     case 'accepted':
@@ -81,7 +80,7 @@ export function withdrawnSuggestion(
   frozenPast: FrozenPastPolicy,
 ): AssignmentSuggestion | undefined {
   if (suggestion.status !== 'pending') return undefined;
-  if (isFrozen(mirroredEventOf(suggestion.event), now, frozenPast)) return undefined;
+  if (isFrozenEvent(suggestion.event, now, frozenPast)) return undefined;
   return { ...suggestion, status: 'removed' };
 }
 

@@ -27,10 +27,7 @@ export function mergeLinks(...lists: readonly (readonly EventKey[] | undefined)[
   return [...new Set(lists.flatMap((list) => list ?? []))].sort(compareText);
 }
 
-export function withLinks(
-  shift: Shift,
-  keys: readonly EventKey[],
-): { sourceLinks: EventKey[] } {
+export function withLinks(shift: Shift, keys: readonly EventKey[]): { sourceLinks: EventKey[] } {
   return { sourceLinks: mergeLinks(shift.sourceLinks, keys) };
 }
 
@@ -50,9 +47,15 @@ export function isOfSource(key: EventKey, source: Shift['source']): boolean {
   return key.startsWith(`${source}:`);
 }
 
+/** The events that the shift is known to be: without links, the one that it was made from. */
+export function linksOf(shift: Shift): readonly EventKey[] {
+  const own = ownEventKey(shift);
+  return shift.sourceLinks ?? (own === undefined ? [] : [own]);
+}
+
 /** Whether the keys name an event that the shift doesn't know yet as its own. */
 export function bringsLinks(shift: Shift, keys: readonly EventKey[]): boolean {
-  const known = shift.sourceLinks ?? [ownEventKey(shift)];
+  const known = linksOf(shift);
   return keys.some((key) => !known.includes(key));
 }
 

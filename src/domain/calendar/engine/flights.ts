@@ -9,7 +9,7 @@ import {
 import type { Shift } from '../../records/shift';
 import { toTimestamp } from '../../values/timestamp';
 import { isSelected, lastSeenByKey, mirroredEventKey } from '../calendar-mirror';
-import { identityOfEvent, ownEventKey } from '../event-links';
+import { identityOfEvent, linksOf } from '../event-links';
 import { fieldsOfUser, retimes } from '../review/source-conflicts';
 import type { SyncState } from '../sync-records';
 import { knownIdentities } from './next-mirror';
@@ -90,16 +90,11 @@ function fixedTest({ mirror = [], rules, shifts }: SyncState): (event: CalendarE
   }
   const fixed = new Set(
     shifts.flatMap((shift) => {
-      const keys = keysOf(shift);
+      const keys = linksOf(shift);
       return retimes(fieldsOfUser(shift)) || keys.some((key) => zoned.has(key)) ? keys : [];
     }),
   );
   return (event) => fixed.has(eventKey(event)) || zoned.has(leaderOf(identityOfEvent(event)));
-}
-
-function keysOf(shift: Shift): readonly EventKey[] {
-  const own = ownEventKey(shift);
-  return shift.sourceLinks ?? (own === undefined ? [] : [own]);
 }
 
 /** The records and the mirror with the new instants of what is ahead. */
@@ -120,7 +115,7 @@ function withMovedRecords(
   return {
     ...state,
     shifts: shifts.map((shift) => {
-      const key = keysOf(shift).find((one) => moved.has(one));
+      const key = linksOf(shift).find((one) => moved.has(one));
       const seen = key && lastSeen.get(key);
       const to = key && moved.get(key);
       if (!to || !seen || !isUnzoned(seen) || shift.deletedAt !== undefined) return shift;

@@ -47,6 +47,12 @@ export function mirroredEventOf(event: CalendarEvent): MirroredEvent {
   };
 }
 
+/** The events of a calendar as the mirror keeps them: one for each id, the last one. */
+export function byExternalId(events: Iterable<MirroredEvent>): MirroredEvent[] {
+  const byId = new Map([...events].map((event) => [event.externalId, event]));
+  return [...byId.values()].sort((a, b) => compareText(a.externalId, b.externalId));
+}
+
 export function eventEndMs(record: { end: string; dates?: AllDayRange | undefined }): number {
   return Date.parse(record.dates === undefined ? record.end : record.dates.endDateExclusive);
 }

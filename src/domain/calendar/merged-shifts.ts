@@ -1,3 +1,4 @@
+import { identityOf } from '../records/calendar-event';
 import type { CalendarMirror, MirroredEvent } from '../records/calendar-mirror';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Shift } from '../records/shift';
@@ -5,7 +6,7 @@ import { compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import { presentFields } from '../values/present-fields';
 import type { Timestamp } from '../values/timestamp';
-import { isFormerPhone, mirrorKeyOf } from './calendar-mirror';
+import { byExternalId, isFormerPhone, mirrorKeyOf } from './calendar-mirror';
 import { identityOfEvent, identityOfShift, isStanding } from './event-links';
 import { lastKnownEvent } from './former-phone';
 import { sameValues, valuesOf } from './review/source-conflicts';
@@ -59,7 +60,11 @@ export function mirrorAfterMerge(
   if (arriving.size === 0) return mirror;
   return [...calendars]
     .sort(([a], [b]) => compareText(a, b))
-    .map(([key, calendar]) => withEvents(calendar, arriving.get(key)));
+    .map(([key, calendar]) => {
+      const events = arriving.get(key);
+      if (events === undefined) return calendar;
+      return { ...calendar, events: byExternalId([...calendar.events, ...events]) };
+    });
 }
 
 function isOfFormerPhone({ calendarId = '', source }: Shift): boolean {
@@ -72,17 +77,8 @@ function placesOf(mirror: readonly CalendarMirror[]): Map<string, Place> {
   const places = new Map<string, Place>();
   for (const calendar of mirror) {
     for (const event of calendar.events) {
-      const { provider } = calendar;
-      places.set(identityOfEvent({ provider, externalId: event.externalId }), { calendar, event });
+      places.set(identityOf(calendar.provider, event.externalId), { calendar, event });
     }
   }
   return places;
-}
-
-function withEvents(calendar: CalendarMirror, events: MirroredEvent[] = []): CalendarMirror {
-  if (events.length === 0) return calendar;
-  const replaced = new Set(events.map(({ externalId }) => externalId));
-  const others = calendar.events.filter(({ externalId }) => !replaced.has(externalId));
-  const all = [...others, ...events].sort((a, b) => compareText(a.externalId, b.externalId));
-  return { ...calendar, events: all };
 }

@@ -7,7 +7,14 @@ import type {
 } from '../../records/calendar-mirror';
 import { compareText } from '../../text/compare-text';
 import { appendTo } from '../../values/append-to';
-import { lastSeenByKey, mirroredEventKey, mirroredEventOf, mirrorKeyOf } from '../calendar-mirror';
+import { remembered } from '../../values/remembered';
+import {
+  byExternalId,
+  lastSeenByKey,
+  mirroredEventKey,
+  mirroredEventOf,
+  mirrorKeyOf,
+} from '../calendar-mirror';
 import { identityOfEvent, identityOfPlaced } from '../event-links';
 import type { IdentityPort } from '../reconcile-ports';
 import { sameValues, valuesOf } from '../review/source-conflicts';
@@ -78,17 +85,21 @@ export function withMovedEntries(
   });
 }
 
-/** Writes down which events are copies of one, for when their looks no longer say so. */
+/**
+ * Writes down which events are copies of one, for when their looks no longer say so. `leaderOf` is
+ * also told which name was written down before.
+ */
 export function withIdentities(
   mirror: readonly CalendarMirror[],
-  leaderOf: NonNullable<IdentityPort['leaderOf']>,
+  leaderOf: (identity: string, known: string) => string,
 ): CalendarMirror[] {
   return mirror.map((calendar) => ({
     ...calendar,
     events: calendar.events.map((event) => {
       const own = identityOf(calendar.provider, event.externalId);
-      const leader = leaderOf(own);
-      if (leader === (event.identity ?? own)) return event;
+      const known = event.identity ?? own;
+      const leader = leaderOf(own, known);
+      if (leader === known) return event;
       const { identity: _outdated, ...rest } = event;
       return leader === own ? rest : { ...rest, identity: leader };
     }),
@@ -142,17 +153,17 @@ function identitiesIn({ events, provider }: CalendarMirror): string[] {
 }
 
 /** What earlier runs wrote down; a run over a single source finds out nothing about copies. */
-export function knownIdentities(
-  mirror: readonly CalendarMirror[],
-): NonNullable<IdentityPort['leaderOf']> {
-  const names = new Map<string, string>();
-  for (const { events, provider } of mirror) {
-    for (const { externalId, identity } of events) {
-      if (identity !== undefined) names.set(identityOf(provider, externalId), identity);
+export const knownIdentities = remembered(
+  (mirror: readonly CalendarMirror[]): NonNullable<IdentityPort['leaderOf']> => {
+    const names = new Map<string, string>();
+    for (const { events, provider } of mirror) {
+      for (const { externalId, identity } of events) {
+        if (identity !== undefined) names.set(identityOf(provider, externalId), identity);
+      }
     }
-  }
-  return (own) => names.get(own) ?? own;
-}
+    return (own) => names.get(own) ?? own;
+  },
+);
 
 /** The record of a calendar of which only a part was read: what came is new, the rest stays. */
 export function mergeChanges(
@@ -185,10 +196,4 @@ function eventsByCalendar(events: readonly CalendarEvent[]): Map<string, Calenda
   const calendars = new Map<string, CalendarEvent[]>();
   for (const event of events) appendTo(calendars, mirrorKeyOf(event), event);
   return calendars;
-}
-
-/** One event for each id: the last one. */
-function byExternalId(events: Iterable<MirroredEvent>): MirroredEvent[] {
-  const byId = new Map([...events].map((event) => [event.externalId, event]));
-  return [...byId.values()].sort((a, b) => compareText(a.externalId, b.externalId));
 }

@@ -1,5 +1,4 @@
-import { identityOf, type CalendarEvent } from '../../../records/calendar-event';
-import type { CalendarMirror, MirroredEvent } from '../../../records/calendar-mirror';
+import type { CalendarEvent } from '../../../records/calendar-event';
 import type { Shift } from '../../../records/shift';
 import { appendTo } from '../../../values/append-to';
 import { rememberedByText } from '../../../values/remembered';
@@ -7,6 +6,7 @@ import { mirroredEventOf } from '../../calendar-mirror';
 import { identityOfShift, isStanding, sourceOf } from '../../event-links';
 import type { SourceDedupePolicy } from '../../policy';
 import type { SyncState } from '../../sync-records';
+import { withIdentities } from '../next-mirror';
 import { copyOf, pairsAtOneTime, sharedUids, type EventCopy } from './alike-events';
 import { IdentityGroups, type LinkedPair } from './identity-groups';
 import { identitiesByKey, knownEvents, linkedPairs, type KnownEvents } from './known-events';
@@ -56,20 +56,10 @@ export function settleLinks(
     state: {
       ...state,
       shifts: shifts.map(settled),
-      mirror: mirror.map((calendar) => withNames(calendar, agreement)),
+      mirror: withIdentities(mirror, (event, known) => (isMeant(event) ? nameOf(event) : known)),
     },
     orphans,
   };
-}
-
-function withNames(calendar: CalendarMirror, { isMeant, nameOf }: Agreement): CalendarMirror {
-  const named = (event: MirroredEvent): MirroredEvent => {
-    const own = identityOf(calendar.provider, event.externalId);
-    if (!isMeant(own)) return event;
-    const { identity: _outdated, ...rest } = event;
-    return nameOf(own) === own ? rest : { ...rest, identity: nameOf(own) };
-  };
-  return { ...calendar, events: calendar.events.map(named) };
 }
 
 /** Which events are copies of one, where all sources agree on that and older links don't. */
@@ -92,9 +82,10 @@ function findAgreement(
     const event = fetched.get(identity);
     return copyOf(identity, event === undefined ? seen.get(identity)! : mirroredEventOf(event));
   });
-  const alike = pairsAtOneTime(copies, copies, dedupe).map(
-    ([a, b]): LinkedPair => [a.identity, b.identity],
-  );
+  const alike = pairsAtOneTime(copies, copies, dedupe).map(([a, b]): LinkedPair => [
+    a.identity,
+    b.identity,
+  ]);
   const likes = groupsOf(alike, present, 'join');
   const doubtful = links.filter(
     ([a, b]) => present.has(a) && present.has(b) && likes.rootOf(a) !== likes.rootOf(b),

@@ -42,16 +42,11 @@ export function wallHoursInZone(startMs: number, endMs: number, zone?: string): 
 
 /** A time of the phone that reads as the zone's does at an instant: pickers know no other zone. */
 export function pickerDate(at: Timestamp, zone?: string): Date {
-  if (zone === undefined) return new Date(at);
-  const { date, minutes } = clockInZone(at, zone);
-  const shown = dateKeyToDate(date);
-  shown.setHours(0, minutes);
-  return shown;
+  return new Date(zone === undefined ? at : instantInZone(clockInZone(at, zone)));
 }
 
 /** The instant that was picked, in milliseconds. */
 export function pickedInstant(shown: Date, zone?: string): number {
-  if (zone === undefined) return shown.getTime();
-  const minutes = shown.getHours() * 60 + shown.getMinutes();
-  return instantInZone({ date: toDateKey(shown), minutes }, zone);
+  const at = shown.getTime();
+  return zone === undefined ? at : instantInZone(clockInZone(at), zone);
 }

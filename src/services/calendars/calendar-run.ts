@@ -3,6 +3,7 @@ import { completeCalendars, mirrorKeyOf } from '@/domain/calendar/calendar-mirro
 import { sourceCalendarIdsToFetch } from '@/domain/calendar/connection/hidden-calendars';
 import { lostCursors, withoutCursors } from '@/domain/calendar/connection/listing-cursors';
 import {
+  hasSource,
   multiSourceActive,
   sourceConnectionsOf,
   updateSourceConnection,
@@ -115,10 +116,8 @@ function withReachableSources(): StoreState {
 
 /** Whether the source is still the one that was asked. */
 function isStillWanted({ provider, version }: SourceReading): boolean {
-  const sources = sourceConnectionsOf(useStore.getState().calendar);
   return (
-    version === sourceVersion(provider.id) &&
-    sources.some((source) => source.provider === provider.id)
+    version === sourceVersion(provider.id) && hasSource(useStore.getState().calendar, provider.id)
   );
 }
 
@@ -217,7 +216,9 @@ function connectionAfter(
     patch?.mirror ?? state.calendarMirror,
     sourceConnectionsOf(state.calendar),
   );
-  return holds.length > 0 || lostCursors(before.calendar, state.calendar) ? withoutCursors(after) : after;
+  return holds.length > 0 || lostCursors(before.calendar, state.calendar)
+    ? withoutCursors(after)
+    : after;
 }
 
 function sourceAfter(

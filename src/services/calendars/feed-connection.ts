@@ -1,8 +1,5 @@
-import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
-import {
-  describeIcsFeedUrlError,
-  normalizeIcsFeedUrl,
-} from '@/domain/calendar/feeds/feed-link';
+import { hasSource } from '@/domain/calendar/connection/source-connections';
+import { describeIcsFeedUrlError, normalizeIcsFeedUrl } from '@/domain/calendar/feeds/feed-link';
 import { calendarMultiSourceAvailable } from '@/domain/calendar/switches';
 import { saveNow, useStore } from '@/store/store';
 import { reportHandledAs } from '../error-reports/reporter';
@@ -25,9 +22,7 @@ export async function connectIcsFeed(text: string): Promise<number> {
   if (!link.ok) throw new Error(describeIcsFeedUrlError(link.error));
   const { provider } = useStore.getState().calendar;
   if (provider && provider !== 'ics' && !calendarMultiSourceAvailable) {
-    throw new Error(
-      'Disconnect your calendar first. Velno reads one calendar source at a time.',
-    );
+    throw new Error('Disconnect your calendar first. Velno reads one calendar source at a time.');
   }
   // The new link proves itself before it is stored: the old one works on until then, and is still
   // there should the app end in the middle.
@@ -74,8 +69,7 @@ async function takeLink(link: string, connect: () => void): Promise<void> {
 }
 
 function isFeedConnected(): boolean {
-  const sources = sourceConnectionsOf(useStore.getState().calendar);
-  return sources.some(({ provider }) => provider === 'ics');
+  return hasSource(useStore.getState().calendar, 'ics');
 }
 
 /** Never rejects: the user hears why the new link failed. */

@@ -5,6 +5,7 @@ import {
   settleChannels,
 } from '@/domain/calendar/connection/push-channels';
 import {
+  hasSource,
   sourceConnectionsOf,
   updateSourceConnection,
 } from '@/domain/calendar/connection/source-connections';
@@ -112,8 +113,7 @@ async function renewSourceChannels(source: CalendarSourceConnection): Promise<vo
 
   // The channels of a source that was left meanwhile, or has another account now, are of no use.
   const { calendar, setCalendarConnection } = useStore.getState();
-  const isStored = sourceConnectionsOf(calendar).some((one) => one.provider === provider.id);
-  if (!isStored || version !== sourceVersion(provider.id)) {
+  if (!hasSource(calendar, provider.id) || version !== sourceVersion(provider.id)) {
     await stopChannels(provider, created);
     return;
   }

@@ -33,10 +33,7 @@ export function withSourceConnection(
   connection: CalendarConnection,
   added: CalendarSourceConnection,
 ): Result<Pick<CalendarConnection, 'connections'>, AddSourceError> {
-  const connected = sourceConnectionsOf(connection).some(
-    (source) => source.provider === added.provider,
-  );
-  if (connected) return err('already_connected');
+  if (hasSource(connection, added.provider)) return err('already_connected');
   return ok({ connections: [...(connection.connections ?? []), added] });
 }
 

@@ -32,7 +32,7 @@ export function withLinks(shift: Shift, keys: readonly EventKey[]): { sourceLink
 }
 
 /** The key of the event that the shift was made from; shifts made by hand have none. */
-export function ownEventKey(shift: Shift): EventKey | undefined {
+function ownEventKey(shift: Shift): EventKey | undefined {
   const { source, calendarId, externalId } = shift;
   if (calendarId === undefined || externalId === undefined) return undefined;
   return eventKey({ provider: source, calendarId, externalId });

@@ -1,4 +1,5 @@
 import type { Assignment } from '../records/assignment';
+import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
@@ -9,4 +10,11 @@ export function hospitalIdForShift(
   assignments: readonly Assignment[],
 ): Id | null {
   return shift?.hospitalId ?? findById(assignments, shift?.assignmentId)?.hospitalId ?? null;
+}
+
+export function hospitalOfShift(
+  shift: Pick<Shift, 'hospitalId' | 'assignmentId'> | undefined,
+  records: { assignments: readonly Assignment[]; hospitals: readonly Hospital[] },
+): Hospital | undefined {
+  return findById(records.hospitals, hospitalIdForShift(shift, records.assignments) ?? undefined);
 }

@@ -4,9 +4,8 @@ import type { UsState } from '../places/us-states';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
-import { findById } from '../values/find-by-id';
 import { rememberedByText } from '../values/remembered';
-import { hospitalIdForShift } from './shift-hospital';
+import { hospitalOfShift } from './shift-hospital';
 
 /** Hundreds of shifts name the same few places. */
 const knownStateOfAddress = rememberedByText(stateOfAddress);
@@ -17,13 +16,9 @@ const knownStateOfAddress = rememberedByText(stateOfAddress);
  */
 export function shiftState(
   shift: Pick<Shift, 'location' | 'assignmentId' | 'hospitalId'>,
-  {
-    assignments,
-    hospitals,
-  }: { assignments: readonly Assignment[]; hospitals: readonly Hospital[] },
+  records: { assignments: readonly Assignment[]; hospitals: readonly Hospital[] },
 ): UsState | undefined {
-  const hospitalId = hospitalIdForShift(shift, assignments) ?? undefined;
-  const known = hospitalState(findById(hospitals, hospitalId));
+  const known = hospitalState(hospitalOfShift(shift, records));
   const { location = '' } = shift;
   if (!known) return stateFromLocation(location);
   const written = knownStateOfAddress(location) ?? known;

@@ -1,9 +1,8 @@
-import { hospitalIdForShift } from '../assignments/shift-hospital';
+import { hospitalOfShift } from '../assignments/shift-hospital';
 import { hoursBetween } from '../dates/local-dates';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
-import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
 import { inferShiftType, SHIFT_TYPE_LABELS } from './shift-types';
 
@@ -31,11 +30,10 @@ type Places = { assignments: readonly Assignment[]; hospitals: readonly Hospital
 /** The title of a shift to which the user gives none. */
 export function defaultShiftTitle(
   shift: Pick<Shift, 'hospitalId' | 'assignmentId' | 'location' | 'start' | 'end'>,
-  { assignments, hospitals }: Places,
+  places: Places,
 ): string {
   const { location, start, end } = shift;
-  const hospitalId = hospitalIdForShift(shift, assignments) ?? undefined;
-  const hospitalName = findById(hospitals, hospitalId)?.name;
+  const hospitalName = hospitalOfShift(shift, places)?.name;
   const startHour = new Date(start).getHours();
   return shiftTitleOrDefault('', { hospitalName, location, start, end, startHour });
 }

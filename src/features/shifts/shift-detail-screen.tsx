@@ -1,6 +1,6 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { View } from 'react-native';
-import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
+import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
 import { pathTo } from '@/domain/paths';
 import type { Shift } from '@/domain/records/shift';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
@@ -99,7 +99,7 @@ function Details({ shift }: Subject) {
   const hospitals = useStore((state) => state.hospitals);
   const source = useShiftSourceLabel(shift);
   const assignment = findById(assignments, shift.assignmentId);
-  const hospital = findById(hospitals, hospitalIdForShift(shift, assignments) ?? undefined);
+  const hospital = hospitalOfShift(shift, { assignments, hospitals });
   const edit = () => router.push(pathTo('shift', shift.id, 'edit'));
   return (
     <Card mode="list">

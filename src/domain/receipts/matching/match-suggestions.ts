@@ -1,4 +1,4 @@
-import { hospitalIdForShift } from '../../assignments/shift-hospital';
+import { hospitalIdForShift, hospitalOfShift } from '../../assignments/shift-hospital';
 import { shiftsAround, type NearShift } from '../../shifts/shifts-around';
 import { daysBetween } from '../../dates/calendar-days';
 import { addressParts } from '../../places/locations';
@@ -12,7 +12,6 @@ import { compareText } from '../../text/compare-text';
 import { containsKeywordForm, keywordForm } from '../../text/keywords';
 import { plural } from '../../text/phrases';
 import type { DateKey } from '../../values/date-key';
-import { findById } from '../../values/find-by-id';
 import type { Id } from '../../values/id';
 import { once } from '../../values/once';
 import { remembered } from '../../values/remembered';
@@ -104,10 +103,7 @@ function rate(
   placeText: () => string,
   context: MatchContext,
 ): Pick<MatchSuggestion, 'score' | 'reasons'> {
-  const hospital = findById(
-    context.hospitals,
-    hospitalIdForShift(shift, context.assignments) ?? undefined,
-  );
+  const hospital = hospitalOfShift(shift, context);
   // Counted in hundredths, which add up exactly.
   let points = basePoints(Math.abs(days), window);
   const reasons = [whenReason(days)];

@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { MAX_ADDRESS_LENGTH } from './account-settings';
 import { BACKUP_VAULT_HEADER, VaultTokenSchema } from './backup-vault';
 import { DeletionReceiptSchema, ServerDeletionScopeSchema } from './deletion';
+import { OrgEmailSchema } from './work-email';
 
 // What the server is asked to delete: by the app, and on the web page for whatever is found by an
 // e-mail address, where an administrator looks at each request. The app loads none of this.
@@ -21,7 +21,7 @@ export const WebDeletionScopeSchema = z.enum(WEB_DELETION_SCOPES);
 export const DELETION_REQUEST_BODY_LIMIT = 2048;
 
 export const DeletionRequestBodySchema = z.strictObject({
-  email: z.string().trim().toLowerCase().pipe(z.email().max(MAX_ADDRESS_LENGTH)),
+  email: OrgEmailSchema,
   scopes: z.array(WebDeletionScopeSchema).min(1).max(WEB_DELETION_SCOPES.length),
   confirm: z.literal(true),
 });

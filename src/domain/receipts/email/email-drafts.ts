@@ -1,5 +1,6 @@
 import type { ExtractedFields, ReceiptDraft } from '../../records/draft';
 import { foldText } from '../../text/fold-text';
+import { appendTo } from '../../values/append-to';
 
 /** One receipt as it was read from a forwarded e-mail, with the text that it was read from. */
 export type ExtractedReceipt = Pick<ReceiptDraft, 'fields' | 'rawText'>;
@@ -16,10 +17,7 @@ export function dedupeReceipts(readings: readonly ExtractedReceipt[]): Extracted
   const receipts = new Map<string, ExtractedReceipt[]>();
   for (const reading of readings) {
     const key = receiptKey(reading.fields);
-    if (key === null) continue;
-    const same = receipts.get(key);
-    if (same) same.push(reading);
-    else receipts.set(key, [reading]);
+    if (key !== null) appendTo(receipts, key, reading);
   }
   return [...receipts.values()].map((same) => {
     const best = bestOf(same);

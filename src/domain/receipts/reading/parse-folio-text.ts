@@ -1,4 +1,5 @@
 import { twoDigits } from '../../dates/calendar-days';
+import { monthNumber } from '../../dates/find-dates';
 import { sumCents } from '../../money/sums';
 import type {
   FolioParse,
@@ -141,9 +142,7 @@ function leadingDate(line: string): Dated | 'invalid_date' | 'date_without_year'
     const match = form.exec(line);
     if (!match) continue;
     const { year = '', month = '', day = '' } = match.groups ?? {};
-    const named = MONTHS.findIndex((name) => name.startsWith(month.toLowerCase())) + 1;
-    const monthAndDay = `${twoDigits(named || Number(month))}-${twoDigits(Number(day))}`;
-    const date = `${year.padStart(4, '20')}-${monthAndDay}`;
+    const date = `${year.padStart(4, '20')}-${monthNumber(month)}-${twoDigits(Number(day))}`;
     if (!isValidDateKey(date)) return 'invalid_date';
     return { date, rest: line.slice(match[0].length).trim() };
   }

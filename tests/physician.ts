@@ -1,5 +1,6 @@
 import { proposedInvoiceCents } from '@/domain/billing/invoice-amount';
 import { invoiceDueOn } from '@/domain/billing/invoices';
+import { addDays } from '@/domain/dates/calendar-days';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
 import type { CmeActivity } from '@/domain/records/cme-activity';
@@ -294,9 +295,9 @@ export function physician(today: string, months = 6) {
     );
 
   // Each assignment is billed once it is over, and paid a little early or, as yet, not at all.
-  for (const assignment of assignments.filter(({ endDate }) => dayOf(Date.parse(endDate) + DAY) < today)) {
+  for (const assignment of assignments.filter(({ endDate }) => addDays(endDate, 1) < today)) {
     const { id, hospitalId, endDate, status } = assignment;
-    const sentOn = dayOf(Date.parse(endDate) + DAY);
+    const sentOn = addDays(endDate, 1);
     const dueOn = invoiceDueOn(sentOn);
     const work = {
       assignment,
@@ -311,7 +312,7 @@ export function physician(today: string, months = 6) {
         amountCents: proposedInvoiceCents(work, sentOn) ?? 0,
         sentOn,
         dueOn,
-        ...(status === 'closed' && { paidOn: dayOf(Date.parse(dueOn) - 3 * DAY) }),
+        ...(status === 'closed' && { paidOn: addDays(dueOn, -3) }),
       },
     ];
   }
@@ -325,7 +326,7 @@ export function physician(today: string, months = 6) {
   ];
   const deposits = credits.map(([description, amountCents], i): Deposit => ({
     id: `deposit_${i}`,
-    date: dayOf(Date.parse(today) - (3 - i) * DAY),
+    date: addDays(today, i - 3),
     description,
     amountCents,
     importedAt: at(today, 8),
@@ -366,9 +367,9 @@ export function physician(today: string, months = 6) {
   const credentials = CREDENTIALS.map(
     ({ days, ...credential }, i): Credential => ({
       id: `cred_${i}`,
-      ...stamps(dayOf(Date.parse(today) - 300 * DAY)),
+      ...stamps(addDays(today, -300)),
       ...credential,
-      ...(days !== undefined && { expiresOn: dayOf(Date.parse(today) + days * DAY) }),
+      ...(days !== undefined && { expiresOn: addDays(today, days) }),
     }),
   );
 
@@ -379,7 +380,7 @@ export function physician(today: string, months = 6) {
       ...stamps(inMonth('01')),
       kind: 'vacation',
       from: inMonth('28'),
-      to: dayOf(Date.parse(inMonth('28')) + 7 * DAY),
+      to: addDays(inMonth('28'), 7),
       note: 'Family trip',
     },
     {
@@ -399,17 +400,17 @@ export function physician(today: string, months = 6) {
   }
 
   const cmeActivities = COURSES.map(({ daysAgo, ...course }, i): CmeActivity => {
-    const completedOn = dayOf(Date.parse(today) - daysAgo * DAY);
+    const completedOn = addDays(today, -daysAgo);
     return { id: `cme_${i}`, ...stamps(completedOn), completedOn, ...course };
   });
 
   const offers = OFFERS.map(
     ({ days, ...offer }, i): Offer => ({
       id: `offer_${i}`,
-      ...stamps(dayOf(Date.parse(today) - DAY)),
+      ...stamps(addDays(today, -1)),
       unit: 'hour',
-      startDate: dayOf(Date.parse(today) + days[0] * DAY),
-      endDate: dayOf(Date.parse(today) + days[1] * DAY),
+      startDate: addDays(today, days[0]),
+      endDate: addDays(today, days[1]),
       shiftCount: 7,
       shiftHours: 12,
       shiftStartTime: '07:00',

@@ -3,10 +3,8 @@ import { timestampToDateKey } from '../dates/local-dates';
 import type { Period } from '../dates/periods';
 import { dateInZone } from '../dates/zone-times';
 import { sumCents } from '../money/sums';
-import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
-import type { Hospital } from '../records/hospital';
 import type { Timesheet } from '../records/timesheet';
 import { activityYears } from '../reports/report-years';
 import { billingTimeZone } from '../shifts/hospital-days';
@@ -103,13 +101,6 @@ export function incomeYears(records: IncomeRecords, currentYear: number): number
   return activityYears([...daysOfCountedYears(records), ...invoiceDays], currentYear);
 }
 
-function zoneOf(
-  assignment: Assignment | undefined,
-  hospitals: readonly Hospital[],
-): TimeZone | undefined {
-  return billingTimeZone(findById(hospitals, assignment?.hospitalId));
-}
-
 function incomeOfShifts(period: Period, records: IncomeRecords, now: number) {
   const { worked, booked } = periodShifts(period, records, now);
   const earned = worked.flatMap(({ assignment, payCents }): Entry[] =>
@@ -128,7 +119,8 @@ function approvedCallPay(
     const assignment = findById(assignments, timesheet.assignmentId);
     const earnedCents = callPayCents(line.callHours, assignment?.pay);
     if (!assignment || !earnedCents) return [];
-    const day = dateInZone(line.start, zoneOf(assignment, hospitals));
+    const zone = billingTimeZone(findById(hospitals, assignment.hospitalId));
+    const day = dateInZone(line.start, zone);
     return isIn(period, day) ? [{ assignment, earnedCents }] : [];
   });
 }

@@ -49,6 +49,7 @@ export function useTimesheetEditor(stored: Timesheet) {
   );
   const zone = billingTimeZone(work?.hospital);
   const editable = stored.status === 'draft';
+  const week = { from: timesheet.periodStart, to: timesheet.periodEnd };
 
   const defaults = useMemo(() => timesheetFormDefaults(timesheet), [timesheet]);
   const form = useRecordForm(timesheetFormSchema, { stored: defaults, initial: () => defaults });
@@ -91,7 +92,7 @@ export function useTimesheetEditor(stored: Timesheet) {
     values,
     zone,
     clockNote: clockNote(timesheet.lines, zone),
-    week: { from: timesheet.periodStart, to: timesheet.periodEnd },
+    week,
     blocker,
     totals,
     statement,
@@ -108,7 +109,6 @@ export function useTimesheetEditor(stored: Timesheet) {
     /** Adds the shifts that the timesheet lacks, and tells how many. */
     addMissingShifts: () => {
       const lines = form.getValues('lines');
-      const week = { from: timesheet.periodStart, to: timesheet.periodEnd };
       const missing = work ? timesheetLinesToAdd(lines.map(asStored), work, week) : [];
       if (missing.length > 0) setLines([...lines, ...missing.map(timesheetLineFormDefaults)]);
       return missing.length;

@@ -1,9 +1,7 @@
-import type { Assignment, Invoice } from '../records/assignment';
-import type { Hospital } from '../records/hospital';
+import type { Invoice } from '../records/assignment';
 import type { PayerBillingProfile } from '../records/payer-profile';
-import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
-import { payerKey, payerLabel } from './payers';
+import { payerKey, payersByAssignment, type PaidRecords } from './payers';
 
 /** The number that the payer's counter gives. */
 export function formatInvoiceNumber(
@@ -14,16 +12,14 @@ export function formatInvoiceNumber(
 
 /** The invoices that must not share a number: all of a payer, and all of an assignment. */
 export function invoicesNumberedTogether(
-  records: { assignments: readonly Assignment[]; hospitals: readonly Hospital[] },
+  records: PaidRecords,
   payer: string,
   assignmentId?: Id,
 ): Invoice[] {
   const key = payerKey(payer);
+  const payers = payersByAssignment(records);
   return records.assignments
-    .filter((assignment) => {
-      const hospital = findById(records.hospitals, assignment.hospitalId);
-      return assignment.id === assignmentId || payerKey(payerLabel(assignment, hospital)) === key;
-    })
+    .filter(({ id }) => id === assignmentId || payers.get(id)!.key === key)
     .flatMap(({ invoices = [] }) => invoices);
 }
 
@@ -53,10 +49,7 @@ export function claimInvoiceNumber(
 }
 
 /** The number that the payer's next invoice gets. */
-export function nextInvoiceNumber(
-  records: Parameters<typeof invoicesNumberedTogether>[0],
-  profile: PayerBillingProfile,
-): string {
+export function nextInvoiceNumber(records: PaidRecords, profile: PayerBillingProfile): string {
   const others = invoicesNumberedTogether(records, profile.payer);
   return claimInvoiceNumber({}, profile, others).reference;
 }

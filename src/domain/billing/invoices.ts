@@ -3,14 +3,13 @@ import { formatDateBeside } from '../dates/format-dates';
 import { sumCents } from '../money/sums';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
-import type { Hospital } from '../records/hospital';
 import type { DefaultPayTerms } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { depositReceipts } from './deposits';
 import { effectivePay, expectedShiftPay } from './pay';
-import { payersByAssignment } from './payers';
+import { payersByAssignment, type PaidRecords } from './payers';
 
 /** The days to pay when neither assignment, hospital nor payer sets them. */
 export const DEFAULT_NET_DAYS = 30;
@@ -104,11 +103,7 @@ export type InvoiceStatusRow = {
   daysOverdue: number;
 };
 
-export type InvoicedRecords = {
-  assignments: readonly Assignment[];
-  hospitals: readonly Hospital[];
-  deposits?: readonly Deposit[];
-};
+export type InvoicedRecords = PaidRecords & { deposits?: readonly Deposit[] };
 
 /** Every invoice as it stands today. */
 export function invoiceLines(

@@ -1,13 +1,12 @@
 import { addDays, isWithin } from '../dates/calendar-days';
-import type { Assignment, Invoice } from '../records/assignment';
+import type { Invoice } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
-import type { Hospital } from '../records/hospital';
 import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
 import { depositReceipts } from './deposits';
 import { invoiceReceivedCents, unpaidCents } from './invoices';
-import { payersByAssignment } from './payers';
+import { payersByAssignment, type PaidRecords } from './payers';
 
 /** An invoice that a deposit may pay. */
 export type OpenInvoice = {
@@ -20,8 +19,6 @@ export type OpenInvoice = {
   /** What a deposit can still pay of it, always above 0. */
   balanceCents: Cents;
 };
-
-type InvoicedRecords = { assignments: readonly Assignment[]; hospitals: readonly Hospital[] };
 
 /** A payer may pay this long after the due date … */
 export const DEPOSIT_LATE_DAYS = 120;
@@ -39,10 +36,7 @@ export function invoiceBalanceCents(invoice: Invoice, deposits: readonly Deposit
 }
 
 /** The invoices with something to be paid, the earliest due first. */
-export function openInvoices(
-  records: InvoicedRecords,
-  deposits: readonly Deposit[],
-): OpenInvoice[] {
+export function openInvoices(records: PaidRecords, deposits: readonly Deposit[]): OpenInvoice[] {
   return openFor(records, deposits, unpaidCents);
 }
 
@@ -51,14 +45,14 @@ export function openInvoices(
  * statement imported later does: without a match it would go on as possible income.
  */
 export function invoicesPaidByHand(
-  records: InvoicedRecords,
+  records: PaidRecords,
   deposits: readonly Deposit[],
 ): OpenInvoice[] {
   return openFor(records, deposits, invoiceReceivedCents);
 }
 
 function openFor(
-  { assignments, hospitals }: InvoicedRecords,
+  { assignments, hospitals }: PaidRecords,
   deposits: readonly Deposit[],
   payableCents: (invoice: Invoice) => Cents,
 ): OpenInvoice[] {

@@ -23,7 +23,8 @@ export function payerKey(payer: string): string {
   return foldText(payer).replace(/\s+/g, ' ').trim();
 }
 
-type PaidRecords = { assignments: readonly Assignment[]; hospitals: readonly Hospital[] };
+/** What tells who pays for which work. */
+export type PaidRecords = { assignments: readonly Assignment[]; hospitals: readonly Hospital[] };
 
 /** A payer as all its assignments name it: in the spelling of the last of them. */
 export type Payer = { key: string; name: string };

@@ -1,5 +1,5 @@
 import { shareSheet } from '@/platform/share-sheet';
-import { openInFront } from '@/services/exports/in-front';
+import { openInFront } from '@/services/in-front';
 import { accountSignInAvailable } from '@/services/session/build-provider';
 import { createShareLink, type CreatedShareLink } from '@/services/share-links/share-links';
 import { useStore } from '@/store/store';

@@ -3,8 +3,8 @@ import type { Bytes } from '@/platform/bytes';
 import { files } from '@/platform/files';
 import { pdfPrinter } from '@/platform/pdf-printer';
 import { shareSheet } from '@/platform/share-sheet';
+import { openInFront } from '../in-front';
 import { inExportFolder } from './export-folder';
-import { openInFront } from './in-front';
 
 // What leaves the phone as a file. Each function resolves once the share sheet has closed.
 

@@ -6,7 +6,7 @@ import {
 import { err, ok, type Result } from '@/domain/values/result';
 import { photoPicker } from '@/platform/photo-picker';
 import { reportHandled } from '../error-reports/reporter';
-import { appInFront } from '../exports/in-front';
+import { appInFront } from '../in-front';
 
 /** Gives the address of the picked image, to be stored with `persistPhoto`. */
 export async function pickPhoto(source: PhotoSource): Promise<Result<string, PhotoPickFailure>> {

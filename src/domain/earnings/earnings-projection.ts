@@ -3,11 +3,10 @@ import { periodShifts } from '../billing/priced-shifts';
 import { earlierDay } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import { yearPeriod } from '../dates/periods';
-import { sumCents } from '../money/sums';
 import { costsWithin, totalOf } from '../reports/own-costs';
 import type { Cents } from '../values/cents';
 import type { Timestamp } from '../values/timestamp';
-import type { EarningsInputs } from './earnings-summary';
+import { grossOf, type EarningsInputs } from './earnings-summary';
 
 /** What a year brings with the shifts that are booked. Nothing is guessed from what was so far. */
 export type EarningsProjection = {
@@ -29,8 +28,8 @@ export function buildEarningsProjection(
   const records = { ...stored, assignments: withHospitalPay(stored.assignments, stored.hospitals) };
   const period = yearPeriod(year);
   const { worked, booked } = periodShifts(period, records, Date.parse(now));
-  const ytdGrossCents = sumCents(worked.map(({ payCents = 0 }) => payCents));
-  const bookedGrossCents = sumCents(booked.map(({ payCents = 0 }) => payCents));
+  const ytdGrossCents = grossOf(worked);
+  const bookedGrossCents = grossOf(booked);
   const soFar = { from: period.from, to: earlierDay(period.to, timestampToDateKey(now)) };
   const ytdExpensesCents = totalOf(costsWithin(soFar, records).costs);
   const projectedGrossCents = ytdGrossCents + bookedGrossCents;

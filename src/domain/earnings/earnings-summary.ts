@@ -213,7 +213,7 @@ function earningsOf(work: readonly PricedShift[], expensesCents: Cents): Earning
   };
 }
 
-function grossOf(work: readonly PricedShift[]): Cents {
+export function grossOf(work: readonly PricedShift[]): Cents {
   return sumCents(work.map(({ payCents = 0 }) => payCents));
 }
 

@@ -14,15 +14,7 @@ import { sharesByShift } from '../receipts/matching/shift-shares';
 import type { Allocation } from '../records/allocation';
 import type { Receipt } from '../records/receipt';
 import type { Shift } from '../records/shift';
-import type { TaxSummaryOptions } from '../records/tax-settings';
 import type { Cents } from '../values/cents';
-
-/** The part of meal costs that may be deducted. */
-export function mealDeductibleShare({
-  dotHoursOfService,
-}: Pick<TaxSummaryOptions, 'dotHoursOfService'>): number {
-  return dotHoursOfService ? 0.8 : 0.5;
-}
 
 /** What the user still carries of a receipt, in its own currency; of a refund, below 0. */
 export function unreimbursedCents(

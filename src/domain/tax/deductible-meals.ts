@@ -4,7 +4,6 @@ import type { Receipt } from '../records/receipt';
 import type { MealMethod, TaxSummaryOptions } from '../records/tax-settings';
 import {
   costsInDollars,
-  mealDeductibleShare,
   totalOf,
   unreimbursedCents,
   type Cost,
@@ -16,6 +15,13 @@ import type { PeriodPerDiem } from './per-diem';
 
 // Meals are deducted by their receipts, or by an allowance for each day of an assignment that has
 // one. On the other days their receipts count either way.
+
+/** The part of meal costs that may be deducted. */
+export function mealDeductibleShare({
+  dotHoursOfService,
+}: Pick<TaxSummaryOptions, 'dotHoursOfService'>): number {
+  return dotHoursOfService ? 0.8 : 0.5;
+}
 
 /** How the meals of a period count, and what they would come to the other way. */
 export type TaxSummaryMeals = {

@@ -17,6 +17,7 @@ import {
   stateSummaryNotes,
 } from '@/domain/tax/state-summary-report';
 import { plural } from '@/domain/text/phrases';
+import { nowIso } from '@/platform/clock';
 import { Text } from '@/platform/text';
 import { exportStateSummary } from '@/services/exports/tax-reports';
 import { useStore } from '@/store/store';
@@ -25,7 +26,7 @@ import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { InfoNote } from '@/ui/components/info-note';
 import { Screen } from '@/ui/components/screen';
-import { todayKey, useNow, useToday } from '@/ui/now';
+import { todayKey, useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { ExportButtons } from '../reports/export-buttons';
 import { FormLine } from '../reports/form-line';
@@ -38,11 +39,10 @@ export function StateSummaryScreen() {
   const records = useStore(selectTaxRecords);
   const currentYear = yearOf(useToday());
   const [year, setYear] = useState(() => yearOf(todayKey()));
-  const now = useNow().toISOString();
   const years = useMemo(() => stateSummaryYears(records, currentYear), [currentYear, records]);
   const summary = useMemo(
-    () => buildStateSummary(yearPeriod(year), records, now),
-    [now, records, year],
+    () => buildStateSummary(yearPeriod(year), records, nowIso()),
+    [records, year],
   );
   const isEmpty = summary.rows.length === 0;
   return (

@@ -8,7 +8,6 @@ import { useStore } from '@/store/store';
 import { selectTaxRecords } from '@/store/tax-selectors';
 import { todayKey, useToday } from '@/ui/now';
 import { useIncomeSummary } from '../income/use-income';
-import { useWorkNow } from '../reports/use-work-now';
 
 type TaxYear = {
   /** Those to choose from, newest first. */
@@ -21,14 +20,13 @@ type TaxYear = {
 /** The year that a tax screen shows, the current one at first, and what it comes to. */
 export function useTaxYear(): TaxYear {
   const records = useStore(selectTaxRecords);
-  const now = useWorkNow(records.shifts);
   const currentYear = yearOf(useToday());
   const [year, setYear] = useState(() => yearOf(todayKey()));
   const years = useMemo(() => accountantPackageYears(records, currentYear), [currentYear, records]);
   const income = useIncomeSummary(useMemo(() => yearPeriod(year), [year]));
   const summary = useMemo(
-    () => taxSummaryOfYear(year, records, now, income),
-    [income, now, records, year],
+    () => taxSummaryOfYear(year, records, income.generatedAt, income),
+    [income, records, year],
   );
   return { years, year, setYear, summary };
 }

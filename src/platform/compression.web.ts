@@ -1,5 +1,5 @@
 import { Deflate, Inflate, Unzlib, Zlib } from 'fflate';
-import type { Bytes } from './bytes';
+import { joinBytes, type Bytes } from './bytes';
 import type { Compression } from './compression.types';
 import { idle } from './idle';
 
@@ -28,14 +28,7 @@ async function through(
     stream.push(bytes.subarray(from, from + STEP), from + STEP >= bytes.length);
     from += STEP;
   } while (from < bytes.length);
-
-  const whole = new Uint8Array(length);
-  let at = 0;
-  for (const chunk of chunks) {
-    whole.set(chunk, at);
-    at += chunk.length;
-  }
-  return whole;
+  return joinBytes(chunks);
 }
 
 const CRC_TABLE = Uint32Array.from({ length: 256 }, (_, byte) => {

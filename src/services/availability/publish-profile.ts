@@ -1,7 +1,7 @@
 import { DAY_MS, MINUTE_MS } from '@/domain/dates/durations';
 import { AvailabilityProfileRequestSchema } from '@/domain/server/published-profile';
-import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
+import { whenQuiet } from '@/platform/when-quiet';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { hiringEnabled } from '../config';
@@ -93,33 +93,15 @@ export function refreshPublishedProfile(): Promise<void> {
   return refreshing;
 }
 
-/**
- * Keeps a shared profile in step with the user's records until the returned function is called. What
- * changed just before the app is put away goes out at once: timers may rest from then on.
- */
+/** Keeps a shared profile in step with the user's records until the returned function is called. */
 export function watchProfileSources(): () => void {
-  let cancel: (() => void) | undefined;
-  const callOff = () => {
-    cancel?.();
-    cancel = undefined;
-  };
-  const refreshNow = () => {
-    callOff();
-    void refreshPublishedProfile();
-  };
-  const stops = [
-    useStore.subscribe((state, previous) => {
-      if (state.availabilityProfile.visibility !== 'anonymous') return;
-      if (SOURCE_KEYS.every((key) => state[key] === previous[key])) return;
-      callOff();
-      cancel = clock.after(QUIET_MS, refreshNow);
-    }),
-    appActivity.subscribe((activity) => {
-      if (activity === 'background' && cancel) refreshNow();
-    }),
-  ];
+  const refreshSoon = whenQuiet(QUIET_MS, () => void refreshPublishedProfile());
+  const stopWatching = useStore.subscribe((state, previous) => {
+    if (state.availabilityProfile.visibility !== 'anonymous') return;
+    if (SOURCE_KEYS.some((key) => state[key] !== previous[key])) refreshSoon.ask();
+  });
   return () => {
-    callOff();
-    stops.forEach((stop) => stop());
+    stopWatching();
+    refreshSoon.stop();
   };
 }

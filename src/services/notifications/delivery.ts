@@ -18,8 +18,8 @@ import type { ReceiptDraft } from '@/domain/records/draft';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { createTurns } from '@/domain/values/turns';
-import { appActivity } from '@/platform/app-activity';
 import { clock, nowIso } from '@/platform/clock';
+import { whenQuiet } from '@/platform/when-quiet';
 import type { StoreState } from '@/store/state';
 import { saveNow, useStore } from '@/store/store';
 import { settleWithin } from '@/store/time-limits';
@@ -140,28 +140,14 @@ const WATCHED = ['shifts', 'changedShiftIds'] as const;
 
 /** Keeps the reminders of shifts in step with the shifts, until the returned function is called. */
 export function watchShiftReminders(): () => void {
-  let cancel: (() => void) | undefined;
-  const callOff = () => {
-    cancel?.();
-    cancel = undefined;
+  const refreshSoon = whenQuiet(QUIET_MS, () => refreshNotificationsAfter('shiftReminders'));
+  const stopWatching = useStore.subscribe((state, previous) => {
+    // Whether a shift is called off may change by the second alone.
+    if (WATCHED.every((name) => state[name] === previous[name])) return;
+    if (notificationPreferencesOf(state).categories.shift_starting) refreshSoon.ask();
+  });
+  return () => {
+    stopWatching();
+    refreshSoon.stop();
   };
-  const refresh = () => {
-    callOff();
-    refreshNotificationsAfter('shiftReminders');
-  };
-  const stops = [
-    callOff,
-    useStore.subscribe((state, previous) => {
-      // Whether a shift is called off may change by the second alone.
-      if (WATCHED.every((name) => state[name] === previous[name])) return;
-      if (!notificationPreferencesOf(state).categories.shift_starting) return;
-      callOff();
-      cancel = clock.after(QUIET_MS, refresh);
-    }),
-    // Off the screen the phone stops all timers, and the shift that was just saved may be today's.
-    appActivity.subscribe((activity) => {
-      if (activity === 'background' && cancel) refresh();
-    }),
-  ];
-  return () => stops.forEach((stop) => stop());
 }

@@ -48,7 +48,9 @@ const AUTOSAVE_MS = 800;
 
 const selectSources = selector(SOURCE_KEYS, (sources) => sources);
 
-const isShared = () => useStore.getState().availabilityProfile.visibility === 'anonymous';
+/** As it is now: the switch may be used while a request is on its way. */
+export const isShared = () =>
+  useStore.getState().availabilityProfile.visibility === 'anonymous';
 
 function suggestionsNow() {
   const state = useStore.getState();

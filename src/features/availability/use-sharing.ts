@@ -1,15 +1,11 @@
 import { clock } from '@/platform/clock';
 import { shareProfile } from '@/services/availability/publish-profile';
 import { unpublishProfile } from '@/services/availability/withdraw-profile';
-import { useStore } from '@/store/store';
 import { useLatestCallback } from '@/ui/components/use-latest-callback';
 import { showDialog } from '@/ui/feedback/dialog';
 import { showToast } from '@/ui/feedback/toast';
 import { saveTypedEntries } from '@/ui/forms/typed-entries';
-import type { ProfileFormState } from './use-profile-form';
-
-/** The switch may have been used again while a request was on its way. */
-const isShared = () => useStore.getState().availabilityProfile.visibility === 'anonymous';
+import { isShared, type ProfileFormState } from './use-profile-form';
 
 /** What the switch does that shows the profile to recruiters. */
 export function useSharing({ issues, pending, confirmAll, track }: ProfileFormState) {

@@ -2,7 +2,7 @@ import { shareSheet } from '@/platform/share-sheet';
 import { openInFront } from '@/services/in-front';
 import { accountSignInAvailable } from '@/services/session/build-provider';
 import { createShareLink, type CreatedShareLink } from '@/services/share-links/share-links';
-import { useStore } from '@/store/store';
+import { sessionTest } from '@/store/session-test';
 import { showDialog, showLastingDialog } from '@/ui/feedback/dialog';
 import { showToast } from '@/ui/feedback/toast';
 import { holdEntries } from '@/ui/forms/unsaved-entries';
@@ -13,11 +13,11 @@ type Choice = Parameters<typeof createShareLink>[0];
 /** Resolves once the new link was handed to the share sheet, or the user knows why there is none. */
 export async function createAndShare(choice: Choice): Promise<void> {
   const release = holdEntries();
-  const { session } = useStore.getState();
+  const isWanted = sessionTest();
   try {
     const created = await createShareLink(choice);
     // Who has signed out meanwhile, or deleted everything, shares nothing any more.
-    if (useStore.getState().session !== session) return;
+    if (!isWanted()) return;
     if (created.ok) {
       await share(created.value);
       offerAgain(created.value);

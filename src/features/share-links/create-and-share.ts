@@ -2,7 +2,7 @@ import { shareSheet } from '@/platform/share-sheet';
 import { openInFront } from '@/services/in-front';
 import { accountSignInAvailable } from '@/services/session/build-provider';
 import { createShareLink, type CreatedShareLink } from '@/services/share-links/share-links';
-import { sessionTest } from '@/store/session-test';
+import { sessionTest } from '@/store/still-wanted';
 import { showDialog, showLastingDialog } from '@/ui/feedback/dialog';
 import { showToast } from '@/ui/feedback/toast';
 import { holdEntries } from '@/ui/forms/unsaved-entries';

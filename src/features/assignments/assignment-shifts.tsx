@@ -7,7 +7,7 @@ import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
-import { useCapped } from '../reports/capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 import { ShiftRow } from '../shifts/shift-row';
 
 type Props = { assignment: Assignment; shifts: readonly Shift[]; spentCents: Cents };

@@ -11,7 +11,7 @@ import { EmptyState } from '@/ui/components/empty-state';
 import { ListRow } from '@/ui/components/list-row';
 import { Screen } from '@/ui/components/screen';
 import { useToday } from '@/ui/now';
-import { useCapped } from '../reports/capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 import { CmeLicenseCard } from './cme-license-card';
 import { useCmeActivities, useCmeProgress } from './use-cme';
 

@@ -21,7 +21,7 @@ import type { IconName } from '@/ui/theme/icon-name';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useCapped } from '../reports/capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 import { matchKindLabel, matchTitle } from './deposit-texts';
 
 /** The deposits of imported statements that the user has yet to judge. */

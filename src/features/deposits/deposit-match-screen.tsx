@@ -39,7 +39,7 @@ import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useCapped } from '../reports/capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 import { matchKindLabel, matchTitle } from './deposit-texts';
 
 type Subject = { readonly deposit: Deposit; readonly payable: PayableInvoices };

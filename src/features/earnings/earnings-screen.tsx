@@ -29,7 +29,7 @@ import { type } from '@/ui/theme/text-styles';
 import { space } from '@/ui/theme/tokens';
 import { useLargeText } from '@/ui/theme/use-text-scale';
 import { useIncomeYears } from '../income/use-income';
-import { useCapped } from '../reports/capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 import { CurrencyRatesCard } from '../reports/currency-rates-card';
 import { ExportButtons } from '../reports/export-buttons';
 import { PeriodPicker, usePeriodSelection } from '../reports/period-picker';

@@ -25,7 +25,7 @@ import { useOverdueInvoices } from '../assignments/use-assignments';
 import { NotIncomeCard, PossibleIncomeCard } from '../deposits/deposit-cards';
 import { InvoiceRow } from '../invoices/invoice-row';
 import { openInvoice, openSendInvoice } from '../invoices/open-invoice';
-import { useCapped } from '../reports/capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 import { ExportButtons } from '../reports/export-buttons';
 import { PeriodPicker, usePeriodSelection } from '../reports/period-picker';
 import { useIncomeSummary, useIncomeYears } from './use-income';

@@ -13,7 +13,7 @@ import { CLASS_META } from '@/ui/format/badges';
 import { shortDate } from '@/ui/format/dates';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { type } from '@/ui/theme/text-styles';
-import { useCapped } from './capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 
 // What every screen with an expense report shows of it.
 

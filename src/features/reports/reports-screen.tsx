@@ -24,7 +24,7 @@ import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { type } from '@/ui/theme/text-styles';
 import { CapWarningList } from './cap-warning-list';
-import { useCapped } from './capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 import { CurrencyRatesCard } from './currency-rates-card';
 import { DateRangeFields } from './date-range-fields';
 import { ExportButtons } from './export-buttons';

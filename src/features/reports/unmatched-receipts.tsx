@@ -9,7 +9,7 @@ import { shortDate } from '@/ui/format/dates';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { dismissBySwipe, linkBySwipe, linkWithUndo } from '../receipts/matching/link-receipt';
 import { useOneTapMatch } from '../receipts/use-receipts';
-import { useCapped } from './capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 
 /**
  * The receipts that a report lacks. Those that clearly belong to a shift are linked with one tap.

@@ -13,7 +13,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useTitleLines } from '@/ui/theme/use-text-scale';
-import { useCapped } from '../reports/capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 import { AssignmentSuggestions } from './assignment-suggestions';
 import { usePendingAssignmentSuggestions } from './use-review-queue';
 

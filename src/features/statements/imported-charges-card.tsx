@@ -10,7 +10,7 @@ import { showDialog } from '@/ui/feedback/dialog';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useCapped } from '../reports/capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 import { StatementLineRow } from './statement-line-row';
 
 /** The charges of earlier imports: those that the user ignored, and a way to forget all. */

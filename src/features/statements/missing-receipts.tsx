@@ -15,7 +15,7 @@ import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
-import { useCapped } from '../reports/capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 import { StatementLineRow } from './statement-line-row';
 
 const selectUnmatchedCharges = selector(

@@ -30,7 +30,7 @@ import { shortDate } from '@/ui/format/dates';
 import { type } from '@/ui/theme/text-styles';
 import { changeReceipt } from '../receipts/change-receipt';
 import { PossibleDeductionsCard } from '../recurring/possible-deductions-card';
-import { useCapped } from '../reports/capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 import { CurrencyRatesCard } from '../reports/currency-rates-card';
 import { ExportButtons } from '../reports/export-buttons';
 import { FormLine } from '../reports/form-line';

@@ -5,7 +5,7 @@ import type { Id } from '@/domain/values/id';
 import { Card } from '@/ui/components/card';
 import { useAwaitingPayment, useCloseoutCandidates } from '../assignments/use-assignments';
 import { ReimbursementRow } from '../reimbursement/reimbursement-row';
-import { useCapped } from '../reports/capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 
 /** The assignments to close out, then those whose money is on its way. */
 export function Reimbursement() {

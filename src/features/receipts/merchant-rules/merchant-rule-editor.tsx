@@ -13,7 +13,7 @@ import { PickerField } from '@/ui/forms/picker-field';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useCapped } from '../../reports/capped-list';
+import { useCapped } from '@/ui/components/capped-list';
 import { merchantRuleFormDefaults, merchantRuleFormSchema } from './merchant-rule-form';
 
 /** Where a rule can apply: everywhere, at one hospital, or at one assignment. */

@@ -7,8 +7,9 @@ import { timesheetTotals } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { presentFields } from '../values/present-fields';
+import type { AssignmentWork } from './assignment-work';
 import { invoiceDocumentLines, linesTotalCents } from './invoice-document';
-import { invoiceWork, type AssignmentWork, type BillingDay } from './invoice-work';
+import { invoiceWork, type BillingDay } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
 import { effectivePay } from './pay';
 

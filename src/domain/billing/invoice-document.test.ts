@@ -12,7 +12,7 @@ import {
   invoiceTemplateValues,
 } from './invoice-document';
 import { invoiceToHtml } from './invoice-page';
-import { workOfAssignment } from './invoice-work';
+import { workOfAssignment } from './assignment-work';
 import { invoiceOf } from './test-records';
 
 afterEach(() => vi.unstubAllEnvs());

@@ -15,13 +15,9 @@ import { lineWorkedHours } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { presentFields } from '../values/present-fields';
+import type { AssignmentWork } from './assignment-work';
 import type { TemplateValues } from './invoice-emails';
-import {
-  invoiceWork,
-  type AssignmentWork,
-  type BillingDay,
-  type InvoiceWorkItem,
-} from './invoice-work';
+import { invoiceWork, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import {
   callPayCents,
   effectivePay,

@@ -1,7 +1,6 @@
 import { dateInZone } from '../dates/zone-times';
 import type { TimeZone } from '../places/time-zones';
 import type { Assignment, Invoice } from '../records/assignment';
-import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { outboundShifts } from '../shifts/confirmation';
@@ -11,39 +10,15 @@ import {
   shiftInstantsInZone,
   shiftLastDayInZone,
 } from '../shifts/hospital-days';
-import { approvedLines, timesheetsOf } from '../timesheets/approved-lines';
+import { approvedLines } from '../timesheets/approved-lines';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
+import type { AssignmentWork } from './assignment-work';
 
 // Which work an invoice lists. Each bills what ended after the one before it was sent, up to the
 // day on which it is sent itself. Days are those of the hospital: by the phone's, a shift of the
 // last evening would be billed twice or never once the user has flown home.
-
-/** What the work of an assignment is told by. */
-export type AssignmentWork = {
-  assignment: Assignment;
-  hospital?: Hospital;
-  shifts: readonly Shift[];
-  timesheets: readonly Timesheet[];
-};
-
-export type WorkRecords = {
-  assignments: readonly Assignment[];
-  hospitals: readonly Hospital[];
-  shifts: readonly Shift[];
-  timesheets: readonly Timesheet[];
-};
-
-export function workOfAssignment(
-  { assignments, hospitals, shifts, timesheets }: WorkRecords,
-  assignmentId: Id,
-): AssignmentWork | undefined {
-  const assignment = findById(assignments, assignmentId);
-  if (!assignment) return undefined;
-  const hospital = findById(hospitals, assignment.hospitalId);
-  return { assignment, hospital, shifts, timesheets: timesheetsOf(assignments, timesheets) };
-}
 
 /** An invoice, or one that isn't saved yet and has no id. */
 export type BillingDay = Pick<Invoice, 'sentOn'> & { id?: Id };

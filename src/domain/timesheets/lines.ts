@@ -1,4 +1,4 @@
-import type { AssignmentWork } from '../billing/invoice-work';
+import type { AssignmentWork } from '../billing/assignment-work';
 import { addDays } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { startOfDateInZone } from '../dates/zone-times';

@@ -1,4 +1,4 @@
-import type { AssignmentWork, WorkRecords } from '../billing/invoice-work';
+import type { AssignmentWork, WorkRecords } from '../billing/assignment-work';
 import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import type { DateRange } from '../dates/local-dates';

@@ -6,7 +6,7 @@ import {
   type CloseoutSummary,
   type SentClaims,
 } from '@/domain/assignments/close-out';
-import { workOfAssignment, type AssignmentWork } from '@/domain/billing/invoice-work';
+import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
 import type { InvoiceStatusRow } from '@/domain/billing/invoices';
 import type { Assignment } from '@/domain/records/assignment';
 import type { DateKey } from '@/domain/values/date-key';

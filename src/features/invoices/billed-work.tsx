@@ -1,11 +1,12 @@
 import { useMemo } from 'react';
 import { View } from 'react-native';
+import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
   type ApprovedTimesheetAmount,
 } from '@/domain/billing/invoice-amount';
-import { invoiceWork, type AssignmentWork } from '@/domain/billing/invoice-work';
+import { invoiceWork } from '@/domain/billing/invoice-work';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';

@@ -1,6 +1,6 @@
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { View } from 'react-native';
-import type { AssignmentWork } from '@/domain/billing/invoice-work';
+import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import { invoiceStatus } from '@/domain/billing/invoices';
 import { daysBetween } from '@/domain/dates/calendar-days';
 import { dollars, formatCents as money } from '@/domain/money/format-cents';

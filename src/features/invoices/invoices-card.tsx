@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { View } from 'react-native';
 import { uninvoicedCents } from '@/domain/billing/invoice-amount';
-import type { AssignmentWork } from '@/domain/billing/invoice-work';
+import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import { assignmentIncome } from '@/domain/billing/invoices';
 import { payerLabel } from '@/domain/billing/payers';
 import { formatCents as money } from '@/domain/money/format-cents';

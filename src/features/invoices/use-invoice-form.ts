@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import type { z } from 'zod';
 import { invoiceNetDays, proposedInvoiceCents } from '@/domain/billing/invoice-amount';
-import type { AssignmentWork } from '@/domain/billing/invoice-work';
+import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import { billingProfileFor, payerLabel } from '@/domain/billing/payers';
 import { addDays, daysBetween } from '@/domain/dates/calendar-days';
 import type { Invoice } from '@/domain/records/assignment';

@@ -1,4 +1,4 @@
-import { workOfAssignment } from '@/domain/billing/invoice-work';
+import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { payerLabel } from '@/domain/billing/payers';
 import type { DateRange } from '@/domain/dates/local-dates';
 import type { Timesheet } from '@/domain/records/timesheet';

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import type { AssignmentWork } from '@/domain/billing/invoice-work';
+import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import type { DateRange } from '@/domain/dates/local-dates';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Timesheet } from '@/domain/records/timesheet';

@@ -1,6 +1,6 @@
 import { isReadyToClose } from '../../assignments/close-out';
 import { overdueInvoices, type InvoicedRecords } from '../../billing/invoices';
-import type { WorkRecords } from '../../billing/invoice-work';
+import type { WorkRecords } from '../../billing/assignment-work';
 import { DAY_MS } from '../../dates/durations';
 import { formatDateKey, formatDateRange } from '../../dates/format-dates';
 import { timestampToDateKey } from '../../dates/local-dates';

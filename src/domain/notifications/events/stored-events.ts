@@ -1,5 +1,5 @@
 import type { InvoicedRecords } from '../../billing/invoices';
-import type { WorkRecords } from '../../billing/invoice-work';
+import type { WorkRecords } from '../../billing/assignment-work';
 import { timestampToDateKey } from '../../dates/local-dates';
 import type { Allocation } from '../../records/allocation';
 import type { CloudBackupSettings } from '../../records/cloud-backup-settings';

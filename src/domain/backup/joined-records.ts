@@ -39,6 +39,17 @@ export function joinedAssignments(staying: SnapshotRecord, other: SnapshotRecord
   });
 }
 
+/**
+ * An offer never loses the assignment that was made of it. A version without one comes from a phone
+ * that didn't know: there the offer would be open again, and accepting it would make a second one.
+ */
+export function joinedOffers(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
+  const { status, assignmentId } = other;
+  return staying.assignmentId === undefined && assignmentId !== undefined
+    ? withMembers(staying, { status, assignmentId })
+    : staying;
+}
+
 /** A backup may have gone without the recognised text, which is the largest part of a receipt. */
 export function joinedReceipts(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
   const { original } = staying;

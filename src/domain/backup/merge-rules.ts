@@ -3,6 +3,7 @@ import { isSnapshotRecord, objectOf, type SnapshotRecord } from '../storage/snap
 import {
   joinedAssignments,
   joinedCandidates,
+  joinedOffers,
   joinedReceipts,
   joinedShifts,
 } from './joined-records';
@@ -59,6 +60,12 @@ export const mergeAssignments: MergeRule = {
   derived: ['status', 'statusSetAt'],
   combine: joinedAssignments,
   joined: ['invoices', 'removedInvoiceIds'],
+};
+
+export const mergeOffers: MergeRule = {
+  ...bothStay,
+  derived: ['status', 'assignmentId'],
+  combine: joinedOffers,
 };
 
 // Saving an assignment takes its shifts to its hospital, and new reimbursement rules file receipts

@@ -76,6 +76,19 @@ describe('a sync', () => {
     expect(synced(toBackupState(store), { transactions: [back] }).transactions).toEqual([back]);
   });
 
+  it('keeps the assignment of an offer that was accepted before another phone edited it', () => {
+    const accepted = edited('o1', 5, { status: 'accepted', assignmentId: 'a1', rateCents: 1 });
+    const repriced = edited('o1', 9, { status: 'open', rateCents: 2 });
+    const merged = synced({ offers: [accepted] }, { offers: [repriced] });
+    expect(merged.offers).toEqual([{ ...accepted, ...repriced, status: 'accepted' }]);
+    // A third phone that still has the edited version makes no copy of it.
+    expect(synced({ offers: [repriced] }, merged)).toEqual(merged);
+
+    // Declined since its assignment was deleted.
+    const declined = edited('o1', 7, { status: 'declined', assignmentId: 'a1' });
+    expect(synced({ offers: [declined] }, { offers: [accepted] }).offers).toEqual([declined]);
+  });
+
   it('removes for a year what was deleted after its last edit', () => {
     const ledger = { syncDeletions: { receipts: { r1: at(9), r2: at(9) } } };
     const receipts = [edited('r1', 8), edited('r2', 10)];

@@ -74,6 +74,15 @@ test.each([
   ['2019-06-01 and 2025-06-01', '2019-06-01', undefined],
   // Both columns, in either order, also once both are over.
   ['Expiration Date Issue Date\n11/30/2025 11/14/2023', '2023-11-14', '2025-11-30'],
+  // The number of the card has a column of its own.
+  ['License No. Expiration Date\nA1234 02/28/2025', undefined, '2025-02-28'],
+  ['Expires License #\n02/28/2025 A1234', undefined, '2025-02-28'],
+  [
+    'Issue Date License No. Expiration Date\n02/01/2023 A1234 02/28/2025',
+    '2023-02-01',
+    '2025-02-28',
+  ],
+  ['Expires 02/28/2027\nA1234 02/01/2023', '2023-02-01', '2027-02-28'],
   ['Valid until Jan 5, 2025 – Jan 5, 2026', '2025-01-05', '2026-01-05'],
   ['Exp. date 01/31/2025, effective 02/01/2023', '2023-02-01', '2025-01-31'],
   // Insurance also names the day from which it covers claims, and may begin only later.

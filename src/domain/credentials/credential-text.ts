@@ -54,12 +54,17 @@ const CREDENTIAL_ISSUER_PATTERNS: readonly (readonly [string, RegExp])[] = [
 
 const DEA_NUMBER_PATTERN = /\b[A-Z]{2}\d{7}\b/;
 
+const NUMBER_LABEL_PATTERN =
+  /\b(?:licen[sc]e|registration|certificate|cert|policy|member|provider|id)\s*(?:(?:number|num|no)(?![a-z])\.?|#)/gi;
+
 /**
  * The number behind "License No." and its like. It holds a digit, and no letter follows the mark
  * directly: below "Provider" may stand "Norman", and beside "License Number" the next title.
  */
-const LABELLED_NUMBER_PATTERN =
-  /\b(?:licen[sc]e|registration|certificate|cert|policy|member|provider|id)\s*(?:(?:number|num|no)(?![a-z])\.?|#)\s*(?:[:#.]\s*)?((?=[a-z-]*\d)[a-z\d][a-z\d-]{3,})/i;
+const LABELLED_NUMBER_PATTERN = new RegExp(
+  `${NUMBER_LABEL_PATTERN.source}\\s*(?:[:#.]\\s*)?((?=[a-z-]*\\d)[a-z\\d][a-z\\d-]{3,})`,
+  'i',
+);
 
 /** How far before a date its label may begin. */
 const DATE_LABEL_WINDOW = 32;
@@ -128,13 +133,13 @@ function datesOf(text: string, today: DateKey): CardDates {
   return { issuedOn, expiresOn };
 }
 
-/** The dates that stand beside each other, with no letter or line end between them. */
+/** The dates that stand beside each other, with no word or line end between them. */
 function rowsOf(found: readonly FoundDate[], text: string): FoundDate[][] {
   const rows: FoundDate[][] = [];
   let end = 0;
   for (const date of found) {
     const row = rows.at(-1);
-    if (row && !/[\p{L}\n]/u.test(text.slice(end, date.index))) row.push(date);
+    if (row && !/[\p{L}\n]/u.test(withoutNumbers(text.slice(end, date.index)))) row.push(date);
     else rows.push([date]);
     end = date.end;
   }
@@ -150,7 +155,7 @@ function labelledDates(row: readonly FoundDate[], text: string): CardDates {
   const [{ index } = { index: 0 }] = row;
   const values = row.map(({ value }) => value).sort();
   const dates: CardDates = {};
-  let before = text.slice(Math.max(0, index - DATE_LABEL_WINDOW), index).replace(/\s+/g, ' ');
+  let before = textBefore(index, text).replace(/\s+/g, ' ');
   // One date has one label, the last before it.
   for (const _ of values) {
     if (EXPIRY_LABEL_PATTERN.test(before)) {
@@ -162,4 +167,24 @@ function labelledDates(row: readonly FoundDate[], text: string): CardDates {
     }
   }
   return dates;
+}
+
+/**
+ * Where the labels of a row stand. With only a number before it in its line, the row lies in
+ * columns, and their labels are in the line above: "License No. Expiration Date".
+ */
+function textBefore(index: number, text: string): string {
+  const before = text.slice(Math.max(0, index - DATE_LABEL_WINDOW), index);
+  const line = before.lastIndexOf('\n') + 1;
+  if (line === 0 || /\p{L}/u.test(withoutNumbers(before.slice(line)))) return before;
+  const end = index - before.length + line;
+  return text
+    .slice(Math.max(0, end - 2 * DATE_LABEL_WINDOW), end)
+    .replace(NUMBER_LABEL_PATTERN, '')
+    .slice(-DATE_LABEL_WINDOW);
+}
+
+/** Leaves out each word with a digit in it. */
+function withoutNumbers(text: string): string {
+  return text.replace(/[\p{L}-]*\d[\p{L}\d-]*/gu, '');
 }

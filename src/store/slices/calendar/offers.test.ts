@@ -47,21 +47,19 @@ test('an accepted offer becomes an assignment with draft shifts, once', () => {
   expect(state().shifts).toMatchObject([1, 2, 3].map(() => ({ assignmentId, hospitalId })));
   expect(state().offers).toMatchObject([{ status: 'accepted', assignmentId }]);
 
+  // A deleted assignment comes back when another phone has edited it since.
   state().setOfferStatus(id, 'declined');
   state().setOfferStatus(id, 'open');
   expect(state().offers).toMatchObject([{ status: 'open', assignmentId }]);
-  const second = state().acceptOffer(id);
-  expect(second).not.toBe(assignmentId);
-  expect(state().shifts).toHaveLength(6);
+  expect(state().acceptOffer(id)).toBe(assignmentId);
+  expect(state().offers).toMatchObject([{ status: 'accepted', assignmentId }]);
+  expect(state().shifts).toHaveLength(3);
 
   // The shifts that outlive their assignment go to the next one.
-  if (second) state().deleteAssignment(second);
-  const third = state().acceptOffer(id);
-  expect(third).not.toBe(second);
-  expect(state().shifts.map((shift) => shift.assignmentId)).toEqual([
-    ...[1, 2, 3].map(() => assignmentId),
-    ...[4, 5, 6].map(() => third),
-  ]);
+  if (assignmentId) state().deleteAssignment(assignmentId);
+  const second = state().acceptOffer(id);
+  expect(second).not.toBe(assignmentId);
+  expect(state().shifts.map((shift) => shift.assignmentId)).toEqual([second, second, second]);
 });
 
 test('a shift that already stands in the calendar is not paid twice', () => {

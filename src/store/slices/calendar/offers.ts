@@ -1,6 +1,7 @@
 import { offerNotificationKey } from '@/domain/notifications/notification-categories';
 import { offerAcceptance } from '@/domain/offers/offer-acceptance';
 import type { Offer, OfferStatus } from '@/domain/records/offer';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { stamp, upsert, without, withRemovals, type RecordInput } from '../../edits/records';
 import type { CreateSlice } from '../../slice';
@@ -54,8 +55,12 @@ export const createOffersSlice: CreateSlice<OffersSlice> = (set, get) => {
       const { offers, assignments, saveHospital, saveAssignment, saveShift } = get();
       const offer = offers.find(({ id }) => id === offerId);
       if (!offer) return undefined;
-      const earlier = assignments.find(({ id }) => id === offer.assignmentId);
-      if (offer.status === 'accepted' && earlier) return earlier.id;
+      // However it came to be open again: another one would count the same work twice.
+      const earlier = findById(assignments, offer.assignmentId);
+      if (earlier) {
+        if (offer.status !== 'accepted') changeOffer(offerId, { status: 'accepted' });
+        return earlier.id;
+      }
 
       const accepted = offerAcceptance(offer, get());
       const hospitalId = accepted.hospitalId ?? saveHospital(accepted.hospital);

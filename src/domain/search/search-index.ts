@@ -169,7 +169,8 @@ const receiptDocument = remembered((receipt: Receipt) => {
     id,
     title: merchant,
     subtitle: (date) => [date(day), EXPENSE_CATEGORY_LABELS[category]],
-    keywords: [notes, location, category.replace('_', ' ')],
+    // "CHF 85.00" is shown with the code, which a query then has as a word.
+    keywords: [notes, location, category.replace('_', ' '), currency === 'USD' ? '' : currency],
     amountCents,
     currency,
     amounts: [amountCents, taxCents],

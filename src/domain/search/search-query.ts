@@ -76,9 +76,10 @@ export function searchWords(tokens: readonly string[]): SearchWord[] {
   return tokens.map((word) => ({ start: ` ${word}`, whole: ` ${word} ` }));
 }
 
+/** Also an amount as it is shown: "-$1,250.00", "€85.00", "CA$85.00". */
 export function parseMoneyQuery(text: string): MoneyQuery | undefined {
   const [, whole = '', decimals = ''] =
-    /^\$?(\d{1,3}(?:,\d{3})+|\d+)(?:\.(\d{0,2}))?$/.exec(text) ?? [];
+    /^(?:-?[a-z]{0,3}\p{Sc})?(\d{1,3}(?:,\d{3})+|\d+)(?:\.(\d{0,2}))?$/u.exec(text) ?? [];
   const dollars = Number(whole.replaceAll(',', ''));
   if (whole === '' || !Number.isSafeInteger(dollars * 100)) return undefined;
   return decimals === ''

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { formatCents } from '../money/format-cents';
 import { receiptOf } from '../receipts/test-records';
 import type { Offer } from '../records/offer';
 import type { Trip } from '../records/trip';
@@ -68,6 +69,18 @@ test.each([
   [' ’ … ', 0],
 ])('"%s" scores a dinner: %i', (query, score) => {
   expect(scoreOf({ receipts: [DINER] }, query)).toBe(score);
+});
+
+test.each([
+  ['USD', -125_000],
+  ['EUR', 8_500],
+  ['CAD', -8_500],
+  ['CHF', 8_500],
+  ['JPY', 123_500],
+])('an amount in %s is found as it is shown', (currency, amountCents) => {
+  const receipts = [receiptOf({ amountCents, currency })];
+  expect(scoreOf({ receipts }, formatCents(amountCents, currency))).toBeGreaterThan(0);
+  expect(scoreOf({ receipts }, formatCents(amountCents + 100, currency))).toBe(0);
 });
 
 test.each([

@@ -103,6 +103,9 @@ describe('which candidates are added without review', () => {
     expect(qualifiesAfter(shift('1'))).toBe(true);
     expect(qualifiesAfter(shift('1', { deletedAt: NOW }))).toBe(false);
     expect(qualifiesAfter(shift('1', unconfirmed))).toBe(false);
+    // An event that was deleted and made anew may have left a second shift behind.
+    const calledOff = shift('1', { ...unconfirmed, id: 'before', sourceState: 'cancelled' });
+    expect(acceptedSeriesKeys([first], [shift('1'), calledOff])).toEqual(new Set(['google:r1']));
     expect(
       acceptedSeriesKeys([candidate('1', {}, { recurringEventId: '' })], [shift('1')]).size,
     ).toBe(0);

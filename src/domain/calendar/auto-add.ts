@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { identityOf, type CalendarEvent } from '../records/calendar-event';
+import type { CalendarEvent } from '../records/calendar-event';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Shift } from '../records/shift';
 import {
@@ -10,6 +10,7 @@ import type { InferredField, ShiftInference } from '../records/shift-inference';
 import type { Id } from '../values/id';
 import { isAwaitingConfirmation } from '../shifts/confirmation';
 import { presentFields } from '../values/present-fields';
+import { identityOfEvent, shiftsByIdentity } from './event-links';
 import { CALENDAR_POLICY, type AutoAddPolicy } from './policy';
 
 export const CALENDAR_AUTO_ADD_KEY = 'calendarAutoAdd';
@@ -81,11 +82,8 @@ function seriesKey({ provider, recurringEventId }: CalendarEvent): string | unde
 function shiftFinder(
   shifts: readonly Shift[],
 ): (candidate: Pick<CandidateShift, 'event'>) => Shift | undefined {
-  const byIdentity = new Map<string, Shift>();
-  for (const shift of shifts) {
-    if (shift.externalId) byIdentity.set(identityOf(shift.source, shift.externalId), shift);
-  }
-  return ({ event }) => byIdentity.get(identityOf(event.provider, event.externalId));
+  const byIdentity = shiftsByIdentity(shifts);
+  return ({ event }) => byIdentity.get(identityOfEvent(event));
 }
 
 /** Whether something besides the score vouches for a candidate. */

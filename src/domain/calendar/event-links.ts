@@ -69,3 +69,15 @@ export function endedOf({ deletedAt, sourceState }: Shift): 0 | 1 | 2 {
 export function isStanding(shift: Shift): boolean {
   return endedOf(shift) === 0;
 }
+
+/** A shift may go on as an event of which a cancelled one was made: the one that stands counts. */
+export function shiftsByIdentity(shifts: readonly Shift[]): Map<string, Shift> {
+  const byIdentity = new Map<string, Shift>();
+  for (const shift of shifts) {
+    const identity = identityOfShift(shift);
+    if (identity === undefined) continue;
+    const other = byIdentity.get(identity);
+    if (other === undefined || endedOf(shift) <= endedOf(other)) byIdentity.set(identity, shift);
+  }
+  return byIdentity;
+}

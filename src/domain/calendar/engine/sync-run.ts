@@ -10,7 +10,7 @@ import { withStoredEvent } from '../../records/stored-event';
 import { lastById } from '../../values/merge-by-id';
 import { lastSeenByKey } from '../calendar-mirror';
 import type { DetectionContext } from '../detection/detection-context';
-import { endedOf, identityOfEvent, identityOfShift } from '../event-links';
+import { identityOfEvent, shiftsByIdentity } from '../event-links';
 import type { AutoAddPolicy, FrozenPastPolicy, PastChangeNoticePolicy } from '../policy';
 import { withInference, type RunPorts } from '../reconcile-ports';
 import {
@@ -133,18 +133,6 @@ export function storedRecordsOf(state: SyncState): StoredRecords {
     suggestions: reviewedByIdentity(state.assignmentSuggestions),
     assignmentById: (id) => assignments.get(id),
   };
-}
-
-/** A shift may go on as an event of which a cancelled one was made: the one that stands counts. */
-export function shiftsByIdentity(shifts: readonly Shift[]): Map<string, Shift> {
-  const byIdentity = new Map<string, Shift>();
-  for (const shift of shifts) {
-    const identity = identityOfShift(shift);
-    if (identity === undefined) continue;
-    const other = byIdentity.get(identity);
-    if (other === undefined || endedOf(shift) <= endedOf(other)) byIdentity.set(identity, shift);
-  }
-  return byIdentity;
 }
 
 /** What waits follows its event from copy to copy, so that two may come to stand for one event. */

@@ -1,5 +1,5 @@
 import { closeoutCandidates, isAwaitingPayment } from '@/domain/assignments/close-out';
-import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
+import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
 import { depositReceipts } from '@/domain/billing/deposits';
 import { overdueInvoices } from '@/domain/billing/invoices';
 import { classifyCategory } from '@/domain/receipts/classification';
@@ -128,11 +128,10 @@ export const selectEntriesWithIgnored = calendarEntriesSelector(true);
 /** Names a shift with the name of its hospital; a shift that is gone has none. */
 export const selectShiftNamer = selector(
   ['shifts', 'assignments', 'hospitals'],
-  ({ shifts, assignments, hospitals }) =>
+  ({ shifts, ...places }) =>
     (id: Id, nameOf: (shift: Shift, hospitalName?: string) => string) => {
       const shift = findById(shifts, id);
-      const hospitalId = hospitalIdForShift(shift, assignments) ?? undefined;
-      return shift ? nameOf(shift, findById(hospitals, hospitalId)?.name) : 'Removed shift';
+      return shift ? nameOf(shift, hospitalOfShift(shift, places)?.name) : 'Removed shift';
     },
 );
 

@@ -1,4 +1,4 @@
-import { hospitalIdForShift } from '../assignments/shift-hospital';
+import { hospitalOfShift } from '../assignments/shift-hospital';
 import { countedDay, workedHours, type ShiftRecords } from '../billing/counted-shifts';
 import { withHospitalPay } from '../billing/pay';
 import { payerKey, payerLabel, payersByAssignment } from '../billing/payers';
@@ -136,8 +136,7 @@ function groupsOf(
 ): Group[] {
   const { assignments, hospitals } = records;
   const ofShifts = worked.map((each): Entry => {
-    const hospitalId = hospitalIdForShift(each.shift, assignments) ?? undefined;
-    const hospital = findById(hospitals, hospitalId);
+    const hospital = hospitalOfShift(each.shift, records);
     return { assignment: each.assignment, hospital, work: [each], daysToPay: [] };
   });
   const ofInvoices = assignments.map((assignment): Entry => {

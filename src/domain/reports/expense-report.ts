@@ -1,5 +1,5 @@
 import { latestFirst } from '../assignments/assignment-shifts';
-import { hospitalIdForShift } from '../assignments/shift-hospital';
+import { hospitalIdForShift, hospitalOfShift } from '../assignments/shift-hospital';
 import { countedDay } from '../billing/counted-shifts';
 import { addDays, isWithin } from '../dates/calendar-days';
 import { formatDateRange } from '../dates/format-dates';
@@ -323,12 +323,10 @@ function sharesOf(shifts: readonly Shift[], context: ReportContext): Share[] {
 }
 
 function shiftFields(shift: Shift, context: ReportContext): Share['shift'] {
-  const { assignments, hospitals } = context;
-  const hospitalId = hospitalIdForShift(shift, assignments) ?? undefined;
   return {
     shiftTitle: shift.title,
     shiftDate: countedDay(shift, context),
-    hospital: findById(hospitals, hospitalId)?.name ?? '',
+    hospital: hospitalOfShift(shift, context)?.name ?? '',
   };
 }
 

@@ -1,4 +1,4 @@
-import { hospitalIdForShift } from '../assignments/shift-hospital';
+import { hospitalOfShift } from '../assignments/shift-hospital';
 import { CREDENTIAL_TYPE_LABELS } from '../credentials/credential-title';
 import { formatDateRange } from '../dates/format-dates';
 import type { DateRange } from '../dates/local-dates';
@@ -101,8 +101,8 @@ export function* searchDocuments(
   for (const offer of records.offers) if (isWanted(offer)) yield offerDocument(offer);
 }
 
-function shiftDocument(shift: Shift, { assignments, hospitals }: SearchRecords): SearchDocument {
-  const hospital = findById(hospitals, hospitalIdForShift(shift, assignments) ?? undefined);
+function shiftDocument(shift: Shift, records: SearchRecords): SearchDocument {
+  const hospital = hospitalOfShift(shift, records);
   const days = shiftTouchedDays(shift);
   return toDocument({
     type: 'shift',

@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
+import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
 import { activePastNotices, offersCalendarTimes } from '@/domain/calendar/review/past-notices';
 import { pathTo } from '@/domain/paths';
 import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
@@ -30,13 +30,12 @@ type PastShiftNoticeEntry = {
 
 const selectPastShiftNotices = selector(
   ['pastShiftNotices', 'shifts', 'assignments', 'hospitals'],
-  ({ pastShiftNotices, shifts, assignments, hospitals }): readonly PastShiftNoticeEntry[] =>
+  ({ pastShiftNotices, shifts, ...places }): readonly PastShiftNoticeEntry[] =>
     activePastNotices(pastShiftNotices)
       .flatMap((notice) => {
         const shift = findById(shifts, notice.shiftId);
         if (!shift || shift.deletedAt) return [];
-        const hospital = findById(hospitals, hospitalIdForShift(shift, assignments) ?? undefined);
-        const place = hospital?.name ?? shift.location;
+        const place = hospitalOfShift(shift, places)?.name ?? shift.location;
         return { notice, shift, place, offersTimes: offersCalendarTimes(notice, shift) };
       })
       // Of those that one sync raised, the latest shift comes first.

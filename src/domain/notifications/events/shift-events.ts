@@ -1,4 +1,4 @@
-import { hospitalIdForShift } from '../../assignments/shift-hospital';
+import { hospitalOfShift } from '../../assignments/shift-hospital';
 import { addDays } from '../../dates/calendar-days';
 import { DAY_MS, HOUR_MS } from '../../dates/durations';
 import { formatDateKey, formatTime } from '../../dates/format-dates';
@@ -12,7 +12,6 @@ import { isCalledOff } from '../../shifts/calendar-entries';
 import { shiftInstants, wholeDays } from '../../shifts/shift-days';
 import { foldText } from '../../text/fold-text';
 import { plural } from '../../text/phrases';
-import { findById } from '../../values/find-by-id';
 import type { Id } from '../../values/id';
 import { toTimestamp, type Timestamp } from '../../values/timestamp';
 import type { NotificationEvent } from '../notification-event';
@@ -155,11 +154,8 @@ function dayOf(time: Date, moment: Date): string {
 }
 
 /** The title, with the hospital unless that names it already. */
-function nameOf(
-  shift: Shift,
-  { assignments, hospitals }: Parameters<typeof shiftStartingEvents>[0],
-): string {
-  const hospital = findById(hospitals, hospitalIdForShift(shift, assignments) ?? undefined)?.name;
+function nameOf(shift: Shift, records: Parameters<typeof shiftStartingEvents>[0]): string {
+  const hospital = hospitalOfShift(shift, records)?.name;
   if (!hospital || foldText(shift.title).includes(foldText(hospital))) return shift.title;
   return `${shift.title} at ${hospital}`;
 }

@@ -62,19 +62,19 @@ test('a calendar that fails doesn’t hold up the others', async () => {
   expect(kept).toEqual([undefined, cursor, undefined, next]);
 });
 
-test('looks up what is known of an event in its calendar, the newest first', () => {
+test('looks up what is known of an event in its calendar', () => {
   const mirror = (provider: 'google' | 'outlook', title: string) => ({
     provider,
     calendarId: 'A',
     seenAt: '2026-03-01T12:00:00.000Z',
     events: [event('a', 'A', title), event('b')],
   });
-  const candidate = { event: event('a', 'A', 'Newer') };
-  const mirrors = [mirror('google', 'Seen'), mirror('outlook', 'Other')];
-  const known = knownCalendarEvents('google', mirrors, [candidate]);
-  expect([known('A', 'a')?.title, known('A', 'b')?.title, known('B', 'a')]).toEqual([
-    'Newer',
-    'b',
-    undefined,
-  ]);
+  const mirrors = [mirror('google', 'Moved since'), mirror('outlook', 'Other')];
+  const [accepted, pending, found] = [event('a'), event('b'), event('c')];
+  const candidates = [accepted, pending, found].map((each) => ({ event: each }));
+  const known = knownCalendarEvents('google', mirrors, candidates);
+  expect(known('A', 'a')?.title).toBe('Moved since');
+  expect(known('A', 'b')).toBe(pending);
+  expect(known('A', 'c')).toBe(found);
+  expect(known('B', 'a')).toBeUndefined();
 });

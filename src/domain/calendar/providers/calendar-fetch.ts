@@ -2,7 +2,9 @@ import type { CalendarInfo, CalendarSyncCursor } from '../../records/calendar-co
 import type { CalendarEvent, CalendarProviderId } from '../../records/calendar-event';
 import type { CalendarMirror, MirroredEvent } from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';
+import { mirroredEventOf } from '../calendar-mirror';
 import type { SourceError } from '../connection/source-errors';
+import { sameValues, valuesOf } from '../review/source-conflicts';
 import type { CalendarFailure } from '../sync-records';
 
 /** What a source read of one calendar. */
@@ -125,7 +127,12 @@ export function knownCalendarEvents(
     }
   }
   for (const { event } of candidates) {
-    if (event.provider === provider) known.set(keyOf(event.calendarId, event.externalId), event);
+    if (event.provider !== provider) continue;
+    const key = keyOf(event.calendarId, event.externalId);
+    const seen = known.get(key);
+    // What was decided about no longer follows its event: the mirror then knows better.
+    const isCurrent = !seen || sameValues(valuesOf(seen), valuesOf(mirroredEventOf(event)));
+    if (isCurrent) known.set(key, event);
   }
   return (calendarId, externalId) => known.get(keyOf(calendarId, externalId));
 }

@@ -56,4 +56,16 @@ test('the profile is confirmed, shared, kept up to date and withdrawn', async ({
   await page.getByRole('button', { name: /^Get offers/ }).click();
   await expect(page.getByText('Off · nothing is shared')).toBeVisible();
   expect(seen()).toBeNull();
+
+  // On a weak line, nobody has to wait for an upload before they can hide again.
+  server.breakRoute('PUT /v1/availability-profile', 'waits');
+  await sharing(page).click();
+  await press(page, 'Share');
+  await expect(page.getByText('Updating…')).toBeVisible();
+  await sharing(page).click();
+  await expect(page.getByText('Off · removing your summary from our server…')).toBeVisible();
+  server.mendRoutes();
+  await expect(page.getByText('Off · nothing is shared')).toBeVisible();
+  await expect(page.getByText('Hidden from recruiters').first()).toBeVisible();
+  expect(seen()).toBeNull();
 });

@@ -36,11 +36,8 @@ export function VisibilityCard({ form }: { form: ProfileFormState }) {
       <SwitchRow
         label="Visible to recruiters"
         detail={status}
-        toggle={{
-          value: profile.visibility === 'anonymous',
-          onValueChange: toggle,
-          disabled: form.sync === 'saving',
-        }}
+        // Also while a request is on its way: who wants to be hidden never has to wait.
+        toggle={{ value: profile.visibility === 'anonymous', onValueChange: toggle }}
         style={styles.row}
       >
         <View style={styles.texts}>

@@ -104,6 +104,19 @@ test('a first upload that fails leaves the profile hidden, and a withdrawal is t
   expect(sent()).toHaveLength(3);
 });
 
+test('a first upload that fails after the user has hidden again tells of no failure', async () => {
+  await finished(shareProfile());
+  await finished(unpublishProfile());
+  const sharing = shareProfile();
+  await settle();
+  const hiding = unpublishProfile();
+  await answer('loses its reply');
+  expect(await finished(hiding)).toEqual({ ok: true });
+  expect(await sharing).toEqual({ ok: true });
+  expect(server.state.publicProfile).toBeNull();
+  expect(stored()).toMatchObject({ visibility: 'off' });
+});
+
 test('a refresh uploads what has changed, and everything once a day', async () => {
   await finished(shareProfile());
   await finished(refreshPublishedProfile());

@@ -50,12 +50,16 @@ export async function publishProfile(): Promise<PublishResult> {
   return isShared() ? requestInTurn('publishProfile', upload) : { ok: true };
 }
 
-/** Shares the profile, or leaves it hidden when recruiters can't have it now. */
+/**
+ * Shares the profile, or leaves it hidden when recruiters can't have it now. That is no failure for
+ * a user who has turned sharing off in the meantime.
+ */
 export async function shareProfile(): Promise<PublishResult> {
   useStore.getState().setAvailabilityProfile({ visibility: 'anonymous', deletePending: false });
   const shared = await publishProfile();
+  if (shared.ok || !isShared()) return { ok: true };
   // Its reply may be all that got lost.
-  if (!shared.ok) await unpublishProfile();
+  await unpublishProfile();
   return shared;
 }
 

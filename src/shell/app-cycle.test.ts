@@ -116,6 +116,25 @@ it('withdraws what recruiters see as soon as another phone’s profile takes its
   stop();
 });
 
+it('ends the sharing once there is a network, also for who has signed out', async () => {
+  const hide = () => state().setAvailabilityProfile({ visibility: 'off', deletePending: true });
+  const isHidden = () => state().availabilityProfile.deletePending === undefined;
+  const watching = vi.spyOn(network, 'subscribe');
+  hide();
+  server.breakRoute('DELETE /v1/availability-profile', 'drops');
+  const stop = startAppCycle(() => {});
+  await vi.waitUntil(() => server.calls.includes('DELETE /v1/availability-profile'));
+  server.mendRoutes();
+  for (const [tell] of watching.mock.calls) tell({ type: 'wifi', connected: true, reachable: true });
+  await vi.waitUntil(isHidden);
+  stop();
+
+  hide();
+  state().setSession(null);
+  expect(await runBackgroundSync()).toBe(true);
+  expect(isHidden()).toBe(true);
+});
+
 it('in the background, ends once all is saved, though no timer fires there', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'setInterval'], now: new Date(NOW) });
   server.state.drafts.push(emptyDraft('a'));

@@ -1,10 +1,12 @@
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
+import { syncPublicProfile } from '@/services/availability/sync-profile';
 import { retryPendingUnpublish } from '@/services/availability/withdraw-profile';
 import { syncWithVault } from '@/services/backup/vault-sync';
 import { renewPushChannels } from '@/services/calendars/push-channels';
 import { hiringEnabled } from '@/services/config';
+import { networkState } from '@/services/network-kind';
 import {
   refreshNotifications,
   refreshNotificationsAfter,
@@ -30,14 +32,6 @@ let lastFullSync = 0;
 
 const reportTask = (task: string) => reportHandledAs('backgroundTask', { detail: { task } });
 
-/** What recruiters see. A withdrawal is finished also where sharing is switched off by now. */
-async function syncPublicProfile(): Promise<void> {
-  await retryPendingUnpublish();
-  if (!hiringEnabled) return;
-  const { refreshPublishedProfile } = await import('@/services/availability/publish-profile');
-  await refreshPublishedProfile();
-}
-
 /** Nothing when sharing is switched off, and then none of it is loaded. */
 function watchPublicProfile(): () => void {
   if (!hiringEnabled) return () => undefined;
@@ -57,11 +51,20 @@ function watchReplacedProfile(): () => void {
   });
 }
 
+const syncProfile = () => void syncPublicProfile().catch(reportTask('publicProfile'));
+
+/** What was hidden or changed without a network reaches recruiters as soon as there is one again. */
+function watchNetworkForProfile(): () => void {
+  return networkState.subscribe((kind) => {
+    if (kind !== 'offline') syncProfile();
+  });
+}
+
 /** Each time the app comes to the front: everything, or only what the server says has changed. */
 function syncOnForeground(): void {
   renewPushChannels();
   void syncWithVault();
-  syncPublicProfile().catch(reportTask('publicProfile'));
+  syncProfile();
   const now = clock.now().getTime();
   // Either way: the phone's date may have lain in the future then.
   if (Math.abs(now - lastFullSync) < FULL_SYNC_INTERVAL_MS) {
@@ -115,6 +118,7 @@ export function startAppCycle(open: (path: string) => void): () => void {
     watchOcrReconnect(),
     watchPublicProfile(),
     watchReplacedProfile(),
+    watchNetworkForProfile(),
   ];
   return () => stops.forEach((stop) => stop());
 }

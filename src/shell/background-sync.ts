@@ -1,3 +1,5 @@
+import { syncPublicProfile } from '@/services/availability/sync-profile';
+import { retryPendingUnpublish } from '@/services/availability/withdraw-profile';
 import { syncWithVaultInBackground } from '@/services/backup/vault-sync';
 import { ensurePushChannels } from '@/services/calendars/push-channels';
 import { installErrorReporting } from '@/services/error-reports/install';
@@ -15,8 +17,13 @@ export async function runBackgroundSync(): Promise<boolean> {
   try {
     installErrorReporting();
     if (!(await ensureHydrated())) return false;
-    if (!useStore.getState().session) return true;
+    if (!useStore.getState().session) {
+      // Who hid their profile offline and then signed out was promised that it goes.
+      await retryPendingUnpublish();
+      return await saveNow();
+    }
     await syncAll();
+    await syncPublicProfile();
     await syncWithVaultInBackground();
     const detail = { task: 'ensurePushChannels' };
     await ensurePushChannels().catch(

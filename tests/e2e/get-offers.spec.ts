@@ -47,6 +47,21 @@ test('the profile is confirmed, shared, kept up to date and withdrawn', async ({
   expect(seen()?.willingStates).not.toContain('AK');
 
   await page.getByRole('button', { name: /^Get offers.*Visible to recruiters/ }).click();
+  // What couldn't be uploaded is tried again on leaving, and not over and over before.
+  const uploads = () => server.calls.filter((call) => call.startsWith('PUT /v1/availability'));
+  await expect(page.getByText('On · anonymous · updated just now')).toBeVisible();
+  server.breakRoute('PUT /v1/availability-profile', 'drops');
+  await page.getByRole('checkbox', { name: 'Nights' }).click();
+  await page.clock.runFor(1_000);
+  await expect(page.getByText(/^Couldn’t update just now/)).toBeVisible();
+  const before = uploads().length;
+  await page.clock.runFor(10_000);
+  expect(uploads()).toHaveLength(before);
+  server.mendRoutes();
+  await page.goBack();
+  await expect.poll(seen).toMatchObject({ shiftTimes: ['nights'] });
+
+  await page.getByRole('button', { name: /^Get offers.*Visible to recruiters/ }).click();
   await expect(page.getByRole('textbox', { name: /^Rate/ })).toHaveValue('300.00');
   server.breakRoute('DELETE /v1/availability-profile', 'drops');
   await sharing(page).click();

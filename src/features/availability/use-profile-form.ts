@@ -187,6 +187,8 @@ function useUploads() {
     const result = await request();
     if (newest.current === own) {
       newest.current = null;
+      // It is tried again with the next change, and at the latest when the user leaves.
+      isWaiting.current ||= !result.ok;
       setSync(result.ok ? 'idle' : failed);
     }
     return result;

@@ -1,16 +1,16 @@
 import { appActivity } from '@/platform/app-activity';
 
-let shown = 0;
+/** Tells for each screen that shows the review queue, or is about to open it, whether it still does. */
+const screens = new Set<() => boolean>();
 
-/** Counts a screen that shows the review queue, until the returned function is called. */
-export function enterReview(): () => void {
-  shown += 1;
-  return () => {
-    shown -= 1;
-  };
+/** Counts a screen for as long as `isShown`, until the returned function is called. */
+export function enterReview(isShown = () => true): () => void {
+  const screen = () => isShown();
+  screens.add(screen);
+  return () => void screens.delete(screen);
 }
 
 /** Whether the user is looking at the review queue, where new shifts need no alert. */
 export function isReviewing(): boolean {
-  return shown > 0 && appActivity.current() === 'active';
+  return appActivity.current() === 'active' && [...screens].some((isShown) => isShown());
 }

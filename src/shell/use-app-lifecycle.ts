@@ -1,7 +1,7 @@
-import { router } from 'expo-router';
 import { useEffect } from 'react';
 import { clock } from '@/platform/clock';
 import { reportHandledAs } from '@/services/error-reports/reporter';
+import { openScreen } from '@/ui/navigation/open-screen';
 
 /** The first screen has the phone to itself until it is drawn. */
 const START_DELAY_MS = 200;
@@ -15,7 +15,7 @@ export function useAppLifecycle(isOn: boolean): void {
     const start = async () => {
       const { startAppCycle } = await import('@/shell/app-cycle');
       // By now the tabs stand, so that there is a way back from what is opened.
-      if (!isOver) stop = startAppCycle((path) => router.push(path));
+      if (!isOver) stop = startAppCycle(openScreen);
     };
     // Effects run before the screen shows when it was the stored data that they waited for.
     const cancel = clock.after(START_DELAY_MS, () => {

@@ -104,12 +104,24 @@ test('the reminder of a shift comes on time and opens it, and none of one that i
   await page.getByRole('tab', { name: /Today/ }).click();
   await button(page, 'Notifications').click();
   await expect(button(page, new RegExp(`^${title}, 7:00 AM`))).toBeVisible();
+  // The review had shown them as soon as the feed was added.
+  await expect(button(page, /new possible shift/)).toHaveCount(0);
 
   feed = feedOf(11);
   await comeBackAfter(page, 6);
   await expect.poll(async () => (await storedState(page)).changedShiftIds).toHaveLength(1);
   await page.clock.fastForward('24:00:00');
   expect(await alertsOf(page)).toHaveLength(1);
+});
+
+test('a notification that opens a tab leads back to the tabs', async ({ context, page }) => {
+  await storeState(context, physician(TODAY, 1));
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+  await page.goto('/');
+  await button(page, /^Notifications/).click();
+  await button(page, /receipts? still unmatched/).click();
+  await expect(page.getByRole('heading', { name: 'Receipts', exact: true })).toBeVisible();
+  await expect(page.getByRole('tab', { name: /Today/, includeHidden: true })).toHaveCount(1);
 });
 
 test('a wrong time of the quiet hours stays in sight until it is right', async ({

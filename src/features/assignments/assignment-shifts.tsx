@@ -8,6 +8,7 @@ import type { Cents } from '@/domain/values/cents';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { useCapped } from '@/ui/components/capped-list';
+import { openScreen } from '@/ui/navigation/open-screen';
 import { ShiftRow } from '../shifts/shift-row';
 
 type Props = { assignment: Assignment; shifts: readonly Shift[]; spentCents: Cents };
@@ -23,7 +24,7 @@ export function AssignmentShifts({ assignment, shifts, spentCents }: Props) {
       action={{
         label: 'Report',
         onPress: () =>
-          router.navigate({
+          openScreen({
             pathname: pathTo('reports'),
             params: { assignmentId: assignment.id },
           }),

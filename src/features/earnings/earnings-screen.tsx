@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { EarningsProjection } from '@/domain/earnings/earnings-projection';
@@ -24,6 +23,7 @@ import { ListRow } from '@/ui/components/list-row';
 import { Screen } from '@/ui/components/screen';
 import { Segmented } from '@/ui/components/segmented';
 import { StatRow } from '@/ui/components/stat-row';
+import { openScreen } from '@/ui/navigation/open-screen';
 import type { IconName } from '@/ui/theme/icon-name';
 import { type } from '@/ui/theme/text-styles';
 import { space } from '@/ui/theme/tokens';
@@ -42,7 +42,6 @@ const GROUPINGS: readonly { value: EarningsGrouping; label: string }[] = [
 
 /** What each hospital, or who pays for the work there, was worth. */
 export function EarningsScreen() {
-  const router = useRouter();
   const { selection, setSelection, period } = usePeriodSelection();
   const [grouping, setGrouping] = useState<EarningsGrouping>('hospital');
   const years = useIncomeYears();
@@ -72,7 +71,7 @@ export function EarningsScreen() {
           action={{
             label: 'Open assignments',
             icon: 'briefcase-outline',
-            onPress: () => router.navigate(pathTo('shifts')),
+            onPress: () => openScreen(pathTo('shifts')),
           }}
         />
       ) : (

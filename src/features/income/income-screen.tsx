@@ -19,6 +19,7 @@ import { InfoNote } from '@/ui/components/info-note';
 import { ListRow } from '@/ui/components/list-row';
 import { Screen } from '@/ui/components/screen';
 import { StatRow } from '@/ui/components/stat-row';
+import { openScreen } from '@/ui/navigation/open-screen';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { useOverdueInvoices } from '../assignments/use-assignments';
@@ -57,7 +58,7 @@ export function IncomeScreen() {
           action={{
             label: 'Open assignments',
             icon: 'briefcase-outline',
-            onPress: () => router.navigate(pathTo('shifts')),
+            onPress: () => openScreen(pathTo('shifts')),
           }}
         />
       ) : null}

@@ -5,17 +5,20 @@ import type { InboxItem } from '@/domain/records/inbox-item';
 import { keepDots, keepTogether } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
+import { Button } from '@/ui/components/button';
 import { EmptyState } from '@/ui/components/empty-state';
 import { HeaderButton } from '@/ui/components/header-button';
 import { ListRow } from '@/ui/components/list-row';
 import { RecyclingList } from '@/ui/components/recycling-list';
 import { Screen } from '@/ui/components/screen';
 import { relative } from '@/ui/format/dates';
+import { openScreen } from '@/ui/navigation/open-screen';
 import { useNow } from '@/ui/now';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { radius, space } from '@/ui/theme/tokens';
+import { useLargeText } from '@/ui/theme/use-text-scale';
 import { CATEGORY_ICONS } from './category-icons';
 import { useInbox, useUnreadNotifications } from './use-inbox';
 
@@ -24,17 +27,20 @@ export function InboxScreen() {
   const router = useRouter();
   const inbox = useInbox();
   const hasUnread = useUnreadNotifications() > 0;
+  // Beside a button, large text has no room for the title.
+  const isLarge = useLargeText();
   // The age of each item is drawn.
   const now = useNow();
   return (
     <Screen scroll={false}>
-      <Stack.Screen options={{ headerRight: hasUnread ? MarkAllRead : undefined }} />
+      <Stack.Screen options={{ headerRight: hasUnread && !isLarge ? MarkAllRead : undefined }} />
       <RecyclingList
         data={inbox}
         extraData={now}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => <InboxRow item={item} />}
         ItemSeparatorComponent={Gap}
+        ListHeaderComponent={hasUnread && isLarge ? MarkAllReadAbove : undefined}
         ListEmptyComponent={
           <EmptyState
             icon="notifications-outline"
@@ -53,17 +59,24 @@ export function InboxScreen() {
   );
 }
 
+const markAllRead = {
+  label: 'Mark all read',
+  onPress: () => useStore.getState().markNotificationsRead('all'),
+};
+
 function MarkAllRead() {
+  return <HeaderButton {...markAllRead} />;
+}
+
+function MarkAllReadAbove() {
   return (
-    <HeaderButton
-      label="Mark all read"
-      onPress={() => useStore.getState().markNotificationsRead('all')}
-    />
+    <View style={styles.above}>
+      <Button {...markAllRead} variant="link" size="sm" />
+    </View>
   );
 }
 
 function InboxRow({ item }: { item: InboxItem }) {
-  const router = useRouter();
   const { id, category, title, body, url, createdAt } = item;
   const isUnread = item.readAt === undefined;
   const age = relative(createdAt);
@@ -81,7 +94,7 @@ function InboxRow({ item }: { item: InboxItem }) {
       accessibilityLabel={[isUnread && 'Unread', title, body, age].filter(Boolean).join(', ')}
       onPress={() => {
         useStore.getState().markNotificationsRead([id]);
-        router.push(url);
+        openScreen(url);
       }}
     />
   );
@@ -93,5 +106,6 @@ function Gap() {
 
 const styles = themedStyles(() => ({
   gap: { height: space.sm },
+  above: { alignItems: 'flex-end', paddingBottom: space.sm },
   unread: { width: 10, height: 10, borderRadius: radius.pill, backgroundColor: colors.primary },
 }));

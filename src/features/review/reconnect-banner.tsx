@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router';
 import { connectionStateOf } from '@/domain/calendar/connection/connection-state';
 import {
   silentSource,
@@ -11,6 +10,7 @@ import type { CalendarSourceConnection } from '@/domain/records/calendar-connect
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Callout } from '@/ui/components/callout';
+import { openScreen } from '@/ui/navigation/open-screen';
 import { useNow } from '@/ui/now';
 import { reconnectCopy } from '../calendar/sources/reconnect-copy';
 import { useConnectCalendar } from '../calendar/sources/use-connect-calendar';
@@ -44,14 +44,13 @@ export function ReconnectBanner() {
 
 /** The app goes on trying, but the link may be out of date, or the calendar gone. */
 function SilentNotice({ source }: { source: CalendarSourceConnection }) {
-  const router = useRouter();
   return (
     <Callout
       tone="warn"
       title={`No news from ${labelOf(source)}`}
       body={[source.lastError ?? '', 'Until it answers, new shifts aren’t picked up.']}
       accessibilityHint="Opens the calendar settings"
-      onPress={() => router.navigate(pathTo('settings'))}
+      onPress={() => openScreen(pathTo('settings'))}
     />
   );
 }

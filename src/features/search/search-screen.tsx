@@ -17,6 +17,7 @@ import { EmptyState } from '@/ui/components/empty-state';
 import { Screen } from '@/ui/components/screen';
 import { useLatestCallback } from '@/ui/components/use-latest-callback';
 import { SearchField } from '@/ui/forms/search-field';
+import { openScreen } from '@/ui/navigation/open-screen';
 import { type } from '@/ui/theme/text-styles';
 import { ACTION_META, ActionsCard } from './actions-card';
 import { RecentSearchesCard } from './recent-searches-card';
@@ -47,7 +48,7 @@ export function SearchScreen() {
   });
   const run = useLatestCallback((action: SearchActionId) => {
     keepQuery();
-    router.navigate(ACTION_META[action].href);
+    openScreen(ACTION_META[action].href);
   });
 
   return (

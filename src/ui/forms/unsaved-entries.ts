@@ -16,9 +16,13 @@ export function useUnsavedEntries(hasUnsaved: boolean): void {
   useEffect(() => (hasUnsaved ? holdEntries() : undefined), [hasUnsaved]);
 }
 
+export function hasUnsavedEntries(): boolean {
+  return holders.getState().size > 0;
+}
+
 /** Resolves as soon as nobody holds anything unsaved. */
 export async function allEntriesSaved(): Promise<void> {
-  if (holders.getState().size === 0) return;
+  if (!hasUnsavedEntries()) return;
   await new Promise<void>((resolve) => {
     const stop = holders.subscribe((held) => {
       if (held.size > 0) return;

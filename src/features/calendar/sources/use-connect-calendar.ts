@@ -10,8 +10,10 @@ import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { messageOf } from '@/domain/values/message-of';
 import { systemSettings } from '@/platform/system-settings';
 import { reportHandledAs } from '@/services/error-reports/reporter';
+import { enterReview } from '@/services/calendars/review-presence';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
+import { openScreen } from '@/ui/navigation/open-screen';
 
 // Only a button asks for these, and the first screen shows before their code is there.
 const connections = () => import('@/services/calendars/connect-calendar');
@@ -50,6 +52,8 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
   ): Promise<boolean> {
     const { onScanned = openReviewWhenFound, onScanFailed, onFailed } = outcomes;
     setConnecting(id);
+    // What the first sync finds is on the screen next: an alert would only come before it.
+    const leaveReview = enterReview(() => navigation.isFocused());
     try {
       onScanned(await flow());
       return true;
@@ -60,6 +64,7 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
       else showDialog(failureTitle, failureText(error));
       return false;
     } finally {
+      leaveReview();
       setConnecting(null);
     }
   }
@@ -94,7 +99,7 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
       const flow = async () => (await connections()).reconnectCalendarSource(id);
       return run(id, flow, 'Could not reconnect');
     }
-    router.navigate(pathTo('settings'));
+    openScreen(pathTo('settings'));
     return false;
   }
 

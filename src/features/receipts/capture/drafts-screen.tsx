@@ -17,6 +17,7 @@ import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
 import { Screen } from '@/ui/components/screen';
 import { NEEDS_RECEIPT_META, UNVERIFIED_SENDER_META } from '@/ui/format/badges';
+import { openScreen } from '@/ui/navigation/open-screen';
 import { useToday } from '@/ui/now';
 import type { IconName } from '@/ui/theme/icon-name';
 import { type } from '@/ui/theme/text-styles';
@@ -102,7 +103,6 @@ const DraftRow = registerListRow(function DraftRow({ draft }: { draft: StoredDra
 });
 
 function ForwardingCard() {
-  const router = useRouter();
   const inboxAddress = useStore((state) => state.account?.inboxAddress);
   const hasForwardingAddress = useStore((state) => state.forwardingAddresses.length > 0);
   return (
@@ -124,7 +124,7 @@ function ForwardingCard() {
             icon="settings-outline"
             variant="link"
             size="sm"
-            onPress={() => router.push(pathTo('settings'))}
+            onPress={() => openScreen(pathTo('settings'))}
           />
         </>
       )}

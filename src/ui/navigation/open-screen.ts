@@ -1,0 +1,22 @@
+import { router, type Href } from 'expo-router';
+import { pathTo } from '@/domain/paths';
+import { hasUnsavedEntries } from '../forms/unsaved-entries';
+
+const TABS: readonly string[] = [
+  pathTo(),
+  pathTo('shifts'),
+  pathTo('receipts'),
+  pathTo('reports'),
+  pathTo('settings'),
+];
+
+/**
+ * Opens a screen that may be one of the tabs. Those lie beneath all others: to get there closes what
+ * lies above, or a second set of tabs would, with a Today of its own on the way back. Only what the
+ * user is still entering somewhere stays open.
+ */
+export function openScreen(href: Href): void {
+  const path = typeof href === 'string' ? href : href.pathname;
+  if (TABS.includes(path) && router.canDismiss() && !hasUnsavedEntries()) router.dismissTo(href);
+  else router.push(href);
+}

@@ -40,9 +40,18 @@ test('the first start of a shift of whole days ends it twelve hours later', () =
   const allDay = allDayShiftOf('s', ['2026-03-06', '2026-03-07'], '-06:00');
   expect(endForStart(allDay, allDay.start)).toBe(allDay.end);
   expect(endForStart(allDay, local('2026-03-06 08:00'))).toBe(local('2026-03-06 20:00'));
-  // Those who had set the end first keep it.
-  const ended = { ...allDay, end: local('2026-03-06 18:00'), userEditedFields: ['end' as const] };
-  expect(endForStart(ended, local('2026-03-06 08:00'))).toBe(ended.end);
+});
+
+test.each([
+  ['2026-03-06 18:00', '2026-03-06 08:00', '2026-03-06 18:00'],
+  // Only the time was picked: the date is still the one after the whole day.
+  ['2026-03-07 18:00', '2026-03-06 08:00', '2026-03-06 18:00'],
+  ['2026-03-07 07:00', '2026-03-06 19:00', '2026-03-07 07:00'],
+  ['2026-03-07 08:00', '2026-03-06 08:00', '2026-03-07 08:00'],
+])('a whole day that first ends %s and then starts %s ends %s', (ended, start, end) => {
+  const before = { start: local('2026-03-06 00:00'), end: local(ended) };
+  const days = { from: '2026-03-06', to: '2026-03-06' };
+  expect(endForStart(before, local(start), days)).toBe(local(end));
 });
 
 test('a start is told by the hospital’s clock too where that differs', () => {

@@ -1,7 +1,14 @@
 import type { z } from 'zod';
-import { HOUR_MS } from '@/domain/dates/durations';
+import { addDays } from '@/domain/dates/calendar-days';
+import { DAY_MS, HOUR_MS } from '@/domain/dates/durations';
 import { formatTime } from '@/domain/dates/format-dates';
-import { laterOnWall, toDateKey, wallHoursBetween } from '@/domain/dates/local-dates';
+import {
+  dateKeyToDate,
+  laterOnWall,
+  toDateKey,
+  wallHoursBetween,
+  type DateRange,
+} from '@/domain/dates/local-dates';
 import { clockInZone } from '@/domain/dates/zone-times';
 import { hospitalTimeZone } from '@/domain/places/hospital-time-zones';
 import type { ShiftShare } from '@/domain/receipts/matching/shift-shares';
@@ -32,9 +39,10 @@ type Times = { readonly start: Timestamp; readonly end: Timestamp };
 
 /**
  * The end that goes with a new start, judged by the shift before the user began to pick. One that is
- * moved past its end or to an earlier day moves as a whole: it would last for days otherwise.
+ * moved past its end or to an earlier day moves as a whole: it would last for days otherwise. `days`
+ * are the whole days that the stored shift covers, if it does.
  */
-export function endForStart(before: DaySubject, start: Timestamp): Timestamp {
+export function endForStart(before: DaySubject, start: Timestamp, days?: DateRange): Timestamp {
   const from = new Date(before.start);
   const next = new Date(start);
   const length = wallHoursBetween(from.getTime(), Date.parse(before.end)) * HOUR_MS;
@@ -43,10 +51,25 @@ export function endForStart(before: DaySubject, start: Timestamp): Timestamp {
   if (next.getTime() === from.getTime()) return before.end;
   // The midnight after a whole day is no end that anybody chose.
   if (wholeDays(before)) return lasting(DEFAULT_SHIFT_MS);
+  const onLastDay = days && endOnLastDay(before, next, days);
+  if (onLastDay) return toTimestamp(onLastDay);
   if (next.getTime() >= Date.parse(before.end))
     return lasting(length > 0 ? length : DEFAULT_SHIFT_MS);
   const isEarlierDay = next < from && toDateKey(next) !== toDateKey(from);
   return isEarlierDay && length > 0 ? lasting(length) : before.end;
+}
+
+/**
+ * The end of whole days stands on the day after them. Who gave it a time first, and the start one
+ * now, meant the last day with it, unless the two make a night.
+ */
+function endOnLastDay(before: Times, start: Date, { from, to }: DateRange): Date | undefined {
+  const end = new Date(before.end);
+  const isFirstStart = Date.parse(before.start) === dateKeyToDate(from).getTime();
+  if (!isFirstStart || toDateKey(end) !== addDays(to, 1)) return undefined;
+  const minuteOf = (date: Date) => date.getHours() * 60 + date.getMinutes();
+  const onLastDay = laterOnWall(end, -DAY_MS);
+  return minuteOf(end) > minuteOf(start) && onLastDay > start ? onLastDay : undefined;
 }
 
 /** "9:00 AM at Alder", where the clocks at the hospital differ from those here at that moment. */

@@ -139,7 +139,7 @@ function ShiftEditor({ shift, cancelled = false, start: asked = {}, onDelete }: 
 
   const spanBefore = useRef(span);
   const moveEnd = (next: Timestamp) => {
-    const moved = endForStart(spanBefore.current, next);
+    const moved = endForStart(spanBefore.current, next, shift && wholeDays(shift));
     if (moved !== form.getValues('end')) setValue('end', moved, { shouldDirty: true });
   };
 

@@ -54,6 +54,17 @@ test('an estimate says what it is made of, or what it lacks', () => {
   expect(shiftPayEstimate(hourly, assignments, hospitals)).toEqual({ kind: 'no_hours' });
 });
 
+test('a day is paid as one by the hospital’s clock, also where the phone’s changes otherwise', () => {
+  // In Chicago it lasts from 8 AM to 9 AM.
+  const hospitals = [hospitalOf('alder', { location: 'Phoenix, AZ' })];
+  const pay = { rateCents: 240_000, unit: 'day' } as const;
+  const assignments = [assignmentOf('daily', { pay })];
+  const [start, end] = ['2026-03-07T14:00:00.000Z', '2026-03-08T14:00:00.000Z'];
+  const day = { start, end, assignmentId: 'daily' };
+  const estimate = shiftPayEstimate(day, assignments, hospitals);
+  expect(estimate).toMatchObject({ cents: 240_000, basis: '1 day × $2,400.00/day' });
+});
+
 test('the drives of a shift are listed in order, without deleted ones', () => {
   const trip = (id: string, fields: Partial<Trip> = {}): Trip => ({
     id,

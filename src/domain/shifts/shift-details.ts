@@ -1,5 +1,4 @@
 import { effectivePay, shiftPayBasis, shiftPayCents } from '../billing/pay';
-import type { DaySubject } from './shift-days';
 import { hoursBetween } from '../dates/local-dates';
 import type { Assignment } from '../records/assignment';
 import type { CalendarProviderId } from '../records/calendar-event';
@@ -11,6 +10,8 @@ import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
+import { billingTimeZone } from './hospital-days';
+import type { DaySubject } from './shift-days';
 
 // What the screen of one shift says about it.
 
@@ -43,11 +44,13 @@ export function shiftPayEstimate(
 ): ShiftPayEstimate {
   const assignment = findById(assignments, shift.assignmentId);
   if (!assignment) return { kind: 'unassigned' };
-  const terms = effectivePay(assignment.pay, findById(hospitals, assignment.hospitalId)?.pay);
+  const hospital = findById(hospitals, assignment.hospitalId);
+  const terms = effectivePay(assignment.pay, hospital?.pay);
   if (!terms?.rateCents) return { kind: 'unpriced', assignmentId: assignment.id };
-  const cents = shiftPayCents(shift, terms);
+  const zone = billingTimeZone(hospital);
+  const cents = shiftPayCents(shift, terms, zone);
   if (cents === undefined) return { kind: 'no_hours' };
-  return { kind: 'priced', cents, basis: shiftPayBasis(shift, terms) };
+  return { kind: 'priced', cents, basis: shiftPayBasis(shift, terms, zone) };
 }
 
 export function shiftHours({ start, end }: Pick<Shift, 'start' | 'end'>): number {

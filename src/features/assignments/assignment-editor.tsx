@@ -1,11 +1,12 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
-import { effectivePay, expectedShiftPay } from '@/domain/billing/pay';
+import { effectivePay, shiftPayCents } from '@/domain/billing/pay';
 import { addDays, daysBetween } from '@/domain/dates/calendar-days';
 import { shiftOwningDay } from '@/domain/shifts/shift-days';
 import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
+import { hospitalTimeZone } from '@/domain/places/hospital-time-zones';
 import type { Assignment } from '@/domain/records/assignment';
 import { findById } from '@/domain/values/find-by-id';
 import type { DateKey } from '@/domain/values/date-key';
@@ -106,12 +107,13 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
   const expected = useMemo(() => {
     if (!assignment) return undefined;
     const pay = effectivePay(assignmentPayFromForm(values.pay), hospital?.pay);
+    const zone = hospital && hospitalTimeZone(hospital);
     // A shift without hours has no price by the hour, and isn't one of those that bring the sum.
     const amounts = shifts
-      .map((shift) => expectedShiftPay(shift, [{ ...assignment, pay }]))
+      .map((shift) => (pay?.rateCents ? shiftPayCents(shift, pay, zone) : undefined))
       .filter((cents) => cents !== undefined);
     return { shifts: amounts.length, cents: sumCents(amounts) };
-  }, [assignment, hospital?.pay, shifts, values.pay]);
+  }, [assignment, hospital, shifts, values.pay]);
 
   /** The end of a new assignment moves with its start, until the user has picked one that fits. */
   const moveEnd = (start: DateKey) => {

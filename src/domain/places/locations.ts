@@ -8,6 +8,11 @@ const STATE_AND_ZIP = /\b([a-z]{2})\s+\d{5}(?:-\d{4})?$/i;
 // "N.Y.", "D. C." and their like.
 const DOTTED_PAIRS = /\b([a-z])\.\s?([a-z])\b\.?/gi;
 
+// "3rd floor, OR" is an operating room, and "Portland, OR" is in Oregon.
+const OPERATING_ROOM = /^or$/i;
+const IN_A_HOSPITAL =
+  /\b(?:floor|level|wing|tower|building|bldg|campus|hospital|center|clinic|unit|surgery|anesthesia)\b/i;
+
 const COUNTRY = /^(?:usa?|united states(?: of america)?)$/i;
 
 const STATES_BY_CODE = new Map<string, UsState>(
@@ -70,7 +75,10 @@ export function stateOfAddress(text = ''): UsState | undefined {
   const parts = addressParts(undotted(text));
   const states = parts.map((part, position) => {
     const [, code = ''] = STATE_AND_ZIP.exec(part) ?? [];
-    return (position > 0 && parseUsState(part)) || STATES_BY_CODE.get(code.toUpperCase());
+    const before = parts[position - 1];
+    const isState =
+      before !== undefined && !(OPERATING_ROOM.test(part) && IN_A_HOSPITAL.test(before));
+    return (isState && parseUsState(part)) || STATES_BY_CODE.get(code.toUpperCase());
   });
   return states.findLast((state) => state !== undefined);
 }

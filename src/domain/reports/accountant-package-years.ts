@@ -13,9 +13,15 @@ type YearRecords = IncomeRecords & {
  * costs, work or income, and the current one. Money often arrives in the year after the work.
  */
 export function accountantPackageYears(records: YearRecords, currentYear: number): number[] {
-  const { receipts, trips = [], deposits = [] } = records;
+  const { receipts, trips = [], deposits = [], assignments } = records;
   const payments = deposits.filter(({ applications = [] }) => applications.length > 0);
   const dates = [...receipts, ...trips, ...payments].map(({ date }) => date);
-  const years = [...activityYears(dates, currentYear), ...incomeYears(records, currentYear)];
+  // An allowance is deducted without any receipt.
+  const allowances = assignments.filter(({ perDiem }) => perDiem?.enabled);
+  const days = allowances.flatMap(({ startDate, endDate }) => [startDate, endDate]);
+  const years = [
+    ...activityYears([...dates, ...days], currentYear),
+    ...incomeYears(records, currentYear),
+  ];
   return [...new Set(years)].sort((a, b) => b - a);
 }

@@ -2,6 +2,7 @@ import { describe, expect, it, test } from 'vitest';
 import { invoiceOf } from '../billing/test-records';
 import { yearPeriod } from '../dates/periods';
 import { receiptOf } from '../receipts/test-records';
+import type { TaxSummaryOptions } from '../records/tax-settings';
 import { assignmentOf, shiftOf } from '../shifts/test-records';
 import {
   accountantPackageNotes,
@@ -17,6 +18,7 @@ import {
   accountantPackageToCsv,
 } from './accountant-package-files';
 import { accountantPackageToHtml } from './accountant-package-page';
+import { accountantPackageYears } from './accountant-package-years';
 import { parseCsv } from './csv';
 import { TAX_DISCLAIMER } from './disclaimers';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from './test-year';
@@ -150,6 +152,19 @@ test('a package is empty only without work, costs and income', () => {
   expect(accountantPackageToHtml(of(2027))).toContain(
     '<li>Schedule C summary</li><li>Income</li></ol>',
   );
+});
+
+test('an allowance and an adjustment need no receipt to be in a package, nor to offer its year', () => {
+  const allowance = assignmentOf('a', { perDiem: { enabled: true } });
+  const records = { ...NOTHING, assignments: [allowance] };
+  const isEmpty = (stored: AccountantPackageRecords, tax: Partial<TaxSummaryOptions>) =>
+    isAccountantPackageEmpty(
+      buildAccountantPackage(YEAR, stored, AFTER_THE_YEAR, { tax: { ...YEAR_OPTIONS, ...tax } }),
+    );
+  expect(isEmpty(records, { mealMethod: 'per_diem' })).toBe(false);
+  expect(isEmpty(records, {})).toBe(true);
+  expect(isEmpty(NOTHING, { adjustments: { 2026: { hsaContributionsCents: 1 } } })).toBe(false);
+  expect(accountantPackageYears(records, 2027)).toEqual([2027, 2026]);
 });
 
 test('the page lists its parts, and has a page for each photo when there are images', () => {

@@ -24,7 +24,7 @@ import { mileageTotals, type MileageTotals } from '../tax/mileage';
 import { buildStateSummary, type StateSummary } from '../tax/state-summary';
 import { showsAwayDays } from '../tax/state-summary-report';
 import type { TaxHomeReport } from '../tax/tax-home-report';
-import { buildTaxSummary, type TaxSummary } from '../tax/tax-summary';
+import { buildTaxSummary, isTaxSummaryEmpty, type TaxSummary } from '../tax/tax-summary';
 import { compareText } from '../text/compare-text';
 import { distinctNames, fileSlug } from '../text/file-names';
 import { plural } from '../text/phrases';
@@ -176,10 +176,9 @@ export function accountantPackageTitle({ period }: Pick<AccountantPackage, 'peri
 }
 
 export function isAccountantPackageEmpty(record: AccountantPackage): boolean {
-  const { receipts, mileage, states, income } = record;
-  return (
-    receipts.length === 0 && mileage.length === 0 && states.rows.length === 0 && !hasIncome(income)
-  );
+  const { receipts, mileage, states, income, tax } = record;
+  const parts = [receipts, mileage, states.rows];
+  return parts.every(({ length }) => length === 0) && !hasIncome(income) && isTaxSummaryEmpty(tax);
 }
 
 /** Money may come in a period without work or invoices. */

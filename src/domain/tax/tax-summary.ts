@@ -169,6 +169,11 @@ export function buildTaxSummary(
   };
 }
 
+/** Allowances and adjustments deduct something without any receipt or trip. */
+export function isTaxSummaryEmpty({ lines, adjustments }: TaxSummary): boolean {
+  return lines.length === 0 && !adjustments;
+}
+
 function fuelOnTripDays(costs: readonly Cost[], trips: readonly Trip[]) {
   const tripDays = new Set(trips.map(({ date }) => date));
   const fuel = costs.filter(

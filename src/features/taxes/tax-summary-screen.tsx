@@ -9,7 +9,7 @@ import type { MealMethod } from '@/domain/records/tax-settings';
 import { TAX_DISCLAIMER } from '@/domain/reports/disclaimers';
 import { mealsByMethod } from '@/domain/tax/deductible-meals';
 import { netProfitFromTaxSummary } from '@/domain/tax/self-employment-tax';
-import type { TaxSummary, TaxSummaryLine } from '@/domain/tax/tax-summary';
+import { isTaxSummaryEmpty, type TaxSummary, type TaxSummaryLine } from '@/domain/tax/tax-summary';
 import { scheduleCNotes } from '@/domain/tax/tax-summary-notes';
 import { compareText } from '@/domain/text/compare-text';
 import { keepTogether, plural } from '@/domain/text/phrases';
@@ -44,7 +44,6 @@ export function TaxSummaryScreen() {
   const router = useRouter();
   const { years, year, setYear, summary } = useTaxYear();
   const { lines, totalCents, receipts, mileage } = summary;
-  const isEmpty = lines.length === 0;
   return (
     <Screen>
       <YearPicker years={years} value={year} onChange={setYear} />
@@ -53,7 +52,7 @@ export function TaxSummaryScreen() {
         value={money(totalCents)}
         detail={`${plural(receipts, 'receipt')} · ${mileage.miles} business mi`}
       />
-      {isEmpty ? (
+      {lines.length === 0 ? (
         <>
           <EmptyState
             icon="document-text-outline"
@@ -91,7 +90,7 @@ export function TaxSummaryScreen() {
       <InfoNote text={TAX_DISCLAIMER} />
       <ExportButtons
         report="taxSummary"
-        disabled={isEmpty}
+        disabled={isTaxSummaryEmpty(summary)}
         onExport={(format) => exportTaxSummary(year, format)}
       />
     </Screen>

@@ -26,22 +26,28 @@ type Review = ReturnType<typeof useDriveReview>;
 
 type Item =
   | { kind: 'heading'; id: string; title: string; hint?: string }
+  | { kind: 'rules'; rules: readonly RouteRuleRow[] }
   | { kind: 'pending' | 'decided'; row: DriveReviewRow };
 
 /** The drives that the phone noticed, to be marked business or personal. */
 export function DrivesReviewScreen() {
   const review = useDriveReview();
   const { pending, decided, routePrompts, activeRules, setRouteRule } = review;
-  const items = useMemo(() => itemsOf(pending, decided), [decided, pending]);
+  const items = useMemo(
+    () => itemsOf(pending, activeRules, decided),
+    [activeRules, decided, pending],
+  );
   return (
     <Screen scroll={false}>
       <RecyclingList
         data={items}
         getItemType={({ kind }) => kind}
-        keyExtractor={(item) => (item.kind === 'heading' ? `heading:${item.id}` : item.row.id)}
-        renderItem={({ item }) =>
-          item.kind === 'heading' ? <Heading {...item} /> : <DriveRow {...review} row={item.row} />
-        }
+        keyExtractor={keyOf}
+        renderItem={({ item }) => {
+          if (item.kind === 'heading') return <Heading {...item} />;
+          if (item.kind === 'rules') return <RouteRules {...item} onAnswer={setRouteRule} />;
+          return <DriveRow {...review} row={item.row} />;
+        }}
         ItemSeparatorComponent={Gap}
         ListHeaderComponent={
           <View style={styles.header}>
@@ -52,18 +58,22 @@ export function DrivesReviewScreen() {
           </View>
         }
         ListEmptyComponent={NoDrives}
-        ListFooterComponent={
-          activeRules.length > 0 ? (
-            <RouteRules rules={activeRules} onTurnOff={(key) => setRouteRule(key, false)} />
-          ) : null
-        }
         contentContainerStyle={styles.content}
       />
     </Screen>
   );
 }
 
-function itemsOf(pending: readonly DriveReviewRow[], decided: readonly DriveReviewRow[]): Item[] {
+function keyOf(item: Item): string {
+  if (item.kind === 'heading') return `heading:${item.id}`;
+  return item.kind === 'rules' ? 'rules' : item.row.id;
+}
+
+function itemsOf(
+  pending: readonly DriveReviewRow[],
+  rules: readonly RouteRuleRow[],
+  decided: readonly DriveReviewRow[],
+): Item[] {
   const items: Item[] = [];
   if (pending.length > 0) {
     items.push({
@@ -74,6 +84,8 @@ function itemsOf(pending: readonly DriveReviewRow[], decided: readonly DriveRevi
     });
     for (const row of pending) items.push({ kind: 'pending', row });
   }
+  // Before the reviewed drives, which pile up over the years.
+  if (rules.length > 0) items.push({ kind: 'rules', rules });
   if (decided.length > 0) {
     items.push({ kind: 'heading', id: 'decided', title: 'Reviewed' });
     for (const row of decided) items.push({ kind: 'decided', row });
@@ -143,12 +155,9 @@ function RoutePrompt({ rule, onAnswer }: PromptProps) {
   );
 }
 
-type RulesProps = {
-  rules: readonly RouteRuleRow[];
-  onTurnOff: (routeKey: RouteRuleRow['routeKey']) => void;
-};
+type RulesProps = { rules: readonly RouteRuleRow[]; onAnswer: Review['setRouteRule'] };
 
-function RouteRules({ rules, onTurnOff }: RulesProps) {
+function RouteRules({ rules, onAnswer }: RulesProps) {
   return (
     <Card
       title="Route rules"
@@ -167,7 +176,7 @@ function RouteRules({ rules, onTurnOff }: RulesProps) {
               accessibilityLabel={`Turn off the rule for ${route}`}
               variant="secondary"
               size="sm"
-              onPress={() => onTurnOff(routeKey)}
+              onPress={() => onAnswer(routeKey, false)}
             />
           }
         />
@@ -185,5 +194,5 @@ const styles = themedStyles(() => ({
   header: { gap: space.lg, paddingBottom: space.md },
   heading: { gap: space.xs, paddingTop: space.sm },
   gap: { height: space.sm },
-  rules: { marginTop: space.lg },
+  rules: { marginVertical: space.sm },
 }));

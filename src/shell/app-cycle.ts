@@ -6,6 +6,7 @@ import { retryPendingUnpublish } from '@/services/availability/withdraw-profile'
 import { syncWithVault } from '@/services/backup/vault-sync';
 import { renewPushChannels } from '@/services/calendars/push-channels';
 import { hiringEnabled } from '@/services/config';
+import { deleteOldExports } from '@/services/exports/export-folder';
 import { networkState } from '@/services/network-kind';
 import {
   refreshNotifications,
@@ -104,6 +105,7 @@ export function startAppCycle(open: (path: string) => void): () => void {
   syncOnForeground();
   registerBackgroundSync().catch(reportTask('register'));
   fileLeftBehindPhoto().catch(reportHandledAs('photos', { detail: { operation: 'leftBehind' } }));
+  deleteOldExports().catch(reportHandledAs('dataExport', { detail: { operation: 'cleanup' } }));
   const stops = [
     appActivity.subscribe((state) => {
       if (state === 'active') syncOnForeground();

@@ -1,3 +1,5 @@
+import { HOUR_MS } from '@/domain/dates/durations';
+import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { createId } from '@/store/edits/records';
 
@@ -32,6 +34,25 @@ export async function inExportFolder<Result>(
 async function removeFinished(): Promise<void> {
   for (const name of await files.listFolders(EXPORT_FOLDER)) {
     if (!inUse.has(name)) await files.remove(EXPORT_FOLDER + name);
+  }
+}
+
+/** By then the app that got a file has read it. */
+const KEPT_MS = HOUR_MS;
+
+/**
+ * Removes what an earlier run of the app left: when the system ends it midway, half an archive of
+ * plain receipts would lie there until the next export.
+ */
+export async function deleteOldExports(): Promise<void> {
+  const oldest = clock.now().getTime() - KEPT_MS;
+  for (const name of await files.listFolders(EXPORT_FOLDER)) {
+    const folder = `${EXPORT_FOLDER}${name}/`;
+    const written = await Promise.all(
+      (await files.list(folder)).map((file) => files.info(folder + encodeURIComponent(file))),
+    );
+    const isOld = written.every((file) => !file || file.modifiedAt < oldest);
+    if (isOld && !inUse.has(name)) await files.remove(EXPORT_FOLDER + name);
   }
 }
 

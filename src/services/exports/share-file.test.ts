@@ -1,9 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '@/domain/dates/durations';
 import { appActivity } from '@/platform/app-activity';
+import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { pdfPrinter } from '@/platform/pdf-printer';
 import { shareSheet } from '@/platform/share-sheet';
 import { useLockState } from '@/store/lock-state';
+import { deleteOldExports } from './export-folder';
 import { shareCsv, sharePdf } from './share-file';
 import { shareZip } from './share-zip';
 
@@ -86,6 +89,23 @@ test('an archive that doesn’t fit leaves nothing behind, and the next export g
   await vi.waitFor(() => expect(shared).toEqual(['Next.csv']));
   closeSheet();
   await next;
+});
+
+test('what an earlier run of the app left goes once nobody can need it any more', async () => {
+  await files.writeText(`${EXPORTS}export_1/half%20a%20package.zip`, 'receipts');
+  await deleteOldExports();
+  expect(await files.listFolders(EXPORTS)).toEqual(['export_1']);
+
+  vi.spyOn(clock, 'now').mockReturnValue(new Date(Date.now() + 2 * HOUR_MS));
+  const report = shareZip('Report', async ({ addCsv }) => {
+    await addCsv('a.csv', 'a');
+    await files.writeText(`${EXPORTS}export_1/half%20a%20package.zip`, 'receipts');
+    await deleteOldExports();
+  });
+  await vi.waitFor(() => expect(shared).toEqual(['Report.zip']));
+  expect(await files.listFolders(EXPORTS)).toHaveLength(1);
+  closeSheet();
+  await report;
 });
 
 test('what the browser’s print dialog saved is not shared again', async () => {

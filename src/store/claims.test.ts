@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { sentClaims } from '@/domain/assignments/close-out';
 import { fullAllocation } from '@/domain/receipts/matching/splits';
+import { debtsTogether } from '@/domain/receipts/reimbursement/owed-balances';
 import { assignmentOf, hospitalOf, shiftOf } from '@/domain/shifts/test-records';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
@@ -88,6 +89,41 @@ test('of a shared hotel and a late taxi, every cent is not sent, due or paid', (
 
   state().setAssignmentStatus('cedar', 'active');
   expectClaims([0, 0, 9_000], [9_100, 0, 0]);
+});
+
+test('what was refunded is claimed no more, and paid back to who paid for it', () => {
+  useStore.setState({
+    hospitals: PAYERS.map((id) => hospitalOf(id, { name: id })),
+    assignments: PAYERS.map((id) => assignmentOf(id, { hospitalId: id })),
+    shifts: PAYERS.map((id) =>
+      shiftOf(id, '2026-02-10 07:00', '2026-02-10 19:00', { assignmentId: id, hospitalId: id }),
+    ),
+  });
+  const link = (merchant: string, amountCents: number, shiftIds: string[]) => {
+    const id = saveReceipt(merchant, amountCents);
+    state().setAllocations(id, fullAllocation({ amountCents }, shiftIds));
+    return id;
+  };
+  link('Flight', 64_001, PAYERS);
+  link('Hotel', 9_000, ['cedar']);
+  expectClaims([32_001, 0, 0], [41_000, 0, 0]);
+  state().setAssignmentStatus('elm', 'closed', fileFor('elm'));
+  state().setAssignmentStatus('cedar', 'submitted', fileFor('cedar'));
+  expectClaims([0, 0, 32_001], [0, 41_000, 0]);
+
+  const refund = link('Flight', -64_001, PAYERS);
+  expectClaims([-32_001, 0, 32_001], [-32_000, 41_000, 0]);
+  state().markSharesSubmitted(fileFor('elm'));
+  // What Elm gets back lowers nothing that Cedar owes.
+  expect(selectSubmittedCents(state())).toBe(41_000);
+  expect(debtsTogether(selectOwedBalances(state()).map(({ owedCents }) => owedCents))).toBe(9_000);
+  state().setAssignmentStatus('elm', 'closed');
+  state().markSharesSubmitted(fileFor('cedar'));
+  expectClaims([0, 0, 0], [0, 9_000, 0]);
+
+  // It was a charge after all.
+  state().setReceiptFields(refund, { amountCents: 64_001 });
+  expectClaims([0, 0, 64_002], [0, 73_000, 0]);
 });
 
 test('without the shift of the payer who still owes, a receipt is paid', () => {

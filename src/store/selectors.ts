@@ -54,8 +54,8 @@ export const selectOwedCurrencyNotes = selector(OWED_RECORDS, (state) =>
 );
 
 /** What was handed in and is not paid back yet. */
-export const selectSubmittedCents = selector(['receipts', 'allocations', 'taxOptions'], (state) =>
-  submittedCents(state, state.taxOptions),
+export const selectSubmittedCents = selector(OWED_RECORDS, (state) =>
+  submittedCents(selectMatchContext(state), state.taxOptions),
 );
 
 /** The assignments that end today or have ended, each with its expense report. */

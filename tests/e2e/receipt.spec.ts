@@ -97,6 +97,27 @@ test('a receipt is split over shifts', async ({ context, page }) => {
   expect(await shares(page, CAR)).toEqual([]);
 });
 
+test('a refund lowers what its shifts hold', async ({ context, page }) => {
+  const state = physician(TODAY);
+  const receipts = state.receipts.map((one) =>
+    one.id === CAR ? { ...one, amountCents: -41_755 } : one,
+  );
+  await storeState(context, { ...state, receipts });
+  await page.goto(`/match/${CAR}`);
+  const ticks = page.getByRole('checkbox');
+  const amounts = page.getByRole('textbox', { name: 'Allocated amount' });
+  await ticks.nth(0).click();
+  await ticks.nth(1).click();
+  await amounts.first().fill('300');
+  await expect(page.getByText('Shares are $91.22 over the receipt total.')).toBeVisible();
+  await amounts.last().fill('17.55');
+  await expect(page.getByText('-$317.55 of -$417.55 allocated')).toBeVisible();
+  await andSave(page, () => button(page, 'Save').click());
+  expect((await shares(page, CAR)).map(([, cents]) => cents)).toEqual([-30_000, -1_755]);
+  await expect(shown(page, 'Matched')).toBeVisible();
+  await expect(shown(page, '-$300.00')).toBeVisible();
+});
+
 test('a receipt is claimed, corrected and deleted, and no late Undo gets in the way', async ({
   context,
   page,

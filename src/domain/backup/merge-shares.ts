@@ -70,7 +70,8 @@ function sharesOfOneSplit(known: Shares, others: Shares, amountCents: number): S
   }
   const united = [...byId.values()];
   const cents = united.reduce((sum, share) => sum + Number(share.amountCents), 0);
-  if (!(cents > amountCents)) return united;
+  // Of a refund, both are below zero.
+  if (!(Math.abs(cents) > Math.abs(amountCents))) return united;
   if (known.length !== others.length) return known.length > others.length ? known : others;
   return compareText(textOf(known), textOf(others)) >= 0 ? known : others;
 }

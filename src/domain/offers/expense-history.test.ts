@@ -84,7 +84,7 @@ test('counts in dollars, without what has no rate and what was refunded', () => 
   const yen: Entry = { currency: 'JPY', amountCents: 1_800_000, date: '2025-02-03' };
   const refunded: Entry[] = [
     { amountCents: 70_000, shares: [[1, 70_000]] },
-    { amountCents: -70_000, date: '2025-05-20', shares: [[1, 0]] },
+    { amountCents: -70_000, date: '2025-05-20', shares: [[1, -70_000]] },
   ];
   expect(historyOf([yen, ...refunded]).dailyCents).toEqual({});
   const rates = { usdRatesByYear: { 2025: { JPY: 0.007 } } };

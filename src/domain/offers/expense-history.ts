@@ -1,5 +1,4 @@
 import { daysBetween, isWithin } from '../dates/calendar-days';
-import { splitEvenly } from '../money/apportion-cents';
 import { toUsd } from '../money/exchange-rates';
 import { sumCents } from '../money/sums';
 import { allocationsFor } from '../receipts/matching/allocations';
@@ -117,12 +116,7 @@ function receiptParts(
 ): { shiftId?: Id; cents: Cents }[] {
   const shares = allocationsFor(id, allocations);
   if (shares.length === 0) return [{ cents: amountCents }];
-  // Shifts hold no amount of a refund: each has an equal part of it.
-  const refunds = amountCents < 0 ? splitEvenly(amountCents, shares.length) : [];
-  return shares.map((share, i) => ({
-    shiftId: share.shiftId,
-    cents: refunds[i] ?? share.amountCents,
-  }));
+  return shares.map((share) => ({ shiftId: share.shiftId, cents: share.amountCents }));
 }
 
 /** Without what was refunded in full: that cost nothing, as if somebody else had paid. */

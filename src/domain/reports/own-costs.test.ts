@@ -21,8 +21,8 @@ test('a refund lowers what the user carries until it is passed on', () => {
   expect(unreimbursedCents(refund)).toBe(-64_000);
   const passedOn = { ...refund, reimbursement: 'reimbursed' } as const;
   expect(unreimbursedCents(passedOn)).toBe(0);
-  // A charge that was linked to a shift, and then corrected to a refund.
-  expect(unreimbursedCents(passedOn, [allocationOf({ amountCents: 0 })])).toBe(0);
+  const share = allocationOf({ amountCents: -40_000, reimbursement: 'reimbursed' });
+  expect(unreimbursedCents(refund, [share])).toBe(-24_000);
 });
 
 test('a refund lowers the costs of the shifts that it was entered for', () => {
@@ -31,10 +31,10 @@ test('a refund lowers the costs of the shifts that it was entered for', () => {
     receipts: [receiptOf({ amountCents: 64_001 }), receiptOf({ id: 'refund', amountCents: -64_001 })],
     allocations: [
       allocationOf({ amountCents: 64_001 }),
-      allocationOf({ id: 'a2', receiptId: 'refund', amountCents: 0 }),
-      allocationOf({ id: 'a3', receiptId: 'refund', shiftId: 's2', amountCents: 0 }),
+      allocationOf({ id: 'a2', receiptId: 'refund', amountCents: -32_001 }),
+      allocationOf({ id: 'a3', receiptId: 'refund', shiftId: 's2', amountCents: -32_000 }),
     ],
   };
   const costOf = (counted: typeof shifts) => totalOf(costsOfShifts(counted, records).costs);
-  expect([costOf(shifts), ...shifts.map((shift) => costOf([shift]))]).toEqual([0, 32_001, -32_001]);
+  expect([costOf(shifts), ...shifts.map((shift) => costOf([shift]))]).toEqual([0, 32_000, -32_000]);
 });

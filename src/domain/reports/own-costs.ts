@@ -1,14 +1,13 @@
 import { isWithin } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
-import { splitEvenly } from '../money/apportion-cents';
 import { currencyConversion, type CurrencyConversion } from '../money/currency-conversion';
 import { toUsd } from '../money/exchange-rates';
 import type { RateBook } from '../money/rate-book';
 import { sumCents } from '../money/sums';
 import {
   allocationReimbursement,
-  allocationsFor,
   receiptShares,
+  turnedFor,
 } from '../receipts/matching/allocations';
 import { sharesByShift } from '../receipts/matching/shift-shares';
 import type { Allocation } from '../records/allocation';
@@ -27,20 +26,17 @@ export function unreimbursedCents(
     case 'tax_deductible':
       return receipt.amountCents;
     case 'reimbursable': {
-      // Shifts hold nothing of a refund: it is passed on as a whole.
-      if (receipt.amountCents < 0) {
-        return receipt.reimbursement === 'reimbursed' ? 0 : receipt.amountCents;
-      }
       const paidBack = receiptShares(receipt, allocations)
         .filter(({ reimbursement }) => reimbursement === 'reimbursed')
         .map(({ amountCents }) => amountCents);
-      return Math.max(0, receipt.amountCents - sumCents(paidBack));
+      const turned = turnedFor(receipt);
+      return turned(Math.max(0, turned(receipt.amountCents - sumCents(paidBack))));
     }
   }
 }
 
 /** What the user still carries of the part that a shift holds. */
-export function borneShareCents(
+function borneShareCents(
   allocation: Allocation,
   receipt: Pick<Receipt, 'classification' | 'reimbursement'>,
 ): Cents {
@@ -49,20 +45,6 @@ export function borneShareCents(
     receipt.classification === 'tax_deductible' ||
     (receipt.classification === 'reimbursable' && !isPaidBack);
   return isBorne ? allocation.amountCents : 0;
-}
-
-/**
- * The same of a refund. No share is below 0, so one that was entered for a shift, as its charge was,
- * is linked to it with nothing: its shifts have equal parts of it.
- */
-function refundedShareCents(
-  { id }: Allocation,
-  refund: Receipt,
-  allocations: readonly Allocation[],
-): Cents {
-  const shares = allocationsFor(refund.id, allocations);
-  const parts = splitEvenly(unreimbursedCents(refund), shares.length);
-  return parts[shares.findIndex((share) => share.id === id)] ?? 0;
 }
 
 /** A receipt with what counts of it, in its own currency and in US dollars. */
@@ -110,11 +92,7 @@ export function costsOfShifts(shifts: readonly Shift[], records: CostRecords): C
   const shares = sharesByShift(records);
   const borne = new Map<Receipt, Cents>();
   for (const { allocation, receipt } of shifts.flatMap(({ id }) => shares.get(id) ?? [])) {
-    const cents =
-      receipt.amountCents < 0
-        ? refundedShareCents(allocation, receipt, records.allocations)
-        : borneShareCents(allocation, receipt);
-    borne.set(receipt, (borne.get(receipt) ?? 0) + cents);
+    borne.set(receipt, (borne.get(receipt) ?? 0) + borneShareCents(allocation, receipt));
   }
   return costsInDollars([...borne.keys()], (receipt) => borne.get(receipt) ?? 0, records.rates);
 }

@@ -35,7 +35,7 @@ export const MARK_PAID: ReimbursementStep = {
   label: 'Mark paid',
   to: 'closed',
   message: ({ title, dueCents }) =>
-    dueCents === 0
+    dueCents <= 0
       ? `${title} closed.`
       : `${formatCents(dueCents)} recorded as reimbursed. ${title} closed.`,
   haptic: 'success',

@@ -219,7 +219,7 @@ function ReportTotals({ report: { title, totals } }: { report: ExpenseReport }) 
       }Only reimbursable expenses count toward the amount due.`}
     >
       <AmountLine label="Reimbursable" cents={reimbursableCents} />
-      {ownCents > 0 ? <AmountLine label="Personal and tax-deductible" cents={ownCents} /> : null}
+      {ownCents !== 0 ? <AmountLine label="Personal and tax-deductible" cents={ownCents} /> : null}
       <AmountLine label="Total expenses" cents={allCents} total />
       {categories.length > 0 ? <Text style={type.section}>By category</Text> : null}
       {categories.map(([category, cents]) => (

@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { formatCents as money } from '@/domain/money/format-cents';
-import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
+import { debtsTogether } from '@/domain/receipts/reimbursement/owed-balances';
 import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
@@ -18,7 +18,7 @@ export function MoneyAtAGlance() {
 }
 
 function Owed() {
-  const owed = sumCents(useOwedBalances().map(({ owedCents }) => owedCents));
+  const owed = debtsTogether(useOwedBalances().map(({ owedCents }) => owedCents));
   const submitted = useSubmittedCents();
   return (
     <StatRow

@@ -52,7 +52,12 @@ export function OwedByPayer() {
   return (
     <Card title="Owed by hospital / agency" footer={notes.join(' ')}>
       {balances.map(({ label, owedCents }, position) => (
-        <AmountLine key={`${label} ${position}`} label={label} cents={owedCents} />
+        <AmountLine
+          key={`${label} ${position}`}
+          // What this payer has paid for was refunded since.
+          label={owedCents < 0 ? `You owe ${label}` : label}
+          cents={Math.abs(owedCents)}
+        />
       ))}
     </Card>
   );

@@ -350,7 +350,8 @@ export class History {
     for (const { id, amountCents } of state.receipts) {
       const shares = state.allocations.filter(({ receiptId }) => receiptId === id);
       const cents = shares.reduce((sum, share) => sum + share.amountCents, 0);
-      if (cents > amountCents) faults.push(`receipt ${id} gives ${cents} of ${amountCents}`);
+      const isWithin = amountCents < 0 ? cents <= 0 && cents >= amountCents : cents <= amountCents;
+      if (!isWithin) faults.push(`receipt ${id} gives ${cents} of ${amountCents}`);
     }
     const receiptIds = new Set(state.receipts.map(({ id }) => id));
     const shiftIds = new Set(state.shifts.flatMap(({ deletedAt, id }) => (deletedAt ? [] : id)));

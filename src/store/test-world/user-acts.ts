@@ -29,7 +29,8 @@ const draftOf = (id: string): StoredDraft => ({
 const receiptOf = (random: Random) =>
   ({
     merchant: `Shop ${random.below(1000)}`,
-    amountCents: 1000 + random.below(9000),
+    // A few are refunds.
+    amountCents: (1000 + random.below(9000)) * (random.below(8) === 0 ? -1 : 1),
     date: DAY,
     category: 'lodging',
     source: 'manual',
@@ -106,7 +107,7 @@ export const ACTS: Readonly<Record<string, Act>> = {
     ({ receipts }) => receipts,
     (store, { amountCents, id }, random) => {
       const shiftIds = new Set([random.pick(live(store))?.id, random.pick(live(store))?.id]);
-      const each = Math.floor(amountCents / 3);
+      const each = Math.trunc(amountCents / 3);
       const shares = [...shiftIds].flatMap((shiftId) =>
         shiftId ? [{ shiftId, amountCents: each }] : [],
       );

@@ -19,6 +19,11 @@ test('a receipt falls into the shares of its shifts and what is left', () => {
     paidShare,
     { shiftId: 's1', amountCents: 400, reimbursement: 'submitted' },
   ]);
+  const refund = receiptOf({ amountCents: -1000 });
+  expect(receiptShares(refund, [share(-600)]).map(({ amountCents }) => amountCents)).toEqual([
+    -600, -400,
+  ]);
+  expect(receiptShares(refund, [share(-1000)])).toHaveLength(1);
   // A receipt without shifts is one share, also when it is worth nothing or a refund.
   for (const amountCents of [0, -500]) {
     expect(receiptShares(receiptOf({ amountCents }), [paid].slice(1))).toEqual([
@@ -32,6 +37,7 @@ test.each<[Partial<Receipt>, number[], string, boolean]>([
   [{}, [0, 0], 'unmatched', true],
   [{ dismissedAt: NOW }, [], 'dismissed', false],
   [{ dismissedAt: NOW }, [100], 'matched', false],
+  [{ amountCents: -100 }, [-100], 'matched', false],
   [{ reimbursement: 'submitted' }, [], 'submitted', true],
   [{ reimbursement: 'reimbursed', dismissedAt: NOW }, [100], 'reimbursed', false],
 ])('a receipt with %j and shares of %j is %s', (fields, amounts, status, unmatched) => {

@@ -26,6 +26,15 @@ const allocationsByReceipt = remembered((allocations: readonly Allocation[]) => 
   return lists;
 });
 
+/**
+ * Turns amounts of a refund over, so that they can be reckoned as those of a charge are, and turns
+ * them back: like the refund itself, its shares are below zero and lower what their shifts hold.
+ */
+export function turnedFor({ amountCents }: Pick<Receipt, 'amountCents'>): (cents: Cents) => Cents {
+  // Multiplied by -1, nothing would become "-$0.00".
+  return amountCents < 0 ? (cents) => 0 - cents : (cents) => cents;
+}
+
 /** The same list each time, so that who compares lists by identity sees no change. */
 const NONE: readonly Allocation[] = [];
 
@@ -84,8 +93,7 @@ export function receiptShares(
     reimbursement: allocationReimbursement(allocation, receipt),
   }));
   const rest = receipt.amountCents - allocatedCents(receipt.id, allocations);
-  // A refund that belongs to no shift is a part too, although it is below zero.
-  if (rest > 0 || shares.length === 0) {
+  if (turnedFor(receipt)(rest) > 0 || shares.length === 0) {
     shares.push({ amountCents: rest, reimbursement: restReimbursement(receipt, held) });
   }
   return shares;
@@ -118,6 +126,6 @@ export function receiptStatus(
   allocations: readonly Allocation[],
 ): ReceiptStatus {
   if (receipt.reimbursement !== 'none') return receipt.reimbursement;
-  if (allocatedCents(receipt.id, allocations) > 0) return 'matched';
+  if (allocatedCents(receipt.id, allocations) !== 0) return 'matched';
   return receipt.dismissedAt ? 'dismissed' : 'unmatched';
 }

@@ -40,7 +40,10 @@ export type MatchSuggestion = {
 /** From this score on, a suggestion may be taken with one tap. */
 export const ONE_TAP_THRESHOLD = 0.6;
 
-/** The shift that a receipt can be given to with one tap; of a refund there is nothing to give. */
+/**
+ * The shift that a receipt can be given to with one tap. A refund comes during later work than what
+ * it pays back, so its date says too little.
+ */
 export function oneTapMatch(
   receipt: MatchedReceipt & Pick<Receipt, 'amountCents'>,
   context: MatchContext,

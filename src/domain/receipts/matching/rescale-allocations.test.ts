@@ -21,7 +21,9 @@ describe('changing the amount of a receipt', () => {
     ['a full split stays full', [6000, 4000], 10000, 9000, [5400, 3600]],
     ['a part keeps its proportion', [3000], 10000, 5000, [1500]],
     ['a half cent goes up', [150], 300, 101, [51]],
-    ['nothing is left of a refund', [500, 500], 1000, -200, [0, 0]],
+    ['a charge turns out to be a refund', [600, 400], 1000, -200, [-120, -80]],
+    ['a refund turns out to be a charge', [-600, -400], -1000, 200, [120, 80]],
+    ['a part of a refund keeps its proportion', [-3000], -10000, -5000, [-1500]],
     ['shares at zero come back evenly', [0, 0], 0, 1001, [501, 500]],
     ['a negative share weighs nothing', [-100, 1100], 1000, 2000, [0, 2000]],
   ])('%s', (_what, before, from, to, after) => {
@@ -41,19 +43,20 @@ describe('changing the amount of a receipt', () => {
     expect(rescaleAllocations(receipt(1000), receipt(1), elsewhere)).toBe(elsewhere);
   });
 
-  it('never gives out more than the receipt holds, nor a negative share', () => {
+  it('never gives out more than the receipt holds, nor a share across zero from it', () => {
     const random = randomNumbers(11);
     for (let round = 0; round < 3000; round += 1) {
       const from = random(100_000) - 1000;
       const to = random(100_000) - 1000;
-      const before = Array.from({ length: 1 + random(5) }, () => random(40_000) - 100);
+      const sign = from < 0 ? -1 : 1;
+      const before = Array.from({ length: 1 + random(5) }, () => sign * (random(40_000) - 100));
       const after = amounts(
         rescaleAllocations(receipt(from), receipt(to), shares('r1', ...before)),
       );
-      expect(sumCents(after)).toBeLessThanOrEqual(Math.max(0, to));
-      if (sumCents(before) >= from) expect(sumCents(after)).toBe(Math.max(0, to));
+      expect(Math.abs(sumCents(after))).toBeLessThanOrEqual(Math.abs(to));
+      if (sign * sumCents(before) >= Math.abs(from)) expect(sumCents(after)).toBe(to);
       // An unchanged amount still mends shares that were wrong before.
-      expect(Math.min(...after)).toBeGreaterThanOrEqual(0);
+      expect(after.every((cents) => cents === 0 || cents < 0 === to < 0)).toBe(true);
     }
   });
 });
@@ -63,7 +66,10 @@ describe('healing stored shares', () => {
     [1000, [300, 900], [250, 750]],
     [1000, [-100, 50], [0, 0]],
     [1000, [-100, 500], [0, 400]],
-    [-500, [200], [0]],
+    [-500, [200], [-500]],
+    [-500, [0, 0], [-250, -250]],
+    [-500, [-400, -300], [-286, -214]],
+    [-500, [-100, -200], [-100, -200]],
     [1000, [300, 300], [300, 300]],
   ])('a receipt of %i with shares %j', (amount, before, after) => {
     expect(amounts(healAllocations([receipt(amount)], shares('r1', ...before)))).toEqual(after);
@@ -72,6 +78,8 @@ describe('healing stored shares', () => {
   it('leaves sound shares, and shares without a receipt, as the records they are', () => {
     const sound = [...shares('r1', 400, 600), ...shares('gone', 99_999)];
     expect(healAllocations([receipt(1000)], sound)).toBe(sound);
+    const refunded = shares('r1', -400, -600);
+    expect(healAllocations([receipt(-1000)], refunded)).toBe(refunded);
 
     const healed = healAllocations(
       [receipt(1000), receipt(100, { id: 'r2' })],

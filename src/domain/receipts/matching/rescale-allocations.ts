@@ -3,11 +3,11 @@ import type { Allocation } from '../../records/allocation';
 import type { Receipt } from '../../records/receipt';
 import type { Cents } from '../../values/cents';
 import { clamp } from '../../values/clamp';
-import { allocatedCents, allocationsFor, centsByReceipt } from './allocations';
+import { allocatedCents, allocationsFor, centsByReceipt, turnedFor } from './allocations';
 
 /**
- * Keeps the shares of a receipt in proportion when the user changes its amount. The very same list
- * comes back when no share changes.
+ * Keeps the shares of a receipt in proportion when the user changes its amount, also to that of a
+ * refund. The very same list comes back when no share changes.
  */
 export function rescaleAllocations(
   before: Receipt,
@@ -17,14 +17,18 @@ export function rescaleAllocations(
   const shares = allocationsFor(after.id, allocations);
   if (shares.length === 0) return allocations;
 
-  const allocated = allocatedCents(after.id, allocations);
-  const target = rescaledTotal(allocated, before.amountCents, after.amountCents);
-  return withAmounts(allocations, reapportioned(shares, target));
+  const turned = turnedFor(before);
+  const total = rescaledTotal(
+    turned(allocatedCents(after.id, allocations)),
+    Math.abs(before.amountCents),
+    Math.abs(after.amountCents),
+  );
+  return withAmounts(allocations, reapportioned(shares, total, before, after));
 }
 
 /**
- * Repairs stored shares that are negative or exceed their receipt. The very same list comes back
- * when all are sound.
+ * Repairs stored shares that exceed their receipt, or lie on the other side of zero. The very same
+ * list comes back when all are sound.
  */
 export function healAllocations(
   receipts: readonly Receipt[],
@@ -32,27 +36,35 @@ export function healAllocations(
 ): Allocation[] {
   // Nearly every start of the app finds them sound, and has thousands of receipts to ask about.
   const totals = centsByReceipt(allocations);
-  const fits = ({ id, amountCents }: Receipt) => (totals.get(id) ?? 0) <= Math.max(0, amountCents);
-  const isNegative = (share: Allocation) => share.amountCents < 0;
-  if (receipts.every(fits) && !allocations.some(isNegative)) return allocations;
-
+  const belowZero = new Set(
+    allocations.filter(({ amountCents }) => amountCents < 0).map(({ receiptId }) => receiptId),
+  );
   const healed = new Map<Allocation, Cents>();
-  for (const { id, amountCents } of receipts) {
+  for (const receipt of receipts) {
+    const { id, amountCents } = receipt;
+    const allocated = totals.get(id);
+    if (allocated === undefined) continue;
+    if (amountCents >= allocated && !(belowZero.size > 0 && belowZero.has(id))) continue;
+
     const shares = allocationsFor(id, allocations);
-    if (shares.length === 0) continue;
-    const allocated = allocatedCents(id, allocations);
-    const most = Math.max(0, amountCents);
-    if (allocated <= most && shares.every((share) => share.amountCents >= 0)) continue;
-    const total = clamp(allocated, 0, most);
-    reapportioned(shares, total).forEach((cents, share) => healed.set(share, cents));
+    const total = healedTotal(turnedFor(receipt)(allocated), receipt);
+    reapportioned(shares, total, receipt, receipt).forEach((cents, share) =>
+      healed.set(share, cents),
+    );
   }
   return withAmounts(allocations, healed);
 }
 
 /** What the shares hold together after the amount changed: a full split stays full. */
 function rescaledTotal(allocated: Cents, before: Cents, after: Cents): Cents {
-  const total = before <= 0 || allocated >= before ? after : proportion(allocated, after, before);
-  return clamp(total, 0, Math.max(0, after));
+  const total = before === 0 || allocated >= before ? after : proportion(allocated, after, before);
+  return clamp(total, 0, after);
+}
+
+function healedTotal(allocated: Cents, { amountCents }: Receipt): Cents {
+  const most = Math.abs(amountCents);
+  // Shares of refunds once held nothing.
+  return amountCents < 0 && allocated <= 0 ? most : clamp(allocated, 0, most);
 }
 
 /** `cents` × `after` ÷ `before`, a half cent going up. */
@@ -62,11 +74,14 @@ function proportion(cents: Cents, after: Cents, before: Cents): Cents {
   return Number((two * BigInt(cents) * BigInt(after) + whole) / (two * whole));
 }
 
-function reapportioned(shares: readonly Allocation[], total: Cents): Map<Allocation, Cents> {
-  const amounts = apportionCents(
-    total,
-    shares.map((share) => Math.max(0, share.amountCents)),
-  );
+function reapportioned(
+  shares: readonly Allocation[],
+  total: Cents,
+  before: Receipt,
+  after: Receipt,
+): Map<Allocation, Cents> {
+  const held = shares.map((share) => Math.max(0, turnedFor(before)(share.amountCents)));
+  const amounts = apportionCents(total, held).map(turnedFor(after));
   return new Map(shares.map((share, position) => [share, amounts[position] ?? 0]));
 }
 

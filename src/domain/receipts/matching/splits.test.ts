@@ -16,7 +16,9 @@ const shares = (...amounts: number[]) =>
 
 test('a receipt is spread evenly over the shifts picked', () => {
   expect(fullAllocation(RECEIPT, ['s0', 's1', 's2'])).toEqual(shares(334, 333, 333));
-  expect(fullAllocation(receiptOf({ amountCents: -500 }), ['s0'])).toEqual(shares(0));
+  const refund = receiptOf({ amountCents: -1000 });
+  expect(fullAllocation(refund, ['s0', 's1', 's2'])).toEqual(shares(-334, -333, -333));
+  expect(fullAllocation(receiptOf({ amountCents: -1 }), ['s0', 's1'])).toEqual(shares(-1, 0));
   expect(toggleSplitShift(RECEIPT, ['s0'], 's1')).toEqual(shares(500, 500));
   expect(toggleSplitShift(RECEIPT, ['s0', 's1'], 's1')).toEqual(shares(1000));
   expect(toggleSplitShift(RECEIPT, ['s0'], 's0')).toEqual([]);

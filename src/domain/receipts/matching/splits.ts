@@ -10,7 +10,12 @@ import { findById } from '../../values/find-by-id';
 import { IdSchema, type Id } from '../../values/id';
 import { err, ok, type Result } from '../../values/result';
 import type { Timestamp } from '../../values/timestamp';
-import { allocationReimbursement, allocationsFor, restReimbursement } from './allocations';
+import {
+  allocationReimbursement,
+  allocationsFor,
+  restReimbursement,
+  turnedFor,
+} from './allocations';
 
 const NOT_POSITIVE = 'Each share must be more than $0 to save.';
 
@@ -33,9 +38,10 @@ export function splitOf(receiptId: Id, allocations: readonly Allocation[]): Spli
 type Amount = Pick<Receipt, 'amountCents'>;
 type Money = Amount & Partial<Pick<Receipt, 'currency'>>;
 
-/** The whole receipt, spread evenly over the shifts. A refund has nothing to spread. */
+/** The whole receipt, spread evenly over the shifts: a refund to the cent as its charge was. */
 export function fullAllocation(receipt: Amount, shiftIds: readonly Id[]): SplitShare[] {
-  const amounts = splitEvenly(Math.max(0, receipt.amountCents), shiftIds.length);
+  const turned = turnedFor(receipt);
+  const amounts = splitEvenly(turned(receipt.amountCents), shiftIds.length).map(turned);
   return shiftIds.map((shiftId, position) => ({ shiftId, amountCents: amounts[position] ?? 0 }));
 }
 
@@ -52,7 +58,7 @@ export function toggleSplitShift(
   );
 }
 
-/** The error is a sentence for the user. */
+/** The error is a sentence for the user. Amounts of a refund are turned over. */
 export function validateSplit(
   receipt: Money,
   shares: readonly SplitShare[],

@@ -3,6 +3,7 @@ import { payerKey } from '../../billing/payers';
 import { currencyConversion, currencyNotes } from '../../money/currency-conversion';
 import { toUsd } from '../../money/exchange-rates';
 import type { RateBook } from '../../money/rate-book';
+import { sumCents } from '../../money/sums';
 import type { Assignment } from '../../records/assignment';
 import type { Hospital } from '../../records/hospital';
 import type { Receipt } from '../../records/receipt';
@@ -53,21 +54,32 @@ export function owedBalances(context: MatchContext, rates = NO_RATES): OwedBalan
   return [...balances.values()].sort((a, b) => b.owedCents - a.owedCents);
 }
 
+/**
+ * What several payers owe together. A refund can leave one of them with money to get back, which the
+ * others owe no less for.
+ */
+export function debtsTogether(amounts: Iterable<Cents>): Cents {
+  return sumCents([...amounts].filter((cents) => cents > 0));
+}
+
 /** What was handed in and waits for its money, whether a shift holds it or not. */
-export function submittedCents(
-  records: Pick<MatchContext, 'receipts' | 'allocations'>,
-  rates = NO_RATES,
-): Cents {
+export function submittedCents(context: MatchContext, rates = NO_RATES): Cents {
   const submittedOfShift = submittedOf(rates);
-  let sum = 0;
-  for (const shares of sharesByShift(records).values()) sum += submittedOfShift(shares);
-  for (const receipt of records.receipts) {
-    if (receipt.reimbursement !== 'submitted') continue;
-    const rest = receiptShares(receipt, records.allocations).find(({ shiftId }) => !shiftId);
-    const amount = toUsd(receipt, rest?.amountCents ?? 0, rates);
-    if (rest?.reimbursement === 'submitted' && amount.ok) sum += amount.cents;
+  const payerOfShift = shiftPayers(context.shifts)(context.assignments)(context.hospitals);
+  const byPayer = new Map<string | undefined, Cents>();
+  const add = (payer: string | undefined, cents: Cents) =>
+    byPayer.set(payer, (byPayer.get(payer) ?? 0) + cents);
+  for (const [shiftId, shares] of sharesByShift(context)) {
+    const cents = submittedOfShift(shares);
+    if (cents !== 0) add(payerOfShift(shiftId).key, cents);
   }
-  return sum;
+  for (const receipt of context.receipts) {
+    if (receipt.reimbursement !== 'submitted') continue;
+    const rest = receiptShares(receipt, context.allocations).find(({ shiftId }) => !shiftId);
+    const amount = toUsd(receipt, rest?.amountCents ?? 0, rates);
+    if (rest?.reimbursement === 'submitted' && amount.ok) add(undefined, amount.cents);
+  }
+  return debtsTogether(byPayer.values());
 }
 
 const submittedOf = remembered((rates: RateBook) =>

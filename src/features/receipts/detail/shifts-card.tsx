@@ -37,7 +37,7 @@ export function ReceiptShiftsCard({ receipt, status }: Props) {
       </Card>
     );
   }
-  if (receipt.amountCents <= 0) {
+  if (receipt.amountCents === 0) {
     return (
       <Card title="Shifts" mode="content">
         <NothingToLink

@@ -1,6 +1,5 @@
 import type { Control } from 'react-hook-form';
 import { View } from 'react-native';
-import { currencyPrefix } from '@/domain/money/currency-picks';
 import { keepDots } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -21,7 +20,8 @@ type Props = {
   label: string;
   /** Why the shift is suggested. Once it is ticked, its share needs the room. */
   reasons: readonly string[] | undefined;
-  currency: string;
+  /** Stands before the amount. */
+  prefix: string;
   /** Where the shift stands in the split; below 0 while it isn't ticked. */
   position: number;
   onToggle: () => void;
@@ -31,7 +31,7 @@ type Props = {
 
 /** A shift to tick, with its share of the receipt. */
 export function MatchRow(props: Props) {
-  const { control, shiftId, label, reasons, currency, position, onToggle, onEdit } = props;
+  const { control, shiftId, label, reasons, prefix, position, onToggle, onEdit } = props;
   const large = useLargeText();
   // The date, which tells one shift from the next, stands at the end.
   const labelLines = useTitleLines(4);
@@ -61,7 +61,7 @@ export function MatchRow(props: Props) {
             control={control}
             name={fieldArrayPath('shares', position, 'amountCents')}
             accessibilityLabel="Allocated amount"
-            prefix={currencyPrefix(currency)}
+            prefix={prefix}
           />
         </View>
       ) : null}

@@ -2,10 +2,11 @@ import type { FlashListRef } from '@shopify/flash-list';
 import { useLocalSearchParams } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
+import { currencyPrefix } from '@/domain/money/currency-picks';
 import { formatCents } from '@/domain/money/format-cents';
 import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
-import { receiptStatus } from '@/domain/receipts/matching/allocations';
+import { receiptStatus, turnedFor } from '@/domain/receipts/matching/allocations';
 import {
   fullAllocation,
   toggleSplitShift,
@@ -34,7 +35,13 @@ import { dismissUnmatched, relinkWithUndo } from './link-receipt';
 import { NoShifts, useShiftChoices } from './match-choices';
 import { MatchRow } from './match-row';
 import { DISMISS, NothingToLink } from './nothing-to-link';
-import { splitFormChanged, splitFormDefaults, splitFormSchema, type SplitForm } from './split-form';
+import {
+  splitFormChanged,
+  splitFormDefaults,
+  splitFormSchema,
+  turnedShares,
+  type SplitForm,
+} from './split-form';
 
 /** A receipt, and how it is split by now. */
 type Subject = {
@@ -54,14 +61,14 @@ export function MatchScreen() {
       receipt && {
         receipt,
         status: receiptStatus(receipt, allocations),
-        split: splitFormDefaults(receipt.id, allocations),
+        split: splitFormDefaults(receipt, allocations),
       },
     [allocations, receipt],
   );
   const { record: subject, close } = useClosingRecord<Subject>(stored, leave);
 
   if (!subject) return <RecordNotFound kind="receipt" />;
-  if (subject.receipt.amountCents <= 0 && subject.split.shares.length === 0) {
+  if (subject.receipt.amountCents === 0 && subject.split.shares.length === 0) {
     return (
       <Screen>
         <Heading receipt={subject.receipt} />
@@ -93,7 +100,9 @@ type MatchProps = Subject & {
 };
 
 function Match({ receipt, status, split, onDone }: MatchProps) {
-  const { id, merchant, amountCents, currency, date } = receipt;
+  const { id, merchant, currency, date } = receipt;
+  const turned = turnedFor(receipt);
+  const amountCents = turned(receipt.amountCents);
   const schema = useMemo(() => splitFormSchema(amountCents, currency), [amountCents, currency]);
   const form = useRecordForm(schema, { stored: split, initial: () => split });
   const { values, issues } = form;
@@ -125,13 +134,13 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
         ? shiftLabel(first.shiftId, date)
         : plural(all.shares.length, 'shift');
     const message = first ? `${merchant} linked to ${target}` : `${merchant} unlinked`;
-    onDone(() => relinkWithUndo(id, all.shares, message));
+    onDone(() => relinkWithUndo(id, turnedShares(receipt, all.shares), message));
   });
 
   const wasLinked = split.shares.length > 0;
   const [issue] = issues;
-  const allocated = sumCents(shares.map((share) => share.amountCents ?? 0));
-  const progress = `${formatCents(allocated, currency)} of ${formatCents(amountCents, currency)} allocated`;
+  const allocated = turned(sumCents(shares.map((share) => share.amountCents ?? 0)));
+  const progress = `${formatCents(allocated, currency)} of ${formatCents(receipt.amountCents, currency)} allocated`;
   const unlinking =
     receipt.reimbursement === 'none'
       ? 'Saving leaves this receipt unmatched.'
@@ -146,7 +155,7 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
               label="Split evenly"
               variant="secondary"
               width="fill"
-              onPress={() => setShares(fullAllocation(receipt, shiftIds))}
+              onPress={() => setShares(fullAllocation({ amountCents }, shiftIds))}
             />
           ) : null}
           <Button
@@ -199,10 +208,10 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
               control={form.control}
               label={shiftLabel(shiftId, date)}
               reasons={choices.reasons.get(shiftId)}
-              currency={currency}
+              prefix={`${receipt.amountCents < 0 ? '-' : ''}${currencyPrefix(currency)}`}
               position={shiftIds.indexOf(shiftId)}
               shiftId={shiftId}
-              onToggle={() => setShares(toggleSplitShift(receipt, shiftIds, shiftId))}
+              onToggle={() => setShares(toggleSplitShift({ amountCents }, shiftIds, shiftId))}
               onEdit={(typed) => {
                 edited.current = typed;
               }}

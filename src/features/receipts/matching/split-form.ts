@@ -1,11 +1,20 @@
 import { z } from 'zod';
-import { SplitShareSchema, splitOf, validateSplit } from '@/domain/receipts/matching/splits';
+import { turnedFor } from '@/domain/receipts/matching/allocations';
+import {
+  SplitShareSchema,
+  splitOf,
+  validateSplit,
+  type SplitShare,
+} from '@/domain/receipts/matching/splits';
 import type { Allocation } from '@/domain/records/allocation';
+import type { Receipt } from '@/domain/records/receipt';
 import type { Cents } from '@/domain/values/cents';
-import type { Id } from '@/domain/values/id';
 import { requiredValue } from '@/ui/forms/schema-fields';
 
-/** How a receipt of that amount is split over shifts. Without a share it belongs to none. */
+/**
+ * How a receipt of that amount is split over shifts. Without a share it belongs to none. A refund is
+ * split as its charge was: all its amounts are turned over in the form.
+ */
 export function splitFormSchema(receiptAmountCents: Cents, currency?: string) {
   const shareSchema = z.object({
     shiftId: SplitShareSchema.shape.shiftId,
@@ -23,8 +32,20 @@ export function splitFormSchema(receiptAmountCents: Cents, currency?: string) {
 export type SplitForm = z.input<ReturnType<typeof splitFormSchema>>;
 export type SplitFormOutput = z.output<ReturnType<typeof splitFormSchema>>;
 
-export function splitFormDefaults(receiptId: Id, allocations: readonly Allocation[]): SplitForm {
-  return { shares: splitOf(receiptId, allocations) };
+export function splitFormDefaults(
+  receipt: Pick<Receipt, 'id' | 'amountCents'>,
+  allocations: readonly Allocation[],
+): SplitForm {
+  return { shares: turnedShares(receipt, splitOf(receipt.id, allocations)) };
+}
+
+/** The shares of the form as they are stored, and the other way round. */
+export function turnedShares(
+  receipt: Pick<Receipt, 'amountCents'>,
+  shares: readonly SplitShare[],
+): SplitShare[] {
+  const turned = turnedFor(receipt);
+  return shares.map((share) => ({ ...share, amountCents: turned(share.amountCents) }));
 }
 
 /** Whether a shift was added or removed, or its share changed. Their order says nothing. */

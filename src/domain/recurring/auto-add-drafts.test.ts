@@ -44,6 +44,9 @@ test('a draft is made on the due date, for the user to confirm amount and day', 
     },
   ]);
   expect(dueOn('2025-04-10', { series: [{ ...SERIES, autoAdd: false }] })).toEqual([]);
+  // What was bought with the card counts already.
+  const bill = { ...SERIES, merchant: 'Wf Credit Card Auto Pay' };
+  expect(dueOn('2025-04-10', { series: [bill] })).toEqual([]);
 });
 
 test('after an absence only the latest three periods count, drafted ones among them', () => {

@@ -4,6 +4,7 @@ import type { CardTransaction } from '../records/card-transaction';
 import type { StoredDraft } from '../records/draft';
 import type { Receipt } from '../records/receipt';
 import type { RecurringSeries } from '../records/recurring-series';
+import { isCardBill } from '../statements/match-transactions';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
@@ -36,7 +37,7 @@ export function dueAutoAddDrafts({
   knownDraftIds: readonly Id[];
   now: Timestamp;
 }): StoredDraft[] {
-  const active = series.filter(({ autoAdd }) => autoAdd);
+  const active = series.filter((each) => each.autoAdd && !isCardBill(each));
   if (active.length === 0) return [];
 
   const today = timestampToDateKey(now);

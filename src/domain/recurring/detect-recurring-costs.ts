@@ -3,7 +3,7 @@ import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
 import { RecurringCadenceSchema, type RecurringCadence } from '../records/recurring-series';
 import { compareNames, compareText } from '../text/compare-text';
-import { paysCardBill } from '../statements/match-transactions';
+import { isCardBill, paysCardBill } from '../statements/match-transactions';
 import { appendTo } from '../values/append-to';
 import { toCents } from '../values/cents';
 import {
@@ -69,7 +69,8 @@ function chargesByMerchant(
     );
 
   for (const receipt of receipts) {
-    if (receipt.classification !== 'personal') add(receiptCharge(receipt));
+    const isCost = receipt.classification !== 'personal' && !isCardBill(receipt);
+    if (isCost) add(receiptCharge(receipt));
   }
   for (const transaction of transactions) {
     if (transaction.ignoredAt || transaction.receiptId || paysCardBill(transaction)) continue;

@@ -58,7 +58,8 @@ test('costs are listed by merchant, also those switched on once and no longer fo
   const cafe = { ...COST, merchantKey: 'cafe', merchant: 'Éclair Café' };
   const gone = { ...COST, merchantKey: 'acep', merchant: 'acep', lastDate: '2024-05-10' };
   const on = setRecurringAutoAdd(setRecurringAutoAdd([], gone, true, now), COST, true, now);
-  const series = setRecurringAutoAdd(on, gone, false, now);
+  const bill = { ...COST, merchantKey: 'card', merchant: 'Wf Credit Card Auto Pay' };
+  const series = setRecurringAutoAdd(setRecurringAutoAdd(on, bill, true, now), gone, false, now);
 
   const rows = recurringSeriesRows(
     [{ ...COST, nextDueDate: '2026-01-30' }, cafe],

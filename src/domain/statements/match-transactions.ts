@@ -65,6 +65,11 @@ export function paysCardBill({ description }: Pick<CardTransaction, 'description
   return start !== -1 && /\b(?:auto ?pay|epay|payment)\b/i.test(description.slice(start));
 }
 
+/** The same of a receipt, or of a cost that comes back, which are named after such a charge. */
+export function isCardBill({ merchant }: { merchant: string }): boolean {
+  return paysCardBill({ description: merchant });
+}
+
 /** The charges that still lack a receipt, earliest first. */
 export function unmatchedTransactions(
   transactions: readonly CardTransaction[],

@@ -112,11 +112,7 @@ export function ClaimedReport({ report, toSend = false }: ClaimedReportProps) {
             action={{
               label: 'Scan a receipt',
               icon: 'camera-outline',
-              onPress: () =>
-                router.push({
-                  pathname: pathTo('receipt', 'capture'),
-                  params: { source: 'camera' },
-                }),
+              onPress: () => router.push(pathTo('receipt', 'capture')),
             }}
           />
         )}

@@ -8,19 +8,18 @@ import type { IconName } from '@/ui/theme/icon-name';
 
 type Way = { icon: IconName; title: string; subtitle?: string; href: Href };
 
-const capture = (source: string): Href => ({
-  pathname: pathTo('receipt', 'capture'),
-  params: { source },
-});
-
 const WAYS: readonly Way[] = [
   {
     icon: 'camera-outline',
     title: 'Scan receipt',
     subtitle: 'Reads the amount, merchant and date',
-    href: capture('camera'),
+    href: pathTo('receipt', 'capture'),
   },
-  { icon: 'images-outline', title: 'Choose from photos', href: capture('library') },
+  {
+    icon: 'images-outline',
+    title: 'Choose from photos',
+    href: { pathname: pathTo('receipt', 'capture'), params: { source: 'library' } },
+  },
   ...(emailForwardingEnabled
     ? [
         {

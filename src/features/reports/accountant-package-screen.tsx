@@ -126,8 +126,7 @@ function NothingYet({ period }: { period: Period }) {
       action={{
         label: 'Scan a receipt',
         icon: 'camera-outline',
-        onPress: () =>
-          router.push({ pathname: pathTo('receipt', 'capture'), params: { source: 'camera' } }),
+        onPress: () => router.push(pathTo('receipt', 'capture')),
       }}
     />
   );

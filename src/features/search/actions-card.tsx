@@ -10,10 +10,7 @@ export const ACTION_META: Readonly<Record<SearchActionId, { icon: IconName; href
     icon: 'flash-outline',
     href: { pathname: pathTo('receipt', 'new'), params: { mode: 'quick' } },
   },
-  'scan-receipt': {
-    icon: 'camera-outline',
-    href: { pathname: pathTo('receipt', 'capture'), params: { source: 'camera' } },
-  },
+  'scan-receipt': { icon: 'camera-outline', href: pathTo('receipt', 'capture') },
   'add-shift': { icon: 'add-circle-outline', href: pathTo('shift', 'new') },
   'add-trip': { icon: 'car-outline', href: pathTo('trip', 'new') },
   'open-reports': { icon: 'bar-chart-outline', href: pathTo('reports') },

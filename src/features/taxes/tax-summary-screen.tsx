@@ -61,11 +61,7 @@ export function TaxSummaryScreen() {
             action={{
               label: 'Scan a receipt',
               icon: 'camera',
-              onPress: () =>
-                router.push({
-                  pathname: pathTo('receipt', 'capture'),
-                  params: { source: 'camera' },
-                }),
+              onPress: () => router.push(pathTo('receipt', 'capture')),
             }}
           />
           {currencyNotes(summary).map((note) => (

@@ -58,9 +58,7 @@ function AddReceipt() {
         label="Scan"
         icon="camera-outline"
         width="fill"
-        onPress={() =>
-          router.push({ pathname: pathTo('receipt', 'capture'), params: { source: 'camera' } })
-        }
+        onPress={() => router.push(pathTo('receipt', 'capture'))}
       />
       <Button
         label="Quick add"

@@ -47,8 +47,7 @@ export function DraftsScreen() {
           action={{
             label: 'Scan a receipt',
             icon: 'camera-outline',
-            onPress: () =>
-              router.push({ pathname: pathTo('receipt', 'capture'), params: { source: 'camera' } }),
+            onPress: () => router.push(pathTo('receipt', 'capture')),
           }}
         />
       )}

@@ -57,7 +57,8 @@ test.each<[AssignmentStatus, AssignmentStatus, ReimbursementState[]]>([
   ['approved', 'closed', ['none', 'reimbursed', 'reimbursed']],
   ['closed', 'closed', ['none', 'reimbursed', 'reimbursed']],
   ['closed', 'approved', ['none', 'submitted', 'submitted']],
-  ['submitted', 'active', ['none', 'none', 'none']],
+  ['submitted', 'active', ['none', 'none', 'reimbursed']],
+  ['closed', 'active', ['none', 'none', 'none']],
 ])('from %s to %s, what was not sent, sent and paid is then %j', (from, to, states) => {
   const before = (['none', 'submitted', 'reimbursed'] as const).map((state) =>
     share(state, 'here', state),

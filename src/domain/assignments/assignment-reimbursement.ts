@@ -50,7 +50,12 @@ function moveOf({ from, to }: StatusStep): ShareMove {
   const order = AssignmentStatusSchema.options;
   const state = REIMBURSEMENT_FOR_STATUS[to];
   if (order.indexOf(to) < order.indexOf(from)) {
-    return (before) => leastReimbursement([before, state]);
+    // What is further than the assignment was got there by itself: it was paid on its own.
+    const reached = REIMBURSEMENT_FOR_STATUS[from];
+    return (before) =>
+      leastReimbursement([before, reached]) === before
+        ? leastReimbursement([before, state])
+        : before;
   }
   const forward = moveForwardTo(state);
   // Only the first step sends anything: what came in later is still to be claimed.

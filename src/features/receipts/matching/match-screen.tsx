@@ -101,8 +101,7 @@ type MatchProps = Subject & {
 
 function Match({ receipt, status, split, onDone }: MatchProps) {
   const { id, merchant, currency, date } = receipt;
-  const turned = turnedFor(receipt);
-  const amountCents = turned(receipt.amountCents);
+  const amountCents = Math.abs(receipt.amountCents);
   const schema = useMemo(() => splitFormSchema(amountCents, currency), [amountCents, currency]);
   const form = useRecordForm(schema, { stored: split, initial: () => split });
   const { values, issues } = form;
@@ -139,7 +138,7 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
 
   const wasLinked = split.shares.length > 0;
   const [issue] = issues;
-  const allocated = turned(sumCents(shares.map((share) => share.amountCents ?? 0)));
+  const allocated = turnedFor(receipt)(sumCents(shares.map((share) => share.amountCents ?? 0)));
   const progress = `${formatCents(allocated, currency)} of ${formatCents(receipt.amountCents, currency)} allocated`;
   const unlinking =
     receipt.reimbursement === 'none'

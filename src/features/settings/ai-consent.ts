@@ -1,6 +1,7 @@
 import { messageOf } from '@/domain/values/message-of';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { api } from '@/services/server/api';
+import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
 
@@ -35,7 +36,7 @@ export function expectAiConsent(): (answered: boolean) => void {
 }
 
 async function askServer(confirmed: boolean): Promise<void> {
-  const { session } = useStore.getState();
+  const isWanted = sessionTest();
   let failure: unknown;
   let asked: boolean | null = null;
   while (wish !== null && wish !== asked) {
@@ -49,9 +50,8 @@ async function askServer(confirmed: boolean): Promise<void> {
     }
   }
   wish = null;
-  const state = useStore.getState();
   // The user may have left meanwhile, or deleted everything: the answer is for nobody then.
-  if (state.session !== session) return;
-  state.setAiConsent(confirmed);
+  if (!isWanted()) return;
+  useStore.getState().setAiConsent(confirmed);
   if (failure) showDialog('Could not save', messageOf(failure));
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { NOW, startFresh, state } from '@/store/test-store';
+import { LATER, NOW, startFresh, state } from '@/store/test-store';
 import { useDialogSlot } from '@/ui/feedback/dialog';
 import { createStandInServer } from '../../../tests/stand-in-server';
 import { saveAiConsent } from './ai-consent';
@@ -89,7 +89,7 @@ test.each(['GET /v1/me', FORWARDERS])(
     server.breakRoute(step, 'waits');
     saveForwarders(editOf([], ['me@gmail.com']));
     await asked(step);
-    state().setSession({ userId: 'other', email: '', provider: 'local', signedInAt: NOW });
+    state().setSession({ userId: 'other', email: '', provider: 'local', signedInAt: LATER });
     state().setForwardingAddresses({ forwardingAddresses: [], pendingForwardingAddresses: [] });
     server.mendRoutes();
     // Whatever is left to do comes before another reading.

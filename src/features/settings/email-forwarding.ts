@@ -1,4 +1,3 @@
-import type { Session } from '@/domain/records/session';
 import type { MeResponse } from '@/domain/server/account-settings';
 import { isNetworkFailure } from '@/domain/server/network-failure';
 import { joinAnd } from '@/domain/text/phrases';
@@ -7,6 +6,7 @@ import { createTurns } from '@/domain/values/turns';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { api } from '@/services/server/api';
 import { ApiError } from '@/services/server/api-error';
+import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
 import { expectAiConsent } from './ai-consent';
@@ -26,7 +26,7 @@ type Change = {
 };
 
 /** The settings as the server has them, and the changes that already show but are not saved yet. */
-type Work = { session: Session | null; settings: Settings; changes: Change[] };
+type Work = { isWanted: () => boolean; settings: Settings; changes: Change[] };
 let work: Work | null = null;
 
 /** Whose settings were read since the app was started. What is stored may be years old. */
@@ -36,10 +36,10 @@ let readFor: string | undefined;
 export const inTurn = createTurns();
 
 function begin(): Work {
-  const { session, ...state } = useStore.getState();
   // After a sign-out, or when everything was deleted, earlier work is for nobody.
-  if (work?.session !== session) work = null;
-  work ??= { session, settings: settingsOf(state), changes: [] };
+  if (!work?.isWanted()) {
+    work = { isWanted: sessionTest(), settings: settingsOf(useStore.getState()), changes: [] };
+  }
   return work;
 }
 
@@ -49,10 +49,8 @@ function settingsOf(state: Settings): Settings {
   return { trustedSenders, forwardingAddresses, pendingForwardingAddresses, intakeSummaryEmails };
 }
 
-const isOver = ({ session }: Work) => session !== useStore.getState().session;
-
 function show(current: Work): void {
-  if (isOver(current)) return;
+  if (!current.isWanted()) return;
   const shown = current.changes.reduce((settings, { apply }) => apply(settings), current.settings);
   const state = useStore.getState();
   state.setTrustedSenders(shown.trustedSenders);
@@ -64,7 +62,7 @@ function show(current: Work): void {
 async function read(current: Work): Promise<void> {
   const takeAiConsent = expectAiConsent();
   const answer = await api.me();
-  if (isOver(current)) return;
+  if (!current.isWanted()) return;
   current.settings = settingsOf(answer);
   readFor = useStore.getState().account?.token;
   takeAiConsent(answer.aiConsent);
@@ -100,13 +98,13 @@ async function save(operation: string, change: Change): Promise<void> {
   current.changes.push(change);
   show(current);
   await inTurn(async () => {
-    if (isOver(current)) return;
+    if (!current.isWanted()) return;
     let failure: unknown;
     try {
       if (readFor === undefined || readFor !== useStore.getState().account?.token) {
         await read(current);
         // The list is the one user's, and must not become another's.
-        if (isOver(current)) return;
+        if (!current.isWanted()) return;
       }
       const saved = await change.send(change.apply(current.settings));
       current.settings = { ...current.settings, ...saved };
@@ -116,7 +114,7 @@ async function save(operation: string, change: Change): Promise<void> {
     }
     current.changes = current.changes.filter((other) => other !== change);
     show(current);
-    if (failure && !isOver(current)) showDialog('Could not save', failureText(failure));
+    if (failure && current.isWanted()) showDialog('Could not save', failureText(failure));
   });
 }
 

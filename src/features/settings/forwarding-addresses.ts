@@ -3,7 +3,7 @@ import type { Timestamp } from '@/domain/values/timestamp';
 import { clock } from '@/platform/clock';
 import { api } from '@/services/server/api';
 import { ApiError } from '@/services/server/api-error';
-import { useStore } from '@/store/store';
+import { sessionTest } from '@/store/still-wanted';
 import { showDialog } from '@/ui/feedback/dialog';
 import {
   editOf,
@@ -51,10 +51,10 @@ let isResending = false;
 async function resendOnce(address: string): Promise<void> {
   if (isResending) return;
   isResending = true;
-  const { session } = useStore.getState();
+  const isWanted = sessionTest();
   const outcome = await inTurn(() => resend(address)).catch(failedToResend);
   isResending = false;
-  if (useStore.getState().session === session) showDialog(...outcome);
+  if (isWanted()) showDialog(...outcome);
 }
 
 type Outcome = [title: string, message: string];

@@ -1,5 +1,5 @@
 import { Text } from '@/platform/text';
-import type { StoreFileMergePreview } from '@/services/set-aside-data';
+import type { StoreFileMergePreview } from '@/services/imports/set-aside-data';
 import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
 import { Card } from '@/ui/components/card';

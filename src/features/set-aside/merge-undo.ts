@@ -1,6 +1,6 @@
 import { messageOf } from '@/domain/values/message-of';
 import { reportHandled } from '@/services/error-reports/reporter';
-import { undoStoreFileMerge, type StoreFileMergeUndo } from '@/services/set-aside-data';
+import { undoStoreFileMerge, type StoreFileMergeUndo } from '@/services/imports/set-aside-data';
 import type { RestoreOutcome } from '@/store/merges/restore-copy';
 import { showDialog } from '@/ui/feedback/dialog';
 import { hideToast, showToast } from '@/ui/feedback/toast';

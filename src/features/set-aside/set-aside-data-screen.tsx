@@ -5,7 +5,7 @@ import {
   pickEncryptedDataMerge,
   prepareSetAsideMerge,
   restoreSetAside,
-} from '@/services/set-aside-data';
+} from '@/services/imports/set-aside-data';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';

@@ -1,4 +1,4 @@
-import type { PrepareError } from '@/services/set-aside-data';
+import type { PrepareError } from '@/services/imports/set-aside-data';
 import type { RestoreOutcome } from '@/store/merges/restore-copy';
 import { showDialog } from '@/ui/feedback/dialog';
 

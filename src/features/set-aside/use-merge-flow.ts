@@ -6,7 +6,7 @@ import type {
   PrepareError,
   StoreFileMergePreview,
   StoreFileMergeUndo,
-} from '@/services/set-aside-data';
+} from '@/services/imports/set-aside-data';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { holdData } from '../backup/hold-data';

@@ -15,8 +15,8 @@ import { restoreCopy, type RestoreOutcome } from '@/store/merges/restore-copy';
 import { openSealedText, readSetAsideStore } from '@/store/sealed-file/set-aside';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
-import { noteDataReplaced } from './calendars/source-versions';
-import { reportHandled } from './error-reports/reporter';
+import { noteDataReplaced } from '../calendars/source-versions';
+import { reportHandled } from '../error-reports/reporter';
 
 // Copies of the stored data that this phone made, and those that the user saved elsewhere as they
 // were. All are sealed with the phone's own key.

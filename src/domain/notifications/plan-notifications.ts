@@ -37,12 +37,15 @@ export function planNotifications({
   preferences,
   inbox,
   suppressedKeys = [],
+  hasReason = () => true,
   now,
 }: {
   readonly events: readonly NotificationEvent[];
   readonly preferences: EffectivePreferences;
   readonly inbox: readonly InboxItem[];
   readonly suppressedKeys?: readonly string[];
+  /** Whether an item whose alert still waits is worth it. */
+  readonly hasReason?: (item: InboxItem) => boolean;
   readonly now: Timestamp;
 }): NotificationPlan {
   const { categories, quietHours, dailyCap } = preferences;
@@ -70,8 +73,12 @@ export function planNotifications({
   const groupItems = groupsOf(untimed).map((group) => itemOf(group, now));
 
   const waitingItems = inbox.filter(
-    ({ alertAt, readAt, category }) =>
-      alertAt !== undefined && !isPast(alertAt) && readAt === undefined && categories[category],
+    (item) =>
+      item.alertAt !== undefined &&
+      !isPast(item.alertAt) &&
+      item.readAt === undefined &&
+      categories[item.category] &&
+      hasReason(item),
   );
   const candidates: Candidate[] = [
     ...waitingItems.map((item) => candidateOf(item, item.alertAt!)),

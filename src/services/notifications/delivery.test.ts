@@ -150,6 +150,22 @@ it('schedules reminders also while a save never ends', async () => {
   expect(phone.calls).toEqual([expect.stringMatching(/^schedule shift_starting:/), 'badge 1']);
 });
 
+it('lets an alert wait for the end of the quiet hours only while there is reason for it', async () => {
+  const payment = waitForPayment();
+  const quietHours = { enabled: true, start: '00:00', end: '23:59' };
+  useStore.setState({ notificationPreferences: { categories: {}, quietHours } });
+  state().setCloudBackup({ enabled: true, failureStreak: { since: NOW, notified: false } });
+  const waiting = async () => {
+    await refreshNotifications();
+    return [...phone.waiting.keys()].sort();
+  };
+  const both = [`backup_failed:${NOW}`, payment];
+  expect(await waiting()).toEqual(both);
+  expect(await waiting()).toEqual(both);
+  state().setCloudBackup({ failureStreak: null });
+  expect(await waiting()).toEqual([payment]);
+});
+
 it('takes the reminder of a shift back when its calendar calls it off', async () => {
   const shift = workTomorrow();
   await refreshNotifications();

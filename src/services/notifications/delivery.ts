@@ -1,5 +1,6 @@
 import { markBackupFailureNotified } from '@/domain/backup/failure-streak';
 import type { SyncNotice } from '@/domain/calendar/sync-records';
+import { reasonTest } from '@/domain/notifications/events/lasting-reasons';
 import {
   autoAddedShiftEvents,
   candidateEvents,
@@ -48,11 +49,13 @@ function deliver(news: News): Promise<void> {
     const state = useStore.getState();
     const preferences = notificationPreferencesOf(state);
     const { agingReceiptDays } = config;
+    const moment = { now, preferences, agingReceiptDays };
     const plan = planNotifications({
-      events: [...news(state), ...storedEvents(state, { now, preferences, agingReceiptDays })],
+      events: [...news(state), ...storedEvents(state, moment)],
       preferences,
       inbox: state.notificationInbox,
       suppressedKeys: state.notificationSuppressedKeys,
+      hasReason: reasonTest(state, moment),
       now,
     });
     state.addInboxItems(plan.inbox);

@@ -25,6 +25,9 @@ export function candidateEvents(
   }));
 }
 
+/** Begins the key of what a sync has added; its time follows. */
+export const AUTO_ADDED_KEY = 'shift_discovered:auto:';
+
 /** One event for all shifts that a sync added without asking. */
 export function autoAddedShiftEvents(
   candidates: readonly Pick<CandidateShift, 'id'>[],
@@ -35,7 +38,7 @@ export function autoAddedShiftEvents(
   return [
     {
       category: 'shift_discovered',
-      key: `shift_discovered:auto:${now}`,
+      key: AUTO_ADDED_KEY + now,
       title: `Added ${plural(candidates.length, 'shift')} from your calendar`,
       body: 'Marked “Added automatically”. Review to confirm or undo.',
       url: pathTo('calendar'),

@@ -3,13 +3,17 @@ import type { Invoice } from '../records/assignment';
 import type { PayTerms } from '../records/pay-terms';
 import { assignmentOf, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
+import { findById } from '../values/find-by-id';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
+  billedWork,
   invoiceNetDays,
   proposedInvoiceCents,
   uninvoicedCents,
 } from './invoice-amount';
+import { invoiceDocumentLines } from './invoice-document';
+import { billedShift } from './invoice-work';
 import { invoiceOf } from './test-records';
 
 // Three shifts of 12 hours a week at $150.00. Of those of the first week, 11.5 hours were approved.
@@ -85,4 +89,58 @@ test('the first answer sets the days to pay, also when it is 0', () => {
   expect(invoiceNetDays(terms, profile, hospital)).toBe(0);
   expect(invoiceNetDays(terms, undefined, hospital)).toBe(45);
   expect(invoiceNetDays()).toBe(30);
+});
+
+/** The invoice as the editor saves it, with what its amount is for. */
+function withSaved(work: ReturnType<typeof workOf>, invoice: Invoice): ReturnType<typeof workOf> {
+  const billedShifts = billedWork(work, invoice).map(billedShift);
+  const others = (work.assignment.invoices ?? []).filter(({ id }) => id !== invoice.id);
+  const invoices = [...others, { ...invoice, billedShifts }];
+  return { ...work, assignment: { ...work.assignment, invoices } };
+}
+const datesOf = (work: ReturnType<typeof workOf>, id: string) =>
+  invoiceDocumentLines(work, findById(work.assignment.invoices ?? [], id)!)
+    .map(({ date }) => date.slice(-2))
+    .join();
+
+test('a shift entered after its days were billed is on the next invoice, and on no other', () => {
+  const first = withSaved(workOf(), sent('2026-03-08', 517_500));
+  const late = shiftOf('late', '2026-03-05 07:00', '2026-03-05 19:00', {
+    assignmentId: 'block',
+    createdAt: '2026-03-12T08:00:00.000Z',
+  });
+  const anew = { ...shifts[4]!, id: 'anew' };
+  const remaining = shifts.filter(({ id }) => id !== '10');
+  const work = { ...first, shifts: [...remaining, anew, late] };
+  expect(proposedInvoiceCents(work, '2026-03-15')).toBe(720_000);
+  const both = withSaved(work, sent('2026-03-15', 720_000));
+  expect(datesOf(both, '2026-03-08')).toBe('02,03,04');
+  expect(datesOf(both, '2026-03-15')).toBe('05,09,10,11');
+
+  const enteredAgain = { ...both, shifts: [...remaining, { ...anew, id: 'again' }, late] };
+  expect(proposedInvoiceCents(enteredAgain, '2026-03-22')).toBeUndefined();
+  expect(datesOf(enteredAgain, '2026-03-15')).toBe('05,09,10,11');
+});
+
+test.each<[string, number, string, number | undefined]>([
+  ['the work that is over', 517_500, '02,03,04', 540_000],
+  ['a discount', 500_000, '02,03,04', 540_000],
+  ['a flight', 560_000, '02,03,04', 540_000],
+  ['flights that cost more than the next week', 1_200_000, '02,03,04', 540_000],
+  ['two shifts ahead', 517_500 + 360_000, '02,03,04,09,10', 180_000],
+  ['all shifts ahead', 517_500 + 540_000, '02,03,04,09,10,11', undefined],
+])('an invoice for %s leaves the rest to the next one', (_, cents, dates, nextCents) => {
+  const work = withSaved(workOf(), sent('2026-03-08', cents));
+  expect(datesOf(work, '2026-03-08')).toBe(dates);
+  expect(proposedInvoiceCents(work, '2026-03-15')).toBe(nextCents);
+});
+
+test('an invoice that gets another amount keeps its shifts, unless only others come to it', () => {
+  const invoice = sent('2026-03-08', 517_500 + 360_000);
+  const work = withSaved(workOf(), invoice);
+  const datesFor = (changes: Partial<Invoice>) =>
+    datesOf(withSaved(work, { ...invoice, ...changes }), invoice.id);
+  expect(datesFor({ amountCents: 900_000 })).toBe('02,03,04,09,10');
+  expect(datesFor({ amountCents: 517_500 })).toBe('02,03,04');
+  expect(datesFor({ amountCents: 1_057_500, sentOn: '2026-03-15' })).toBe('02,03,04,09,10,11');
 });

@@ -1,15 +1,23 @@
 import { formatDateKey } from '../dates/format-dates';
 import { sumCents } from '../money/sums';
+import type { Invoice } from '../records/assignment';
 import type { DefaultPayTerms, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import { formatHours, joinAnd, plural } from '../text/phrases';
 import { timesheetTotals } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
+import { notAmong } from '../values/merge-by-id';
 import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
-import { invoiceDocumentLines, linesTotalCents } from './invoice-document';
-import { invoiceWork, type BillingDay } from './invoice-work';
+import { invoiceDocumentLines, linesTotalCents, printedLines } from './invoice-document';
+import {
+  invoiceWork,
+  openWork,
+  type BillingDay,
+  type InvoiceWorkItem,
+} from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
 import { effectivePay } from './pay';
 
@@ -26,30 +34,93 @@ export function invoiceNetDays(
   return own?.netDays ?? profile?.netDays ?? hospital?.netDays ?? DEFAULT_NET_DAYS;
 }
 
-/**
- * The amount that a new invoice starts with; nothing when there is none to ask for. That is also so
- * where the other invoices come to as much as all work up to that day: some bill ahead.
- */
+/** The amount that a new invoice starts with; nothing when there is none to ask for. */
 export function proposedInvoiceCents(work: AssignmentWork, sentOn: DateKey): Cents | undefined {
-  const openCents = unbilledCents(work, sentOn);
-  if (openCents === 0) return undefined;
   const lines = invoiceDocumentLines(work, { sentOn });
-  // A shift that was entered after its days were billed is on no later invoice: one without lines of
-  // its own asks for it as a single sum.
-  return lines.length > 0 ? linesTotalCents(lines) || undefined : openCents;
+  // What was added to work that is billed, as hours on call, has no line: it is asked for as one sum.
+  if (lines.length === 0) return unbilledCents(work, { sentOn }) || undefined;
+  return unnamedCents(work, { sentOn }) > 0 ? linesTotalCents(lines) || undefined : undefined;
+}
+
+/**
+ * The work that an invoice of this amount is for: what comes to just that, or else what leaves the
+ * least to be explained. A new one bills what is over by its day, and one that was saved before the
+ * same shifts again. Some pay for shifts ahead, which the next one must not list again.
+ */
+export function billedWork(
+  work: AssignmentWork,
+  invoice: BillingDay & Pick<Invoice, 'amountCents'>,
+): InvoiceWorkItem[] {
+  const { sentOn, amountCents } = invoice;
+  const stored = findById(work.assignment.invoices ?? [], invoice.id);
+  const open = openWork(work, invoice);
+  const over = open.filter(({ lastDay }) => lastDay <= sentOn);
+  const known = stored ? invoiceWork(work, stored) : over;
+  const overCents = workCents(work, over);
+  const restOfKnown = Math.abs(amountCents - workCents(work, known));
+
+  // What is due by that day is for no shift ahead, but for what was added to earlier ones.
+  if (restOfKnown > 0 && overCents < amountCents && unbilledCents(work, invoice) !== amountCents) {
+    const ahead = open.filter(({ lastDay }) => lastDay > sentOn);
+    const paidAhead = firstThatCost(amountCents - overCents, ahead, work);
+    if (paidAhead) return [...over, ...paidAhead];
+  }
+  return Math.abs(amountCents - overCents) < restOfKnown ? over : known;
+}
+
+/** The first of these that come to just that amount; those without a price count for nothing. */
+function firstThatCost(
+  cents: Cents,
+  items: readonly InvoiceWorkItem[],
+  work: AssignmentWork,
+): InvoiceWorkItem[] | undefined {
+  const found: InvoiceWorkItem[] = [];
+  let leftCents = cents;
+  for (const item of items) {
+    const itemCents = workCents(work, [item]);
+    if (itemCents > 0) found.push(item);
+    leftCents -= itemCents;
+    if (leftCents <= 0) break;
+  }
+  return leftCents === 0 ? found : undefined;
+}
+
+function workCents(work: AssignmentWork, items: readonly InvoiceWorkItem[]): Cents {
+  return linesTotalCents(printedLines(work, items));
 }
 
 /** What the assignment will still bring beyond its invoices, with the shifts ahead. */
 export function uninvoicedCents(work: AssignmentWork): Cents {
-  return unbilledCents(work, '9999-12-31');
+  return unbilledCents(work, { sentOn: '9999-12-31' });
 }
 
-/** By how much the work up to a day comes to more than all invoices. */
-function unbilledCents(work: AssignmentWork, day: DateKey): Cents {
-  const { invoices = [], ...assignment } = work.assignment;
-  const allWork = invoiceDocumentLines({ ...work, assignment }, { sentOn: day });
-  const billedCents = sumCents(invoices.map(({ amountCents }) => amountCents));
-  return Math.max(0, linesTotalCents(allWork) - billedCents);
+/** What the work up to the day of an invoice comes to beyond all the others. */
+function unbilledCents(work: AssignmentWork, invoice: BillingDay): Cents {
+  // What one asks for beyond its shifts, as the costs of a flight, pays for no others.
+  const beyond = invoicesNamingShifts(work, invoice).map((other) =>
+    Math.max(0, workCents(work, invoiceWork(work, other)) - other.amountCents),
+  );
+  return unnamedCents(work, invoice) + sumCents(beyond);
+}
+
+/**
+ * What the work comes to that no other invoice names, less those that name none: all of old, and
+ * what was asked for ahead as a round sum.
+ */
+function unnamedCents(work: AssignmentWork, invoice: BillingDay): Cents {
+  const { invoices = [] } = work.assignment;
+  const naming = invoicesNamingShifts(work, invoice);
+  const assignment = { ...work.assignment, invoices: naming };
+  const unnamed = invoiceWork({ ...work, assignment }, { sentOn: invoice.sentOn });
+  const loose = notAmong(invoices, naming).filter(({ id }) => id !== invoice.id);
+  const looseCents = sumCents(loose.map(({ amountCents }) => amountCents));
+  return Math.max(0, workCents(work, unnamed) - looseCents);
+}
+
+/** The other invoices of which it is known what they bill. */
+function invoicesNamingShifts(work: AssignmentWork, invoice: BillingDay): Invoice[] {
+  const { invoices = [] } = work.assignment;
+  return invoices.filter(({ id, billedShifts = [] }) => id !== invoice.id && billedShifts.length > 0);
 }
 
 /** What an invoice comes to that bills approved timesheets, and the work behind it. */

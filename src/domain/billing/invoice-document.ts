@@ -4,7 +4,7 @@ import { dateInZone, wallHoursInZone } from '../dates/zone-times';
 import { formatCents } from '../money/format-cents';
 import { sumCents } from '../money/sums';
 import type { TimeZone } from '../places/time-zones';
-import type { Invoice } from '../records/assignment';
+import type { Invoice, InvoiceDocumentLine } from '../records/assignment';
 import type { BillingIdentity } from '../records/billing-identity';
 import type { PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
@@ -28,17 +28,6 @@ import {
   shiftPayCents,
 } from './pay';
 import { payerLabel } from './payers';
-
-/** One line of an invoice. */
-export type InvoiceDocumentLine = {
-  date: DateKey;
-  description: string;
-  /** How the amount comes about: "12 h × $150.00/hr". */
-  basis: string;
-  /** Absent for work without a price. */
-  amountCents?: Cents;
-  note?: string;
-};
 
 /** An invoice as its payer reads it. */
 export type InvoiceDocument = {
@@ -80,7 +69,7 @@ export type InvoiceDocumentSource = AssignmentWork & {
 export function buildInvoiceDocument(source: InvoiceDocumentSource): InvoiceDocument {
   const { assignment, hospital, invoice, profile, receivedCents, today } = source;
   const { sentOn, dueOn, amountCents: totalCents } = invoice;
-  const lines = invoiceDocumentLines(source, invoice);
+  const lines = invoice.lines ?? invoiceDocumentLines(source, invoice);
   const balanceCents = invoice.paidOn ? 0 : Math.max(0, totalCents - receivedCents);
   return presentFields({
     number: source.number ?? invoice.reference ?? '',
@@ -102,16 +91,22 @@ export function buildInvoiceDocument(source: InvoiceDocumentSource): InvoiceDocu
   });
 }
 
-/** The work that an invoice bills, as it is printed. */
+/** The work that an invoice bills, as it is printed today. */
 export function invoiceDocumentLines(
   work: AssignmentWork,
   invoice: BillingDay,
 ): InvoiceDocumentLine[] {
-  const { assignment, hospital } = work;
+  return printedLines(work, invoiceWork(work, invoice));
+}
+
+export function printedLines(
+  { assignment, hospital }: AssignmentWork,
+  items: readonly InvoiceWorkItem[],
+): InvoiceDocumentLine[] {
   const terms = effectivePay(assignment.pay, hospital?.pay);
   const priced = terms?.rateCents ? terms : undefined;
   const zone = billingTimeZone(hospital);
-  return invoiceWork(work, invoice).flatMap((item) =>
+  return items.flatMap((item) =>
     item.kind === 'shift'
       ? [shiftLine(item, priced, zone)]
       : timesheetLines(item, assignment.title, priced, zone),

@@ -1,6 +1,6 @@
 import { dateInZone } from '../dates/zone-times';
 import type { TimeZone } from '../places/time-zones';
-import type { Assignment, Invoice } from '../records/assignment';
+import type { BilledShift, Invoice } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { outboundShifts } from '../shifts/confirmation';
@@ -14,55 +14,142 @@ import { approvedLines } from '../timesheets/approved-lines';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
+import { remembered } from '../values/remembered';
+import { toTimestamp } from '../values/timestamp';
 import type { AssignmentWork } from './assignment-work';
 
-// Which work an invoice lists. Each bills what ended after the one before it was sent, up to the
-// day on which it is sent itself. Days are those of the hospital: by the phone's, a shift of the
-// last evening would be billed twice or never once the user has flown home.
+// Which work an invoice bills. It names that once it is saved, so that a shift which is entered later
+// for the same days is left to the next one. Invoices of old name nothing: each bills what ended
+// after the one before it was sent, up to the day on which it was sent itself. Days are those of the
+// hospital: by the phone's, a shift of the last evening would be billed twice or never once the user
+// has flown home.
 
 /** An invoice, or one that isn't saved yet and has no id. */
 export type BillingDay = Pick<Invoice, 'sentOn'> & { id?: Id };
 
 /** What an invoice bills: a shift by its own times, or a line that the approver has signed. */
-export type InvoiceWorkItem =
+export type InvoiceWorkItem = {
+  /** The shift's, or that of a line without one. */
+  id: Id;
+  /** In milliseconds. */
+  start: number;
+  end: number;
+  /** The first invoice from this day on lists it. */
+  lastDay: DateKey;
+} & (
   | { kind: 'shift'; shift: Shift }
   /** The shift is absent once it is deleted. */
-  | { kind: 'timesheet'; timesheet: Timesheet; line: TimesheetLine; shift?: Shift };
+  | { kind: 'timesheet'; timesheet: Timesheet; line: TimesheetLine; shift?: Shift }
+);
 
-type SignedItem = Extract<InvoiceWorkItem, { kind: 'timesheet' }>;
+type ItemOf<Kind> = Extract<InvoiceWorkItem, { kind: Kind }>;
 
 /** The work that an invoice bills, in order. */
 export function invoiceWork(work: AssignmentWork, invoice: BillingDay): InvoiceWorkItem[] {
+  const stored = findById(work.assignment.invoices ?? [], invoice.id);
+  // On another day, which the user is about to choose, it may bill more.
+  if (stored?.billedShifts && stored.sentOn === invoice.sentOn) {
+    const items = workItems(work);
+    return items.filter(isNamedBy([stored], items));
+  }
+  return openWork(work, invoice).filter(({ lastDay }) => lastDay <= invoice.sentOn);
+}
+
+/** The work that no other invoice bills, in order, with that which is still ahead. */
+export function openWork(work: AssignmentWork, invoice: BillingDay): InvoiceWorkItem[] {
+  const { invoices = [] } = work.assignment;
+  const items = workItems(work);
+  const isNamed = isNamedBy(
+    invoices.filter(({ id }) => id !== invoice.id),
+    items,
+  );
+  const isOpenDay = daysLeftTo(invoice, invoices);
+  return items.filter((item) => !isNamed(item) && isOpenDay(item.lastDay));
+}
+
+/** What an invoice notes of a piece of work that it bills. */
+export function billedShift({ id, start, end }: InvoiceWorkItem): BilledShift {
+  return { id, start: toTimestamp(new Date(start)), end: toTimestamp(new Date(end)) };
+}
+
+/** All work of an assignment, in order, whoever bills it. */
+const workItems = remembered((work: AssignmentWork): readonly InvoiceWorkItem[] => {
   const { assignment, hospital, shifts, timesheets } = work;
   const zone = billingTimeZone(hospital);
-  const isBilled = billedDays(assignment, invoice);
   const approved = approvedLines(timesheets);
   const signedShiftIds = new Set(approved.map(({ line }) => line.shiftId));
   const signed = approved
     .filter(({ timesheet }) => timesheet.assignmentId === assignment.id)
-    .map((each): SignedItem => {
-      const shift = presentShift(findById(shifts, each.line.shiftId));
-      return { kind: 'timesheet', ...each, shift };
+    .map(({ timesheet, line }): ItemOf<'timesheet'> => {
+      const shift = presentShift(findById(shifts, line.shiftId));
+      return {
+        kind: 'timesheet',
+        id: line.shiftId ?? line.id,
+        start: Date.parse(line.start),
+        end: Date.parse(line.end),
+        lastDay: lineLastDay(line, shift, zone),
+        timesheet,
+        line,
+        shift,
+      };
     });
   const isSettled = settledBySigning(work, signed);
+  const unsigned = outboundShifts(shifts)
+    .filter(
+      (shift) =>
+        shift.assignmentId === assignment.id &&
+        !shift.deletedAt &&
+        !signedShiftIds.has(shift.id) &&
+        !isSettled(shift),
+    )
+    .map((shift): ItemOf<'shift'> => {
+      const lastDay = shiftLastDayInZone(shift, zone);
+      return { kind: 'shift', id: shift.id, ...shiftInstantsInZone(shift, zone), lastDay, shift };
+    });
+  return [...unsigned, ...signed].sort((a, b) => a.start - b.start);
+});
 
-  const items: InvoiceWorkItem[] = [
-    ...invoiceShifts(work, invoice)
-      .filter((shift) => !signedShiftIds.has(shift.id) && !isSettled(shift))
-      .map((shift) => ({ kind: 'shift' as const, shift })),
-    ...signed.filter(({ line, shift }) => isBilled(lineLastDay(line, shift, zone))),
-  ];
-  const startOf = (item: InvoiceWorkItem) =>
-    item.kind === 'shift'
-      ? shiftInstantsInZone(item.shift, zone).start
-      : Date.parse(item.line.start);
-  return items.sort((a, b) => startOf(a) - startOf(b));
+/**
+ * Whether one of these invoices names a piece of work. A shift that it names may have been deleted
+ * since and entered anew: as another one, it would be billed twice.
+ */
+function isNamedBy(
+  invoices: readonly Invoice[],
+  items: readonly InvoiceWorkItem[],
+): (item: InvoiceWorkItem) => boolean {
+  const named = invoices.flatMap(({ billedShifts = [] }) => billedShifts);
+  const namedIds = new Set(named.map(({ id }) => id));
+  const present = new Set(items.map(({ id }) => id));
+  const gone = named.filter(({ id }) => !present.has(id));
+  return ({ id, start, end }) =>
+    namedIds.has(id) ||
+    gone.some((shift) => Date.parse(shift.start) < end && start < Date.parse(shift.end));
+}
+
+/**
+ * The days that the invoices of old leave to another one. Of several sent on one day, the first in
+ * the assignment bills the work.
+ */
+function daysLeftTo(invoice: BillingDay, invoices: readonly Invoice[]): (day: DateKey) => boolean {
+  const at = invoices.findIndex(({ id }) => id === invoice.id);
+  const position = at === -1 ? invoices.length : at;
+  const comesBefore = (sentOn: DateKey, i: number) =>
+    i < position ? sentOn <= invoice.sentOn : sentOn < invoice.sentOn;
+  const others = invoices
+    .map(({ id, sentOn, billedShifts }, i) => ({
+      sentOn,
+      isOfOld: id !== invoice.id && !billedShifts,
+      isBefore: comesBefore(sentOn, i),
+    }))
+    .filter(({ isOfOld }) => isOfOld);
+  return (day) =>
+    !others.some(({ sentOn, isBefore }) => day <= sentOn && (isBefore || day > invoice.sentOn));
 }
 
 /** Whether a shift that no approved line names is no work of its own all the same. */
 function settledBySigning(
   { assignment, hospital, timesheets }: AssignmentWork,
-  signed: readonly SignedItem[],
+  signed: readonly ItemOf<'timesheet'>[],
 ): (shift: Shift) => boolean {
   const zone = billingTimeZone(hospital);
   const approved = timesheets.filter(
@@ -73,9 +160,7 @@ function settledBySigning(
   return (shift) => {
     const { start, end } = shiftInstantsInZone(shift, zone);
     // It was signed as another shift, which was deleted since and entered anew.
-    const isSignedAnew = withoutShift.some(
-      ({ line }) => Date.parse(line.start) < end && start < Date.parse(line.end),
-    );
+    const isSignedAnew = withoutShift.some((line) => line.start < end && start < line.end);
     if (isSignedAnew) return true;
 
     // Whoever signed the week has seen the shift and left it out, unless it wasn't over by then, or
@@ -87,33 +172,6 @@ function settledBySigning(
         periodStart <= day && day <= periodEnd && seenFrom <= Date.parse(signOff?.signedAt ?? ''),
     );
   };
-}
-
-/** The shifts of the time that an invoice bills, whether they were signed or not. */
-export function invoiceShifts(
-  { assignment, hospital, shifts }: Omit<AssignmentWork, 'timesheets'>,
-  invoice: BillingDay,
-): Shift[] {
-  const zone = billingTimeZone(hospital);
-  const isBilled = billedDays(assignment, invoice);
-  return outboundShifts(shifts).filter(
-    (shift) =>
-      shift.assignmentId === assignment.id &&
-      !shift.deletedAt &&
-      isBilled(shiftLastDayInZone(shift, zone)),
-  );
-}
-
-/** Of several invoices sent on one day, the first in the assignment bills the work. */
-function billedDays({ invoices = [] }: Assignment, invoice: BillingDay): (day: DateKey) => boolean {
-  const at = invoices.findIndex(({ id }) => id === invoice.id);
-  const position = at === -1 ? invoices.length : at;
-  const before = invoices
-    .filter(({ sentOn }, i) =>
-      i < position ? sentOn <= invoice.sentOn : i > position && sentOn < invoice.sentOn,
-    )
-    .map(({ sentOn }) => sentOn);
-  return (day) => day <= invoice.sentOn && before.every((sentOn) => sentOn < day);
 }
 
 /**

@@ -30,6 +30,27 @@ export type PerDiemSettings = z.infer<typeof PerDiemSettingsSchema>;
 export const AssignmentStatusSchema = z.enum(['active', 'submitted', 'approved', 'closed']);
 export type AssignmentStatus = z.infer<typeof AssignmentStatusSchema>;
 
+/** A shift that an invoice bills. Its times tell of it once it is deleted and entered anew. */
+export const BilledShiftSchema = storedObject({
+  /** Of a line that was signed without a shift, the line's. */
+  id: IdSchema,
+  start: TimestampSchema,
+  end: TimestampSchema,
+});
+export type BilledShift = z.infer<typeof BilledShiftSchema>;
+
+/** One line of an invoice, as its payer reads it. */
+export const InvoiceDocumentLineSchema = storedObject({
+  date: DateKeySchema,
+  description: z.string(),
+  /** How the amount comes about: "12 h × $150.00/hr". */
+  basis: z.string(),
+  /** Absent for work without a price. */
+  amountCents: CentsSchema.optional(),
+  note: z.string().optional(),
+});
+export type InvoiceDocumentLine = z.infer<typeof InvoiceDocumentLineSchema>;
+
 /** An invoice that the user sent to the payer of an assignment. */
 export const InvoiceSchema = storedObject({
   id: IdSchema,
@@ -41,6 +62,10 @@ export const InvoiceSchema = storedObject({
   paidOn: DateKeySchema.optional(),
   /** Absent on a paid invoice, it was paid in full. */
   paidCents: CentsSchema.optional(),
+  /** What its amount is for. Absent on an invoice of old, its days tell. */
+  billedShifts: z.array(BilledShiftSchema).optional(),
+  /** As they were sent: the payer gets the same ones again, whatever has become of the shifts. */
+  lines: z.array(InvoiceDocumentLineSchema).optional(),
   /** Of two phones' versions, the one saved last holds. */
   savedAt: TimestampSchema.optional(),
 });

@@ -4,9 +4,9 @@ import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
+  billedWork,
   type ApprovedTimesheetAmount,
 } from '@/domain/billing/invoice-amount';
-import { invoiceWork } from '@/domain/billing/invoice-work';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
@@ -30,17 +30,26 @@ type Props = {
 
 /** What an invoice lists, and the amount that it comes to with the hours that were signed. */
 export function BilledWork(props: Props) {
-  const { work, invoiceId, sentOn } = props;
-  const billed = useMemo(() => {
-    const invoice = { id: invoiceId, sentOn };
-    return {
-      signed: approvedTimesheetAmount(work, invoice),
-      items: invoiceWork(work, invoice).length,
-    };
-  }, [invoiceId, sentOn, work]);
-  if (billed.signed) return <TimesheetAmountFill {...props} amount={billed.signed} />;
-  if (billed.items === 0) return null;
-  return <Text style={type.small}>{`Lists ${plural(billed.items, 'shift')}.`}</Text>;
+  const { work, invoiceId, sentOn, currentCents } = props;
+  const signed = useMemo(
+    () => approvedTimesheetAmount(work, { id: invoiceId, sentOn }),
+    [invoiceId, sentOn, work],
+  );
+  const listed = useMemo(
+    () => billedWork(work, { id: invoiceId, sentOn, amountCents: currentCents ?? 0 }),
+    [currentCents, invoiceId, sentOn, work],
+  );
+  const ahead = listed.filter(({ lastDay }) => lastDay > sentOn).length;
+  return (
+    <>
+      {signed ? <TimesheetAmountFill {...props} amount={signed} /> : null}
+      {listed.length > 0 && (!signed || ahead > 0) ? (
+        <Text style={type.small}>
+          {`Lists ${plural(listed.length, 'shift')}${ahead > 0 ? `, ${ahead} of them ahead` : ''}.`}
+        </Text>
+      ) : null}
+    </>
+  );
 }
 
 type FillProps = Pick<Props, 'currentCents' | 'onFill'> & { amount: ApprovedTimesheetAmount };

@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { invoiceOf } from '@/domain/billing/test-records';
-import { assignmentOf } from '@/domain/shifts/test-records';
+import { assignmentOf, shiftOf } from '@/domain/shifts/test-records';
 import { accessibility } from '@/platform/accessibility';
 import { files } from '@/platform/files';
 import { mailApp } from '@/platform/mail-app';
 import { pdfPrinter } from '@/platform/pdf-printer';
 import { shareSheet } from '@/platform/share-sheet';
 import { useStore } from '@/store/store';
+import { useToastSlot } from '@/ui/feedback/toast';
 import { openInvoiceEmail, shareInvoicePdf, type InvoiceSend } from './send-invoice';
 
 vi.mock('@/platform/mail-app', () => ({ mailApp: { takesFiles: true, open: vi.fn() } }));
@@ -24,6 +25,7 @@ const numbers = () => stored().assignments[0]?.invoices?.map(({ reference }) => 
 
 beforeEach(() => {
   vi.spyOn(accessibility, 'announce').mockReturnValue();
+  vi.spyOn(shareSheet, 'shareFile').mockResolvedValue();
   vi.mocked(pdfPrinter.print).mockImplementation((_, uri) => files.writeText(uri, 'PDF'));
   useStore.setState({
     assignments: [assignmentOf('block', { invoices: [invoiceOf('i')] })],
@@ -56,9 +58,42 @@ test('without a mail app nothing counts as sent, and the next try takes no other
 });
 
 test('an invoice that is deleted while the share sheet is open has nothing logged', async () => {
-  vi.spyOn(shareSheet, 'shareFile').mockImplementation(async () => {
+  vi.spyOn(shareSheet, 'shareFile').mockImplementationOnce(async () => {
     stored().deleteInvoice('block', 'i');
   });
   await shareInvoicePdf(send);
+  expect(stored().invoiceContacts).toEqual([]);
+});
+
+test('sent again, an invoice lists what it listed, whatever has become of the shifts', async () => {
+  const worked = (id: string) =>
+    shiftOf(id, `2026-03-${id} 07:00`, `2026-03-${id} 19:00`, { assignmentId: 'block', title: id });
+  const setRate = (rateCents: number) =>
+    useStore.setState({
+      assignments: [
+        assignmentOf('block', {
+          ...stored().assignments[0],
+          pay: { rateCents, unit: 'hour' },
+        }),
+      ],
+    });
+  useStore.setState({ shifts: [worked('01')] });
+  setRate(15_000);
+  const pages = vi.mocked(pdfPrinter.print).mock;
+  const listed = () => pages.lastCall?.[0].match(/\d+ h × [^<]+/g);
+
+  await shareInvoicePdf(send);
+  expect(listed()).toEqual(['12 h × $150.00/hr']);
+  useStore.setState({ shifts: [worked('01'), worked('02')] });
+  setRate(17_000);
+  await shareInvoicePdf({ ...send, kind: 'reminder' });
+  expect(listed()).toEqual(['12 h × $150.00/hr']);
+});
+
+test('an invoice that wasn’t sent after all follows its shifts again', async () => {
+  await shareInvoicePdf(send);
+  expect(stored().assignments[0]?.invoices?.[0]).toHaveProperty('lines');
+  useToastSlot.getState().toast?.action?.onPress();
+  expect(stored().assignments[0]?.invoices?.[0]).not.toHaveProperty('lines');
   expect(stored().invoiceContacts).toEqual([]);
 });

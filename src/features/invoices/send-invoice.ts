@@ -66,19 +66,20 @@ function claimNumber(send: InvoiceSend): InvoiceBilling | undefined {
 }
 
 /** Notes on the invoice that it went out, which the user can take back: they alone know. */
-function log(send: InvoiceSend, { doc }: InvoiceBilling): void {
+function log(send: InvoiceSend, { doc, invoice: sent }: InvoiceBilling): void {
+  const invoice = billingNow(send)?.invoice;
   // It may have been deleted meanwhile.
-  if (!billingNow(send)) return;
-  const { invoiceId, kind, email } = send;
+  if (!invoice) return;
+  const { assignmentId, invoiceId, kind, email } = send;
   const { subject } = fillEmail(email, invoiceTemplateValues(doc));
   runUndoable({
     message: `${INVOICE_CONTACT_LABEL[kind]} · logged on the invoice`,
-    apply: () =>
-      useStore.getState().logInvoiceContact({
-        invoiceId,
-        kind,
-        subject,
-        ...(email.to && { to: email.to }),
-      }),
+    apply: () => {
+      const { logInvoiceContact, saveInvoice } = useStore.getState();
+      logInvoiceContact({ invoiceId, kind, subject, ...(email.to && { to: email.to }) });
+      if (!invoice.lines && invoice.amountCents === sent.amountCents) {
+        saveInvoice(assignmentId, { ...invoice, lines: doc.lines });
+      }
+    },
   });
 }

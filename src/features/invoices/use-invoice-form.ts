@@ -1,7 +1,8 @@
 import { useMemo, useState } from 'react';
 import type { z } from 'zod';
-import { invoiceNetDays, proposedInvoiceCents } from '@/domain/billing/invoice-amount';
-import type { AssignmentWork } from '@/domain/billing/assignment-work';
+import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
+import { billedWork, invoiceNetDays, proposedInvoiceCents } from '@/domain/billing/invoice-amount';
+import { billedShift, type BillingDay } from '@/domain/billing/invoice-work';
 import { billingProfileFor, payerLabel } from '@/domain/billing/payers';
 import { addDays, daysBetween } from '@/domain/dates/calendar-days';
 import type { Invoice } from '@/domain/records/assignment';
@@ -58,7 +59,7 @@ export function useInvoiceForm(work: AssignmentWork, invoice: Invoice | undefine
       form.saveChanges((changes, all) =>
         act(() => {
           if (invoice) changeInvoice(assignment.id, invoice.id, changes);
-          else useStore.getState().saveInvoice(assignment.id, presentFields(all));
+          else addInvoice(assignment.id, all);
         }),
       ),
   };
@@ -66,9 +67,26 @@ export function useInvoiceForm(work: AssignmentWork, invoice: Invoice | undefine
 
 type InvoiceFields = z.output<typeof invoiceFormSchema>;
 
+function addInvoice(assignmentId: Id, fields: InvoiceFields): void {
+  useStore.getState().saveInvoice(assignmentId, withBilledShifts(assignmentId, fields));
+}
+
 function changeInvoice(assignmentId: Id, invoiceId: Id, changes: Partial<InvoiceFields>): void {
   const { assignments, saveInvoice } = useStore.getState();
   const stored = findById(findById(assignments, assignmentId)?.invoices ?? [], invoiceId);
   // Saved now, an invoice that was deleted meanwhile would come back.
-  if (stored) saveInvoice(assignmentId, presentFields({ ...stored, ...changes }));
+  if (!stored) return;
+  const changed = presentFields({ ...stored, ...changes });
+  const isSameAmount = changed.amountCents === stored.amountCents;
+  saveInvoice(assignmentId, isSameAmount ? changed : withBilledShifts(assignmentId, changed));
+}
+
+/** Notes what the amount is for. The lines that were sent with another one no longer hold. */
+function withBilledShifts<Fields extends BillingDay & Pick<Invoice, 'amountCents'>>(
+  assignmentId: Id,
+  invoice: Fields,
+): Fields {
+  const work = workOfAssignment(useStore.getState(), assignmentId);
+  const billedShifts = work && billedWork(work, invoice).map(billedShift);
+  return presentFields({ ...invoice, billedShifts, lines: undefined });
 }

@@ -77,7 +77,7 @@ test('a corrected rate is still paid per day', async ({ page }) => {
   await expect(page.getByText(/^Enter a rate per day to replace/)).toBeVisible();
   await rate.pressSequentially('1300');
   // Nine shifts.
-  await expect(page.getByText('$11,700.00')).toBeVisible();
+  await expect(page.getByText('$11,700.00', { exact: true })).toBeVisible();
   await andSave(page, () => press(page, 'Save'));
   // A link has opened the editor: it still closes.
   await expect(page.getByRole('button', { name: 'Save' })).toBeHidden();

@@ -87,6 +87,13 @@ test('an invoice asks for the work that it lists, until the user says otherwise'
   );
 });
 
+test('a rate that was just typed counts for the invoice that is added next', async ({ page }) => {
+  await open(page, `/assignment/${MARCH}`);
+  await page.getByRole('textbox', { name: /^Rate per hour/ }).fill('200');
+  await press(page, 'Add invoice');
+  await expect(page.getByRole('textbox', { name: /^Amount(,|$)/ })).toHaveValue('16800.00');
+});
+
 test('a payer who is late is reminded, at the address that is added on the way', async ({
   page,
 }) => {

@@ -29,6 +29,7 @@ import {
   useAssignmentCredentialGaps,
 } from '../credentials/credential-gaps-card';
 import { InvoicesCard } from '../invoices/invoices-card';
+import { openInvoice } from '../invoices/open-invoice';
 import { useActiveShifts } from '../shifts/use-shifts';
 import { MissingReceiptsOf } from '../statements/missing-receipts';
 import { AssignmentDetails } from './assignment-details';
@@ -104,16 +105,25 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
     () => allShifts.filter(({ assignmentId }) => assignmentId && assignmentId === assignment?.id),
     [allShifts, assignment?.id],
   );
+  const ownPay = useMemo(() => assignmentPayFromForm(values.pay), [values.pay]);
   const expected = useMemo(() => {
     if (!assignment) return undefined;
-    const pay = effectivePay(assignmentPayFromForm(values.pay), hospital?.pay);
+    const pay = effectivePay(ownPay, hospital?.pay);
     const zone = hospital && hospitalTimeZone(hospital);
     // A shift without hours has no price by the hour, and isn't one of those that bring the sum.
     const amounts = shifts
       .map((shift) => (pay?.rateCents ? shiftPayCents(shift, pay, zone) : undefined))
       .filter((cents) => cents !== undefined);
     return { shifts: amounts.length, cents: sumCents(amounts) };
-  }, [assignment, hospital, shifts, values.pay]);
+  }, [assignment, hospital, ownPay, shifts]);
+
+  const { isDirty } = editor.form.formState;
+  /** An invoice is reckoned with the terms as they are saved, so what was typed here is saved first. */
+  const openInvoiceOf = (stored: Assignment) => (invoiceId: Id) => {
+    const open = () => openInvoice({ assignment: stored, invoice: { id: invoiceId } });
+    if (isDirty && issues.length === 0) editor.save(stored.id, open)();
+    else open();
+  };
 
   /** The end of a new assignment moves with its start, until the user has picked one that fits. */
   const moveEnd = (start: DateKey) => {
@@ -166,7 +176,13 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         defaultPayer={hospital?.agency?.trim() || hospital?.name.trim()}
         expected={expected}
       />
-      {assignment ? <InvoicesCard assignmentId={assignment.id} /> : null}
+      {assignment ? (
+        <InvoicesCard
+          assignmentId={assignment.id}
+          pay={ownPay}
+          onOpen={openInvoiceOf(assignment)}
+        />
+      ) : null}
       <AssignmentDetails editor={editor} report={report} />
       {assignment ? (
         <>

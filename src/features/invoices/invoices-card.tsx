@@ -5,6 +5,7 @@ import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import { assignmentIncome } from '@/domain/billing/invoices';
 import { payerLabel } from '@/domain/billing/payers';
 import { formatCents as money } from '@/domain/money/format-cents';
+import type { PayTerms } from '@/domain/records/pay-terms';
 import { compareText } from '@/domain/text/compare-text';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
@@ -17,15 +18,26 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useAssignmentWork } from '../assignments/use-assignments';
 import { InvoiceRow } from './invoice-row';
-import { openInvoice } from './open-invoice';
+
+type Props = {
+  assignmentId: Id;
+  /** The terms as they are being typed; nothing when the assignment has none of its own. */
+  pay: PayTerms | undefined;
+  /** Hears of "new" when one is to be added. */
+  onOpen: (invoiceId: Id) => void;
+};
 
 /** What was billed for an assignment, and what came in. */
-export function InvoicesCard({ assignmentId }: { assignmentId: Id }) {
-  const work = useAssignmentWork(assignmentId);
-  return work ? <Invoices work={work} /> : null;
+export function InvoicesCard({ assignmentId, pay, onOpen }: Props) {
+  const stored = useAssignmentWork(assignmentId);
+  const work = useMemo(
+    () => stored && { ...stored, assignment: { ...stored.assignment, pay } },
+    [pay, stored],
+  );
+  return work ? <Invoices work={work} onOpen={onOpen} /> : null;
 }
 
-function Invoices({ work }: { work: AssignmentWork }) {
+function Invoices({ work, onOpen }: { work: AssignmentWork } & Pick<Props, 'onOpen'>) {
   const { assignment, hospital, shifts } = work;
   const today = useToday();
   const deposits = useStore((state) => state.deposits);
@@ -35,7 +47,7 @@ function Invoices({ work }: { work: AssignmentWork }) {
   );
   const openCents = useMemo(() => uninvoicedCents(work), [work]);
   const invoices = [...(assignment.invoices ?? [])].sort((a, b) => compareText(b.sentOn, a.sentOn));
-  const add = () => openInvoice({ assignment, invoice: { id: 'new' } });
+  const add = () => onOpen('new');
   return (
     <Card
       title={invoices.length > 0 ? `Invoices · ${invoices.length}` : 'Invoices'}
@@ -56,11 +68,7 @@ function Invoices({ work }: { work: AssignmentWork }) {
             <AmountLine label="Outstanding" cents={income.outstandingCents} total />
           </View>
           {invoices.map((invoice) => (
-            <InvoiceRow
-              key={invoice.id}
-              invoice={invoice}
-              onPress={() => openInvoice({ assignment, invoice })}
-            />
+            <InvoiceRow key={invoice.id} invoice={invoice} onPress={() => onOpen(invoice.id)} />
           ))}
         </>
       ) : (

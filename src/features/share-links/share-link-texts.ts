@@ -35,9 +35,21 @@ export function shareDate(at: Timestamp): string {
   return formatDateKey(timestampToDateKey(at));
 }
 
-/** With the time: of two links made on one day, the wrong one must not be revoked. */
-export function createdLabel({ createdAt }: ShareLinkSummary): string {
-  return `Shared ${shareDate(createdAt)}, ${time(createdAt)}`;
+/**
+ * With the time, and the seconds where two links were made within a minute: whoever sent one to a
+ * wrong address and the next to the right one must not revoke the right one.
+ */
+export function createdLabel(
+  { token, createdAt }: ShareLinkSummary,
+  links: readonly ShareLinkSummary[],
+): string {
+  const minuteOf = (at: Timestamp) => at.slice(0, 16);
+  const isAlone = links.every(
+    (other) => other.token === token || minuteOf(other.createdAt) !== minuteOf(createdAt),
+  );
+  const toTheSecond = (minutes: string) => `${minutes}:${createdAt.slice(17, 19)}`;
+  const at = time(createdAt);
+  return `Shared ${shareDate(createdAt)}, ${isAlone ? at : at.replace(/:\d\d/, toTheSecond)}`;
 }
 
 export function expiryLabel({ status, expiresAt }: ShareLinkSummary): string {

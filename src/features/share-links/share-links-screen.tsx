@@ -77,7 +77,7 @@ function Links({ links, onRevoke }: LinksProps) {
         <ListRow
           key={link.token}
           icon={link.status === 'active' ? 'link-outline' : 'time-outline'}
-          title={createdLabel(link)}
+          title={createdLabel(link, links)}
           subtitle={`${expiryLabel(link)} · ${opensLabel(link, today)}`}
           onPress={() => router.push(pathTo('share-link', link.token))}
           onLongPress={() => onRevoke(link.token)}

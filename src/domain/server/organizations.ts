@@ -141,6 +141,11 @@ export const OrgInviteRequestSchema = z.strictObject({
   role: OrgInviteRoleSchema,
 });
 
+/**
+ * For the owner, who passes the code on. It therefore doesn't prove whose address accepts: the
+ * session begins as after a sign-up, with a code sent to that address. Otherwise the owner could act
+ * under the name of a colleague.
+ */
 export const OrgInviteResponseSchema = z.object({
   member: OrgMemberSchema,
   inviteCode: z.string(),

@@ -61,8 +61,21 @@ test('the profile is confirmed, shared, kept up to date and withdrawn', async ({
   await page.goBack();
   await expect.poll(seen).toMatchObject({ shiftTimes: ['nights'] });
 
+  // Who takes their time between clearing a rate and typing another is paid by the same unit.
   await page.getByRole('button', { name: /^Get offers.*Visible to recruiters/ }).click();
-  await expect(page.getByRole('textbox', { name: /^Rate/ })).toHaveValue('300.00');
+  await page.getByRole('tab', { name: 'Per shift' }).click();
+  await page.goBack();
+  await page.getByRole('button', { name: /^Get offers.*Visible to recruiters/ }).click();
+  const rate = page.getByRole('textbox', { name: /^Rate/ });
+  await rate.fill('');
+  await page.clock.runFor(1_000);
+  await expect.poll(seen).not.toHaveProperty('minRate');
+  await rate.fill('2000');
+  await page.goBack();
+  await expect.poll(seen).toMatchObject({ minRate: { cents: 200_000, unit: 'shift' } });
+
+  await page.getByRole('button', { name: /^Get offers.*Visible to recruiters/ }).click();
+  await expect(page.getByRole('textbox', { name: /^Rate/ })).toHaveValue('2000.00');
   server.breakRoute('DELETE /v1/availability-profile', 'drops');
   await sharing(page).click();
   await expect(page.getByText('Off · removing your summary from our server…')).toBeVisible();

@@ -86,7 +86,8 @@ export function useProfileForm() {
     uploads.note();
   };
   const save = (changes: Partial<ProfileFields>) => {
-    if (changes.minRateUnit) setRateUnit(changes.minRateUnit);
+    // Also of a rate that is cleared: the user may only be about to type another one.
+    setRateUnit(changes.minRateUnit ?? stored.minRateUnit);
     edit(answersOf(changes, stored));
   };
   const form = useSelfSavingForm(profileFieldsSchema, { stored, save });

@@ -52,11 +52,15 @@ test('a week is corrected, confirmed and signed with the mouse', async ({ page }
   await confirmed.click();
   await draw(page);
   await press(page, 'Sign and approve');
+  await expect(page.getByText('Remove the shifts that are still ahead before sign-off.')).toBeVisible();
+  await press(page, 'OK');
 
+  await page.clock.setSystemTime(new Date('2026-03-13T16:00:00Z'));
+  await press(page, 'Sign and approve');
   await expect(title(page, 'Approved · 47.5 h worked')).toBeVisible();
   await expect(page.getByRole('img', { name: 'Signature of Ada Lindqvist' })).toBeVisible();
   await expect(
-    page.getByText('Signed by Ada Lindqvist with a drawn signature on Mar 10, 2026, 11:00 AM'),
+    page.getByText('Signed by Ada Lindqvist with a drawn signature on Mar 13, 2026, 11:00 AM'),
   ).toBeVisible();
   await page.goBack();
   const week = page.getByRole('button', { name: /^Mar 8 / });

@@ -24,6 +24,7 @@ export function submitTimesheet(timesheet: Timesheet, now: Timestamp): Result<Ti
   if (timesheet.status !== 'draft') return err('Only a draft can be submitted.');
   if (timesheet.lines.length === 0) return err('Add at least one shift to submit.');
   if (lacksTimes(timesheet)) return err('Enter the times worked on every shift to submit.');
+  if (isAhead(timesheet, now)) return err('Remove the shifts that are still ahead to submit.');
   if (!timesheet.approverName) return err('Add the approver’s name to submit.');
   return ok({ ...timesheet, status: 'submitted', submittedAt: now, ...editedAt(now) });
 }
@@ -37,6 +38,7 @@ export function approveTimesheet(
   if (timesheet.status === 'approved') return err('This timesheet is already approved.');
   if (timesheet.lines.length === 0) return err('Add at least one shift before sign-off.');
   if (lacksTimes(timesheet)) return err('Enter the times worked on every shift before sign-off.');
+  if (isAhead(timesheet, now)) return err('Remove the shifts that are still ahead before sign-off.');
   const signed = TimesheetSignOffSchema.safeParse(signOff);
   if (!signed.success) return err(UNSIGNED[signOff.method]);
   return ok({
@@ -62,6 +64,14 @@ export function reopenTimesheet(timesheet: Timesheet, now: Timestamp): Timesheet
 
 function lacksTimes({ lines }: Timesheet): boolean {
   return lines.some(({ timesMissing }) => timesMissing);
+}
+
+/**
+ * Nobody can confirm the hours of a shift that hasn't begun. One that is about to end may be signed:
+ * the approver goes home too.
+ */
+function isAhead({ lines }: Timesheet, now: Timestamp): boolean {
+  return lines.some(({ start }) => Date.parse(start) > Date.parse(now));
 }
 
 function editedAt(now: Timestamp): Pick<Timesheet, 'updatedAt' | 'userEditedAt'> {

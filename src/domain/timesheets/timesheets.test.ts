@@ -203,6 +203,18 @@ test('what can’t be submitted or signed says why', () => {
     error: 'Add at least one shift before sign-off.',
   });
 
+  // The night is about to end, the one after it hasn't begun.
+  const nights = [
+    lineOf('a', '2026-03-07 21:00', '2026-03-08 09:30'),
+    lineOf('b', '2026-03-08 21:00', '2026-03-09 09:30'),
+  ];
+  const ahead = draftTimesheetOf('draft', nights, { approverName: 'Ada' });
+  const message = expect.stringMatching(/^Remove the shifts that are still ahead/);
+  expect(submitTimesheet(ahead, NOW)).toMatchObject({ error: message });
+  expect(approveTimesheet(ahead, SIGN_OFF, NOW)).toMatchObject({ error: message });
+  const worked = { ...ahead, lines: nights.slice(0, 1) };
+  expect(approveTimesheet(worked, SIGN_OFF, NOW)).toMatchObject({ ok: true });
+
   const draft = draftTimesheetOf('draft', [SIGNED_LINE]);
   const unsigned = [
     { ...SIGN_OFF, name: ' ' },

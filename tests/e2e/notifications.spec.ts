@@ -118,10 +118,17 @@ test('a notification that opens a tab leads back to the tabs', async ({ context,
   await storeState(context, physician(TODAY, 1));
   await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
   await page.goto('/');
-  await button(page, /^Notifications/).click();
-  await button(page, /receipts? still unmatched/).click();
-  await expect(page.getByRole('heading', { name: 'Receipts', exact: true })).toBeVisible();
-  await expect(page.getByRole('tab', { name: /Today/, includeHidden: true })).toHaveCount(1);
+  const today = page.getByRole('tab', { name: /Today/, includeHidden: true });
+  const tabs = [
+    [/assignments ready to close out/, 'Today'],
+    [/receipts? still unmatched/, 'Receipts'],
+  ] as const;
+  for (const [notification, tab] of tabs) {
+    await button(page, /^Notifications/).click();
+    await button(page, notification).click();
+    await expect(page.getByRole('heading', { name: tab, exact: true })).toBeVisible();
+    await expect(today).toHaveCount(1);
+  }
 });
 
 test('a wrong time of the quiet hours stays in sight until it is right', async ({

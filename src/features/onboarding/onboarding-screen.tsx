@@ -2,6 +2,7 @@ import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { reviewCounts, scanFindings } from '@/domain/calendar/review-rules';
 import { pathTo } from '@/domain/paths';
+import { emailForwardingEnabled } from '@/services/config';
 import { canAskForNotifications } from '@/services/notifications/local-channel';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -142,7 +143,7 @@ function WelcomeStep({ onDone }: { onDone: () => void }) {
         <ListRow
           icon="receipt-outline"
           title="Receipts match themselves"
-          subtitle="Snap a receipt; we link it to the right shift."
+          subtitle={`${emailForwardingEnabled ? 'Snap or forward' : 'Snap'} a receipt; we link it to the right shift.`}
         />
         <ListRow
           icon="paper-plane-outline"

@@ -42,6 +42,8 @@ export function ReceiptForm({ form, quick = false }: Props) {
         control={control}
         name="amountCents"
         label="Amount"
+        // With a minus sign, which the pad for decimals lacks: it may be a refund.
+        keyboardType="numeric"
         size="hero"
         prefix={currencyPrefix(values.currency)}
         autoFocus={quick && values.amountCents === null}
@@ -121,6 +123,7 @@ function Details({ form, quick }: Required<Props>) {
           control={control}
           name="taxCents"
           label="Tax (optional)"
+          keyboardType="numeric"
           prefix={currencyPrefix(values.currency)}
         />
         <FormClassificationPicker

@@ -7,6 +7,7 @@ import {
   buildReport,
   defaultReportAssignment,
   defaultReportRange,
+  isNothingDue,
   type ReportContext,
 } from './expense-report';
 import { reportToCsv } from './expense-report-csv';
@@ -144,6 +145,23 @@ test('a claim for the rest warns of a cap that it passes only with what was sent
   const rest = buildReport(block, { ...context, receipts, allocations }, NOW, 'notYetSubmitted');
   expect(rest.rows.map(({ receiptId }) => receiptId)).toEqual(['dinner']);
   expect(rest.capWarnings).toMatchObject([{ date: '2026-03-02', overCents: 2000 }]);
+});
+
+test('a payer owes nothing for what was refunded in full', () => {
+  const withRefund = (amountCents: number, currency = 'USD') => {
+    const paid = { id: 'paid', category: 'airfare', amountCents: 64_000, currency } as const;
+    const receipts = [receiptOf(paid), receiptOf({ ...paid, id: 'refund', amountCents })];
+    const allocations = [share('paid', 'one', 64_000), share('refund', 'two', amountCents)];
+    return buildReport(block, { ...context, receipts, allocations }, NOW);
+  };
+  expect(withRefund(-64_000).totals).toMatchObject({ dueCents: 0, byCategory: { airfare: 0 } });
+  expect([-64_000, -63_999, -64_001].map((cents) => isNothingDue(withRefund(cents)))).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  // Without a rate, nobody knows.
+  expect(isNothingDue(withRefund(-60_000, 'XYZ'))).toBe(false);
 });
 
 test('a hospital’s report holds its shifts and no loose receipt or trip', () => {

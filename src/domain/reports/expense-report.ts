@@ -254,6 +254,11 @@ export function dueRows({ rows }: Pick<ExpenseReport, 'rows'>): ReportRow[] {
   return rows.filter((row) => isReimbursable(row) && !isPaidBack(row));
 }
 
+/** Whether the payer owes nothing: all was paid back, or refunded by who sold it. */
+export function isNothingDue(report: Pick<ExpenseReport, 'rows' | 'totals'>): boolean {
+  return report.totals.dueCents === 0 && dueRows(report).every(inDollars);
+}
+
 export function toMileageRow(trip: Trip, shifts: readonly Shift[]): MileageRow {
   const { date, from, to, purpose } = trip;
   return {

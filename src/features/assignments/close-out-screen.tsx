@@ -1,6 +1,6 @@
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { isCloseoutCandidate, type CloseoutSummary } from '@/domain/assignments/close-out';
-import { dueRows } from '@/domain/reports/expense-report';
+import { isNothingDue } from '@/domain/reports/expense-report';
 import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { Card } from '@/ui/components/card';
@@ -69,7 +69,7 @@ function CloseOut({ assignment, report }: CloseoutSummary) {
         </Card>
       ) : null}
       <MissingReceiptsOf assignment={assignment} />
-      {dueRows(report).length === 0 && isCloseoutCandidate(assignment, today) ? (
+      {isNothingDue(report) && isCloseoutCandidate(assignment, today) ? (
         <NothingDue assignment={assignment} report={report} />
       ) : null}
       <ClaimedReport report={report} toSend />

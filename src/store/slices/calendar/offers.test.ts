@@ -1,4 +1,8 @@
 import { expect, test } from 'vitest';
+import { toBackupState } from '@/domain/backup/backup-state';
+import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
+import { listOf } from '@/domain/storage/snapshot';
+import { useStore } from '../../store';
 import { LATER, NOW, setClock, startFresh, state } from '../../test-store';
 import type { OfferFields } from './offers';
 
@@ -60,6 +64,19 @@ test('an accepted offer becomes an assignment with draft shifts, once', () => {
   const second = state().acceptOffer(id);
   expect(second).not.toBe(assignmentId);
   expect(state().shifts.map((shift) => shift.assignmentId)).toEqual([second, second, second]);
+});
+
+test('an offer that two phones accept before they sync becomes one assignment', () => {
+  state().saveOffer(offer);
+  const before = state();
+  const accepted = [NOW, LATER].map((now) => {
+    setClock(now);
+    useStore.setState(before, true);
+    state().acceptOffer(before.offers[0]!.id);
+    return toBackupState(state());
+  });
+  const { assignments, hospitals, shifts } = syncMergeSnapshots(accepted[0]!, accepted[1]!);
+  expect([assignments, hospitals, shifts].map((records) => listOf(records).length)).toEqual([1, 1, 3]);
 });
 
 test('a shift that already stands in the calendar is not paid twice', () => {

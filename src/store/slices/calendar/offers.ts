@@ -18,6 +18,18 @@ export type OffersSlice = {
   acceptOffer(offerId: Id): Id | undefined;
 };
 
+/**
+ * Names the records that come of an offer. Two phones may accept it before they sync: with the same
+ * ids on both, it is one assignment all the same. One that was deleted since is not to come back.
+ */
+function acceptedIds({ id: offerId, assignmentId }: Offer, records: readonly { id: Id }[]) {
+  const taken = new Set(records.map(({ id }) => id));
+  return (part: string | number): Id | undefined => {
+    const id = `${assignmentId ?? offerId}-${part}`;
+    return taken.has(id) ? undefined : id;
+  };
+}
+
 export const createOffersSlice: CreateSlice<OffersSlice> = (set, get) => {
   function changeOffer(offerId: Id, change: Partial<Offer>): void {
     const { offers } = get();
@@ -52,7 +64,8 @@ export const createOffersSlice: CreateSlice<OffersSlice> = (set, get) => {
     setOfferStatus: (offerId, status) => changeOffer(offerId, { status }),
 
     acceptOffer(offerId) {
-      const { offers, assignments, saveHospital, saveAssignment, saveShift } = get();
+      const { offers, hospitals, assignments, shifts } = get();
+      const { saveHospital, saveAssignment, saveShift } = get();
       const offer = offers.find(({ id }) => id === offerId);
       if (!offer) return undefined;
       // However it came to be open again: another one would count the same work twice.
@@ -63,9 +76,18 @@ export const createOffersSlice: CreateSlice<OffersSlice> = (set, get) => {
       }
 
       const accepted = offerAcceptance(offer, get());
-      const hospitalId = accepted.hospitalId ?? saveHospital(accepted.hospital);
-      const assignmentId = saveAssignment({ ...accepted.assignment, hospitalId });
-      for (const shift of accepted.shifts) saveShift({ ...shift, assignmentId, hospitalId });
+      const newId = acceptedIds(offer, [...hospitals, ...assignments, ...shifts]);
+      const hospitalId =
+        accepted.hospitalId ?? saveHospital({ ...accepted.hospital, id: newId('hospital') });
+      const assignmentId = saveAssignment({
+        ...accepted.assignment,
+        id: newId('assignment'),
+        hospitalId,
+      });
+      for (const shift of accepted.shifts) {
+        const id = newId(Date.parse(shift.start));
+        saveShift({ ...shift, id, assignmentId, hospitalId });
+      }
       changeOffer(offerId, { status: 'accepted', assignmentId });
       return assignmentId;
     },

@@ -76,8 +76,8 @@ function RowContent(props: Props) {
   const detailLines = useSecondaryLines(2);
   const huge = useHugeText();
   // Only what opens something may be cut: the rest is nowhere else to be read.
-  const isCut = toggle === undefined && (onPress !== undefined || href !== undefined);
-  const leadsOn = isCut && tone === 'default' && expanded === undefined;
+  const isCut = tone === 'default' && !toggle && (onPress !== undefined || href !== undefined);
+  const leadsOn = isCut && expanded === undefined;
   return (
     <>
       <View style={styles.texts}>

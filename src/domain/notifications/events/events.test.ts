@@ -36,7 +36,10 @@ describe('a shift that starts', () => {
     changedShiftIds: string[] = [],
   ) => {
     const created = { createdAt: NOW, updatedAt: NOW };
-    const hospitals = [{ id: 'h', name: 'Quillon Valley', ...created }];
+    const hospitals = [
+      { id: 'h', name: 'Quillon Valley', ...created },
+      { id: 'west', name: 'Pineridge', location: 'Denver, CO', ...created },
+    ];
     const records = { shifts: [shift], changedShiftIds, assignments: [], hospitals };
     return shiftStartingEvents(records, NOW, lead, quietHours);
   };
@@ -58,6 +61,15 @@ describe('a shift that starts', () => {
     const named = (title: string) => starting({ ...day, title, hospitalId: 'h' })[0]?.title;
     expect(named('Night shift')).toBe('Night shift at Quillon Valley starts in 2 hours');
     expect(named('ED nights quillon VALLEY')).toBe('ED nights quillon VALLEY starts in 2 hours');
+  });
+
+  it('has the hours of its hospital’s clock, also when the phone plans it from home', () => {
+    const shift = { ...day, title: 'Pineridge', hospitalId: 'west', location: undefined };
+    const body = '9:00 AM – 5:00 PM Mountain time';
+    const textsOf = (lead: '2h' | 'night_before') =>
+      starting(shift, lead).map((event) => [event.title, event.body]);
+    expect(textsOf('2h')).toEqual([['Pineridge starts in 2 hours', body]]);
+    expect(textsOf('night_before')).toEqual([['Pineridge starts tomorrow at 9:00 AM', body]]);
   });
 
   it('has no hours when its calendar gives none, and is announced in the evening', () => {

@@ -3,15 +3,19 @@ import { addDays } from '../../dates/calendar-days';
 import { DAY_MS, HOUR_MS } from '../../dates/durations';
 import { formatDateKey, formatTime } from '../../dates/format-dates';
 import { toDateKey } from '../../dates/local-dates';
+import { dateInZone } from '../../dates/zone-times';
 import { pathTo } from '../../paths';
+import { timeZoneLabel, type TimeZone } from '../../places/time-zones';
 import type { Assignment } from '../../records/assignment';
 import type { Hospital } from '../../records/hospital';
 import type { QuietHours, ShiftStartingLead } from '../../records/notification-preferences';
 import type { Shift } from '../../records/shift';
 import { isCalledOff } from '../../shifts/calendar-entries';
+import { billingTimeZone } from '../../shifts/hospital-days';
 import { shiftInstants, wholeDays } from '../../shifts/shift-days';
 import { foldText } from '../../text/fold-text';
 import { plural } from '../../text/phrases';
+import type { DateKey } from '../../values/date-key';
 import type { Id } from '../../values/id';
 import { toTimestamp, type Timestamp } from '../../values/timestamp';
 import type { NotificationEvent } from '../notification-event';
@@ -94,13 +98,14 @@ export function shiftStartingEvents(
     .filter(({ start }) => start > nowMs && start <= nowMs + HORIZON_MS)
     .map((times) => {
       const { shift } = times;
+      const hospital = hospitalOfShift(shift, records);
       const { notBefore, when, body } = wholeDays(shift)
         ? startOfDays(times, lead)
-        : startOfHours(times, lead, quietHours);
+        : startOfHours(times, lead, quietHours, billingTimeZone(hospital));
       return {
         category: 'shift_starting',
         key: shiftStartingKey(shift),
-        title: `${nameOf(shift, records)} starts ${when}`,
+        title: `${nameOf(shift, hospital)} starts ${when}`,
         body,
         url: pathTo('shift', shift.id),
         priority: 'high',
@@ -113,23 +118,30 @@ export function shiftStartingEvents(
 
 type Announcement = { readonly notBefore: Date; readonly when: string; readonly body: string };
 
+/**
+ * The hours are those of the hospital's clock. The alert may have waited on the phone since before
+ * the flight there, and would else name the hours from home.
+ */
 function startOfHours(
-  { shift, start, end }: ShiftTimes,
+  { shift, start }: ShiftTimes,
   lead: ShiftStartingLead,
   quietHours: QuietHours,
+  zone: TimeZone | undefined,
 ): Announcement {
   const starts = new Date(start);
   const wanted = shiftReminderTime(starts, lead);
   const expected = timedAlertTime(wanted, starts, quietHours);
-  const [from, to] = [start, end].map((time) => formatTime(toTimestamp(new Date(time))));
+  const [from, to] = [shift.start, shift.end].map((time) => formatTime(time, zone));
+  const isElsewhere = zone !== undefined && from !== formatTime(shift.start);
+  const hours = `${from} – ${to}${isElsewhere ? ` ${timeZoneLabel(zone)} time` : ''}`;
   const isOnTime = expected.getTime() === wanted.getTime();
   return {
     notBefore: wanted,
     when:
       lead !== 'night_before' && isOnTime
         ? `in ${plural(LEAD_HOURS[lead], 'hour')}`
-        : `${dayOf(starts, expected)} at ${from}`,
-    body: [`${from} – ${to}`, shift.location].filter(Boolean).join(' · '),
+        : `${dayName(dateInZone(start, zone), expected)} at ${from}`,
+    body: [hours, shift.location].filter(Boolean).join(' · '),
   };
 }
 
@@ -146,16 +158,14 @@ function startOfDays({ shift, start }: ShiftTimes, lead: ShiftStartingLead): Ann
 }
 
 /** A day as it is called at some moment. */
-function dayOf(time: Date, moment: Date): string {
-  const day = toDateKey(time);
+function dayName(day: DateKey, moment: Date): string {
   const today = toDateKey(moment);
   if (day === today) return 'today';
   return day === addDays(today, 1) ? 'tomorrow' : `on ${formatDateKey(day)}`;
 }
 
 /** The title, with the hospital unless that names it already. */
-function nameOf(shift: Shift, records: Parameters<typeof shiftStartingEvents>[0]): string {
-  const hospital = hospitalOfShift(shift, records)?.name;
-  if (!hospital || foldText(shift.title).includes(foldText(hospital))) return shift.title;
-  return `${shift.title} at ${hospital}`;
+function nameOf({ title }: Shift, hospital: Hospital | undefined): string {
+  if (!hospital?.name || foldText(title).includes(foldText(hospital.name))) return title;
+  return `${title} at ${hospital.name}`;
 }

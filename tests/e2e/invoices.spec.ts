@@ -94,6 +94,23 @@ test('a rate that was just typed counts for the invoice that is added next', asy
   await expect(page.getByRole('textbox', { name: /^Amount(,|$)/ })).toHaveValue('16800.00');
 });
 
+test('a shift that is billed ahead is on no later invoice', async ({ page }) => {
+  await open(page, `/assignment/${MARCH}`);
+  await press(page, 'Add invoice');
+  const amount = page.getByRole('textbox', { name: /^Amount(,|$)/ });
+  await expect(page.getByText('Lists 7 shifts.')).toBeVisible();
+  await amount.fill('23520');
+  await expect(page.getByText('Lists 8 shifts, 1 of them ahead.')).toBeVisible();
+  await press(page, 'Add invoice');
+  await expect(page.getByText('$2,940.00 of expected pay isn’t invoiced yet.')).toBeVisible();
+
+  await press(page, 'Add: Invoices · 1');
+  await press(page, /^Sent, Tue, Mar 10/);
+  await page.getByLabel('Date', { exact: true }).fill('2026-03-31');
+  await press(page, 'OK');
+  await expect(amount).toHaveValue('2940.00');
+});
+
 test('a payer who is late is reminded, at the address that is added on the way', async ({
   page,
 }) => {

@@ -8,13 +8,16 @@ import { timesheetTotals } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
-import { notAmong } from '../values/merge-by-id';
+import type { Id } from '../values/id';
 import { presentFields } from '../values/present-fields';
+import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
 import { invoiceDocumentLines, linesTotalCents, printedLines } from './invoice-document';
 import {
   invoiceWork,
   openWork,
+  unnamedWork,
+  workItems,
   type BillingDay,
   type InvoiceWorkItem,
 } from './invoice-work';
@@ -85,9 +88,16 @@ function firstThatCost(
   return leftCents === 0 ? found : undefined;
 }
 
-function workCents(work: AssignmentWork, items: readonly InvoiceWorkItem[]): Cents {
-  return linesTotalCents(printedLines(work, items));
+function workCents(work: AssignmentWork, items: readonly { id: Id }[]): Cents {
+  const cents = centsOfWork(work);
+  return sumCents(items.map(({ id }) => cents.get(id) ?? 0));
 }
+
+/** What each piece of work comes to: asked for at every letter that is typed as an amount. */
+const centsOfWork = remembered(
+  (work: AssignmentWork) =>
+    new Map(workItems(work).map((item) => [item.id, linesTotalCents(printedLines(work, [item]))])),
+);
 
 /** What the assignment will still bring beyond its invoices, with the shifts ahead. */
 export function uninvoicedCents(work: AssignmentWork): Cents {
@@ -97,9 +107,11 @@ export function uninvoicedCents(work: AssignmentWork): Cents {
 /** What the work up to the day of an invoice comes to beyond all the others. */
 function unbilledCents(work: AssignmentWork, invoice: BillingDay): Cents {
   // What one asks for beyond its shifts, as the costs of a flight, pays for no others.
-  const beyond = invoicesNamingShifts(work, invoice).map((other) =>
-    Math.max(0, workCents(work, invoiceWork(work, other)) - other.amountCents),
-  );
+  const beyond = (work.assignment.invoices ?? [])
+    .filter(({ id }) => id !== invoice.id)
+    .map(({ billedShifts = [], amountCents }) =>
+      Math.max(0, workCents(work, billedShifts) - amountCents),
+    );
   return unnamedCents(work, invoice) + sumCents(beyond);
 }
 
@@ -108,19 +120,11 @@ function unbilledCents(work: AssignmentWork, invoice: BillingDay): Cents {
  * what was asked for ahead as a round sum.
  */
 function unnamedCents(work: AssignmentWork, invoice: BillingDay): Cents {
-  const { invoices = [] } = work.assignment;
-  const naming = invoicesNamingShifts(work, invoice);
-  const assignment = { ...work.assignment, invoices: naming };
-  const unnamed = invoiceWork({ ...work, assignment }, { sentOn: invoice.sentOn });
-  const loose = notAmong(invoices, naming).filter(({ id }) => id !== invoice.id);
-  const looseCents = sumCents(loose.map(({ amountCents }) => amountCents));
-  return Math.max(0, workCents(work, unnamed) - looseCents);
-}
-
-/** The other invoices of which it is known what they bill. */
-function invoicesNamingShifts(work: AssignmentWork, invoice: BillingDay): Invoice[] {
-  const { invoices = [] } = work.assignment;
-  return invoices.filter(({ id, billedShifts = [] }) => id !== invoice.id && billedShifts.length > 0);
+  const unnamed = unnamedWork(work, invoice).filter(({ lastDay }) => lastDay <= invoice.sentOn);
+  const billedCents = (work.assignment.invoices ?? [])
+    .filter(({ id, billedShifts = [] }) => id !== invoice.id && billedShifts.length === 0)
+    .map(({ amountCents }) => amountCents);
+  return Math.max(0, workCents(work, unnamed) - sumCents(billedCents));
 }
 
 /** What an invoice comes to that bills approved timesheets, and the work behind it. */

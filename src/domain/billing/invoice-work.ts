@@ -57,14 +57,16 @@ export function invoiceWork(work: AssignmentWork, invoice: BillingDay): InvoiceW
 
 /** The work that no other invoice bills, in order, with that which is still ahead. */
 export function openWork(work: AssignmentWork, invoice: BillingDay): InvoiceWorkItem[] {
-  const { invoices = [] } = work.assignment;
+  const isOpenDay = daysLeftTo(invoice, work.assignment.invoices ?? []);
+  return unnamedWork(work, invoice).filter(({ lastDay }) => isOpenDay(lastDay));
+}
+
+/** The work that no other invoice names. */
+export function unnamedWork(work: AssignmentWork, invoice: BillingDay): InvoiceWorkItem[] {
+  const others = (work.assignment.invoices ?? []).filter(({ id }) => id !== invoice.id);
   const items = workItems(work);
-  const isNamed = isNamedBy(
-    invoices.filter(({ id }) => id !== invoice.id),
-    items,
-  );
-  const isOpenDay = daysLeftTo(invoice, invoices);
-  return items.filter((item) => !isNamed(item) && isOpenDay(item.lastDay));
+  const isNamed = isNamedBy(others, items);
+  return items.filter((item) => !isNamed(item));
 }
 
 /** What an invoice notes of a piece of work that it bills. */
@@ -73,7 +75,7 @@ export function billedShift({ id, start, end }: InvoiceWorkItem): BilledShift {
 }
 
 /** All work of an assignment, in order, whoever bills it. */
-const workItems = remembered((work: AssignmentWork): readonly InvoiceWorkItem[] => {
+export const workItems = remembered((work: AssignmentWork): readonly InvoiceWorkItem[] => {
   const { assignment, hospital, shifts, timesheets } = work;
   const zone = billingTimeZone(hospital);
   const approved = approvedLines(timesheets);

@@ -106,6 +106,21 @@ test('what keeps a week from being sent is said, and what is typed is saved', as
   await expect(page.getByText('Approver: Ada · ada@alder.example')).toBeVisible();
 });
 
+test('a shift that the calendar has called off is neither signed nor billed unseen', async ({
+  page,
+}) => {
+  await open(page, DRAFT, (state) => {
+    const [line] = state.timesheets.find(({ id }) => DRAFT.endsWith(id))?.lines ?? [];
+    const shifts = state.shifts.map((shift) =>
+      shift.id === line?.shiftId ? { ...shift, sourceState: 'cancelled' as const } : shift,
+    );
+    return { ...state, shifts, changedShiftIds: [line?.shiftId ?? ''] };
+  });
+  await expect(page.getByText(/· Cancelled in calendar$/)).toHaveCount(1);
+  await page.goto(`/invoice/new?assignmentId=${ASSIGNMENT}`);
+  await expect(page.getByText(/^Lists \d+ shifts, 1 cancelled in your calendar\.$/)).toBeVisible();
+});
+
 test('a shift without hours asks for them, and counts none until then', async ({ page }) => {
   await open(page, `/timesheets/${ASSIGNMENT}`, (state) => {
     const shift = state.shifts.find(({ start }) => start.startsWith('2026-03-08'))!;

@@ -11,6 +11,7 @@ import { formatCents as money } from '@/domain/money/format-cents';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
@@ -18,6 +19,7 @@ import { showDialog } from '@/ui/feedback/dialog';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { useCalendarEntries } from '../calendar/use-calendar-entries';
 
 type Props = {
   work: AssignmentWork;
@@ -39,14 +41,20 @@ export function BilledWork(props: Props) {
     () => billedWork(work, { id: invoiceId, sentOn, amountCents: currentCents ?? 0 }),
     [currentCents, invoiceId, sentOn, work],
   );
+  const entries = useCalendarEntries();
   const ahead = listed.filter(({ lastDay }) => lastDay > sentOn).length;
+  // The user has yet to say whether these are to be kept.
+  const calledOff = listed.filter(({ shift }) => findById(entries, shift?.id)?.cancelled).length;
+  const contents = [
+    plural(listed.length, 'shift'),
+    ahead > 0 && `${ahead} of them ahead`,
+    calledOff > 0 && `${calledOff} cancelled in your calendar`,
+  ];
   return (
     <>
       {signed ? <TimesheetAmountFill {...props} amount={signed} /> : null}
       {listed.length > 0 && (!signed || ahead > 0) ? (
-        <Text style={type.small}>
-          {`Lists ${plural(listed.length, 'shift')}${ahead > 0 ? `, ${ahead} of them ahead` : ''}.`}
-        </Text>
+        <Text style={type.small}>{`Lists ${contents.filter(Boolean).join(', ')}.`}</Text>
       ) : null}
     </>
   );

@@ -17,6 +17,7 @@ import { FormTextField } from '@/ui/forms/form-text-field';
 import { FormZoneTimeField } from '@/ui/forms/form-zone-time-field';
 import { space } from '@/ui/theme/tokens';
 import { Fold } from '../assignments/fold';
+import { useShiftEntry } from '../calendar/use-calendar-entries';
 import {
   typedBreakMinutes,
   typedCallHours,
@@ -49,7 +50,12 @@ export function TimesheetLineEditor(props: EditorProps) {
     toTimestamp(new Date(Date.parse(at) + milliseconds));
   const morning = later(stored.start, SEVEN_MS);
   const { day, details, hours } = lineTexts(line, zone);
-  const detail = isWithdrawn ? `${details} · No longer a shift of this assignment` : details;
+  // One that was called off, and that the user has yet to keep or remove, must not be signed unseen.
+  const isCalledOff = useShiftEntry(line.shiftId ?? '')?.cancelled;
+  const remark = isWithdrawn
+    ? 'No longer a shift of this assignment'
+    : isCalledOff && 'Cancelled in calendar';
+  const detail = remark ? `${details} · ${remark}` : details;
   return (
     <Fold label={day} detail={detail} value={hours} hasIssue={!typedLines([line])}>
       <FormZoneTimeField

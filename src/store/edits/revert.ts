@@ -14,6 +14,7 @@ import { nowIso } from '@/platform/clock';
 import type { StoreState } from '../state';
 import { sessionTest } from '../still-wanted';
 import { useStore } from '../store';
+import { calendarsAfter } from './calendars-after';
 import { withRemovals } from './records';
 import { revertFields, revertList } from './revert-list';
 
@@ -128,6 +129,8 @@ export function applyRevertibly(change: () => void): () => void {
     );
     // Other phones may know by now of what goes and of what comes back.
     const change = withRemovals({ ...now, deletedRecords }, reverted, at);
-    useStore.setState(inEditOrder({ ...now }, change, at));
+    // The event of a deleted shift may have moved or gone before the shift came back.
+    const calendars = calendarsAfter(now, { ...now, ...change }, at);
+    useStore.setState(inEditOrder({ ...now }, { ...change, ...calendars }, at));
   };
 }

@@ -8,8 +8,6 @@ import {
   withRetiredTombstones,
 } from '@/domain/backup/sync-deletions';
 import type { DeletedRecords } from '@/domain/backup/tombstones';
-import { withoutCursors } from '@/domain/calendar/connection/listing-cursors';
-import { mirrorAfterMerge } from '@/domain/calendar/merged-shifts';
 import { healAllocations } from '@/domain/receipts/matching/rescale-allocations';
 import type { SyncDeletions } from '@/domain/records/cloud-backup-settings';
 import type { Shift } from '@/domain/records/shift';
@@ -20,6 +18,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
 import type { Timestamp } from '@/domain/values/timestamp';
+import { calendarsAfter } from '../edits/calendars-after';
 import { withFullListing } from '../edits/detection-rules';
 import type { StoreState } from '../state';
 import { receiptsAfterMerge } from './merged-receipts';
@@ -85,17 +84,6 @@ function openChangesAfter(
     if (isAhead && isCalledOff(shift) && !(known && isCalledOff(known))) open.add(shift.id);
   }
   return isSame([...open], changedShiftIds) ? changedShiftIds : [...open];
-}
-
-/** Has the next calendar run look for the events of what came or changed. */
-function calendarsAfter(
-  before: StoreState,
-  after: StoreState,
-  now: Timestamp,
-): Partial<Pick<StoreState, 'calendar' | 'calendarMirror'>> {
-  const calendarMirror = mirrorAfterMerge(before, after, now);
-  if (calendarMirror === before.calendarMirror) return {};
-  return { calendar: withoutCursors(before.calendar), calendarMirror };
 }
 
 /** The tombstones after a merge, and the ledger of what was deleted earlier. */

@@ -464,6 +464,20 @@ describe('phones that read calendars', () => {
     });
   });
 
+  it('call off a shift that an "Undo" brings back after its event has gone', () => {
+    const phone = new Phone();
+    const others = [event('1', 22, 'ED'), event('2', 23, 'ED'), event('3', 24, 'ED')];
+    phone.read(at(1), phoneCalendar, [event('off', 20, 'ED'), ...others]);
+    accept(phone, at(2));
+    const { id } = phone.state.shifts.find(({ start }) => start === at(7, 20))!;
+    const undo = phone.at(at(3), (store) => applyRevertibly(() => store.deleteShift(id)));
+    phone.read(at(4), phoneCalendar, others);
+    phone.at(at(5), undo);
+    phone.read(at(6), phoneCalendar, others);
+    expect(phone.state.changedShiftIds).toEqual([id]);
+    expect(phone.state.shifts.filter(isStanding)).toHaveLength(3);
+  });
+
   it('both ask about a shift that one of them saw called off, until it is removed', () => {
     inBothOrders((syncAt, a, b) => {
       const others = [event('1', 22, 'ED'), event('2', 23, 'ED'), event('3', 24, 'ED')];

@@ -152,6 +152,39 @@ test('an assignment that moves takes its shifts along on every phone, once', () 
   });
 });
 
+test('an offer accepted on two phones is one assignment, also once it is edited elsewhere', () => {
+  const offer = {
+    facility: 'Harbour Hospital',
+    rateCents: 25_000,
+    unit: 'hour',
+    startDate: '2026-04-01',
+    endDate: '2026-04-10',
+    shiftCount: 3,
+    shiftHours: 12,
+    shiftStartTime: '07:00',
+    covered: { travel: true, lodging: true, rentalCar: false, malpractice: true },
+    travelMode: 'fly',
+  } as const;
+  inBothOrders((syncAt, a, b) => {
+    const id = a.at(at(1), (store) => store.saveOffer(offer));
+    syncAt(2);
+    const assignmentId = a.at(at(3), (store) => store.acceptOffer(id));
+    b.at(at(4), (store) => store.saveOffer({ ...offer, id, notes: 'Gate 4' }));
+    syncAt(5);
+    for (const { state } of [a, b]) {
+      expect(state.offers).toMatchObject([{ status: 'accepted', assignmentId, notes: 'Gate 4' }]);
+    }
+
+    const other = a.at(at(6), (store) => store.saveOffer({ ...offer, facility: 'Mercy' }));
+    syncAt(7);
+    for (const phone of [a, b]) phone.at(at(8), (store) => store.acceptOffer(other));
+    syncAt(9);
+    expect(a.state.hospitals).toHaveLength(2);
+    expect(a.state.assignments).toHaveLength(2);
+    expect(a.state.shifts).toHaveLength(6);
+  });
+});
+
 describe('a receipt', () => {
   const share = (shiftId: string) => [{ shiftId, amountCents: hotel.amountCents }];
 

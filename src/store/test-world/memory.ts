@@ -158,6 +158,8 @@ const KEPT_IN_STEP = {
     'submittedVia',
   ],
   credentials: [],
+  cmeActivities: [],
+  offers: ['assignmentId', 'status'],
   trips: [],
   timeOff: [],
   timesheets: [],

@@ -52,6 +52,7 @@ const invoices = ({ assignments }: StoreState) =>
   assignments.flatMap(({ id: assignmentId, invoices: own = [] }) =>
     own.map((invoice) => ({ assignmentId, invoice })),
   );
+const offers = (store: StoreState) => store.offers;
 const photos = ({ taxHomeRecord }: StoreState) =>
   taxHomeRecord.evidence.utilities?.attachments ?? [];
 
@@ -166,6 +167,43 @@ export const ACTS: Readonly<Record<string, Act>> = {
     ({ assignments }) => assignments,
     (store, { id }) => store.deleteAssignment(id),
   ),
+  'gets an offer': (store, random) =>
+    store.saveOffer({
+      facility: `Hospital ${random.below(3)}`,
+      rateCents: 25_000,
+      unit: 'hour',
+      startDate: '2026-02-01',
+      endDate: '2026-02-09',
+      shiftCount: 1 + random.below(3),
+      shiftHours: 12,
+      shiftStartTime: '19:00',
+      covered: { travel: true, lodging: true, rentalCar: false, malpractice: true },
+      travelMode: 'fly',
+    }),
+  'edits an offer': toOne(offers, (store, offer, random) =>
+    store.saveOffer({ ...offer, notes: `Gate ${random.below(1000)}` }),
+  ),
+  'accepts an offer': toOne(offers, (store, { id }) => store.acceptOffer(id)),
+  'answers an offer': toOne(offers, (store, { id, status }) =>
+    store.setOfferStatus(id, status === 'declined' ? 'open' : 'declined'),
+  ),
+  'deletes an offer': toOne(offers, (store, { id }) => store.deleteOffer(id)),
+  'fills in a timesheet': (store, random) => {
+    const assignment = random.pick(store.assignments);
+    if (!assignment) return;
+    store.saveTimesheet({
+      ...random.pick(store.timesheets),
+      assignmentId: assignment.id,
+      periodStart: '2026-02-23',
+      periodEnd: DAY,
+      lines: [],
+      notes: `Week ${random.below(1000)}`,
+    });
+  },
+  'deletes a timesheet': toOne(
+    ({ timesheets }) => timesheets,
+    (store, { id }) => store.deleteTimesheet(id),
+  ),
   'saves a hospital': (store, random) =>
     store.saveHospital({
       ...(random.next() < 0.7 && random.pick(store.hospitals)),
@@ -195,6 +233,9 @@ export const ACTS: Readonly<Record<string, Act>> = {
   'dismisses a deposit': toOne(
     ({ deposits }) => deposits,
     (store, { dismissedAt, id }) => store.dismissDeposit(id, !dismissedAt),
+  ),
+  'reminds of an invoice': toOne(invoices, (store, { invoice }) =>
+    store.logInvoiceContact({ invoiceId: invoice.id, kind: 'reminder', subject: 'Due' }),
   ),
   'numbers an invoice': toOne(invoices, (store, { assignmentId, invoice }, random) =>
     store.numberInvoice(assignmentId, invoice.id, random.pick(['Mercy', 'mercy '])!),
@@ -241,6 +282,21 @@ export const ACTS: Readonly<Record<string, Act>> = {
   'deletes a credential': toOne(
     ({ credentials }) => credentials,
     (store, { id }) => store.deleteCredential(id),
+  ),
+  'takes a course': (store, random) =>
+    store.saveCmeActivity({
+      ...random.pick(store.cmeActivities),
+      title: `Course ${random.below(1000)}`,
+      completedOn: DAY,
+      credits: 2,
+      category: 'ama_pra_1',
+      topics: [],
+      feeCents: 5000,
+      addFeeReceipt: random.next() < 0.5,
+    }),
+  'deletes a course': toOne(
+    ({ cmeActivities }) => cmeActivities,
+    (store, { id }) => store.deleteCmeActivity(id),
   ),
   'takes time off': (store, random) =>
     store.saveTimeOff({

@@ -34,16 +34,22 @@ export type MergedRecords = {
  */
 export function mergeRecords(current: Snapshot, other: Snapshot, ties: TieRule): MergedRecords {
   const incoming = fromElsewhere(other);
-  const deletions = joinSyncDeletions(syncDeletionsOf(current), syncDeletionsOf(incoming));
+  const [own, known] = [syncDeletionsOf(current), syncDeletionsOf(incoming)];
+  const deletions = joinSyncDeletions(own, known);
   const keptBoth = new Map<string, number>();
   const state: Record<string, unknown> = {};
 
   let isReceiptFromElsewhere: ReadonlyMap<string, boolean> = new Map();
   for (const key of BACKUP_COLLECTION_KEYS) {
-    const sideOf = (side: Snapshot) =>
-      key === 'shifts' ? withAssignments(side, state) : recordsOf(side, key);
     const rule = BACKUP_COLLECTIONS[key];
-    const merged = mergeCollection(sideOf(current), sideOf(incoming), rule, ties);
+    const [first, second] =
+      key === 'shifts'
+        ? [
+            withAssignments(backInAssignments(current, incoming, own, state), current, state),
+            withAssignments(backInAssignments(incoming, current, known, state), incoming, state),
+          ]
+        : [recordsOf(current, key), recordsOf(incoming, key)];
+    const merged = mergeCollection(first, second, rule, ties);
     if (key === 'receipts') isReceiptFromElsewhere = merged.isFromElsewhere;
     keptBoth.set(key, merged.keptBoth);
     state[key] = deletions[key]
@@ -69,14 +75,36 @@ export function unionOf(first: unknown, second: unknown): readonly unknown[] {
 }
 
 /**
+ * The shifts of one side, back in the assignments that were deleted there and stand again, as they
+ * were edited later on the other side. Without its shifts, such an assignment would earn nothing.
+ */
+function backInAssignments(
+  side: Snapshot,
+  other: Snapshot,
+  { assignments: deleted = {} }: SyncDeletions,
+  merged: Snapshot,
+): Records {
+  const shifts = recordsOf(side, 'shifts');
+  const standing = recordsOf(merged, 'assignments').filter((record) => !isDeleted(record));
+  const revived = new Set(standing.flatMap(({ id }) => (Object.hasOwn(deleted, String(id)) ? id : [])));
+  if (revived.size === 0) return shifts;
+  const members = recordsOf(other, 'shifts').filter(({ assignmentId }) => revived.has(assignmentId));
+  const places = new Map(members.map(({ assignmentId, id }) => [id, assignmentId]));
+  return shifts.map((shift) => {
+    const assignmentId = shift.assignmentId ?? places.get(shift.id);
+    return assignmentId === shift.assignmentId ? shift : { ...shift, assignmentId };
+  });
+}
+
+/**
  * The shifts of one side as their merged assignments have them. An assignment that moves to another
  * hospital takes its shifts along, without an edit of theirs: a shift that was where its assignment
  * was stays with it.
  */
-function withAssignments(side: Snapshot, merged: Snapshot): Records {
+function withAssignments(shifts: Records, side: Snapshot, merged: Snapshot): Records {
   const before = hospitalsOfAssignments(side);
   const now = hospitalsOfAssignments(merged);
-  return recordsOf(side, 'shifts').map((shift) => {
+  return shifts.map((shift) => {
     const { assignmentId, hospitalId } = shift;
     const next = now.get(assignmentId);
     const follows = next !== undefined && before.get(assignmentId) === hospitalId;

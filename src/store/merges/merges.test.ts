@@ -152,6 +152,27 @@ test('an assignment that moves takes its shifts along on every phone, once', () 
   });
 });
 
+test('an assignment that was edited after its deletion elsewhere stands again, with its shifts', () => {
+  inBothOrders((syncAt, a, b) => {
+    const id = a.at(at(1), (store) => store.saveAssignment(block));
+    a.at(at(1), (store) => store.saveShift({ ...night, assignmentId: id }));
+    const left = a.at(at(1), (store) => store.saveShift({ ...night, assignmentId: id }));
+    syncAt(2);
+    a.at(at(3), (store) => store.deleteAssignment(id));
+    a.at(at(3), (store) => store.deleteShift(left));
+    b.at(at(4), (store) => store.saveAssignment({ ...block, id, title: 'Renamed' }));
+    syncAt(5);
+    for (const { state } of [a, b]) {
+      expect(state.assignments).toMatchObject([{ title: 'Renamed' }]);
+      expect(state.shifts.filter(isStanding)).toMatchObject([{ assignmentId: id }]);
+    }
+    a.at(at(6), (store) => store.deleteAssignment(id));
+    syncAt(7);
+    expect(b.state.assignments).toEqual([]);
+    expect(b.state.shifts.find(isStanding)).not.toHaveProperty('assignmentId');
+  });
+});
+
 test('an offer accepted on two phones is one assignment, also once it is edited elsewhere', () => {
   const offer = {
     facility: 'Harbour Hospital',

@@ -9,7 +9,7 @@ type Content = {
   readonly text: string;
   /** When it was last saved; nothing for what the app made, as from a statement or a calendar. */
   readonly savedAt?: string;
-  /** What a receipt gives to shifts, or a deposit to invoices. */
+  /** What a receipt gives to shifts, a deposit to invoices, and a shift to its assignment. */
   readonly shares?: ReadonlyMap<string, number>;
   /** The assignment of an invoice, which goes with it. */
   readonly assignmentId?: Id;
@@ -202,7 +202,8 @@ function thingsIn(state: StoreState): Map<string, Content> {
     const isOwn = source === 'manual' || userEditedFields.includes('end');
     const own = isOwn && { end: shift.end };
     const savedAt = shift.userEditedAt;
-    add(`shifts ${id}`, { ...own, assignmentId, notes }, { left: ['hospitalId'], savedAt });
+    const shares = new Map(assignmentId ? [[`assignments ${assignmentId}`, 1]] : []);
+    add(`shifts ${id}`, { ...own, notes }, { left: ['hospitalId'], savedAt, shares });
   }
   for (const { id: assignmentId, invoices = [], status, statusSetAt } of state.assignments) {
     add(`statuses ${assignmentId}`, { status }, { savedAt: statusSetAt, assignmentId });
@@ -255,5 +256,6 @@ function receiversIn({ assignments, shifts }: StoreState): string[] {
   return [
     ...shifts.flatMap(({ deletedAt, id }) => (deletedAt === undefined ? `shifts ${id}` : [])),
     ...invoices.map(({ id }) => `invoices ${id}`),
+    ...assignments.map(({ id }) => `assignments ${id}`),
   ];
 }

@@ -11,6 +11,8 @@ import { contentText, saysSame } from './same-content';
 export const CollectionMergeSummarySchema = z.object({
   added: z.int(),
   updated: z.int(),
+  /** Deleted on the other side after their last edit here. */
+  removed: z.int(),
   keptBoth: z.int(),
   unchanged: z.int(),
 });

@@ -5,7 +5,7 @@ import { mergeSnapshots } from './merge-snapshots';
 
 const NOW = '2026-03-01T12:00:00.000Z';
 const LATER = '2026-03-01T13:00:00.000Z';
-const none = { added: 0, updated: 0, keptBoth: 0, unchanged: 0 };
+const none = { added: 0, updated: 0, removed: 0, keptBoth: 0, unchanged: 0 };
 
 describe('mergeSnapshots', () => {
   it('takes the later edit of a record and adds what is missing here', () => {
@@ -124,6 +124,18 @@ describe('mergeSnapshots', () => {
     const later = profile(next, LATER).payerProfiles;
     expect(merged(profile(own), profile(other, LATER))).toEqual(later);
     expect(merged(profile(own, LATER), profile(other))).toEqual(later);
+  });
+
+  it('tells what goes because it was deleted on the other side, and nothing else of deletions', () => {
+    const trip = (id: string) => ({ id, updatedAt: NOW });
+    const deleted = (id: string) => ({ ...trip(id), deletedAt: LATER, userEditedAt: LATER });
+    const current = { trips: [trip('t1'), trip('t2'), trip('t3'), deleted('t4')] };
+    const incoming = {
+      trips: [deleted('t1'), trip('t2'), trip('t4'), deleted('t5')],
+      syncDeletions: { trips: { t3: LATER } },
+    };
+    const { summary } = mergeSnapshots(current, incoming);
+    expect(summary.totals).toEqual({ ...none, removed: 2, unchanged: 1 });
   });
 
   it('counts a record once that the other side holds twice', () => {

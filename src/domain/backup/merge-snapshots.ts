@@ -2,7 +2,12 @@ import { z } from 'zod';
 import { restoredAvailabilityProfile } from '../availability/restored-availability';
 import { migrateCalendarAutoAdd } from '../calendar/auto-add';
 import { withoutStoredEventDescriptions } from '../records/stored-event';
-import { recordsOf, type Snapshot, type SnapshotRecord } from '../storage/snapshot';
+import {
+  isDeleted,
+  recordsOf,
+  type Snapshot,
+  type SnapshotRecord,
+} from '../storage/snapshot';
 import {
   BACKUP_COLLECTION_KEYS,
   BACKUP_COLLECTIONS,
@@ -80,21 +85,26 @@ export function mergeSnapshots(
   };
 }
 
+/** What the user will see of it: what is deleted on both sides is no news. */
 function summaryOf(
-  before: readonly SnapshotRecord[],
-  after: readonly SnapshotRecord[],
+  recordsBefore: readonly SnapshotRecord[],
+  recordsAfter: readonly SnapshotRecord[],
   identity: RecordIdentity,
   keptBoth: number,
 ): CollectionMergeSummary {
+  const before = recordsBefore.filter((record) => !isDeleted(record));
+  const after = recordsAfter.filter((record) => !isDeleted(record));
   const staying = new Set(after);
-  const unchanged = before.filter((record) => staying.has(record)).length;
-  const updated = before.length - unchanged;
-  if (updated === 0 && after.length === before.length) {
-    return { added: 0, updated, keptBoth, unchanged };
+  const changed = before.filter((record) => !staying.has(record));
+  const unchanged = before.length - changed.length;
+  if (changed.length === 0 && after.length === before.length) {
+    return { added: 0, updated: 0, removed: 0, keptBoth, unchanged };
   }
-  const known = new Set<unknown>([...before, ...before.map(identity)]);
-  const isNew = (record: SnapshotRecord) => !known.has(identity(record) ?? record);
-  return { added: after.filter(isNew).length - keptBoth, updated, keptBoth, unchanged };
+  const keyOf = (record: SnapshotRecord) => identity(record) ?? record;
+  const [known, standing] = [new Set(before.map(keyOf)), new Set(after.map(keyOf))];
+  const removed = changed.filter((record) => !standing.has(keyOf(record))).length;
+  const added = after.filter((record) => !known.has(keyOf(record))).length - keptBoth;
+  return { added, updated: changed.length - removed, removed, keptBoth, unchanged };
 }
 
 /** The last edit of any record, in milliseconds; -Infinity without any. */
@@ -139,10 +149,11 @@ function mergedProfile(current: Snapshot, incoming: Snapshot): unknown {
 }
 
 function totalOf(collections: Record<string, CollectionMergeSummary>): CollectionMergeSummary {
-  const totals = { added: 0, updated: 0, keptBoth: 0, unchanged: 0 };
+  const totals = { added: 0, updated: 0, removed: 0, keptBoth: 0, unchanged: 0 };
   for (const summary of Object.values(collections)) {
     totals.added += summary.added;
     totals.updated += summary.updated;
+    totals.removed += summary.removed;
     totals.keptBoth += summary.keptBoth;
     totals.unchanged += summary.unchanged;
   }

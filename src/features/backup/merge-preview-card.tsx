@@ -54,7 +54,7 @@ export function MergePreviewCard({ title, summary, source, quarantined }: Props)
     <Card title={title} mode="content">
       <Text style={type.body}>
         {lines.length > 0
-          ? `${totals.added} added, ${totals.updated} updated, ${totals.keptBoth} kept as copies.`
+          ? `${countsOf(totals).join(', ')}.`
           : `Nothing new: this device already has everything in ${source}.`}
       </Text>
       {lines.length > 0 ? (
@@ -79,16 +79,17 @@ export function MergePreviewCard({ title, summary, source, quarantined }: Props)
   );
 }
 
-function changesOf(summary: CollectionMergeSummary | undefined): string {
-  if (!summary) return '';
-  const { added, keptBoth, updated } = summary;
+function countsOf({ added, keptBoth, removed, updated }: CollectionMergeSummary): string[] {
   return [
-    added > 0 && `${added} added`,
-    updated > 0 && `${updated} updated`,
-    keptBoth > 0 && `${keptBoth} kept as copies`,
-  ]
-    .filter(Boolean)
-    .join(' · ');
+    `${added} added`,
+    `${updated} updated`,
+    ...(removed > 0 ? [`${removed} removed`] : []),
+    `${keptBoth} kept as copies`,
+  ];
+}
+
+function changesOf(summary: CollectionMergeSummary | undefined): string {
+  return summary ? countsOf(summary).filter((count) => !count.startsWith('0 ')).join(' · ') : '';
 }
 
 const styles = StyleSheet.create({ lines: { gap: space.xs } });

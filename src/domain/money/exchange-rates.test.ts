@@ -42,6 +42,12 @@ test.each([
   expect(convertCents(cents, rate)).toBe(expected);
 });
 
+test('a refund comes to what its charge came to', () => {
+  const book = { usdRates: { GBP: 1.5 } };
+  const dollarsOf = (cents: number) => toUsd(receipt('GBP'), cents, book);
+  expect([333, -333, 0].map(dollarsOf)).toMatchObject([{ cents: 500 }, { cents: -500 }, { cents: 0 }]);
+});
+
 test.each([
   [{ currency: 'USD' }, 'USD needs no rate.'],
   [{ currency: 'EURO' }, 'Use a 3-letter ISO 4217 currency code, e.g. EUR.'],

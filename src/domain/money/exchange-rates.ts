@@ -40,6 +40,11 @@ export function convertCents(cents: Cents, rate: UsdRate): Cents {
   return timesCents(cents, rate);
 }
 
+/** A refund comes to as much as its charge did: a cent between them would be owed for good. */
+function convertedEvenly(cents: Cents, rate: UsdRate): Cents {
+  return cents < 0 ? 0 - convertCents(0 - cents, rate) : convertCents(cents, rate);
+}
+
 export type UsdAmount =
   | { ok: true; cents: Cents; usdRate: UsdRate }
   | { ok: false; error: 'rate_needed'; currency: string; year: number };
@@ -52,7 +57,7 @@ export function toUsd(record: DatedCurrency, cents: Cents, book?: RateBook): Usd
   const usdRate = usdRateFor(currency, year, book);
   return usdRate === undefined
     ? { ok: false, error: 'rate_needed', currency, year }
-    : { ok: true, cents: convertCents(cents, usdRate), usdRate };
+    : { ok: true, cents: convertedEvenly(cents, usdRate), usdRate };
 }
 
 export function needsUsdRate(record: DatedCurrency, book?: RateBook): boolean {

@@ -75,6 +75,12 @@ describe('healing stored shares', () => {
     expect(amounts(healAllocations([receipt(amount)], shares('r1', ...before)))).toEqual(after);
   });
 
+  it('leaves a refund with no shift that was dismissed', () => {
+    const refund = receipt(-500, { dismissedAt: '2026-03-01T00:00:00.000Z' });
+    const nothing = shares('r1', 0, 0);
+    expect(healAllocations([refund], nothing)).toBe(nothing);
+  });
+
   it('leaves sound shares, and shares without a receipt, as the records they are', () => {
     const sound = [...shares('r1', 400, 600), ...shares('gone', 99_999)];
     expect(healAllocations([receipt(1000)], sound)).toBe(sound);

@@ -61,10 +61,11 @@ function rescaledTotal(allocated: Cents, before: Cents, after: Cents): Cents {
   return clamp(total, 0, after);
 }
 
-function healedTotal(allocated: Cents, { amountCents }: Receipt): Cents {
+function healedTotal(allocated: Cents, { amountCents, dismissedAt }: Receipt): Cents {
   const most = Math.abs(amountCents);
-  // Shares of refunds once held nothing.
-  return amountCents < 0 && allocated <= 0 ? most : clamp(allocated, 0, most);
+  // Shares of refunds once held nothing. Who dismissed such a refund wants it with no shift.
+  const heldNothing = amountCents < 0 && allocated <= 0 && !dismissedAt;
+  return heldNothing ? most : clamp(allocated, 0, most);
 }
 
 /** `cents` × `after` ÷ `before`, a half cent going up. */

@@ -71,7 +71,7 @@ function dateOf(text: string, today: DateKey): ExtractedField<DateKey> {
   const isSure =
     clear.length === found.length &&
     clear.every(({ value }) => value === first.value) &&
-    !(namesForeignMoney(text) && fitsBothWays(text, first.value));
+    !(isFromAbroad(text) && fitsBothWays(text, first.value));
   return { value: first.value, confidence: isSure ? 0.9 : 0.65 };
 }
 
@@ -93,9 +93,12 @@ export function fitsBothWays(text: string, date: DateKey): boolean {
 /** Codes such as that of the Cuban peso, CUP, are words on American receipts. */
 const FOREIGN_CODES = COMMON_CURRENCIES.filter((code) => code !== 'USD').join('|');
 const FOREIGN_MONEY = new RegExp(`[^\\P{Sc}$\u00a2]|\\b(?:${FOREIGN_CODES})\\b`, 'u');
+/** Canada and Australia have dollars too, and taxes by other names. */
+const FOREIGN_TAX = /\b(?:VAT|GST|HST)\b/i;
+const DAY_FIRST = /\b(?:1[3-9]|2\d|3[01])\/(?:0?[1-9]|1[0-2])\/\d/;
 
-function namesForeignMoney(text: string): boolean {
-  return FOREIGN_MONEY.test(text);
+function isFromAbroad(text: string): boolean {
+  return [FOREIGN_MONEY, FOREIGN_TAX, DAY_FIRST].some((sign) => sign.test(text));
 }
 
 function categoryOf(text: string, known?: KnownMerchant): ExtractedField<ReceiptCategory> {

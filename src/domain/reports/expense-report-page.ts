@@ -7,7 +7,13 @@ import { keepTogether, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
-import { isPaidBack, type ExpenseReport, type MileageRow, type ReportRow } from './expense-report';
+import {
+  amountDue,
+  isPaidBack,
+  type ExpenseReport,
+  type MileageRow,
+  type ReportRow,
+} from './expense-report';
 import {
   capWarningLine,
   MILEAGE_TITLE,
@@ -59,12 +65,13 @@ export function reportBodyHtml(report: ExpenseReport, images?: ReceiptImages): s
   ]);
   const perDiem = perDiemLines(report.perDiem).map(([label, cents]) => [label, formatCents(cents)]);
   const generated = `Generated ${formatDateTime(report.generatedAt)}`;
+  const due = amountDue(totals);
   const paidBack = `Paid back: ${formatCents(totals.paidBackCents)}`;
   const reimbursable = `Reimbursable: ${formatCents(totals.reimbursableCents)}`;
   return [
     `<h1>${escapeHtml(`Expense report — ${report.title}`)}</h1>`,
     lineHtml('muted', `${generated} · ${plural(rows.length, 'line')}`),
-    lineHtml('due', `Amount due: ${formatCents(totals.dueCents)}`),
+    lineHtml('due', `${due.label}: ${formatCents(due.cents)}`),
     ...(totals.paidBackCents !== 0 ? [lineHtml('muted', paidBack)] : []),
     ...warnings.map((warning) => lineHtml('warn', warning)),
     tableHtml(receiptRows, 1, ['Date', 'Merchant', 'Category', 'Type', 'Shift', 'Amount']),

@@ -160,6 +160,7 @@ test('a payer owes nothing for what was refunded in full', () => {
     false,
     false,
   ]);
+  expect(reportToHtml(withRefund(-64_001))).toContain('Credit to payer: $0.01</p>');
   // Without a rate, nobody knows.
   expect(isNothingDue(withRefund(-60_000, 'XYZ'))).toBe(false);
 });

@@ -259,6 +259,13 @@ export function isNothingDue(report: Pick<ExpenseReport, 'rows' | 'totals'>): bo
   return report.totals.dueCents === 0 && dueRows(report).every(inDollars);
 }
 
+/** What the payer owes. What was refunded after it was paid back is the payer's again. */
+export function amountDue({ dueCents }: ExpenseReport['totals']): { label: string; cents: Cents } {
+  return dueCents < 0
+    ? { label: 'Credit to payer', cents: -dueCents }
+    : { label: 'Amount due', cents: dueCents };
+}
+
 export function toMileageRow(trip: Trip, shifts: readonly Shift[]): MileageRow {
   const { date, from, to, purpose } = trip;
   return {

@@ -5,7 +5,7 @@ import type { CloseoutSummary } from '@/domain/assignments/close-out';
 import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { AssignmentStatus } from '@/domain/records/assignment';
-import type { ExpenseReport } from '@/domain/reports/expense-report';
+import { amountDue, type ExpenseReport } from '@/domain/reports/expense-report';
 import { Text } from '@/platform/text';
 import { AnimatedNumber } from '@/ui/components/animated-number';
 import { Badge } from '@/ui/components/badge';
@@ -54,8 +54,11 @@ type SummaryProps = CloseoutSummary & {
 
 export function ClaimSummary({ assignment, report, status = assignment.status, children }: SummaryProps) {
   const { title, startDate, endDate } = assignment;
-  const { dueCents, paidBackCents } = report.totals;
+  const { paidBackCents } = report.totals;
   const isPaid = status === 'closed';
+  const headline = isPaid
+    ? { label: 'Reimbursed', cents: paidBackCents }
+    : amountDue(report.totals);
   const titleLines = useTitleLines(2);
   return (
     <View style={styles.summary}>
@@ -66,11 +69,11 @@ export function ClaimSummary({ assignment, report, status = assignment.status, c
         {shortDate(startDate)} – {shortDate(endDate)}
       </Text>
       <Badge {...ASSIGNMENT_STATUS_META[status]} style={styles.badge} />
-      <Text style={styles.label}>{isPaid ? 'Reimbursed' : 'Amount due'}</Text>
+      <Text style={styles.label}>{headline.label}</Text>
       {/* It shrinks to fit the whole width, and needs to know it. */}
       <View style={styles.stretched}>
         <AnimatedNumber
-          value={isPaid ? paidBackCents : dueCents}
+          value={headline.cents}
           format="money"
           numberOfLines={1}
           adjustsFontSizeToFit

@@ -5,7 +5,7 @@ import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
 import type { ReportScope } from '@/domain/records/report';
-import { buildReport, type ExpenseReport } from '@/domain/reports/expense-report';
+import { amountDue, buildReport, type ExpenseReport } from '@/domain/reports/expense-report';
 import type { Cents } from '@/domain/values/cents';
 import { nowIso } from '@/platform/clock';
 import { Text } from '@/platform/text';
@@ -207,13 +207,14 @@ function Report({ report }: { report: ExpenseReport }) {
 }
 
 function ReportTotals({ report: { title, totals } }: { report: ExpenseReport }) {
-  const { allCents, reimbursableCents, paidBackCents, dueCents, byCategory, mileage } = totals;
+  const { allCents, reimbursableCents, paidBackCents, byCategory, mileage } = totals;
+  const due = amountDue(totals);
   const ownCents = allCents - reimbursableCents;
   const categories = Object.entries(byCategory) as [ReceiptCategory, Cents][];
   return (
     <HeadlineCard
-      label={`Amount due · ${title}`}
-      value={formatCents(dueCents)}
+      label={`${due.label} · ${title}`}
+      value={formatCents(due.cents)}
       detail={`${
         paidBackCents === 0 ? '' : `Paid back: ${formatCents(paidBackCents)}. `
       }Only reimbursable expenses count toward the amount due.`}

@@ -69,7 +69,7 @@ export type InvoiceDocumentSource = AssignmentWork & {
 export function buildInvoiceDocument(source: InvoiceDocumentSource): InvoiceDocument {
   const { assignment, hospital, invoice, profile, receivedCents, today } = source;
   const { sentOn, dueOn, amountCents: totalCents } = invoice;
-  const lines = invoice.lines ?? invoiceDocumentLines(source, invoice);
+  const lines = linesToSend(invoice.lines, invoiceDocumentLines(source, invoice));
   const balanceCents = invoice.paidOn ? 0 : Math.max(0, totalCents - receivedCents);
   return presentFields({
     number: source.number ?? invoice.reference ?? '',
@@ -89,6 +89,20 @@ export function buildInvoiceDocument(source: InvoiceDocumentSource): InvoiceDocu
     balanceCents,
     daysOverdue: balanceCents > 0 && today > dueOn ? daysBetween(dueOn, today) : 0,
   });
+}
+
+/**
+ * What was sent is sent again, also when the shifts, the rate or the signed hours would come to
+ * something else by now. A title or a date that the user has corrected since changes no amount, and
+ * is what the payer waits for.
+ */
+function linesToSend(
+  sent: InvoiceDocumentLine[] | undefined,
+  present: InvoiceDocumentLine[],
+): InvoiceDocumentLine[] {
+  const isCorrected =
+    sent?.length === present.length && linesTotalCents(sent) === linesTotalCents(present);
+  return sent && !isCorrected ? sent : present;
 }
 
 /** The work that an invoice bills, as it is printed today. */

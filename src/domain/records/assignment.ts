@@ -64,7 +64,7 @@ export const InvoiceSchema = storedObject({
   paidCents: CentsSchema.optional(),
   /** What its amount is for. Absent on an invoice of old, its days tell. */
   billedShifts: z.array(BilledShiftSchema).optional(),
-  /** As they were sent: the payer gets the same ones again, whatever has become of the shifts. */
+  /** As they were sent: the payer gets them again when the shifts come to something else by now. */
   lines: z.array(InvoiceDocumentLineSchema).optional(),
   /** Of two phones' versions, the one saved last holds. */
   savedAt: TimestampSchema.optional(),

@@ -65,9 +65,9 @@ test('an invoice that is deleted while the share sheet is open has nothing logge
   expect(stored().invoiceContacts).toEqual([]);
 });
 
-test('sent again, an invoice lists what it listed, whatever has become of the shifts', async () => {
-  const worked = (id: string) =>
-    shiftOf(id, `2026-03-${id} 07:00`, `2026-03-${id} 19:00`, { assignmentId: 'block', title: id });
+test('sent again, an invoice lists what it listed, but for a title that was corrected', async () => {
+  const worked = (id: string, title = 'Day') =>
+    shiftOf(id, `2026-03-${id} 07:00`, `2026-03-${id} 19:00`, { assignmentId: 'block', title });
   const setRate = (rateCents: number) =>
     useStore.setState({
       assignments: [
@@ -80,14 +80,20 @@ test('sent again, an invoice lists what it listed, whatever has become of the sh
   useStore.setState({ shifts: [worked('01')] });
   setRate(15_000);
   const pages = vi.mocked(pdfPrinter.print).mock;
-  const listed = () => pages.lastCall?.[0].match(/\d+ h × [^<]+/g);
+  const listed = () => pages.lastCall?.[0].match(/Day[^<]*|\d+ h × [^<]+/g);
 
   await shareInvoicePdf(send);
-  expect(listed()).toEqual(['12 h × $150.00/hr']);
+  expect(listed()).toEqual(['Day', '12 h × $150.00/hr']);
   useStore.setState({ shifts: [worked('01'), worked('02')] });
   setRate(17_000);
   await shareInvoicePdf({ ...send, kind: 'reminder' });
-  expect(listed()).toEqual(['12 h × $150.00/hr']);
+  expect(listed()).toEqual(['Day', '12 h × $150.00/hr']);
+
+  // The payer asked for the ward.
+  useStore.setState({ shifts: [worked('01', 'Day, ICU')] });
+  setRate(15_000);
+  await shareInvoicePdf(send);
+  expect(listed()).toEqual(['Day, ICU', '12 h × $150.00/hr']);
 });
 
 test('an invoice that wasn’t sent after all follows its shifts again', async () => {

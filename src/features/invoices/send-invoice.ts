@@ -4,6 +4,7 @@ import { invoiceToHtml } from '@/domain/billing/invoice-page';
 import { toDateKey } from '@/domain/dates/local-dates';
 import type { InvoiceContactKind } from '@/domain/records/invoice-contact';
 import type { Id } from '@/domain/values/id';
+import { isSame } from '@/domain/values/is-same';
 import { clock } from '@/platform/clock';
 import { mailApp } from '@/platform/mail-app';
 import { sharePdf, withPdf } from '@/services/exports/share-file';
@@ -77,7 +78,7 @@ function log(send: InvoiceSend, { doc, invoice: sent }: InvoiceBilling): void {
     apply: () => {
       const { logInvoiceContact, saveInvoice } = useStore.getState();
       logInvoiceContact({ invoiceId, kind, subject, ...(email.to && { to: email.to }) });
-      if (!invoice.lines && invoice.amountCents === sent.amountCents) {
+      if (invoice.amountCents === sent.amountCents && !isSame(invoice.lines, doc.lines)) {
         saveInvoice(assignmentId, { ...invoice, lines: doc.lines });
       }
     },

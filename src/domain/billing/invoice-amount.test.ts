@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Invoice } from '../records/assignment';
 import type { PayTerms } from '../records/pay-terms';
-import { assignmentOf, shiftOf } from '../shifts/test-records';
+import { allDayShiftOf, assignmentOf, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import { findById } from '../values/find-by-id';
 import {
@@ -10,6 +10,7 @@ import {
   billedWork,
   invoiceNetDays,
   proposedInvoiceCents,
+  shiftsWithoutHours,
   uninvoicedCents,
 } from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
@@ -133,6 +134,19 @@ test.each<[string, number, string, number | undefined]>([
   const work = withSaved(workOf(), sent('2026-03-08', cents));
   expect(datesOf(work, '2026-03-08')).toBe(dates);
   expect(proposedInvoiceCents(work, '2026-03-15')).toBe(nextCents);
+});
+
+test('a shift without hours waits for the invoice after they are entered', () => {
+  const days = allDayShiftOf('days', ['2026-03-05', '2026-03-06'], '-06:00');
+  const entered = { assignmentId: 'block', createdAt: '2026-03-12T08:00:00.000Z' };
+  const invoice = sent('2026-03-08', 517_500);
+  const work = { ...workOf(), shifts: [...shifts, { ...days, ...entered }] };
+  expect(shiftsWithoutHours(work, invoice)).toBe(1);
+  const saved = withSaved(work, invoice);
+  expect(datesOf(saved, invoice.id)).toBe('02,03,04');
+  const timed = shiftOf('days', '2026-03-05 07:00', '2026-03-05 19:00', entered);
+  const next = { ...saved, shifts: [...shifts, timed] };
+  expect(proposedInvoiceCents(next, '2026-03-15')).toBe(720_000);
 });
 
 test('an invoice that gets another amount keeps its shifts, unless only others come to it', () => {

@@ -22,7 +22,7 @@ import {
   type InvoiceWorkItem,
 } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
-import { effectivePay } from './pay';
+import { effectivePay, shiftPayCents } from './pay';
 
 // What the editor proposes for an invoice. There is one amount, the sum of the lines as printed:
 // the payer adds them up.
@@ -57,7 +57,7 @@ export function billedWork(
   const { sentOn, amountCents } = invoice;
   const stored = findById(work.assignment.invoices ?? [], invoice.id);
   const open = openWork(work, invoice);
-  const over = open.filter(({ lastDay }) => lastDay <= sentOn);
+  const over = open.filter((item) => item.lastDay <= sentOn && !lacksHours(item, work));
   const known = stored ? invoiceWork(work, stored) : over;
   const overCents = workCents(work, over);
   const restOfKnown = Math.abs(amountCents - workCents(work, known));
@@ -69,6 +69,18 @@ export function billedWork(
     if (paidAhead) return [...over, ...paidAhead];
   }
   return Math.abs(amountCents - overCents) < restOfKnown ? over : known;
+}
+
+/** How many shifts an invoice leaves to a later one, for want of the hours that they are paid by. */
+export function shiftsWithoutHours(work: AssignmentWork, invoice: BillingDay): number {
+  const over = openWork(work, invoice).filter(({ lastDay }) => lastDay <= invoice.sentOn);
+  return over.filter((item) => lacksHours(item, work)).length;
+}
+
+function lacksHours(item: InvoiceWorkItem, { assignment, hospital }: AssignmentWork): boolean {
+  const terms = effectivePay(assignment.pay, hospital?.pay);
+  if (item.kind !== 'shift' || !terms?.rateCents) return false;
+  return shiftPayCents(item.shift, terms) === undefined;
 }
 
 /** The first of these that come to just that amount; those without a price count for nothing. */

@@ -5,8 +5,10 @@ import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
   billedWork,
+  shiftsWithoutHours,
   type ApprovedTimesheetAmount,
 } from '@/domain/billing/invoice-amount';
+import { unpricedNotes } from '@/domain/billing/priced-shifts';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { plural } from '@/domain/text/phrases';
 import type { Cents } from '@/domain/values/cents';
@@ -50,12 +52,20 @@ export function BilledWork(props: Props) {
     ahead > 0 && `${ahead} of them ahead`,
     calledOff > 0 && `${calledOff} cancelled in your calendar`,
   ];
+  const withoutHours = useMemo(
+    () => shiftsWithoutHours(work, { id: invoiceId, sentOn }),
+    [invoiceId, sentOn, work],
+  );
+  const notes = [
+    ...(listed.length > 0 && (!signed || ahead > 0)
+      ? [`Lists ${contents.filter(Boolean).join(', ')}`]
+      : []),
+    ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: withoutHours }),
+  ];
   return (
     <>
       {signed ? <TimesheetAmountFill {...props} amount={signed} /> : null}
-      {listed.length > 0 && (!signed || ahead > 0) ? (
-        <Text style={type.small}>{`Lists ${contents.filter(Boolean).join(', ')}.`}</Text>
-      ) : null}
+      {notes.length > 0 ? <Text style={type.small}>{`${notes.join('. ')}.`}</Text> : null}
     </>
   );
 }

@@ -114,6 +114,17 @@ test('a date from abroad that fits both ways is confirmed once the currency is k
   await expect(page.getByText('Confirm 1 highlighted field to save.')).toBeVisible();
 });
 
+test('pounds are not saved as dollars without a question', async ({ context, page }) => {
+  const [draft] = physician(TODAY).drafts;
+  const foreign = { ...draft, rawText: 'Total £9.00' };
+  await storeState(context, { ...physician(TODAY), drafts: [foreign] });
+  await page.goto('/receipt/confirm?draftId=draft_read');
+  await expect(page.getByRole('button', { name: 'Confirm Currency' })).toBeVisible();
+  await expect(page.getByText('Confirm 2 highlighted fields to save.')).toBeVisible();
+  await chip(page, 'GBP').click();
+  await expect(page.getByText('Confirm 1 highlighted field to save.')).toBeVisible();
+});
+
 test('an edit saves what the user changed, and nothing else', async ({ page }) => {
   await page.goto('/settings');
   const [before] = await receipts(page);

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import type { ExtractedFields } from '../../records/draft';
 import { REVIEW_CONFIDENCE_THRESHOLD } from './field-review';
-import { parseReceiptText } from './parse-receipt-text';
+import { namesOtherMoney, parseReceiptText } from './parse-receipt-text';
 
 const REFERENCE_DATE = new Date('2025-03-20T18:00:00.000Z');
 
@@ -204,6 +204,17 @@ test.each([
   ['01/03/2025\nFruit CUP 4.50', '2025-01-03', 0.9],
 ])('the date of %j', (text, value, confidence) => {
   expect(read(text).date).toEqual({ value, confidence });
+});
+
+test.each([
+  ['Total £45.00', 'USD', true],
+  ['Total £45.00', 'gbp', false],
+  ['TOTAL CAD $45.00', 'USD', true],
+  ['EUR 40.00, charged as USD 45.00', 'USD', false],
+  ['Fruit CUP $4.50', 'USD', false],
+  ['Total $45.00', 'CAD', false],
+])('whether %j names other money than %s', (text, currency, expected) => {
+  expect(namesOtherMoney(text, currency)).toBe(expected);
 });
 
 test('an e-mail is known by its sender, and the first known merchant wins', () => {

@@ -1,6 +1,7 @@
 import { addDays } from '../../dates/calendar-days';
 import { findDates } from '../../dates/find-dates';
 import { toDateKey } from '../../dates/local-dates';
+import { normalizeCurrency, type CurrencyCode } from '../../money/currencies';
 import { COMMON_CURRENCIES } from '../../money/currency-picks';
 import type { ExtractedField, ExtractedFields } from '../../records/draft';
 import type { ReceiptCategory } from '../../records/receipt-category';
@@ -99,6 +100,18 @@ const DAY_FIRST = /\b(?:1[3-9]|2\d|3[01])\/(?:0?[1-9]|1[0-2])\/\d/;
 
 function isFromAbroad(text: string): boolean {
   return [FOREIGN_MONEY, FOREIGN_TAX, DAY_FIRST].some((sign) => sign.test(text));
+}
+
+const SIGNS: Readonly<Record<string, CurrencyCode>> = { '£': 'GBP', '€': 'EUR', '¥': 'JPY' };
+const NAMED_MONEY = new RegExp(
+  `[${Object.keys(SIGNS).join('')}]|\\b(?:${COMMON_CURRENCIES.join('|')})\\b`,
+  'g',
+);
+
+/** Whether the text names money, and none of this currency: "Total £45.00" is not $45.00. */
+export function namesOtherMoney(text: string, currency: string): boolean {
+  const named = new Set((text.match(NAMED_MONEY) ?? []).map((name) => SIGNS[name] ?? name));
+  return named.size > 0 && !named.has(normalizeCurrency(currency));
 }
 
 function categoryOf(text: string, known?: KnownMerchant): ExtractedField<ReceiptCategory> {

@@ -10,7 +10,7 @@ import {
 } from '@/domain/receipts/merchant-rules';
 import { findPossibleDuplicates } from '@/domain/receipts/possible-duplicates';
 import { READ_FIELDS, userFields } from '@/domain/receipts/reading/field-review';
-import { fitsBothWays } from '@/domain/receipts/reading/parse-receipt-text';
+import { fitsBothWays, namesOtherMoney } from '@/domain/receipts/reading/parse-receipt-text';
 import type { ExtractedFields } from '@/domain/records/draft';
 import type { Receipt } from '@/domain/records/receipt';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
@@ -146,6 +146,14 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
     if (isDateDoubtful) review.flagField('date', { mustConfirm: true });
   }
 
+  // Only the amount is read, and would be saved in the user's own currency.
+  const isCurrencyDoubtful = useMemo(() => namesOtherMoney(rawText, currency), [currency, rawText]);
+  const [wasCurrencyDoubtful, setWasCurrencyDoubtful] = useState(false);
+  if (isCurrencyDoubtful !== wasCurrencyDoubtful) {
+    setWasCurrencyDoubtful(isCurrencyDoubtful);
+    if (isCurrencyDoubtful) review.flagField('currency', { mustConfirm: true });
+  }
+
   const blocker = saveBlocker(issues, review.pending.length);
   const canSave = blocker === undefined && !photos.storing;
   const isUntouched = (name: 'category' | 'classification') => !form.getFieldState(name).isTouched;
@@ -156,7 +164,7 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
     for (const name of READ_FIELDS) {
       form.setValue(name, next[name], { shouldDirty: true });
     }
-    review.reset(reviewFromExtracted(fields), ['classification']);
+    review.reset(reviewFromExtracted(fields), ['classification', 'currency']);
     setResets((count) => count + 1);
   };
 

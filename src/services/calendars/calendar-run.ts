@@ -225,8 +225,10 @@ function sourceAfter(
   source: CalendarSourceConnection,
   reading: SourceReading,
 ): Partial<CalendarSourceConnection> {
-  const { provider, outcome, report, thrown } = reading;
-  const connection = transition(source, outcome);
+  const { provider, outcome, report, thrown, isOffline } = reading;
+  // A phone without a network says nothing about the source: once there is one again, the calendars
+  // are to be read at once, and not after the wait that a failing source gets.
+  const connection = transition(isOffline ? { ...source, backoff: undefined } : source, outcome);
   if (!report) return { ...connection, lastError: messageOf(thrown) };
 
   const { calendars } = source;

@@ -17,6 +17,7 @@ import { clock } from '@/platform/clock';
 import type { StoreState } from '@/store/state';
 import { inTime } from '@/store/time-limits';
 import { config } from '../config';
+import { networkState } from '../network-kind';
 import { noteCalendar } from './calendar-debug';
 import type { CalendarProvider, EventWindow } from './calendar-provider';
 import { getProvider } from './calendar-providers';
@@ -47,6 +48,8 @@ export type SourceReading = {
   /** Null when there was no answer to speak of. */
   readonly report: CalendarFetchReport | null;
   readonly thrown?: unknown;
+  /** The phone had no network to ask the source with. */
+  readonly isOffline?: boolean;
 };
 
 /** The days that are read: whole ones, where the phone is. */
@@ -68,6 +71,17 @@ export function dueSources({ calendar }: StoreState): DueSource[] {
 
 /** Never rejects: one source that fails doesn't hold up the others. */
 export async function readSource(
+  due: DueSource,
+  window: EventWindow,
+  state: StoreState,
+): Promise<SourceReading> {
+  const reading = await askSource(due, window, state);
+  const { outcome } = reading;
+  const isUnreached = outcome.type === 'sync_failed' && outcome.error.kind === 'network';
+  return { ...reading, isOffline: isUnreached && (await networkState.kind()) === 'offline' };
+}
+
+async function askSource(
   { provider, source, calendarIds }: DueSource,
   window: EventWindow,
   { calendarMirror, candidates }: StoreState,

@@ -5,6 +5,7 @@ import type { CalendarEvent } from '@/domain/records/calendar-event';
 import { clock } from '@/platform/clock';
 import { initialState, useStore } from '@/store/store';
 import { LATER, NOW, startFresh, state } from '@/store/test-store';
+import { networkState } from '../network-kind';
 import { notifyCalendarSync } from '../notifications/delivery';
 import { useCalendarDebug } from './calendar-debug';
 import { syncWithoutWaiting } from './calendar-settings';
@@ -258,6 +259,25 @@ describe('a sync', () => {
     const run = syncWithoutWaiting();
     (await google.asked()).answer([event('a')]);
     expect(await run).toBe(1);
+  });
+
+  it('reads the calendars at once after a flight, however often it tried without a network', async () => {
+    connect();
+    const kind = vi.spyOn(networkState, 'kind').mockResolvedValue('offline');
+    const tryInVain = async () => {
+      const run = syncCalendar();
+      (await google.asked()).fail(new TypeError('Network request failed'));
+      await expect(run).rejects.toThrow('Network');
+    };
+    for (let opened = 0; opened < 5; opened += 1) await tryInVain();
+    expect(state().calendar.state).toBe('error');
+
+    // With a network, it is the source that fails.
+    kind.mockResolvedValue('unmetered');
+    await tryInVain();
+    await tryInVain();
+    expect(state().calendar.state).toBe('degraded');
+    expect(await syncCalendar()).toBe(0);
   });
 
   it('brings sources back into view that a former version left without a first one', async () => {

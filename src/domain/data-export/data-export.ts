@@ -37,6 +37,7 @@ export const DATA_EXPORT_EXCLUDED_KEYS: readonly string[] = [
   'pastShiftNotices',
   'appLockTimeout',
   'cloudBackup',
+  'deletedPhotoKeys',
   'quarantinedRecords',
   'recentSearches',
   'sampleSeed',

@@ -193,6 +193,7 @@ export const STORED_DATA = {
   account: { whole: () => DeviceRegistrationResponseSchema.nullable(), backup: 'none' },
   onboarded: { whole: () => z.boolean(), backup: 'none' },
   cloudBackup: { whole: () => CloudBackupSettingsSchema, backup: 'none' },
+  deletedPhotoKeys: { each: () => z.string(), backup: 'none' },
   calendar: { whole: () => CalendarConnectionSchema, backup: 'none' },
   availabilityRules: { whole: () => EventAvailabilityRulesSchema, backup: 'none' },
   calendarMirror: { each: () => CalendarMirrorSchema, backup: 'none' },

@@ -275,21 +275,29 @@ export async function rescueBackupPhotos(
 }
 
 /**
- * Lets the photos go that were deleted here: the next sync would fetch them again, and every later
- * backup list them.
+ * Lets the photos go that were deleted here: the next sync would fetch them again, also from the
+ * backups of other phones, and every later backup list them.
  */
 export async function forgetBackedUpPhotos(): Promise<void> {
   await forgetKnownBlobs();
-  const { cloudBackup, setCloudBackup } = useStore.getState();
+  const deleted = await photoKeysIn(toBackupState({ ...useStore.getState() }));
+  const { cloudBackup, setCloudBackup, setDeletedPhotoKeys } = useStore.getState();
+  setDeletedPhotoKeys([...deleted]);
   const { passthrough } = cloudBackup;
   if (passthrough) setCloudBackup({ passthrough: withPassthroughPhotos(passthrough, []) });
 }
 
 const carriedPhotos = () => useStore.getState().cloudBackup.passthrough?.photos ?? [];
 
+/** Without those that the user deleted from this phone. Only a restore brings them back. */
+export function photosToSync(photos: readonly BackupPhoto[]): readonly BackupPhoto[] {
+  const deleted = new Set(useStore.getState().deletedPhotoKeys);
+  return deleted.size === 0 ? photos : photos.filter(({ key }) => !deleted.has(key));
+}
+
 /** Fetches what an earlier restore or sync left in the vault, unless that costs the user money. */
 export async function restorePromotedPhotos(keys: BackupKeys): Promise<void> {
-  const photos = carriedPhotos();
+  const photos = photosToSync(carriedPhotos());
   if (photos.length === 0) return;
   const state = toBackupState({ ...useStore.getState() });
   const keysHere = new Set(await photoKeys());

@@ -111,6 +111,7 @@ async function applyRestore(
   if (isAdopted) await takeOverSecret(typedSecret);
 
   const photos = passthrough.photos ?? [];
+  useStore.getState().setDeletedPhotoKeys([]);
   try {
     const restored = await restoreBackupPhotos(keys, photos, toBackupState({ ...useStore.getState() }));
     await rehomeHeldCarriedPhotos();

@@ -27,7 +27,12 @@ import { rememberSeen, uploadBackup, uploadStateOf } from './back-up';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { isBackupLocked } from './backup-lock';
 import { mergeNews } from './merge-news';
-import { rehomeHeldCarriedPhotos, restoreBackupPhotos, restorePromotedPhotos } from './photo-blobs';
+import {
+  photosToSync,
+  rehomeHeldCarriedPhotos,
+  restoreBackupPhotos,
+  restorePromotedPhotos,
+} from './photo-blobs';
 import { loadRecoverySecret, loadRotationRecord } from './recovery-secret';
 import { listBackups, prepareRestore, type RestorePreview } from './restore';
 import { deriveBackupKeys, type BackupKeys } from './sealing';
@@ -175,7 +180,7 @@ function pruneDeletions(): void {
 async function fetchPhotos(keys: BackupKeys, { passthrough }: VaultNews): Promise<void> {
   try {
     const state = toBackupState({ ...useStore.getState() });
-    await restoreBackupPhotos(keys, passthrough.photos ?? [], state);
+    await restoreBackupPhotos(keys, photosToSync(passthrough.photos ?? []), state);
     await restorePromotedPhotos(keys);
     await rehomeHeldCarriedPhotos(() => !isBackupLocked());
   } catch (error) {

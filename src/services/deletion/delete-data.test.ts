@@ -244,9 +244,14 @@ test('photos that were deleted don’t come back with the next sync', async () =
     confirmation: { removed: 2, logged: false },
   });
   expect(server.calls).toHaveLength(length);
-  other.app.setAutoSync(true);
+  // Not even from a backup that another phone has made since.
+  await phone.addReceipt('Since', [2]);
+  expect(await phone.app.backUpNow()).toMatchObject({ ok: true });
+  expect(await other.app.setAutoSync(true)).toMatchObject({ status: 'synced' });
   await other.app.syncWithVault({ force: true });
-  expect(await other.photos()).toEqual({ Mine: null });
+  expect(await other.photos()).toEqual({ Mine: null, Since: [2] });
+  await other.restore(code);
+  expect(await other.photos()).toEqual({ Mine: [1], Since: [2] });
 });
 
 test('a recruiter profile is withdrawn later when the server can’t be reached', async () => {

@@ -3,6 +3,7 @@ import { mergeSnapshots } from '../src/domain/backup/merge-snapshots';
 import { syncMergeSnapshots } from '../src/domain/backup/sync-merge';
 import { DEFAULT_FILTER_RULES } from '../src/domain/calendar/default-filter-rules';
 import { DEFAULT_CLOUD_BACKUP_SETTINGS } from '../src/domain/records/cloud-backup-settings';
+import { recordsOf, type Snapshot } from '../src/domain/storage/snapshot';
 import { mergedState } from '../src/store/merges/merged-state';
 import type { StoreState } from '../src/store/state';
 import { printRatios } from './ratios';
@@ -22,10 +23,20 @@ const text = JSON.stringify(own);
 const parse = () => JSON.parse(text);
 const backup = parse();
 const now = new Date().toISOString();
+const merged = (incoming: Snapshot) =>
+  mergedState(state, (current) => syncMergeSnapshots(current, incoming), { issues: [] }, now);
+
+/** As a sync merges it: what says the same was found before, in steps. */
+const news: Snapshot = {
+  ...own,
+  receipts: recordsOf(own, 'receipts').map((receipt, i) =>
+    i % 200 === 0 ? { ...receipt, merchant: 'Harbour Inn', userEditedAt: now } : receipt,
+  ),
+};
 
 printRatios('Merging ten years of records without news, against JSON.parse of the backup', parse, {
   'a restore': () => mergeSnapshots(own, backup),
   'a sync': () => syncMergeSnapshots(own, backup),
-  'a sync, with all that the store does': () =>
-    mergedState(state, (current) => syncMergeSnapshots(current, backup), { issues: [] }, now),
+  'a sync, with all that the store does': () => merged(backup),
+  'the same with news, once like records are found': () => merged(news),
 });

@@ -1,9 +1,10 @@
+import { saysSame } from '@/domain/backup/same-content';
 import {
   mapPhotoRefs,
   photoRefsIn,
   storedPhotoKey,
 } from '@/domain/receipts/photos/photo-references';
-import type { Snapshot } from '@/domain/storage/snapshot';
+import { isSnapshotRecord, recordsOf, type Snapshot } from '@/domain/storage/snapshot';
 import { base64ToBytes, bytesToBase64 } from '@/domain/values/base64';
 import { joinBytes, type Bytes } from '@/platform/bytes';
 import { idle } from '@/platform/idle';
@@ -89,6 +90,26 @@ export async function mapPhotoRefsInSteps(
     mapped[key] = Array.isArray(value) ? pieces : mapPhotoRefs({ [key]: value }, rewrite)[key];
   }
   return mapped;
+}
+
+/**
+ * A backup state with this phone's own records in the place of those that say the same. Most do, and
+ * a merge, which holds up the screen, then has only the others to compare.
+ */
+export async function withOwnRecords(state: Snapshot, own: Snapshot): Promise<Snapshot> {
+  const settled: Record<string, unknown> = { ...state };
+  for (const [key, value] of Object.entries(state)) {
+    if (!Array.isArray(value)) continue;
+    const known = new Map(recordsOf(own, key).map((record) => [record.id, record]));
+    const records: unknown[] = [];
+    for (const record of value as readonly unknown[]) {
+      const same = isSnapshotRecord(record) ? known.get(record.id) : undefined;
+      records.push(same && saysSame(same, record) ? same : record);
+      if (records.length % RECORDS === 0) await idle.next();
+    }
+    settled[key] = records;
+  }
+  return settled;
 }
 
 /** The keys of the photos that a backup state shows. */

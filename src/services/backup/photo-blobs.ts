@@ -13,7 +13,7 @@ import {
   planBlobUploads,
   type RestoreGroup,
 } from '@/domain/backup/photo-plans';
-import { rehomePhotoRefs } from '@/domain/receipts/photos/photo-references';
+import { rehomePhotoRefs, storedPhotoKey } from '@/domain/receipts/photos/photo-references';
 import type { Snapshot } from '@/domain/storage/snapshot';
 import type { Bytes } from '@/platform/bytes';
 import { applyMerge } from '@/store/merges/apply-merge';
@@ -27,7 +27,7 @@ import { readPhotoBytesByKey } from '../photos/read-photo';
 import { restorePhoto } from '../photos/store-photo';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
-import { fromBase64, photoKeysIn, photoRefsOf, toBase64 } from './in-steps';
+import { fromBase64, mapPhotoRefsInSteps, photoKeysIn, photoRefsOf, toBase64 } from './in-steps';
 import { forgetKnownBlobs, loadKnownBlobs, type KnownBlobs } from './known-blobs';
 import { blobIdOf, openBlob, sealBlob, sealedBlobSize, type BackupKeys } from './sealing';
 
@@ -187,12 +187,16 @@ function rehomed<State extends Snapshot>(state: State, keys: ReadonlySet<string>
 }
 
 /** Points the addresses of a backup's photos at this phone's files. */
-export async function rehomeBackupPhotos<State extends Snapshot>(
-  state: State,
+export async function rehomeBackupPhotos(
+  state: Snapshot,
   photos: readonly BackupPhoto[] = [],
-): Promise<State> {
+): Promise<Snapshot> {
   const keys = new Set(photos.map(({ key }) => key));
-  return keys.size > 0 && (await hasForeignPhotos(state, keys)) ? rehomed(state, keys) : state;
+  if (keys.size === 0 || !(await hasForeignPhotos(state, keys))) return state;
+  return mapPhotoRefsInSteps(state, (uri) => {
+    const key = storedPhotoKey(uri);
+    return key !== undefined && keys.has(key) ? photoUriForKey(key) : undefined;
+  });
 }
 
 /** Fetches one photo. False for one that is damaged or no longer there; rejects when it may be. */

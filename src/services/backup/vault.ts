@@ -1,4 +1,5 @@
 import { readBackupPayload, readBackupPayloadState } from '@/domain/backup/backup-payload';
+import { toBackupState } from '@/domain/backup/backup-state';
 import { newerVaultFormat, vaultWriteGate } from '@/domain/backup/format-version';
 import { EMPTY_PASSTHROUGH, joinPassthrough } from '@/domain/backup/passthrough';
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
@@ -10,12 +11,13 @@ import type { PersistedStateIssue } from '@/domain/storage/quarantine';
 import type { Snapshot } from '@/domain/storage/snapshot';
 import { messageOf } from '@/domain/values/message-of';
 import type { Bytes } from '@/platform/bytes';
+import { idle } from '@/platform/idle';
 import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
 import type { BackupError } from './backup-errors';
-import { fromBase64 } from './in-steps';
+import { fromBase64, withOwnRecords } from './in-steps';
 import { rehomeBackupPhotos } from './photo-blobs';
 import { loadRecoverySecret } from './recovery-secret';
 import { deriveBackupKeys, openBackup, type BackupKeys } from './sealing';
@@ -136,9 +138,11 @@ export async function contentsOf(
   payload: Parameters<typeof readBackupPayloadState>[0],
 ): Promise<BackupContents> {
   const { photos = [] } = payload;
+  await idle.next();
   const { issues, passthrough, state } = readBackupPayloadState(payload);
+  const own = toBackupState({ ...useStore.getState() });
   return {
-    state: await rehomeBackupPhotos(state, photos),
+    state: await withOwnRecords(await rehomeBackupPhotos(state, photos), own),
     issues,
     passthrough: withPassthroughPhotos(passthrough, photos),
   };

@@ -37,6 +37,10 @@ test('a week is corrected, confirmed and signed with the mouse', async ({ page }
   await press(page, /^Timesheets/);
   await page.getByRole('button', { name: /^Mar 8 – Mar 13, 2026.*Not started/ }).dblclick();
   await expect(title(page, 'Draft · 48 h worked')).toBeVisible();
+  const ahead = page.getByText(/^Remove the shifts that are still ahead/);
+  await expect(ahead).toBeVisible();
+  await page.clock.fastForward(72 * 3_600_000);
+  await expect(ahead).toBeHidden();
 
   await page.getByRole('tab', { name: 'Draw signature' }).click();
   await page.getByLabel('Approver’s printed name').fill('Ada Lindqvist');
@@ -52,11 +56,7 @@ test('a week is corrected, confirmed and signed with the mouse', async ({ page }
   await confirmed.click();
   await draw(page);
   await press(page, 'Sign and approve');
-  await expect(page.getByText('Remove the shifts that are still ahead before sign-off.')).toBeVisible();
-  await press(page, 'OK');
 
-  await page.clock.setSystemTime(new Date('2026-03-13T16:00:00Z'));
-  await press(page, 'Sign and approve');
   await expect(title(page, 'Approved · 47.5 h worked')).toBeVisible();
   await expect(page.getByRole('img', { name: 'Signature of Ada Lindqvist' })).toBeVisible();
   await expect(

@@ -4,6 +4,7 @@ import type { DrawnSignature } from '../records/drawn-signature';
 import {
   TimesheetSignOffSchema,
   type Timesheet,
+  type TimesheetLine,
   type TimesheetSignOff,
   type TimesheetStatus,
 } from '../records/timesheet';
@@ -24,7 +25,7 @@ export function submitTimesheet(timesheet: Timesheet, now: Timestamp): Result<Ti
   if (timesheet.status !== 'draft') return err('Only a draft can be submitted.');
   if (timesheet.lines.length === 0) return err('Add at least one shift to submit.');
   if (lacksTimes(timesheet)) return err('Enter the times worked on every shift to submit.');
-  if (isAhead(timesheet, now)) return err('Remove the shifts that are still ahead to submit.');
+  if (hasShiftsAhead(timesheet.lines, now)) return err('Remove the shifts that are still ahead to submit.');
   if (!timesheet.approverName) return err('Add the approver’s name to submit.');
   return ok({ ...timesheet, status: 'submitted', submittedAt: now, ...editedAt(now) });
 }
@@ -38,7 +39,8 @@ export function approveTimesheet(
   if (timesheet.status === 'approved') return err('This timesheet is already approved.');
   if (timesheet.lines.length === 0) return err('Add at least one shift before sign-off.');
   if (lacksTimes(timesheet)) return err('Enter the times worked on every shift before sign-off.');
-  if (isAhead(timesheet, now)) return err('Remove the shifts that are still ahead before sign-off.');
+  const ahead = shiftsAheadNote(timesheet.lines, now);
+  if (ahead) return err(ahead);
   const signed = TimesheetSignOffSchema.safeParse(signOff);
   if (!signed.success) return err(UNSIGNED[signOff.method]);
   return ok({
@@ -66,11 +68,21 @@ function lacksTimes({ lines }: Timesheet): boolean {
   return lines.some(({ timesMissing }) => timesMissing);
 }
 
+/** What keeps the approver from signing before all shifts have begun. */
+export function shiftsAheadNote(
+  lines: readonly TimesheetLine[],
+  now: Timestamp,
+): string | undefined {
+  return hasShiftsAhead(lines, now)
+    ? 'Remove the shifts that are still ahead before sign-off.'
+    : undefined;
+}
+
 /**
  * Nobody can confirm the hours of a shift that hasn't begun. One that is about to end may be signed:
  * the approver goes home too.
  */
-function isAhead({ lines }: Timesheet, now: Timestamp): boolean {
+function hasShiftsAhead(lines: readonly TimesheetLine[], now: Timestamp): boolean {
   return lines.some(({ start }) => Date.parse(start) > Date.parse(now));
 }
 

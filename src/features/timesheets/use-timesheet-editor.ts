@@ -8,6 +8,7 @@ import { isWithdrawn, presentTimesheet, timesheetLinesToAdd } from '@/domain/tim
 import {
   approveTimesheet,
   reopenTimesheet,
+  shiftsAheadNote,
   submitTimesheet,
   timesheetSignOffDrawing,
   timesheetSignOffStatement,
@@ -19,6 +20,7 @@ import type { Result } from '@/domain/values/result';
 import { nowIso } from '@/platform/clock';
 import { useStore } from '@/store/store';
 import { useRecordForm } from '@/ui/forms/use-record-form';
+import { useNow } from '@/ui/now';
 import { useScreenReaderEnabled } from '@/ui/theme/accessibility-settings';
 import { useAssignmentWork } from '../assignments/use-assignments';
 import {
@@ -64,6 +66,8 @@ export function useTimesheetEditor(stored: Timesheet) {
     [timesheet.lines, typed],
   );
   const statement = timesheetSignOffStatement(timesheet, totals.workedHours);
+  // Said before the phone is in the approver's hand.
+  const aheadNote = shiftsAheadNote(typed ?? timesheet.lines, useNow().toISOString());
   const approval = useApproval(values.approverName.trim(), {
     lines: typed ?? values.lines,
     statement,
@@ -99,6 +103,7 @@ export function useTimesheetEditor(stored: Timesheet) {
     editable,
     dirty: form.formState.isDirty,
     ...approval,
+    signBlocker: aheadNote ?? approval.signBlocker,
     signedText: stored.signOff && timesheetSignOffSummary(stored.signOff, zone),
     signedDrawing: stored.signOff && timesheetSignOffDrawing(stored.signOff),
 

@@ -90,8 +90,10 @@ test('an invoice asks for the work that it lists, until the user says otherwise'
 test('a rate that was just typed counts for the invoice that is added next', async ({ page }) => {
   await open(page, `/assignment/${MARCH}`);
   await page.getByRole('textbox', { name: /^Rate per hour/ }).fill('200');
-  await press(page, 'Add invoice');
+  await page.getByRole('button', { name: 'Add invoice' }).dblclick();
   await expect(page.getByRole('textbox', { name: /^Amount(,|$)/ })).toHaveValue('16800.00');
+  await page.goBack();
+  await expect(title(page, 'No invoices yet')).toBeVisible();
 });
 
 test('a shift that is billed ahead is on no later invoice', async ({ page }) => {

@@ -66,6 +66,7 @@ test('a schedule feed is added, followed, given another link and removed', async
   page,
 }) => {
   const feeds: Record<string, string[]> = { old: ['a', 'b'], new: ['c'] };
+  const others: Record<string, object> = { locked: { status: 401 }, page: { body: '<html>' } };
   const asked: string[] = [];
   await start(context);
   await context.route('https://*.feeds.example.com/**', (route) => {
@@ -73,9 +74,8 @@ test('a schedule feed is added, followed, given another link and removed', async
     asked.push(name);
     const headers = { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' };
     const uids = feeds[name];
-    return route.fulfill(
-      uids ? { headers, body: feedOf(...uids) } : { headers, status: 404, body: '' },
-    );
+    const answer = uids ? { body: feedOf(...uids) } : (others[name] ?? { status: 404, body: '' });
+    return route.fulfill({ headers, ...answer });
   });
   await page.goto('/settings');
   const link = page.getByRole('textbox', { name: /^Feed link/ });
@@ -83,6 +83,15 @@ test('a schedule feed is added, followed, given another link and removed', async
   await link.fill('http://old.feeds.example.com/x.ics');
   await button(page, 'Add feed').click();
   await expect(page.getByText('Use the secure link')).toBeVisible();
+  for (const [name, why] of [
+    ['locked', /doesn’t accept this link/],
+    ['page', /doesn’t look like a calendar link/],
+  ] as const) {
+    await link.fill(`https://${name}.feeds.example.com/x.ics`);
+    await button(page, 'Add feed').click();
+    await expect(page.getByText(why)).toBeVisible();
+    await button(page, 'OK').click();
+  }
   await link.fill('webcal://old.feeds.example.com/x.ics');
   await link.press('Enter');
   await expect(page.getByRole('heading', { name: 'ER shift b' })).toBeVisible();

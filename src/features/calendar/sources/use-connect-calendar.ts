@@ -1,5 +1,9 @@
 import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
+import { describeSourceError } from '@/domain/calendar/connection/source-errors';
+import { describeIcsFeedUrlError } from '@/domain/calendar/feeds/feed-link';
+import { NO_CALENDAR } from '@/domain/calendar/feeds/feed-reply';
+import { providerLabel } from '@/domain/calendar/providers/provider-labels';
 import {
   CalendarPermissionDenied,
   CalendarScanError,
@@ -61,7 +65,7 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
       if (error instanceof CalendarPermissionDenied) showPermissionDialog(error.message);
       else if (error instanceof CalendarScanError && onScanFailed) onScanFailed();
       else if (onFailed) onFailed();
-      else showDialog(failureTitle, failureText(error));
+      else showDialog(failureTitle, failureText(error, id));
       return false;
     } finally {
       leaveReview();
@@ -128,11 +132,28 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
   return { connecting, connect, connectFeed, reconnect, connectAny, addSource, reconnectSource };
 }
 
-/** A source that could not be connected is not tried again later, as one in use would be. */
-function failureText(error: unknown): string {
-  return error instanceof SourceFailure && error.error.kind === 'network'
-    ? `Could not reach ${error.label}. Check your internet connection and try again.`
-    : messageOf(error);
+/**
+ * What to do about a source that could not be connected: unlike one in use, it is not tried again
+ * later, and it has not been connected before.
+ */
+function failureText(error: unknown, id: CalendarProviderId): string {
+  if (!(error instanceof SourceFailure)) return messageOf(error);
+  const label = providerLabel(id) ?? error.label;
+  switch (error.error.kind) {
+    case 'network':
+      return `Could not reach ${label}. Check your internet connection and try again.`;
+    case 'auth_expired':
+    case 'auth_revoked':
+      return id === 'ics'
+        ? 'The scheduling app doesn’t accept this link. Copy the current one from there.'
+        : `${label} didn’t let Velno read your calendars. Try again, and allow it when you’re asked.`;
+    case 'bad_response':
+      return error.error === NO_CALENDAR
+        ? describeIcsFeedUrlError('malformed')
+        : describeSourceError(error.error, label);
+    default:
+      return describeSourceError(error.error, label);
+  }
 }
 
 function showPermissionDialog(message: string): void {

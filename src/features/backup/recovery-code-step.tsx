@@ -5,6 +5,7 @@ import { Text } from '@/platform/text';
 import { describeBackupError } from '@/services/backup/backup-errors';
 import { finishBackupSetup, type BackupSetup } from '@/services/backup/backup-setup';
 import { describeRotationError, finishRotation } from '@/services/backup/change-code';
+import { backupSettings } from '@/services/backup/vault';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { Screen } from '@/ui/components/screen';
@@ -49,6 +50,8 @@ export function RotatedCode({ steps, code }: { steps: BackupSteps; code: string 
   const finish = async () => {
     const result = await finishRotation();
     steps.show();
+    // Another phone has changed the code, too: a notice on the screen asks for that one.
+    if (result.ok && backupSettings().codeChanged) return;
     if (result.ok) {
       showDialog(
         'Recovery code changed',

@@ -168,6 +168,23 @@ describe('a change of the code', () => {
     expect(next.merchants).toEqual(['Mine', 'Theirs']);
   });
 
+  it('on two phones at once ends with one code for both', async () => {
+    const { phone } = await pair();
+    const changed = await phone.app.rotateRecoveryCode();
+    expect(await other.app.rotateRecoveryCode()).toMatchObject({ ok: true });
+    await other.addReceipt('Theirs');
+    expect(await phone.app.finishRotation()).toEqual({ ok: true });
+    expect(await other.app.finishRotation()).toEqual({ ok: true });
+    expect(phone.state.cloudBackup.codeChanged).toBeFalsy();
+    expect(other.state.cloudBackup.codeChanged).toBe(true);
+
+    if (!('code' in changed)) throw new Error('No code');
+    expect(await other.app.adoptRecoveryCode(changed.code)).toEqual({ ok: true });
+    expect(await other.app.setAutoSync(true)).toMatchObject({ uploaded: true });
+    expect(await isSafe([changed.code], ['Mine'])).toBe(true);
+    expect(next.merchants).toEqual(['Mine', 'Theirs']);
+  });
+
   it('is no news to the phone that made it, when an upload was under way', async () => {
     const { phone } = await pair();
     let answer = () => {};

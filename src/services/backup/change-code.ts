@@ -17,6 +17,7 @@ import { formatRecoveryCode, parseRecoveryCode } from '@/domain/backup/recovery-
 import type { BackupSummary } from '@/domain/server/backup-vault';
 import { plural, sentence } from '@/domain/text/phrases';
 import { fromHex, toHex } from '@/domain/values/hex';
+import { keyValue } from '@/platform/key-value';
 import { sessionTest } from '@/store/still-wanted';
 import { saveNow, useStore } from '@/store/store';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
@@ -65,6 +66,9 @@ export type RotationError =
   | { readonly ok: false; readonly error: 'request_failed'; readonly message: string };
 
 type Done = { readonly ok: true } | RotationError;
+
+/** Says that this phone has asked to close its old vault, should the reply never come. */
+const CLOSING = 'velno.closingOldVault';
 
 const keysOf = (secret: string): Promise<BackupKeys> => deriveBackupKeys(fromHex(secret));
 
@@ -175,6 +179,7 @@ function rotationPorts(): RotationPorts {
     newSecret: () => toHex(newRecoverySecret()),
 
     async deleteVault(secret, options) {
+      if (options.retire) await keyValue.set(CLOSING, 'true');
       // When it is closed, an earlier try has reached the server, and its reply was lost.
       await deleteVault((await keysOf(secret)).vaultToken, options);
     },
@@ -227,8 +232,10 @@ function rotationPorts(): RotationPorts {
           rememberSeen(news.ids);
         }
       } catch (error) {
-        // An earlier try has closed it.
         if (!isVaultRetired(error)) throw error;
+        // Unless an earlier try has closed it, another phone did, which has a new code of its own by
+        // now. The two would go on apart, and nobody notice.
+        if ((await keyValue.get(CLOSING)) === null) setCloudBackup({ codeChanged: true });
       }
     },
   };
@@ -292,7 +299,11 @@ export function cancelRotation(): Promise<Done> {
 
 /** Deletes the backups under the old code. To be called once the user has saved the new one. */
 export function finishRotation(): Promise<Done> {
-  return alone(finishRecoveryCodeRotation);
+  return alone(async (ports) => {
+    const result = await finishRecoveryCodeRotation(ports);
+    if (result.ok) await keyValue.remove(CLOSING);
+    return result;
+  });
 }
 
 /** A change of the code that is under way, or whose new code the user has yet to save. */

@@ -13,6 +13,7 @@ async function loadApp() {
     ...(await import('@/services/backup/backup-lock')),
     ...(await import('@/services/backup/backup-setup')),
     ...(await import('@/services/backup/change-code')),
+    ...(await import('@/services/backup/photo-blobs')),
     ...(await import('@/services/backup/recovery-secret')),
     ...(await import('@/services/backup/restore')),
     ...(await import('@/services/backup/vault-sync')),

@@ -284,7 +284,10 @@ export async function rescueBackupPhotos(
  */
 export async function forgetBackedUpPhotos(): Promise<void> {
   await forgetKnownBlobs();
-  const deleted = await photoKeysIn(toBackupState({ ...useStore.getState() }));
+  // Those of deleted records may yet come back with them.
+  const deleted = await photoKeysIn(
+    toBackupState({ ...useStore.getState(), deletedRecords: undefined }),
+  );
   const { cloudBackup, setCloudBackup, setDeletedPhotoKeys } = useStore.getState();
   setDeletedPhotoKeys([...deleted]);
   const { passthrough } = cloudBackup;

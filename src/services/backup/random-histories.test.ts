@@ -42,6 +42,8 @@ class History {
   private readonly draw: (below: number) => number;
   private inVault: Memory = new Map();
   private code = '';
+  /** Another phone may have had them, or not. */
+  private readonly deletedPhotos = new Set<string>();
   private time = 0;
 
   constructor(
@@ -109,6 +111,12 @@ class History {
         expect(await phone.app.finishRotation()).toEqual({ ok: true });
         hear(memory, this.inVault);
         this.inVault = new Map(memory);
+      },
+      'deletes its photos': async () => {
+        if (this.draw(4)) return;
+        for (const { imageUri } of phone.state.receipts) if (imageUri) this.deletedPhotos.add(imageUri);
+        await phone.app.deleteAllPhotos();
+        await phone.app.forgetBackedUpPhotos();
       },
       'is lost': async () => {
         if (this.draw(3) === 0) await this.restore(owned);
@@ -183,7 +191,11 @@ class History {
     const names = [...this.inVault.values()].flatMap(({ name }) => name ?? []).sort();
     for (const { phone } of this.phones) {
       expect(phone.merchants).toEqual(names);
-      expect(Object.values(await phone.photos())).not.toContain(null);
+      const photos = await phone.photos();
+      const lost = phone.state.receipts.filter(
+        ({ imageUri, merchant }) => photos[merchant] === null && !this.deletedPhotos.has(imageUri!),
+      );
+      expect(lost).toEqual([]);
       expect(sharedBy(phone)).toEqual(sharedBy(this.phones[0]!.phone));
     }
   }

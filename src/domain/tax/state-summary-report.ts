@@ -22,10 +22,11 @@ export function showsAwayDays({ taxHome, totals }: StateSummary): boolean {
   return taxHome?.state !== undefined || totals.awayDays > 0;
 }
 
-/** What the figures leave out, and how foreign amounts were converted. */
+/** What the figures hold and leave out, and how foreign amounts were converted. */
 export function stateSummaryNotes(summary: StateSummary): string[] {
-  const { unpricedShifts, allDayShifts } = summary;
+  const { bookedShifts, unpricedShifts, allDayShifts } = summary;
   return [
+    ...(bookedShifts ? [`Includes ${plural(bookedShifts, 'shift')} still ahead.`] : []),
     ...(unpricedShifts
       ? [`Income leaves out ${plural(unpricedShifts, 'shift')} whose pay isn’t known.`]
       : []),

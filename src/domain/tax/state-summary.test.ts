@@ -3,11 +3,12 @@ import { yearPeriod } from '../dates/periods';
 import { allocationOf, receiptOf } from '../receipts/test-records';
 import { parseCsv } from '../reports/csv';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '../reports/test-year';
-import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
+import { assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
 import { buildStateSummary, stateSummaryYears, type StateRecords } from './state-summary';
 import {
   showsAwayDays,
   STATE_DISCLAIMER,
+  stateSummaryNotes,
   stateSummaryToCsv,
   stateSummaryToHtml,
 } from './state-summary-report';
@@ -42,6 +43,13 @@ test('the work of a year by state, reckoned by hand', () => {
   expect(stateSummaryToHtml(year())).toContain(
     '2 states · Tax home: 9 Pecan St, Austin, TX · TX</p>',
   );
+});
+
+test('a year that has begun says how many of its shifts are still ahead', () => {
+  const inMarch = buildStateSummary(YEAR, YEAR_RECORDS, local('2026-03-04 12:00'));
+  expect(inMarch.totals.shifts).toBe(4);
+  // That of the day isn't over.
+  expect(stateSummaryNotes(inMarch)[0]).toBe('Includes 3 shifts still ahead.');
 });
 
 test('the user’s word on an assignment outranks the states', () => {

@@ -22,7 +22,7 @@ import {
   type Costs,
 } from '../reports/own-costs';
 import { activityYears } from '../reports/report-years';
-import { wholeDays } from '../shifts/shift-days';
+import { shiftInstants, wholeDays } from '../shifts/shift-days';
 import { compareNames } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
@@ -57,6 +57,8 @@ export type StateSummary = CurrencyConversion & {
   rows: StateRow[];
   /** Here a receipt that several states share counts once. */
   totals: StateFigures;
+  /** The shifts that aren't over: a year that has begun holds what is booked in it, too. */
+  bookedShifts: number;
   /** The shifts that add nothing to the income, for want of a rate or of hours. */
   unpricedShifts: number;
   /** The shifts that add nothing to the hours. */
@@ -87,11 +89,13 @@ export function buildStateSummary(
     return { row: stateRow(state, own, costs, taxHome), costs };
   });
   const rows = states.map(({ row }) => row).sort(compareRows);
+  const now = Date.parse(generatedAt);
   const counted = new Set(states.flatMap(({ costs }) => receiptsOf(costs.costs)));
   return {
     period,
     rows,
     totals: totalsOf(rows, counted.size),
+    bookedShifts: work.filter(({ shift }) => shiftInstants(shift).end > now).length,
     unpricedShifts: work.filter(({ payCents }) => payCents === undefined).length,
     allDayShifts: work.filter(({ shift }) => wholeDays(shift)).length,
     ...conversionOf(states.map(({ costs }) => costs), rates),

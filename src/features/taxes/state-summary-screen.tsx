@@ -17,7 +17,6 @@ import {
   stateSummaryNotes,
 } from '@/domain/tax/state-summary-report';
 import { plural } from '@/domain/text/phrases';
-import { nowIso } from '@/platform/clock';
 import { Text } from '@/platform/text';
 import { exportStateSummary } from '@/services/exports/tax-reports';
 import { useStore } from '@/store/store';
@@ -32,6 +31,7 @@ import { ExportButtons } from '../reports/export-buttons';
 import { FormLine } from '../reports/form-line';
 import { HeadlineCard } from '../reports/headline-card';
 import { YearPicker } from '../reports/period-picker';
+import { useWorkNow } from '../reports/use-work-now';
 
 /** In which states a year's work was done. */
 export function StateSummaryScreen() {
@@ -40,9 +40,10 @@ export function StateSummaryScreen() {
   const currentYear = yearOf(useToday());
   const [year, setYear] = useState(() => yearOf(todayKey()));
   const years = useMemo(() => stateSummaryYears(records, currentYear), [currentYear, records]);
+  const now = useWorkNow(records.shifts);
   const summary = useMemo(
-    () => buildStateSummary(yearPeriod(year), records, nowIso()),
-    [records, year],
+    () => buildStateSummary(yearPeriod(year), records, now),
+    [now, records, year],
   );
   const isEmpty = summary.rows.length === 0;
   return (

@@ -101,6 +101,15 @@ describe('promoteStoredPassthrough', () => {
     expect(promoteStoredPassthrough(promoted, parse)).toBe(promoted);
   });
 
+  it('takes over carried deletions, also when they are all that it holds', () => {
+    const gone = [
+      { id: 'r1', amountCents: 100, deletedAt: LATER, userEditedAt: LATER },
+      { id: 'r5', amountCents: 500, deletedAt: LATER, userEditedAt: LATER },
+    ];
+    const promoted = promoteStoredPassthrough(storeWith({ records: { receipts: gone } }), parse);
+    expect(promoted).toMatchObject({ receipts: [], deletedRecords: { receipts: gone } });
+  });
+
   it('adds carried shares to those that are here', () => {
     const share = (id: string) => ({ id, receiptId: 'r1', shiftId: 's1' });
     const state = storeWith(

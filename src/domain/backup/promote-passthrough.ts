@@ -1,6 +1,7 @@
 import { BackupPassthroughSchema, type BackupPassthrough } from '../records/cloud-backup-settings';
-import { objectOf, type Snapshot } from '../storage/snapshot';
-import { BACKUP_LOCAL_SETTINGS, BACKUP_SETTINGS } from './backup-keys';
+import { listOf, objectOf, type Snapshot } from '../storage/snapshot';
+import { changedEntries } from '../values/changed-entries';
+import { BACKUP_LOCAL_SETTINGS, BACKUP_SETTINGS, isBackupCollection } from './backup-keys';
 import { splitTombstones, toBackupState } from './backup-state';
 import { mergeSnapshots } from './merge-snapshots';
 import {
@@ -84,9 +85,9 @@ export function promotePassthrough(
   for (const key of readableKeys) {
     const value = merged.state[key];
     if (staysHere(key) || value === undefined) continue;
-    const counts = merged.summary.collections[key];
-    const isChanged = counts
-      ? counts.added + counts.updated + counts.keptBoth > 0
+    // Records that stay as they are stay the same objects, and there are thousands.
+    const isChanged = isBackupCollection(key)
+      ? !hasSameEntries(listOf(current[key]), listOf(value))
       : stableJson(value) !== stableJson(state[key]);
     if (isChanged) patch[key] = value;
   }
@@ -142,6 +143,11 @@ function isBare(passthrough: unknown): boolean {
 
 function isPassthrough(value: unknown): value is BackupPassthrough {
   return value !== undefined && BackupPassthroughSchema.safeParse(value).success;
+}
+
+function hasSameEntries(first: readonly unknown[], second: readonly unknown[]): boolean {
+  const { added, removed } = changedEntries(first, second);
+  return added.length === 0 && removed.length === 0;
 }
 
 function isEmptyList(value: unknown): boolean {

@@ -10,8 +10,7 @@ const DOTTED_PAIRS = /\b([a-z])\.\s?([a-z])\b\.?/gi;
 
 // "3rd floor, OR" is an operating room, and "Portland, OR" is in Oregon.
 const OPERATING_ROOM = /^or$/i;
-const IN_A_HOSPITAL =
-  /\b(?:floor|level|wing|tower|building|bldg|campus|hospital|center|clinic|unit|surgery|anesthesia)\b/i;
+const IN_A_HOSPITAL = /\b(?:floor|level|wing|tower|building|campus|unit|surgery|anesthesia)\b/i;
 
 const COUNTRY = /^(?:usa?|united states(?: of america)?)$/i;
 

@@ -114,8 +114,10 @@ describe('ignoring candidates', () => {
       ['e1', 'e2', 'e3'].map((id) => ({ id, status: 'ignored', ignoredBy: 'user' })),
     );
     const [pattern] = state().ignorePatterns;
+    useStore.setState({ ignorePatterns: [pattern!, { ...pattern!, id: 'of another phone' }] });
     state().removeIgnorePattern(pattern?.id ?? '');
-    expect(state().deletedRecords.ignorePatterns).toMatchObject([{ id: pattern?.id }]);
+    expect(state().ignorePatterns).toEqual([]);
+    expect(state().deletedRecords.ignorePatterns).toHaveLength(2);
   });
 
   it.each([

@@ -32,7 +32,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { withFullListing } from '../../edits/detection-rules';
-import { minting, without, withRemovals, withReplaced } from '../../edits/records';
+import { minting, withRemovals, withReplaced } from '../../edits/records';
 import type { CreateSlice } from '../../slice';
 import { withoutAssignment } from '../shifts';
 import { lessons } from './detection-lessons';
@@ -173,7 +173,11 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
 
     removeIgnorePattern: (patternId) =>
       set((state) => {
-        const ignorePatterns = without(state.ignorePatterns, patternId);
+        const forgotten = findById(state.ignorePatterns, patternId);
+        // Two phones may have remembered the same before they synced.
+        const ignorePatterns = state.ignorePatterns.filter(
+          ({ kind, value }) => kind !== forgotten?.kind || value !== forgotten.value,
+        );
         return withFullListing(state, withRemovals(state, { ignorePatterns }));
       }),
 

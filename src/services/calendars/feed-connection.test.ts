@@ -155,6 +155,20 @@ it('the old link goes on working until the new one connects', async () => {
   expect(state().calendar).toMatchObject({ state: 'connected', lastError: null });
 });
 
+it('of two links that connect at the same time, the later one counts as a whole', async () => {
+  const other = 'https://other.example.com/feed.ics';
+  feeds[other] = ['y'];
+  const { set } = secureItems;
+  vi.spyOn(secureItems, 'set').mockImplementationOnce(async (...item) => {
+    await set(...item);
+    await new Promise((resolve) => void setTimeout(resolve, 50));
+  });
+  await Promise.all([connectIcsFeed(NEW), connectIcsFeed(other)]);
+  const link = await readIcsFeedUrl();
+  expect(state().calendar.accountLabel).toBe(`Schedule feed · ${new URL(link ?? '').host}`);
+  expect(mirrored()).toEqual(feeds[link ?? '']);
+});
+
 it('the old link is put back too when the new one can’t be written', async () => {
   const { set } = secureItems;
   vi.spyOn(secureItems, 'set').mockImplementationOnce(async (...item) => {

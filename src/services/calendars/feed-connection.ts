@@ -1,6 +1,7 @@
 import { hasSource } from '@/domain/calendar/connection/source-connections';
 import { describeIcsFeedUrlError, normalizeIcsFeedUrl } from '@/domain/calendar/feeds/feed-link';
 import { calendarMultiSourceAvailable } from '@/domain/calendar/switches';
+import { createTurns } from '@/domain/values/turns';
 import { saveNow, useStore } from '@/store/store';
 import { reportHandledAs } from '../error-reports/reporter';
 import { availableProviders } from './calendar-providers';
@@ -28,9 +29,12 @@ export async function connectIcsFeed(text: string): Promise<number> {
   // there should the app end in the middle.
   const feed = icsFeedBehind(link.value);
   const connect = await signInToSource(feed, isFeedConnected() ? 'connected' : undefined);
-  await takeLink(link.value, connect);
+  await inTurn(() => takeLink(link.value, connect));
   return scanSource();
 }
+
+/** A slow link may still connect while the user tries another: the last one counts as a whole. */
+const inTurn = createTurns();
 
 const UNSAVED = 'Your phone doesn’t let Velno save right now. Free some storage, then try again.';
 

@@ -200,5 +200,7 @@ export const icsCalendarProvider: CalendarProvider = {
 export const icsFeedBehind = (link: string): CalendarProvider => ({
   ...icsCalendarProvider,
   connect: async () => accountOf(link),
+  /** The stored link is another one. */
+  async disconnect() {},
   listCalendars: () => calendarsOf(link),
 });

@@ -50,6 +50,7 @@ export type CalendarEntry = {
   cancelled: boolean;
   /** Where the user's own words and the calendar's differ. */
   conflicts?: Shift['sourceConflicts'];
+  /** In the receipts' own currencies: what they come to in dollars, `sharesTotal` tells. */
   receiptCents: Cents;
   receiptCount: number;
   hospitalId?: Id;

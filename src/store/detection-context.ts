@@ -3,6 +3,7 @@ import {
   sourceConnectionsOf,
 } from '@/domain/calendar/connection/source-connections';
 import type { DetectionContext } from '@/domain/calendar/detection/detection-context';
+import { hospitalState } from '@/domain/places/hospital-state';
 import { hospitalTimeZone } from '@/domain/places/hospital-time-zones';
 import { clock } from '@/platform/clock';
 import type { StoreState } from './state';
@@ -20,6 +21,7 @@ export function detectionContextOf(state: StoreState): DetectionContext {
       id: hospital.id,
       name: hospital.name,
       location: hospital.location,
+      state: hospitalState(hospital),
       timeZone: hospitalTimeZone(hospital),
     })),
     assignments: state.assignments,

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { isKnownTimeZone } from '../../places/time-zones';
+import { UsStateSchema } from '../../places/us-states';
 import { AssignmentStatusSchema } from '../../records/assignment';
 import { IgnorePatternSchema } from '../../records/ignore-pattern';
 import {
@@ -16,6 +17,7 @@ export const DetectionHospitalSchema = z.object({
   id: IdSchema,
   name: z.string(),
   location: z.string().optional(),
+  state: UsStateSchema.optional(),
   timeZone: z.string().optional(),
 });
 export type DetectionHospital = z.infer<typeof DetectionHospitalSchema>;

@@ -186,6 +186,10 @@ describe('matchHospital', () => {
     ['Memorial Hospital Juniper Building', 0.95],
     ['Dunmore Memorial Medical Center', 0.85],
     ['Memorial', 0.85],
+    // Another hospital of that name, in another state.
+    ['Memorial Hospital, Fargo, ND 58102', 0.4],
+    ['Memorial Medical Center, Fargo, ND', 0.4],
+    ['Memorial Hospital, 3 West, OR', 0.95],
   ])('asks when the location names more than the hospital: %s', (location, confidence) => {
     const hospitals = [hospital('m', 'Memorial Hospital', 'Dunmore, TX')];
     expect(matched('ED shift', hospitals, { location })?.[1]).toBe(confidence);

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { placeOf } from '../../places/city-and-state';
+import { liesElsewhere, placeOf } from '../../places/city-and-state';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { compareText } from '../../text/compare-text';
 import { containsKeywordForm, keywordForm } from '../../text/keywords';
@@ -77,7 +77,7 @@ export function matchHospital(
   const chosen = tied.length === 1 ? first : onlyAssigned(tied, covering);
   const rival = chosen && candidates.find((other) => speaksAgainst(other, chosen));
   if (chosen && !rival) {
-    if (namesMore(event.location, chosen, policy)) {
+    if (namesMore(event.location, chosen, policy) || isInOtherState(event, chosen.hospital)) {
       const confidence = Math.min(chosen.confidence, policy.confidence.ambiguous);
       return matchOf({ ...chosen, confidence }, ', but may mean another');
     }
@@ -146,6 +146,13 @@ function namesMore(
       said.some((word) => isAmong(word, words))
     );
   });
+}
+
+/** Mercy Medical Center in Fargo, ND is not Mercy Hospital in Duluth, MN. */
+function isInOtherState({ location = '' }: PlacedEvent, hospital: DetectionHospital): boolean {
+  const state = hospital.state ?? placeOf(hospital.location).state;
+  // "Pine Ridge, OR" is an operating room more often than a town in Oregon.
+  return state !== undefined && liesElsewhere(location.replace(/,\s*OR\s*$/, ''), { state });
 }
 
 /** Without one, as "Savannah, GA 31401", a location is no address: others lie there too. */

@@ -10,7 +10,10 @@ const isBackButton = ({ type, source }: { type: string; source?: string }) =>
  * Asks before the user goes back from a screen with something unsaved: a swipe from the edge of the
  * phone is soon made by mistake.
  */
-export function useAskBeforeLosing(hasUnsaved: boolean): void {
+export function useAskBeforeLosing(
+  hasUnsaved: boolean,
+  why = "What you entered here isn't saved yet.",
+): void {
   const navigation = useNavigation();
   useEffect(() => {
     if (!hasUnsaved) return;
@@ -18,10 +21,10 @@ export function useAskBeforeLosing(hasUnsaved: boolean): void {
       const { action } = event.data;
       if (!isBackButton(action)) return;
       event.preventDefault();
-      showDialog('Discard changes?', "What you entered here isn't saved yet.", [
+      showDialog('Discard changes?', why, [
         { text: 'Keep editing', style: 'cancel' },
         { text: 'Discard', style: 'destructive', onPress: () => navigation.dispatch(action) },
       ]);
     });
-  }, [hasUnsaved, navigation]);
+  }, [hasUnsaved, navigation, why]);
 }

@@ -3,7 +3,6 @@ import {
   sourceConnectionsOf,
 } from '@/domain/calendar/connection/source-connections';
 import type { DetectionContext } from '@/domain/calendar/detection/detection-context';
-import { hospitalState } from '@/domain/places/hospital-state';
 import { hospitalTimeZone } from '@/domain/places/hospital-time-zones';
 import { clock } from '@/platform/clock';
 import type { StoreState } from './state';
@@ -21,7 +20,7 @@ export function detectionContextOf(state: StoreState): DetectionContext {
       id: hospital.id,
       name: hospital.name,
       location: hospital.location,
-      state: hospitalState(hospital),
+      state: hospital.state,
       timeZone: hospitalTimeZone(hospital),
     })),
     assignments: state.assignments,

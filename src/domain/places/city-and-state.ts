@@ -50,12 +50,17 @@ function cityName(city: string | undefined): string | undefined {
 const CITY_AND_STATE = /\p{Ll}\s+(?!CT|ID|MD|OR|PA|VA)[A-Z]{2}$/u;
 
 /**
- * Whether a location says that it lies elsewhere. One that isn't written as an address may name a
- * ward, which can sound like a state.
+ * The place that a location states for certain: nothing if it isn't written as an address, since it
+ * may name a ward, which can sound like a state.
  */
-export function liesElsewhere(location: string, place: Place): boolean {
+export function statedPlace(location: string): Place {
   const isAddress = stateOfAddress(location) !== undefined || CITY_AND_STATE.test(location.trim());
-  return isAddress && differentPlaces(placeOf(location), place);
+  return isAddress ? placeOf(location) : {};
+}
+
+/** Whether a location says that it lies elsewhere. */
+export function liesElsewhere(location: string, place: Place): boolean {
+  return differentPlaces(statedPlace(location), place);
 }
 
 function cityBefore(state: UsState, location: string): string | undefined {

@@ -82,6 +82,17 @@ export function stateOfAddress(text = ''): UsState | undefined {
   return states.findLast((state) => state !== undefined);
 }
 
+/** An address without its state and ZIP code; a text that is no address stays whole. */
+export function withoutState(text: string): string {
+  const state = stateOfAddress(text);
+  if (state === undefined) return text;
+  return text
+    .split(/[,\r\n]/)
+    .filter((part, position) => position === 0 || parseUsState(part) !== state)
+    .map((part) => part.replace(STATE_AND_ZIP, ''))
+    .join(',');
+}
+
 /** The words of a place without the state at its end. */
 export function placeWords(text: string): string {
   const words = wordText(undotted(text));

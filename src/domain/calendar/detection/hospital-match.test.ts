@@ -179,17 +179,43 @@ describe('matchHospital', () => {
   });
 
   it.each([
+    ['VA Medical Center', 'Norfolk, VA', undefined],
+    ['VA', '100 Main Street, Norfolk, VA 23510', undefined],
+    ['VA Medical Center', 'VA Medical Center, Richmond, VA', 0.95],
+    ['Memorial Hospital', '75 Memorial Drive, Dunmore, TX', 0.6],
+    ['Memorial Hospital', '75 Memorial Drive, Gardner, MA', undefined],
+    ['University Hospital', 'University Hospital, Dunmore, TX 78201', 0.95],
+    ['University Hospital', 'University Hospital, Quill, TX', 0.95],
+    ['University Hospital', 'University Hospital, Newark, NJ', 0.4],
+    ['University Hospital', 'University Medical Center, Lubbock, TX', 0.4],
+  ])('does not take the address for %s: %s', (name, location, confidence) => {
+    const hospitals: DetectionHospital[] = [{ id: 'a', name, location: 'Dunmore', state: 'TX' }];
+    if (name.startsWith('VA')) hospitals[0] = { id: 'a', name, location: 'Richmond', state: 'VA' };
+    expect(matched('ED shift', hospitals, { location })?.[1]).toBe(confidence);
+  });
+
+  it('tells hospitals of one name apart by their states', () => {
+    const hospitals = [
+      hospital('a', 'Mercy Hospital', 'Joplin, MO'),
+      hospital('b', 'Mercy Hospital', 'Durango, CO'),
+    ];
+    const there = { location: 'Mercy Hospital, 1 Park Avenue, Durango, CO 81301' };
+    expect(matched('ED shift', hospitals, { ...there, assignedTo: ['a'] })?.slice(0, 2)).toEqual([
+      'b',
+      0.95,
+    ]);
+  });
+
+  it.each([
     ['Juniper Memorial Hospital', 0.4],
+    ['Memorial Hospital of Juniper', 0.4],
+    ['Memorial Hospital of Dunmore', 0.95],
     ['12 Elm Street, Juniper Memorial Hospital ED, Dunmore, TX', 0.4],
     ['Memorial Coast Medical Center, Dunmore', 0.4],
     ['Memorial Hospital, 12 Juniper Street, Dunmore', 0.95],
     ['Memorial Hospital Juniper Building', 0.95],
     ['Dunmore Memorial Medical Center', 0.85],
     ['Memorial', 0.85],
-    // Another hospital of that name, in another state.
-    ['Memorial Hospital, Fargo, ND 58102', 0.4],
-    ['Memorial Medical Center, Fargo, ND', 0.4],
-    ['Memorial Hospital, 3 West, OR', 0.95],
   ])('asks when the location names more than the hospital: %s', (location, confidence) => {
     const hospitals = [hospital('m', 'Memorial Hospital', 'Dunmore, TX')];
     expect(matched('ED shift', hospitals, { location })?.[1]).toBe(confidence);

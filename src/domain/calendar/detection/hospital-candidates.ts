@@ -1,0 +1,209 @@
+import {
+  differentPlaces,
+  hospitalPlace,
+  placeOf,
+  statedPlace,
+  type Place,
+} from '../../places/city-and-state';
+import { addressParts, withoutState } from '../../places/locations';
+import type { CalendarEvent } from '../../records/calendar-event';
+import { compareText } from '../../text/compare-text';
+import { containsKeywordForm, keywordForm } from '../../text/keywords';
+import { remembered, rememberedByText } from '../../values/remembered';
+import type { PlacementPolicy } from '../policy';
+import type { DetectionHospital } from './detection-context';
+import { matchWords, withoutHoliday } from './event-words';
+import { fullestNames } from './hospital-names';
+import { bestSimilarities, indexWords } from './similar-words';
+
+export type PlacedEvent = Pick<CalendarEvent, 'title' | 'location'>;
+
+/** A hospital that an event may take place at, and what speaks for it. */
+export type HospitalCandidate = {
+  hospital: DetectionHospital;
+  score: number;
+  confidence: number;
+  how: 'name' | 'address' | 'town' | 'abbreviation' | 'words';
+  isAtAddress: boolean;
+  /** The event's location is another place than the hospital's. */
+  liesElsewhere: boolean;
+  signs: HospitalSigns;
+  /** The words that tell it from others, if the event holds them all, and not as its address. */
+  tellingWords: readonly string[];
+};
+
+/** What is looked for in an event to find one hospital. */
+type HospitalSigns = {
+  hospital: DetectionHospital;
+  name: string;
+  address: string | undefined;
+  place: Place;
+  /** Those that tell it from others. */
+  words: readonly string[];
+  /** All words of its name and its address. */
+  allWords: readonly string[];
+  acronym: string | undefined;
+};
+
+// An event is matched again for its second time zone, its inference and its learned rules; its
+// texts give the same candidates each time.
+export const candidateFinder = remembered((policy: PlacementPolicy) =>
+  remembered((hospitals: readonly DetectionHospital[]) => {
+    const signs = hospitals.flatMap((hospital) => signsOf(hospital, policy) ?? []);
+    const index = indexWords(
+      signs.flatMap(({ words }) => words),
+      policy,
+    );
+
+    return remembered((event: PlacedEvent): HospitalCandidate[] => {
+      const { location = '' } = event;
+      const address = keywordForm(location);
+      // "Norfolk, VA" has no VA Medical Center in it.
+      const place = withoutState(location);
+      const title = withoutHoliday(event.title);
+      const text = `${keywordForm(place)} ${keywordForm(title)}`;
+      // Of the texts themselves: "Mercy™" in its `keywordForm` would read as the word "mercytm".
+      const said = matchWords(`${place} ${title}`);
+      const words = new Set(said);
+      const similarities = bestSimilarities(index, words, policy);
+
+      const candidates = signs.flatMap((sign): HospitalCandidate | [] => {
+        const { hospital } = sign;
+        const isNamed = containsKeywordForm(text, sign.name);
+        const isAtAddress =
+          sign.address !== undefined && containsKeywordForm(address, sign.address);
+        const byWords = scoreByWords(sign, words, similarities, policy);
+        if (!isNamed && !isAtAddress && !byWords) return [];
+
+        const isTold = sign.words.every((word) => words.has(word));
+        const isOnlyAddress = isTold && areOnlyAddress(sign.words, said, location);
+        const found = {
+          hospital,
+          signs: sign,
+          isAtAddress,
+          tellingWords: isTold && !isOnlyAddress ? sign.words : [],
+          liesElsewhere: isElsewhere(location, sign.place, isNamed),
+        };
+        if (isNamed) return { ...found, score: 1, confidence: policy.confidence.name, how: 'name' };
+        if (isAtAddress) {
+          const isTelling =
+            hasStreetNumber(hospital.location ?? '') ||
+            isNamedBeside(hospital.location ?? '', found);
+          // There are towns and streets of that name elsewhere.
+          if (!isTelling && found.liesElsewhere) return [];
+          // A town speaks against other hospitals as an address does, until one is chosen by it.
+          const how = isTelling ? 'address' : 'town';
+          return { ...found, score: 1, confidence: policy.confidence.address, how };
+        }
+        if (!byWords) return [];
+        if (!isOnlyAddress) return { ...found, ...byWords };
+        if (found.liesElsewhere) return [];
+        return { ...found, score: byWords.score, confidence: policy.confidence.town, how: 'town' };
+      });
+      return withFullestNames(candidates).sort(byScore);
+    });
+  }),
+);
+
+function signsOf(hospital: DetectionHospital, policy: PlacementPolicy): HospitalSigns | undefined {
+  const nameWords = matchWords(hospital.name);
+  if (nameWords.length === 0) return undefined;
+
+  const lettered = nameWords.filter((word) => !/^\d+$/.test(word));
+  const distinctive = lettered.filter((word) => !policy.genericWords.includes(word));
+  const address = hospital.location?.trim() ?? '';
+  const addressWords = matchWords(address);
+  return {
+    hospital,
+    name: keywordForm(withoutState(hospital.name).trim()),
+    address: addressWords.length > 0 ? keywordForm(address) : undefined,
+    place: hospitalPlace(hospital),
+    words: [...new Set(distinctive.length > 0 ? distinctive : nameWords)],
+    allWords: [...nameWords, ...addressWords],
+    acronym:
+      lettered.length >= policy.acronym.minWords
+        ? lettered.map((word) => word.charAt(0)).join('')
+        : undefined,
+  };
+}
+
+function scoreByWords(
+  { words, acronym }: HospitalSigns,
+  eventWords: ReadonlySet<string>,
+  similarities: ReadonlyMap<string, number>,
+  policy: PlacementPolicy,
+): Pick<HospitalCandidate, 'score' | 'confidence' | 'how'> | undefined {
+  const total = words.reduce((sum, word) => sum + (similarities.get(word) ?? 0), 0);
+  const wordScore = total / words.length;
+  const acronymScore = acronym !== undefined && eventWords.has(acronym) ? policy.acronym.score : 0;
+  const score = Math.max(wordScore, acronymScore);
+  if (score < policy.minHospitalScore) return undefined;
+  return {
+    score,
+    confidence: policy.confidence.words * score,
+    how: acronymScore > wordScore ? 'abbreviation' : 'words',
+  };
+}
+
+function withFullestNames(candidates: readonly HospitalCandidate[]): HospitalCandidate[] {
+  const named = candidates.filter(({ how }) => how === 'name');
+  const names = fullestNames(named.map(({ hospital }) => hospital.name));
+  return candidates.filter(({ how, hospital }) => how !== 'name' || names.includes(hospital.name));
+}
+
+function byScore(a: HospitalCandidate, b: HospitalCandidate): number {
+  return (
+    b.score - a.score ||
+    b.confidence - a.confidence ||
+    compareText(a.hospital.id, b.hospital.id) ||
+    compareText(a.hospital.name, b.hospital.name) ||
+    compareText(a.hospital.location ?? '', b.hospital.location ?? '') ||
+    compareText(a.hospital.timeZone ?? '', b.hospital.timeZone ?? '')
+  );
+}
+
+/** Whether the event names the hospital in words that its address doesn't hold anyway. */
+export function isNamedBeside(
+  address: string,
+  { tellingWords }: Pick<HospitalCandidate, 'tellingWords'>,
+): boolean {
+  const addressWords = matchWords(address);
+  return tellingWords.some((word) => !addressWords.includes(word));
+}
+
+/** Without one, as "Savannah, GA 31401", a location is no address: others lie there too. */
+export function hasStreetNumber(location: string): boolean {
+  return /(?:^|,)\s*\d+\w?\s+[a-z]/i.test(location);
+}
+
+/**
+ * Whether the event says these words only as the street or town that it takes place in: "Macon, GA"
+ * doesn't name Macon Regional Hospital, since there are others, nor does "75 Memorial Drive" name
+ * Memorial Hospital.
+ */
+function areOnlyAddress(
+  words: readonly string[],
+  said: readonly string[],
+  location: string,
+): boolean {
+  if (words.some((word) => said.indexOf(word) !== said.lastIndexOf(word))) return false;
+  const address = streetAndTownWords(location);
+  return words.every((word) => address.includes(word));
+}
+
+// A calendar names the same few places again and again.
+const streetAndTownWords = rememberedByText((location) => {
+  const streets = addressParts(location).filter((part) => /^\d+\w?\s/.test(part));
+  return matchWords([placeOf(location).city ?? '', ...streets].join(' '));
+});
+
+/**
+ * Whether the location lies in another state than the hospital. Where the event doesn't give its
+ * full name, another city speaks against it too: a suburb may go by the name of its city, but
+ * "University Medical Center, Lubbock" is not University Hospital in San Antonio.
+ */
+function isElsewhere(location: string, place: Place, isNamed: boolean): boolean {
+  return differentPlaces(placeStatedBy(location), isNamed ? { state: place.state } : place);
+}
+
+const placeStatedBy = rememberedByText(statedPlace);

@@ -34,6 +34,34 @@ export function withoutClockTimes(text: string): string {
   return text.replace(CLOCK_TIME, ' ');
 }
 
+const HOLIDAYS =
+  'boxing|canada|christmas|father.?s|independence|labor|memorial|mother.?s|new year.?s|' +
+  'thanksgiving|veterans';
+const NAMED_DAYS = new RegExp(
+  String.raw`\b(?:${HOLIDAYS})\s+day\b|\bday\s+\d+\s*(?:of|/)\s*\d+`,
+  'g',
+);
+
+/** Leaves out "Christmas Day" and "day 2 of 4": no day shifts. `text` is in normal form. */
+export function withoutNamedDays(text: string): string {
+  return text.replace(NAMED_DAYS, ' ');
+}
+
+const FREE_TIME =
+  /\b(?:no|not|off|post)[\s-]*(?:on[\s-]*)?(?:call|shifts?|nights?)\b|\bnights?\s+off\b/g;
+
+/** Leaves out "post call", "no shift" and their like: time off. `text` is a `keywordForm`. */
+export function withoutFreeTime(text: string): string {
+  return text.replace(FREE_TIME, ' ');
+}
+
+const COVERED_ABSENCE = /\b[a-z]+\s+coverage\b/g;
+
+/** Leaves out "vacation coverage": the vacation is another's. `text` is a `keywordForm`. */
+export function withoutCoveredAbsence(text: string): string {
+  return text.replace(COVERED_ABSENCE, ' ');
+}
+
 const HOLIDAY = /\bmemorial\s+(?:day|weekend)\b/gi;
 
 /**

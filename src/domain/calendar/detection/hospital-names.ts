@@ -1,4 +1,5 @@
 import { containsKeyword } from '../../text/keywords';
+import { normalizeText } from './event-words';
 
 /**
  * Of the hospital names found in one text, those that it means: "X Hospital West ED" also contains
@@ -12,4 +13,19 @@ export function fullestNames(found: readonly string[]): string[] {
 /** Names that contain each other are the same, however they are written, and both are meant. */
 function isWithin(name: string, other: string): boolean {
   return containsKeyword(other, name.trim()) && !containsKeyword(name, other.trim());
+}
+
+/**
+ * A title without the hospital that it names in full or by the first words: a night at "Mid Coast"
+ * is no mid shift.
+ */
+export function withoutHospitalName(title: string, name: string): string {
+  const words = normalizeText(name).match(/[a-z0-9]+/g) ?? [];
+  const text = normalizeText(title);
+  for (let count = words.length; count > 1; count -= 1) {
+    const beginning = words.slice(0, count).join('[^a-z0-9]+');
+    const rest = text.replace(new RegExp(String.raw`\b${beginning}\b`), ' ');
+    if (rest !== text) return rest;
+  }
+  return title;
 }

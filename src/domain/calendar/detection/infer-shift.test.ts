@@ -57,6 +57,21 @@ describe('inferShift', () => {
     expect(inferShift(calendarEvent({ title: 'AM shift' }), contextWith()).type?.value).toBe('day');
   });
 
+  it.each([
+    'Christmas Day ED',
+    'New Year’s Day - ER',
+    'ICU (day 2 of 4)',
+    'Day Quill ED',
+    'Mid-Odile ED',
+  ])('does not take a day or a hospital for a type: %s', (title) => {
+    const hospitals = [
+      { id: 'h3', name: 'Day Quill Hospital' },
+      { id: 'h4', name: 'Mid Odile Hospital' },
+    ];
+    const { type } = inferShift(calendarEvent({ title }), { ...contextWith(), hospitals });
+    expect(type?.reason).toBe('Starts 7 PM, a night shift');
+  });
+
   it('asks for review where two assignments at the hospital overlap', () => {
     const { assignmentId } = inferShift(byName, contextWith(summer, LARKSPUR_SPRING, atFernhollow));
     expect(assignmentId).toEqual({

@@ -15,8 +15,9 @@ import {
   type ShiftTypePolicy,
 } from '../../shifts/shift-types';
 import type { DetectionAssignment, DetectionContext } from './detection-context';
-import { normalizeText, tokenize, withoutClockTimes } from './event-words';
+import { normalizeText, tokenize, withoutClockTimes, withoutNamedDays } from './event-words';
 import type { FieldEffect } from './extraction-rules';
+import { withoutHospitalName } from './hospital-names';
 import { placeHospital, type EventToPlace } from './placement';
 
 /** Why a field has the value that a learned rule gives it. */
@@ -40,7 +41,9 @@ export function inferShift(
   inference: InferencePolicy = CALENDAR_POLICY.inference,
 ): ShiftInference {
   const { zone, hospital, assignment } = inferPlacement(event, context, inference.placement);
-  const typeInput = shiftTypeInput(event, zone);
+  const hospitalName = context.hospitals.find(({ id }) => id === hospital?.id)?.name ?? '';
+  const title = withoutHospitalName(event.title, hospitalName);
+  const typeInput = shiftTypeInput({ ...event, title }, zone);
   const type = inferShiftType(typeInput, shiftTypes);
   const isBlock = typeInput.days !== undefined && isAssignmentBlock(typeInput.days, shiftTypes);
 
@@ -116,7 +119,7 @@ function assignmentHere(
 export function shiftTypeInput(event: EventToPlace, zone?: string): ShiftTypeInput {
   const range = eventAllDayRange(event);
   const start = event.allDay ? undefined : readableWallClock(event.start, zone);
-  const text = normalizeText(event.title);
+  const text = withoutNamedDays(normalizeText(event.title));
   return presentFields<ShiftTypeInput>({
     title: { words: tokenize(withoutClockTimes(text)), text },
     allDay: event.allDay,

@@ -73,8 +73,7 @@ function candidateAfter(stored: CandidateShift, update: CandidateShift): Candida
     stored.status === 'accepted' ||
     (stored.status === 'ignored' && stored.ignoredBy !== 'detection');
   const isSame = stored.status === update.status && stored.ignoredBy === update.ignoredBy;
-  const isReopened = (update.userEditedAt ?? '') > (stored.userEditedAt ?? '');
-  return isDecided && !isSame && !isReopened ? stored : update;
+  return isDecided && !isSame ? stored : update;
 }
 
 /**

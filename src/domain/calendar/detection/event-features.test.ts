@@ -149,3 +149,34 @@ it('knows hospitals by name that have no record', () => {
   expect(evidence.assignment?.id).toBe('asg1');
   expect(vector).toHaveProperty(['hospital:match']);
 });
+
+it.each([
+  ['Pod A', 'Larkspur', 'location'],
+  ['Pod A', 'Larkspur Med Ctr, Eastbrook', 'location'],
+  ['LRMC 7a-7p', undefined, 'title'],
+  ['Larkspur 7:00 am - 7:00 pm', undefined, 'title'],
+  ['Larkspur ICU overnight', undefined, 'title'],
+  ['Larkspur’s recital', undefined, undefined],
+  ['Barbecue', 'Larkspur Park', undefined],
+  ['Barbecue', '9 Larkspur Lane, Eastbrook', undefined],
+])('knows a hospital by its short name alone: %s at %s', (title, location, field) => {
+  const { place } = features({ title, location }).evidence;
+  expect(place).toEqual(field && { kind: 'hospital', name: LARKSPUR.name, field });
+});
+
+it.each(['Post call', 'Post-call', 'No shift', 'Not on call', 'Nights off'])(
+  'takes no time off for work: %s',
+  (title) => {
+    expect(features({ title }).evidence.includeKeyword).toBeUndefined();
+  },
+);
+
+it.each([
+  ['Canceled: ED shift', 'cancelled'],
+  ['ED shift (CANCELLED)', 'cancelled'],
+  ['ED shift, cancelled dinner', 'excludedKeyword'],
+  ['Vacation coverage, ICU', undefined],
+  ['Vacation', 'excludedKeyword'],
+])('reads in a title whether there is work: %s', (title, kind) => {
+  expect(features({ title }).veto?.kind).toBe(kind);
+});

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { addDays } from '../../dates/calendar-days';
 import { hoursBetween } from '../../dates/local-dates';
 import { localWallClock, readableWallClock, type WallClock } from '../../dates/wall-clock';
+import { withoutState } from '../../places/locations';
 import { EventAvailabilitySchema, type CalendarEvent } from '../../records/calendar-event';
 import { keywordForm } from '../../text/keywords';
 import { IdSchema } from '../../values/id';
@@ -9,13 +10,14 @@ import { presentFields } from '../../values/present-fields';
 import { remembered } from '../../values/remembered';
 import { CALENDAR_POLICY, type DetectionPolicy, type PlacementPolicy } from '../policy';
 import { allDayDayCount, eventAllDayRange } from '../../shifts/shift-days';
+import { bareHospital } from './bare-hospital';
 import {
   activeAssignmentsOn,
   type DetectionContext,
   type DetectionHospital,
 } from './detection-context';
 import { DetectionVetoSchema, vetoOf } from './event-vetoes';
-import { tokenize, withoutHoliday } from './event-words';
+import { tokenize, withoutFreeTime, withoutHoliday } from './event-words';
 import { fullestNames } from './hospital-names';
 import { firstKeywordIn, keywordsIn } from './keyword-search';
 import { placeHospital, type EventPlacement } from './placement';
@@ -118,7 +120,7 @@ export function extractFeatures(
   const end = event.allDay ? undefined : readableWallClock(event.end, placement.zone);
   const texts = {
     title: keywordForm(event.title),
-    location: keywordForm(event.location ?? ''),
+    location: keywordForm(withoutState(event.location ?? '')),
     description: keywordForm(event.description ?? ''),
   };
   const placeTexts = { ...texts, title: keywordForm(withoutHoliday(event.title)) };
@@ -126,7 +128,9 @@ export function extractFeatures(
 
   const evidence: FeatureEvidence = presentFields({
     includeKeyword: includeKeywordEvidence(texts, context),
-    place: placeEvidence(placeTexts, context),
+    place:
+      placeEvidence(placeTexts, context) ??
+      bareHospitalEvidence(event, context.hospitals, placementPolicy),
     hospital,
     assignment: assignmentEvidence(event, start, hospital?.id, context),
     hours,
@@ -159,9 +163,10 @@ function includeKeywordEvidence(
   { title, description }: EventTexts,
   { rules }: DetectionContext,
 ): FeatureEvidence['includeKeyword'] {
-  const inTitle = firstKeywordIn(title, rules.includeKeywords);
+  const workTitle = withoutFreeTime(title);
+  const inTitle = firstKeywordIn(workTitle, rules.includeKeywords);
   if (inTitle !== undefined) return { keyword: inTitle, field: 'title' };
-  const inBoth = firstKeywordIn(`${title} ${description}`, rules.includeKeywords);
+  const inBoth = firstKeywordIn(`${workTitle} ${description}`, rules.includeKeywords);
   return inBoth === undefined ? undefined : { keyword: inBoth, field: 'description' };
 }
 
@@ -186,6 +191,15 @@ function placeEvidence(
 
   const keyword = firstKeywordIn(location, rules.locationKeywords);
   return keyword === undefined ? undefined : { kind: 'keyword', keyword };
+}
+
+function bareHospitalEvidence(
+  event: CalendarEvent,
+  hospitals: readonly DetectionHospital[],
+  policy: PlacementPolicy,
+): FeatureEvidence['place'] {
+  const hospital = bareHospital(event, hospitals, policy);
+  return hospital && { kind: 'hospital', ...hospital };
 }
 
 function assignmentEvidence(

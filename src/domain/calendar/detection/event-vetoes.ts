@@ -3,6 +3,7 @@ import type { CalendarEvent } from '../../records/calendar-event';
 import type { EventAvailabilityRules } from '../../records/shift-filter';
 import { keywordForm } from '../../text/keywords';
 import type { DetectionContext } from './detection-context';
+import { withoutCoveredAbsence } from './event-words';
 import { matchesIgnorePattern } from './ignore-patterns';
 import { firstKeywordIn } from './keyword-search';
 
@@ -26,20 +27,24 @@ export function skipsAsFree(event: CalendarEvent, rules: EventAvailabilityRules)
   return rules.skipFreeEvents && event.availability === 'free';
 }
 
+// Calendars keep what was called off under such a title, and some feeds give it no other sign.
+const CALLED_OFF = /^\W*cancell?ed\b|\bcancell?ed\W*$/;
+
 /** The first reason that rules an event out; the user reads only this one. */
 export function vetoOf(
   event: CalendarEvent,
   hours: number,
   { rules, ignorePatterns, availabilityRules }: DetectionContext,
 ): DetectionVeto | undefined {
-  if (event.status === 'cancelled') return { kind: 'cancelled' };
+  const title = keywordForm(event.title);
+  if (event.status === 'cancelled' || CALLED_OFF.test(title)) return { kind: 'cancelled' };
   if (rules.calendarIds.length > 0 && !rules.calendarIds.includes(event.calendarId)) {
     return { kind: 'calendarNotSelected' };
   }
   if (matchesIgnorePattern(event, ignorePatterns)) return { kind: 'ignored' };
   if (skipsAsFree(event, availabilityRules)) return { kind: 'markedFree' };
 
-  const keyword = firstKeywordIn(keywordForm(event.title), rules.excludeKeywords);
+  const keyword = firstKeywordIn(withoutCoveredAbsence(title), rules.excludeKeywords);
   if (keyword !== undefined) return { kind: 'excludedKeyword', keyword };
 
   const { minDurationHours: minHours, maxDurationHours: maxHours } = rules;

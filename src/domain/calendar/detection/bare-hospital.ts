@@ -1,0 +1,54 @@
+import { SHIFT_TYPE_POLICY } from '../../shifts/shift-types';
+import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
+import type { DetectionHospital } from './detection-context';
+import { matchWords, normalizeText, withoutClockTimes } from './event-words';
+import { candidateFinder, type HospitalCandidate, type PlacedEvent } from './hospital-candidates';
+import { wordSimilarity } from './similar-words';
+
+/** Short forms of what hospitals are called, and the wards that schedules name beside them. */
+const WORDS_BESIDE = new Set([
+  ...'ctr hosp med reg campus main ccu cvicu hospitalist icu nicu ob picu'.split(' '),
+  ...Object.values(SHIFT_TYPE_POLICY.titleWords).flat(),
+]);
+
+/**
+ * The hospital that a title or a location consists of, however short it is called: schedules write
+ * "Larkspur" or "LRMC 7a-7p" for Larkspur Regional Medical Center, and mean a shift there. With
+ * other words beside it, as in "Mercy’s recital", a short name may be anybody's.
+ */
+export function bareHospital(
+  event: PlacedEvent,
+  hospitals: readonly DetectionHospital[],
+  policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
+): { name: string; field: 'title' | 'location' } | undefined {
+  const candidates = candidateFinder(policy)(hospitals)(event).filter(
+    ({ how, liesElsewhere }) => how !== 'town' && !liesElsewhere,
+  );
+  if (candidates.length === 0) return undefined;
+
+  const texts = [
+    ...(event.location ?? '').split(',').map((text) => ({ text, field: 'location' as const })),
+    { text: event.title, field: 'title' as const },
+  ];
+  for (const { text, field } of texts) {
+    const words = matchWords(withoutClockTimes(normalizeText(text)));
+    const named = candidates.find((candidate) => consistsOf(words, candidate, policy));
+    if (named) return { name: named.hospital.name, field };
+  }
+  return undefined;
+}
+
+function consistsOf(
+  words: readonly string[],
+  { signs }: HospitalCandidate,
+  policy: PlacementPolicy,
+): boolean {
+  // "Lark" is short for Larkspur, but "Marysville" is not for St. Mary's.
+  const isShortFor = (word: string, name: string) =>
+    word.length <= name.length + 1 && wordSimilarity(word, name, policy) > 0;
+  const isName = (word: string) =>
+    word === signs.acronym || signs.words.some((name) => isShortFor(word, name));
+  const isBeside = (word: string) =>
+    /\d/.test(word) || policy.genericWords.includes(word) || WORDS_BESIDE.has(word);
+  return words.some(isName) && words.every((word) => isName(word) || isBeside(word));
+}

@@ -57,6 +57,7 @@ export function mergeRecords(current: Snapshot, other: Snapshot, ties: TieRule):
       : merged.records;
   }
   for (const key of BACKUP_KEY_SETS) state[key] = unionOf(current[key], incoming[key]);
+  state.shifts = withoutGoneAssignments(state, deletions);
 
   const shares = mergedShares(current, incoming, state, isReceiptFromElsewhere);
   state.allocations = [...shares, ...tombstonesBeside(shares, recordsOf(state, 'allocations'))];
@@ -111,6 +112,22 @@ function withAssignments(shifts: Records, side: Snapshot, merged: Snapshot): Rec
     if (!follows || next === hospitalId) return shift;
     return withHospital(shift, next, hospitalName(side, hospitalId), hospitalName(merged, next));
   });
+}
+
+/** Whoever deletes an assignment keeps its shifts, also those that another phone has added to it. */
+function withoutGoneAssignments(
+  merged: Snapshot,
+  { assignments: deleted = {} }: SyncDeletions,
+): Records {
+  const gone = new Set<unknown>(Object.keys(deleted));
+  for (const assignment of recordsOf(merged, 'assignments')) {
+    if (!isDeleted(assignment)) gone.delete(assignment.id);
+  }
+  const shifts = recordsOf(merged, 'shifts');
+  if (!shifts.some(({ assignmentId }) => gone.has(assignmentId))) return shifts;
+  return shifts.map((shift) =>
+    gone.has(shift.assignmentId) ? without(shift, ['assignmentId']) : shift,
+  );
 }
 
 /** The shift at another hospital, also by its title, where that was the hospital's name. */

@@ -173,6 +173,19 @@ test('an assignment that was edited after its deletion elsewhere stands again, w
   });
 });
 
+test('a shift that was added to an assignment deleted elsewhere can join another one', () => {
+  inBothOrders((syncAt, a, b) => {
+    const id = a.at(at(1), (store) => store.saveAssignment(block));
+    syncAt(2);
+    a.at(at(3), (store) => store.deleteAssignment(id));
+    const place = { assignmentId: id, hospitalId: block.hospitalId };
+    b.at(at(4), (store) => store.saveShift({ ...night, ...place }));
+    syncAt(5);
+    const next = a.at(at(6), (store) => store.saveAssignment({ ...block, title: 'Anew' }));
+    expect(a.state.shifts).toMatchObject([{ assignmentId: next }]);
+  });
+});
+
 test('an offer accepted on two phones is one assignment, also once it is edited elsewhere', () => {
   const offer = {
     facility: 'Harbour Hospital',

@@ -359,6 +359,11 @@ export class History {
       const isSound = receiptIds.has(receiptId) && shiftIds.has(shiftId);
       if (!isSound) faults.push(`share ${id} points at nothing`);
     }
+    const assignmentIds = new Set(state.assignments.map(({ id }) => id));
+    for (const { assignmentId, deletedAt, id } of state.shifts) {
+      const isSound = deletedAt || !assignmentId || assignmentIds.has(assignmentId);
+      if (!isSound) faults.push(`shift ${id} is of no assignment`);
+    }
     const invoiceIds = new Set(
       state.assignments.flatMap(({ invoices = [] }) => invoices.map(({ id }) => id)),
     );

@@ -90,10 +90,16 @@ function backInAssignments(
   const revived = new Set(standing.flatMap(({ id }) => (Object.hasOwn(deleted, String(id)) ? id : [])));
   if (revived.size === 0) return shifts;
   const members = recordsOf(other, 'shifts').filter(({ assignmentId }) => revived.has(assignmentId));
-  const places = new Map(members.map(({ assignmentId, id }) => [id, assignmentId]));
+  const known = new Map(members.map((shift) => [shift.id, shift]));
+  const [there, now] = [other, merged].map(hospitalsOfAssignments);
   return shifts.map((shift) => {
-    const assignmentId = shift.assignmentId ?? places.get(shift.id);
-    return assignmentId === shift.assignmentId ? shift : { ...shift, assignmentId };
+    const { assignmentId, hospitalId } = known.get(shift.id) ?? {};
+    if (shift.assignmentId !== undefined || assignmentId === undefined) return shift;
+    const member = { ...shift, assignmentId };
+    // The assignment may have moved since.
+    return there?.get(assignmentId) === hospitalId
+      ? withHospital(member, now?.get(assignmentId), side, merged)
+      : member;
   });
 }
 
@@ -110,7 +116,7 @@ function withAssignments(shifts: Records, side: Snapshot, merged: Snapshot): Rec
     const next = now.get(assignmentId);
     const follows = next !== undefined && before.get(assignmentId) === hospitalId;
     if (!follows || next === hospitalId) return shift;
-    return withHospital(shift, next, hospitalName(side, hospitalId), hospitalName(merged, next));
+    return withHospital(shift, next, side, merged);
   });
 }
 
@@ -134,11 +140,14 @@ function withoutGoneAssignments(
 function withHospital(
   shift: SnapshotRecord,
   hospitalId: unknown,
-  nameBefore: unknown,
-  name: unknown,
+  side: Snapshot,
+  merged: Snapshot,
 ): SnapshotRecord {
+  const name = hospitalName(merged, hospitalId);
   const isNamedAfter =
-    shift.source === 'manual' && name !== undefined && shift.title === nameBefore;
+    shift.source === 'manual' &&
+    name !== undefined &&
+    shift.title === hospitalName(side, shift.hospitalId);
   return { ...shift, hospitalId, ...(isNamedAfter && { title: name }) };
 }
 

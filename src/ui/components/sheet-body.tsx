@@ -6,7 +6,11 @@ import { space } from '@/ui/theme/tokens';
 export function SheetBody({ children, footer }: { children: ReactNode; footer: ReactNode }) {
   return (
     <View style={styles.body}>
-      <ScrollView style={styles.body} contentContainerStyle={styles.content}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        style={styles.body}
+        contentContainerStyle={styles.content}
+      >
         {children}
       </ScrollView>
       {footer}

@@ -31,8 +31,15 @@ test('blocked days are flagged in the calendar until they are free again', async
   await pickDate(page, 'First day', '2026-03-10');
   await pickDate(page, 'Last day', '2026-03-11');
   await page.getByLabel('Note (optional)').fill(' Boards ');
-  await button(page, 'Add time off').last().click();
-  await expect(button(page, 'Boards, Mar 10 – Mar 11, 2026 · 2 days')).toBeVisible();
+  // A slow phone hears the second tap while the sheet leaves.
+  await button(page, 'Add time off')
+    .last()
+    .evaluate(async (add: HTMLElement) => {
+      add.click();
+      await new Promise((resolve) => setTimeout(resolve, 60));
+      add.click();
+    });
+  await expect(button(page, 'Boards, Mar 10 – Mar 11, 2026 · 2 days')).toHaveCount(1);
   await page.goBack();
   await expect(flag).toBeVisible();
 

@@ -102,8 +102,7 @@ function OpenSheet({
         label="Save"
         haptic="success"
         disabled={problem !== undefined}
-        // It can still be tapped while the sheet closes.
-        onPress={() => (visible ? void save() : undefined)}
+        onPress={() => void save()}
       />
     </Sheet>
   );

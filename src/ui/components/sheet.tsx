@@ -4,6 +4,7 @@ import { GestureDetector, GestureHandlerRootView } from 'react-native-gesture-ha
 import Animated from 'react-native-reanimated';
 import { Text } from '@/platform/text';
 import { useOverlaysHidden } from '../feedback/overlays';
+import { TakesTaps } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
 import { type } from '../theme/text-styles';
 import { themedStyles } from '../theme/themed-styles';
@@ -79,20 +80,22 @@ export function Sheet({ visible, title, onClose, onDismiss, detents = [], childr
               </Text>
             </View>
           </GestureDetector>
-          <ContainedRows value>
-            {panel.hasDetents ? (
-              <View style={styles.fill}>{children}</View>
-            ) : (
-              <ScrollView
-                bounces={false}
-                keyboardShouldPersistTaps="handled"
-                style={styles.scroll}
-                contentContainerStyle={styles.scrollContent}
-              >
-                {children}
-              </ScrollView>
-            )}
-          </ContainedRows>
+          <TakesTaps value={visible}>
+            <ContainedRows value>
+              {panel.hasDetents ? (
+                <View style={styles.fill}>{children}</View>
+              ) : (
+                <ScrollView
+                  bounces={false}
+                  keyboardShouldPersistTaps="handled"
+                  style={styles.scroll}
+                  contentContainerStyle={styles.scrollContent}
+                >
+                  {children}
+                </ScrollView>
+              )}
+            </ContainedRows>
+          </TakesTaps>
         </Animated.View>
       </GestureHandlerRootView>
     </Modal>

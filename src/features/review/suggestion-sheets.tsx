@@ -45,8 +45,6 @@ export function CreateAssignmentSheet({ suggestion, onClose, ...sheet }: Props) 
   const [isFirst] = useState(hospitals.length === 0);
 
   const create = () => {
-    // The sheet can still be tapped while it leaves.
-    if (!sheet.visible) return;
     const { createAssignmentFromSuggestion, saveHospital } = useStore.getState();
     const chosen = isFirst ? saveHospital({ ...suggested, name: name.trim() }) : hospitalId;
     if (chosen) createAssignmentFromSuggestion(id, chosen);

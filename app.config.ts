@@ -148,6 +148,21 @@ const withLastingScreens = (config: ExpoConfig) =>
     return project;
   });
 
+/**
+ * All texts are English. On a phone set to Arabic or Hebrew, Android would mirror the screens around
+ * them, and a swipe would uncover its action at the wrong side.
+ */
+const withEnglishLayout = (config: ExpoConfig) =>
+  withAndroidManifest(config, (project) => {
+    const { $: app } = AndroidConfig.Manifest.getMainApplicationOrThrow(project.modResults);
+    // Packages may have a say too.
+    Object.assign(app, {
+      'android:supportsRtl': 'false',
+      'tools:replace': 'android:supportsRtl',
+    });
+    return project;
+  });
+
 const config = (): ExpoConfig => ({
   name: 'Velno',
   slug: 'velno',
@@ -192,4 +207,8 @@ const config = (): ExpoConfig => ({
   extra: settings(),
 });
 
-export default () => withLastingScreens(withLittleStorage(withoutUnwantedParts(config())));
+export default () =>
+  [withoutUnwantedParts, withLittleStorage, withLastingScreens, withEnglishLayout].reduce(
+    (built, add) => add(built),
+    config(),
+  );

@@ -2,8 +2,12 @@ import {
   selectedCalendarIdsOf,
   sourceConnectionsOf,
 } from '@/domain/calendar/connection/source-connections';
-import type { DetectionContext } from '@/domain/calendar/detection/detection-context';
+import type {
+  DetectionContext,
+  DetectionHospital,
+} from '@/domain/calendar/detection/detection-context';
 import { hospitalTimeZone } from '@/domain/places/hospital-time-zones';
+import type { Hospital } from '@/domain/records/hospital';
 import { clock } from '@/platform/clock';
 import type { StoreState } from './state';
 
@@ -16,14 +20,18 @@ export function detectionContextOf(state: StoreState): DetectionContext {
     ignorePatterns: state.ignorePatterns,
     knownHospitalNames: state.hospitals.map(({ name }) => name),
     availabilityRules: state.availabilityRules,
-    hospitals: state.hospitals.map((hospital) => ({
-      id: hospital.id,
-      name: hospital.name,
-      location: hospital.location,
-      state: hospital.state,
-      timeZone: hospitalTimeZone(hospital),
-    })),
+    hospitals: detectionHospitals(state.hospitals),
     assignments: state.assignments,
     timeZone: clock.timeZone(),
   };
+}
+
+export function detectionHospitals(hospitals: readonly Hospital[]): DetectionHospital[] {
+  return hospitals.map((hospital) => ({
+    id: hospital.id,
+    name: hospital.name,
+    location: hospital.location,
+    state: hospital.state,
+    timeZone: hospitalTimeZone(hospital),
+  }));
 }

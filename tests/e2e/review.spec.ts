@@ -47,7 +47,7 @@ test('an assignment that was picked is for the shifts that were accepted with it
   const field = (choice: string) => button(page, `Add accepted shifts to, ${choice}`);
   await tick(page, /Nights @ St. Brendan Mar 28/).click();
   await field('No assignment').click();
-  await button(page, 'Lakeshore General March').click();
+  await button(page, /^Lakeshore General March/).click();
   await button(page, 'Accept (1)').click();
   // These nights are at another hospital.
   await tick(page, /Nights @ St. Brendan Mar 28/).click();

@@ -1,10 +1,12 @@
 import { useRef, useState } from 'react';
 import { coveringAssignment } from '@/domain/assignments/assignment-shifts';
-import { preselectedAssignmentId, withStoredPlaces } from '@/domain/calendar/review-rules';
+import { preselectedAssignmentId } from '@/domain/calendar/review-rules';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
+import { placedCandidate } from '@/store/placed-candidates';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Sheet } from '@/ui/components/sheet';
@@ -40,8 +42,11 @@ export function AcceptSheet({ entry, onClose, onAccept, onCreateAssignment }: Pr
     createNext.current = false;
   };
 
-  const candidate = useStore((state) => findById(state.candidates, shown?.candidateId));
-  const proposed = useProposedAssignment(shown);
+  const candidate = useStore((state) => {
+    const found = findById(state.candidates, shown?.candidateId);
+    return found && placedCandidate(state, found);
+  });
+  const proposed = useProposedAssignment(shown, candidate);
   const chosen = pick && pick.entryId === shown?.id ? pick.assignmentId : proposed;
   const assignments = useAssignmentChoices(shown?.from, chosen);
 
@@ -95,12 +100,12 @@ export function AcceptSheet({ entry, onClose, onAccept, onCreateAssignment }: Pr
 }
 
 /** The assignment that an event was inferred to belong to, or else the one on whose days it is. */
-function useProposedAssignment(entry: CalendarEntry | undefined): Id | undefined {
-  return useStore(({ candidates, hospitals, assignments }) => {
-    if (!entry) return undefined;
-    const covering = coveringAssignment(assignments, entry.from)?.id;
-    const candidate = findById(candidates, entry.candidateId);
-    if (!candidate) return covering;
-    return preselectedAssignmentId(withStoredPlaces(candidate, hospitals, assignments), covering);
-  });
+function useProposedAssignment(
+  entry: CalendarEntry | undefined,
+  candidate: CandidateShift | undefined,
+): Id | undefined {
+  const covering = useStore(
+    ({ assignments }) => entry && coveringAssignment(assignments, entry.from)?.id,
+  );
+  return candidate ? preselectedAssignmentId(candidate, covering) : covering;
 }

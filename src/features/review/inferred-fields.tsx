@@ -2,7 +2,6 @@ import { View } from 'react-native';
 import {
   INFERRED_SHIFT_FIELDS,
   inferredFieldStatus,
-  withStoredPlaces,
   type InferredShiftField,
 } from '@/domain/calendar/review-rules';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
@@ -26,6 +25,7 @@ const FIELD_NAMES: Readonly<Record<InferredShiftField, string>> = {
 };
 
 type Props = {
+  /** As a `placedCandidate`. */
   candidate: CandidateShift;
   onConfirmed?: (field: InferredShiftField) => void;
 };
@@ -34,9 +34,8 @@ type Props = {
 export function InferredFields({ candidate, onConfirmed }: Props) {
   const hospitals = useStore((state) => state.hospitals);
   const assignments = useStore((state) => state.assignments);
-  const shown = withStoredPlaces(candidate, hospitals, assignments);
   const fields = INFERRED_SHIFT_FIELDS.flatMap((field) => {
-    const value = valueText(shown, field, { hospitals, assignments });
+    const value = valueText(candidate, field, { hospitals, assignments });
     return value ? [{ field, value }] : [];
   });
   if (fields.length === 0) return null;
@@ -45,7 +44,7 @@ export function InferredFields({ candidate, onConfirmed }: Props) {
       {fields.map(({ field, value }) => (
         <Field
           key={field}
-          candidate={shown}
+          candidate={candidate}
           field={field}
           value={value}
           onConfirmed={onConfirmed}

@@ -1,7 +1,6 @@
 import { useCallback, useMemo, useState } from 'react';
-import { sharedPreselectedAssignmentId, withStoredPlaces } from '@/domain/calendar/review-rules';
+import { sharedPreselectedAssignmentId } from '@/domain/calendar/review-rules';
 import { shiftCalendarDays } from '@/domain/shifts/shift-days';
-import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -17,7 +16,7 @@ import { AssignmentSuggestions } from './assignment-suggestions';
 import { blocksOf, CandidateBlockCard } from './candidate-block';
 import { IgnoreSheet } from './ignore-sheet';
 import { NothingToReview } from './nothing-to-review';
-import { readReviewQueue, useReviewPresence, useReviewQueue } from './use-review-queue';
+import { readReviewQueue, usePlacedReviewQueue, useReviewPresence } from './use-review-queue';
 
 type Props = {
   /**
@@ -29,7 +28,7 @@ type Props = {
 /** Where calendar events become shifts: nothing does until the user accepts it here. */
 export function ReviewCandidates({ onDone }: Props) {
   useReviewPresence();
-  const { current, past } = useReviewQueue();
+  const { current, past } = usePlacedReviewQueue();
   const [selection, setSelection] = useState<ReadonlySet<Id>>(
     // What is found while the screen is open waits for the user's own tick.
     () => new Set(current.map(({ id }) => id)),
@@ -45,7 +44,7 @@ export function ReviewCandidates({ onDone }: Props) {
   const pastBlocks = useMemo(() => blocksOf(past), [past]);
 
   const selected = all.filter(({ id }) => selection.has(id));
-  const proposed = useSharedAssignment(selected);
+  const proposed = sharedPreselectedAssignmentId(selected);
   const assignmentId = pick ? pick.assignmentId : proposed;
   const [first = all[0]] = selected;
   const firstDay = first && shiftCalendarDays(first.event).from;
@@ -154,14 +153,5 @@ export function ReviewCandidates({ onDone }: Props) {
       </Screen>
       <IgnoreSheet visible={ignoring} onClose={() => setIgnoring(false)} onIgnore={ignore} />
     </>
-  );
-}
-
-/** The stored assignment to which all these candidates were inferred to belong. */
-function useSharedAssignment(candidates: readonly CandidateShift[]): Id | undefined {
-  return useStore(({ hospitals, assignments }) =>
-    sharedPreselectedAssignmentId(
-      candidates.map((candidate) => withStoredPlaces(candidate, hospitals, assignments)),
-    ),
   );
 }

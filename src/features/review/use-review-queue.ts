@@ -12,6 +12,7 @@ import { compareText } from '@/domain/text/compare-text';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { enterReview } from '@/services/calendars/review-presence';
+import { placedCandidate } from '@/store/placed-candidates';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { useNow } from '@/ui/now';
@@ -32,6 +33,18 @@ export function useReviewQueue(): ReviewQueue {
   const candidates = useStore((state) => state.candidates);
   const now = useNow();
   return useMemo(() => reviewQueue(candidates, now.toISOString()), [candidates, now]);
+}
+
+/** The queue, with the hospital and the assignment that each is proposed for. */
+export function usePlacedReviewQueue(): ReviewQueue {
+  const { current, past } = useReviewQueue();
+  const hospitals = useStore((state) => state.hospitals);
+  const assignments = useStore((state) => state.assignments);
+  return useMemo(() => {
+    const place = (candidate: CandidateShift) =>
+      placedCandidate({ hospitals, assignments }, candidate);
+    return { current: current.map(place), past: past.map(place) };
+  }, [current, past, hospitals, assignments]);
 }
 
 /** The queue as it is at this moment. */

@@ -46,6 +46,9 @@ export const DetectionContextSchema = z.object({
 });
 export type DetectionContext = z.infer<typeof DetectionContextSchema>;
 
+/** As much of it as says where an event takes place. */
+export type PlacingContext = Pick<DetectionContext, 'hospitals' | 'assignments' | 'timeZone'>;
+
 const activeAssignments = remembered((assignments: readonly DetectionAssignment[]) =>
   assignments
     .filter((assignment) => assignment.status === 'active')
@@ -63,7 +66,7 @@ export function activeAssignmentsOn(
 }
 
 /** The zone in which events at a hospital are read: its own, else the phone's. */
-export function zoneAt(hospitalId: Id | undefined, context: DetectionContext): string | undefined {
+export function zoneAt(hospitalId: Id | undefined, context: PlacingContext): string | undefined {
   const hospital = context.hospitals.find(({ id }) => id === hospitalId);
   return hospital?.timeZone !== undefined && isKnownTimeZone(hospital.timeZone)
     ? hospital.timeZone

@@ -14,7 +14,7 @@ import {
   type ShiftTypeInput,
   type ShiftTypePolicy,
 } from '../../shifts/shift-types';
-import type { DetectionAssignment, DetectionContext } from './detection-context';
+import type { DetectionAssignment, PlacingContext } from './detection-context';
 import { normalizeText, tokenize, withoutClockTimes, withoutNamedDays } from './event-words';
 import type { FieldEffect } from './extraction-rules';
 import { withoutHospitalName } from './hospital-names';
@@ -36,7 +36,7 @@ export type InferredPlacement = {
 /** Proposes the type, hospital and assignment of the shift that an event would become. */
 export function inferShift(
   event: EventToPlace,
-  context: DetectionContext,
+  context: PlacingContext,
   shiftTypes: ShiftTypePolicy = SHIFT_TYPE_POLICY,
   inference: InferencePolicy = CALENDAR_POLICY.inference,
 ): ShiftInference {
@@ -68,7 +68,7 @@ function inferredField<Value>(
 
 export function inferPlacement(
   event: EventToPlace,
-  context: DetectionContext,
+  context: PlacingContext,
   policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
 ): InferredPlacement {
   const { zone, match, covering, onlyAssignment } = placeHospital(event, context, policy);
@@ -134,7 +134,7 @@ export function withRuleEffect(
   inference: ShiftInference,
   effect: FieldEffect,
   event: CalendarEvent,
-  context: DetectionContext,
+  context: PlacingContext,
   policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
 ): ShiftInference {
   const { type, hospitalId, assignmentId } = effect;

@@ -8,7 +8,7 @@ import {
   activeAssignmentsOn,
   zoneAt,
   type DetectionAssignment,
-  type DetectionContext,
+  type PlacingContext,
 } from './detection-context';
 import { matchHospital, type HospitalMatch } from './hospital-match';
 
@@ -33,7 +33,7 @@ export type EventToPlace = Pick<
 /** Places an event as it reads in the given zone. */
 export function placeOn(
   event: EventToPlace,
-  context: DetectionContext,
+  context: PlacingContext,
   zone: string | undefined,
   policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
 ): EventPlacement {
@@ -52,7 +52,7 @@ export function placeOn(
 
 function onlyKnownAssignment(
   covering: readonly DetectionAssignment[],
-  context: DetectionContext,
+  context: PlacingContext,
 ): DetectionAssignment | undefined {
   const [assignment] = covering;
   if (!assignment || covering.length > 1) return undefined;
@@ -66,7 +66,7 @@ function onlyKnownAssignment(
  */
 export function placeHospital(
   event: EventToPlace,
-  context: DetectionContext,
+  context: PlacingContext,
   policy: PlacementPolicy = CALENDAR_POLICY.inference.placement,
 ): EventPlacement {
   const placed = placeOn(event, context, context.timeZone, policy);

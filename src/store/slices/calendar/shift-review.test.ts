@@ -74,6 +74,23 @@ describe('accepting candidates', () => {
     expect(places()).toEqual([[undefined, 'h1']]);
   });
 
+  // Accepted without them, their shifts would earn nothing.
+  it('places them at what was entered since they were found', () => {
+    const found = { inference: {} };
+    review(
+      candidate('named', { ...found, event: event('named', { location: 'Hospital h1' }) }),
+      ...['confirmed', 'open'].map((id) => candidate(id, found)),
+    );
+    saveAssignmentAt('h1', 'a1');
+    state().confirmCandidateField('confirmed', 'assignmentId');
+    state().acceptCandidates(['named', 'confirmed', 'open']);
+    expect(places()).toEqual([
+      ['a1', 'h1'],
+      ['a1', 'h1'],
+      [undefined, undefined],
+    ]);
+  });
+
   it('makes one shift of an event that two calendars show', () => {
     const copy = candidate('copy', { event: event('e1', { calendarId: 'family' }) });
     review(candidate('e1'), copy);

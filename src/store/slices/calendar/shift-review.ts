@@ -10,7 +10,6 @@ import {
 import {
   confirmInferredField,
   reviewedCandidate,
-  withStoredPlaces,
   type InferredShiftField,
 } from '@/domain/calendar/review-rules';
 import {
@@ -33,6 +32,7 @@ import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { withFullListing } from '../../edits/detection-rules';
 import { minting, withRemovals, withReplaced } from '../../edits/records';
+import { placedCandidate } from '../../placed-candidates';
 import type { CreateSlice } from '../../slice';
 import { withoutAssignment } from '../shifts';
 import { lessons } from './detection-lessons';
@@ -87,16 +87,14 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
       const state = get();
       const now = nowIso();
       const selected = named(candidateIds);
-      const { assignments, hospitals } = state;
-      const assignment = findById(assignments, assignmentId ?? undefined);
+      const assignment = findById(state.assignments, assignmentId ?? undefined);
       const place = assignment && {
         assignmentId: assignment.id,
         hospitalId: assignment.hospitalId,
       };
 
-      const reviewed = selected.map((candidate) =>
-        withStoredPlaces(reviewedCandidate(candidate), hospitals, assignments),
-      );
+      const proposed = selected.map((candidate) => placedCandidate(state, candidate));
+      const reviewed = proposed.map(reviewedCandidate);
       // Also for an assignment that is gone: the user chose none of the others.
       const isUnassigned = assignmentId !== undefined && !assignment;
       const placed = (shift: Shift) => (isUnassigned ? withoutAssignment(shift) : shift);
@@ -104,7 +102,7 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
       const added = shiftsToAccept(reviewed, state.shifts, now, place).map(placed);
 
       // Only what was open for the user to decide tells anything about the detection.
-      const corrections = selected
+      const corrections = proposed
         .filter(({ status }) => status === 'pending')
         .flatMap(({ event, inference }): Correction[] => [
           { kind: 'accepted', event },
@@ -121,10 +119,10 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
     },
 
     confirmCandidateField: (candidateId, field) =>
-      set(({ candidates }) => ({
-        candidates: candidates.map((candidate) => {
+      set((state) => ({
+        candidates: state.candidates.map((candidate) => {
           if (candidate.id !== candidateId) return candidate;
-          const { inference, confirmedInference } = candidate;
+          const { inference, confirmedInference } = placedCandidate(state, candidate);
           return {
             ...candidate,
             confirmedInference: confirmInferredField(inference, confirmedInference, field),

@@ -65,6 +65,17 @@ describe('a shift that moves to another hospital', () => {
     expect(moved).not.toHaveProperty('assignmentId');
   });
 
+  it('leaves a hospital whose city and state stand apart', () => {
+    const hospitals = [{ id: 'pine', name: 'Pine Ridge', location: 'Duluth', state: 'MN' as const }];
+    const before = shiftOf('s', '2026-03-09 07:00', '2026-03-09 19:00', {
+      location: 'Pine Ridge',
+      hospitalId: 'pine',
+    });
+    const after = { ...before, location: 'ED, Fargo, ND 58102' };
+    const moved = followPlace(before, after, { ...context, hospitals, assignments: [] });
+    expect(moved).not.toHaveProperty('hospitalId');
+  });
+
   it('stays where its location never pointed to, or where the user sent it', () => {
     expect(placeAfter(CEDAR, { ...atPine, location: 'Agency office' })).toEqual(UNMOVED);
     const sent = { location: PINE, hospitalId: 'pine', userEditedFields: ['hospitalId' as const] };

@@ -1,4 +1,4 @@
-import { liesElsewhere, placeOf } from '../../places/city-and-state';
+import { hospitalPlace, liesElsewhere, placeOf } from '../../places/city-and-state';
 import type { Shift } from '../../records/shift';
 import { isCalendarOwnedAllDay } from '../../shifts/shift-days';
 import { findById } from '../../values/find-by-id';
@@ -53,7 +53,7 @@ function namesOtherPlace(
   hospital: DetectionHospital | undefined,
 ): boolean {
   if (hospital === undefined) return false;
-  if (liesElsewhere(location, { ...placeOf(hospital.location), ...placeOf(before) })) return true;
+  if (liesElsewhere(location, { ...hospitalPlace(hospital), ...placeOf(before) })) return true;
 
   const known = new Set([
     ...matchWords(`${hospital.name} ${hospital.location ?? ''} ${before ?? ''}`),

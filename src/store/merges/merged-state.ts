@@ -8,6 +8,7 @@ import {
   withRetiredTombstones,
 } from '@/domain/backup/sync-deletions';
 import type { DeletedRecords } from '@/domain/backup/tombstones';
+import { suggestionsAfterArrival } from '@/domain/calendar/review/assignment-suggestions';
 import { healAllocations } from '@/domain/receipts/matching/rescale-allocations';
 import type { SyncDeletions } from '@/domain/records/cloud-backup-settings';
 import type { Shift } from '@/domain/records/shift';
@@ -58,6 +59,10 @@ export function mergedState(
     ...withFullListing(state, change),
     ...calendarsAfter(state, after, now),
     ...withDeletions(state, deletedRecords, parseSyncDeletions(ledger), now),
+    assignmentSuggestions: suggestionsAfterArrival(
+      state.assignmentSuggestions,
+      changedEntries(state.assignments, after.assignments).added,
+    ),
     changedShiftIds: openChangesAfter(state, after, now),
     allocations,
     receipts: receiptsAfterMerge(state, { ...after, allocations }),

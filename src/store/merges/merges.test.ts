@@ -1,14 +1,16 @@
 import { describe, expect, it, test } from 'vitest';
 import { possibleIncome } from '@/domain/billing/deposits';
 import { isStanding } from '@/domain/calendar/event-links';
-import { eventOf } from '@/domain/calendar/test-world/records';
+import { blockOf, eventOf } from '@/domain/calendar/test-world/records';
 import { usdRateFor } from '@/domain/money/exchange-rates';
 import { fullAllocation } from '@/domain/receipts/matching/splits';
+import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { ReimbursementRules } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
 import { applyRevertibly } from '../edits/revert';
+import { useStore } from '../store';
 import { startFresh } from '../test-store';
 import { Phone } from '../test-world/phone';
 
@@ -543,6 +545,25 @@ describe('phones that read calendars', () => {
     phone.read(at(6), phoneCalendar, others);
     expect(phone.state.changedShiftIds).toEqual([id]);
     expect(phone.state.shifts.filter(isStanding)).toHaveLength(3);
+  });
+
+  it('make one assignment of a block that both have found', () => {
+    const found: AssignmentSuggestion = {
+      id: 'found',
+      event: blockOf('2026-03-09', '2026-03-14'),
+      reasons: [],
+      status: 'pending',
+      discoveredAt: at(1),
+    };
+    inBothOrders((syncAt, a, b) => {
+      for (const phone of [a, b]) {
+        phone.at(at(1), () => useStore.setState({ assignmentSuggestions: [found] }));
+      }
+      const id = a.at(at(2), (store) => store.createAssignmentFromSuggestion('found', 'h1'));
+      syncAt(3);
+      expect(b.state.assignments).toMatchObject([{ id }]);
+      expect(b.state.assignmentSuggestions).toMatchObject([{ status: 'accepted', assignmentId: id }]);
+    });
   });
 
   it('both ask about a shift that one of them saw called off, until it is removed', () => {

@@ -281,11 +281,16 @@ export class History {
     this.use(next, 'adds a shift');
     this.log.push(`${next.name} gets the newest backup`);
     this.restore(next, { state: newest.state, memory: this.inVault.get(newest.id)! });
-    for (const { id, source, start } of next.phone.state.shifts) {
+    for (const [, job] of this.outdated(next)) this.strangers.add(job);
+  }
+
+  /** The shifts from calendars of phones whose jobs have changed, by their ids. */
+  private outdated({ phone }: Owned): [string, Job][] {
+    return phone.state.shifts.flatMap(({ id, source, start }) => {
       const job = this.jobsByShift.get(id);
       const isChanged = job && (job.isOff || start !== iso(job.startMs));
-      if (source === 'device' && isChanged) this.strangers.add(job);
-    }
+      return source === 'device' && isChanged ? [[id, job]] : [];
+    });
   }
 
   private find(): void {
@@ -310,6 +315,11 @@ export class History {
     if (!file) return;
     this.log.push(`${owned.name} imports file ${this.files.indexOf(file)}`);
     this.restore(owned, file);
+    const shifts = this.phones.flatMap(({ phone }) => phone.state.shifts);
+    const followed = new Set(
+      shifts.flatMap(({ calendarId, id }) => (calendarId === FORMER_PHONE.calendarId ? [] : id)),
+    );
+    for (const [id, job] of this.outdated(owned)) if (!followed.has(id)) this.strangers.add(job);
   }
 
   private passDays(): void {

@@ -112,6 +112,26 @@ export function acceptedSuggestion(
   return { ...rest, status: 'accepted', assignmentId };
 }
 
+/**
+ * The suggestions after assignments came from another phone: one that was made there of the same event
+ * needs no second one here. Gives the very same list when none was.
+ */
+export function suggestionsAfterArrival(
+  suggestions: AssignmentSuggestion[],
+  arrived: readonly Assignment[],
+): AssignmentSuggestion[] {
+  const isMadeOf = (suggestion: AssignmentSuggestion) => {
+    const dates = suggestedAssignmentDates(suggestion);
+    return ({ endDate, startDate, title }: Assignment) =>
+      title === suggestion.event.title && startDate === dates?.startDate && endDate === dates.endDate;
+  };
+  const settled = suggestions.map((suggestion) => {
+    const made = suggestion.status === 'pending' && arrived.find(isMadeOf(suggestion));
+    return made ? acceptedSuggestion(suggestion, made.id) : suggestion;
+  });
+  return settled.every((suggestion, i) => suggestion === suggestions[i]) ? suggestions : settled;
+}
+
 export function ignoredSuggestion(suggestion: AssignmentSuggestion): AssignmentSuggestion {
   return { ...suggestion, status: 'ignored' };
 }

@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test';
+import { setKeyboard } from './keyboard';
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/toast');
@@ -17,6 +18,20 @@ test('undoes a change', async ({ page }) => {
   await expect(page.getByText('receipt gone')).toBeVisible();
   await page.getByRole('button', { name: 'Undo: Receipt removed' }).click();
   await expect(page.getByText('receipt here')).toBeVisible();
+});
+
+test('stands above the keyboard', async ({ page }) => {
+  const undo = page.getByRole('button', { name: 'Undo: Receipt removed' });
+  const bottom = async () => {
+    const box = await undo.boundingBox();
+    return box && box.y + box.height;
+  };
+  await page.getByRole('button', { name: 'Remove a receipt' }).click();
+  await expect.poll(bottom).toBeGreaterThan(700);
+  await setKeyboard(page, 300);
+  await expect.poll(bottom).toBeLessThan(544);
+  await setKeyboard(page, 0);
+  await expect.poll(bottom).toBeGreaterThan(700);
 });
 
 test('shows the newest toast alone', async ({ page }) => {

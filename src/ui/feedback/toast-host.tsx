@@ -1,6 +1,7 @@
 import { useCallback, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useKeyboardEvents } from '../components/use-keyboard-events';
 import { space } from '../theme/tokens';
 import { useOverlaysHidden } from './overlays';
 import { useToastSlot, type Toast } from './toast';
@@ -20,9 +21,16 @@ export function ToastHost() {
   );
   const hidden = useOverlaysHidden();
   const { bottom } = useSafeAreaInsets();
+  const [covered, setCovered] = useState(0);
+  useKeyboardEvents({
+    onShow: ({ height }) => setCovered(height),
+    onHide: () => setCovered(0),
+  });
+  // The keyboard lies over the window, and nobody could press an "Undo" behind it.
+  const edge = Math.max(bottom, covered);
 
   return (
-    <View style={[styles.layer, { bottom: bottom + ABOVE_BOTTOM }, hidden && styles.hidden]}>
+    <View style={[styles.layer, { bottom: edge + ABOVE_BOTTOM }, hidden && styles.hidden]}>
       {shown.map((each) => (
         <ToastCard key={each.id} toast={each} isLeaving={each !== toast} onGone={remove} />
       ))}

@@ -2,7 +2,7 @@ import type { FlashListRef } from '@shopify/flash-list';
 import { useRouter } from 'expo-router';
 import { Tabs } from 'expo-router/js-tabs';
 import { useCallback, useMemo, useRef, useState, useTransition } from 'react';
-import { View } from 'react-native';
+import { Keyboard, View } from 'react-native';
 import { pathTo } from '@/domain/paths';
 import { searchTexts, type ReceiptFilter } from '@/domain/receipts/receipt-filter';
 import { receiptList } from '@/domain/receipts/receipt-list';
@@ -151,6 +151,8 @@ function Receipts() {
           CellRendererComponent={AnimatedCell}
           ItemSeparatorComponent={Gap}
           keyboardShouldPersistTaps="handled"
+          // It lies over the last of what was found.
+          onScrollBeginDrag={Keyboard.dismiss}
           maintainVisibleContentPosition={NO_ANCHOR}
           ListHeaderComponent={
             <View style={styles.header}>

@@ -1,7 +1,6 @@
 import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
 import { timeOf } from '@/domain/backup/edit-times';
 import { releaseDeposits } from '@/domain/billing/deposits';
-import { withNewAssignments } from '@/domain/calendar/review/candidates';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Shift } from '@/domain/records/shift';
@@ -11,7 +10,6 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { timestampAfter } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
-import { detectionContextOf } from '../detection-context';
 import {
   edited,
   stamp,
@@ -93,12 +91,7 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       };
       const own = change.shifts.filter((shift) => shift.assignmentId === assignmentId);
       const ownIds = own.map(({ id }) => id);
-      const after = { ...state, ...change };
-      set({
-        ...change,
-        ...reclassified(after, ownIds, now),
-        candidates: withNewAssignments(state.candidates, detectionContextOf(after)),
-      });
+      set({ ...change, ...reclassified({ ...state, ...change }, ownIds, now) });
       return assignmentId;
     },
 

@@ -3,11 +3,8 @@ import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import type { ShiftInference } from '../../records/shift-inference';
 import { eventAllDayRange } from '../../shifts/shift-days';
-import { findById } from '../../values/find-by-id';
 import { confidentShiftFields } from '../auto-add';
 import type { Correction } from '../detection/corrections';
-import type { DetectionContext } from '../detection/detection-context';
-import { inferShift } from '../detection/infer-shift';
 import { identityOfEvent, identityOfShift, withLinks } from '../event-links';
 import type { EventEvaluation, RunContext } from '../sync-records';
 
@@ -25,25 +22,6 @@ export function toCandidate(
     status: 'pending',
     discoveredAt: context.now,
   };
-}
-
-/**
- * What waits for review, with the assignments that were made since it was found: a new user connects
- * the calendar first. What was placed without a doubt stays there.
- */
-export function withNewAssignments(
-  candidates: readonly CandidateShift[],
-  context: DetectionContext,
-): CandidateShift[] {
-  return candidates.map((candidate) => {
-    const { event, inference, status } = candidate;
-    const sure = confidentShiftFields(inference);
-    if (status !== 'pending' || findById(context.assignments, sure.assignmentId)) return candidate;
-    const { hospitalId, assignmentId } = inferShift(event, context);
-    const isElsewhere = sure.hospitalId && sure.hospitalId !== hospitalId?.value;
-    if (!assignmentId || isElsewhere) return candidate;
-    return { ...candidate, inference: { ...inference, hospitalId, assignmentId } };
-  });
 }
 
 /** The type, hospital and assignment that were inferred without a doubt. */

@@ -54,18 +54,6 @@ describe('accepting candidates', () => {
     );
   });
 
-  it('places them at an assignment that was made after they were found', () => {
-    const there = { location: 'Hospital h2, Duluth, MN' };
-    review(candidate('e1', { event: event('e1', there) }), candidate('e2', { inference }));
-    saveAssignmentAt('h1', 'a1');
-    saveAssignmentAt('h2', 'a2');
-    state().acceptCandidates(['e1', 'e2']);
-    expect(places()).toEqual([
-      ['a2', 'h2'],
-      ['a1', 'h1'],
-    ]);
-  });
-
   it('places none at an assignment that is gone', () => {
     saveAssignmentAt('h1', 'a1');
     state().deleteAssignment('a1');

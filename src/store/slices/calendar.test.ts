@@ -135,6 +135,12 @@ test('events turned down before are asked for again once the rules would admit t
   expect(cursors(() => state().removeIgnorePattern('p'))).toEqual(gone);
   const again = () => state().setAvailabilityRules({ skipFreeEvents: true });
   expect(cursors(again)).toEqual([cursor, cursor]);
+  const hospital = { id: 'h', name: 'Larkspur' };
+  expect(cursors(() => state().saveHospital(hospital))).toEqual(gone);
+  expect(cursors(() => state().saveHospital({ ...hospital, agency: 'Northstar' }))).toEqual([
+    cursor,
+    cursor,
+  ]);
 });
 
 test('a suggested assignment is made once, or widens one that exists', () => {

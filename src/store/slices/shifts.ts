@@ -10,6 +10,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { timestampAfter } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
+import { withFullListing } from '../edits/detection-rules';
 import {
   edited,
   stamp,
@@ -56,12 +57,10 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
     shifts: [],
 
     saveHospital(input) {
-      const { hospitals } = get();
-      const hospital = stamp(
-        input,
-        hospitals.find(({ id }) => id === input.id),
-      );
-      set({ hospitals: upsert(hospitals, hospital) });
+      const state = get();
+      const { hospitals } = state;
+      const hospital = stamp(input, findById(hospitals, input.id));
+      set(withFullListing(state, { hospitals: upsert(hospitals, hospital) }));
       return hospital.id;
     },
 

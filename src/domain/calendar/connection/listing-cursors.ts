@@ -1,5 +1,6 @@
 import { stableJson } from '../../backup/stable-json';
 import type { CalendarConnection, CalendarInfo } from '../../records/calendar-connection';
+import type { Hospital } from '../../records/hospital';
 import type { IgnorePattern } from '../../records/ignore-pattern';
 import type { EventAvailabilityRules, ShiftFilterRules } from '../../records/shift-filter';
 
@@ -8,6 +9,8 @@ export type UserRules = {
   readonly filterRules: ShiftFilterRules;
   readonly availabilityRules: EventAvailabilityRules;
   readonly ignorePatterns: readonly IgnorePattern[];
+  /** Events that name one of them look like shifts. */
+  readonly hospitals: readonly Pick<Hospital, 'name'>[];
 };
 
 /**
@@ -18,8 +21,11 @@ export function admitsMore(before: UserRules, after: UserRules): boolean {
   const rulesOf = ({ filterRules, availabilityRules }: UserRules) =>
     stableJson([{ ...filterRules, calendarIds: undefined }, availabilityRules]);
   const patterns = new Set(after.ignorePatterns.map(({ id }) => id));
+  const names = new Set(before.hospitals.map(({ name }) => name));
   return (
-    before.ignorePatterns.some(({ id }) => !patterns.has(id)) || rulesOf(before) !== rulesOf(after)
+    before.ignorePatterns.some(({ id }) => !patterns.has(id)) ||
+    after.hospitals.some(({ name }) => !names.has(name)) ||
+    rulesOf(before) !== rulesOf(after)
   );
 }
 

@@ -66,13 +66,13 @@ describe('a shift that moves to another hospital', () => {
   });
 
   it('leaves a hospital whose city and state stand apart', () => {
-    const hospitals = [{ id: 'pine', name: 'Pine Ridge', location: 'Duluth', state: 'MN' as const }];
+    const pine = { id: 'pine', name: 'Pine Ridge', location: 'Duluth', state: 'MN' as const };
     const before = shiftOf('s', '2026-03-09 07:00', '2026-03-09 19:00', {
       location: 'Pine Ridge',
       hospitalId: 'pine',
     });
     const after = { ...before, location: 'ED, Fargo, ND 58102' };
-    const moved = followPlace(before, after, { ...context, hospitals, assignments: [] });
+    const moved = followPlace(before, after, { ...context, hospitals: [pine], assignments: [] });
     expect(moved).not.toHaveProperty('hospitalId');
   });
 

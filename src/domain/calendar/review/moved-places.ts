@@ -53,7 +53,8 @@ function namesOtherPlace(
   hospital: DetectionHospital | undefined,
 ): boolean {
   if (hospital === undefined) return false;
-  if (liesElsewhere(location, { ...hospitalPlace(hospital), ...placeOf(before) })) return true;
+  const place = { ...hospitalPlace(hospital), ...placeOf(before) };
+  if (liesElsewhere(location, place)) return true;
 
   const known = new Set([
     ...matchWords(`${hospital.name} ${hospital.location ?? ''} ${before ?? ''}`),

@@ -171,6 +171,17 @@ it.each(['Post call', 'Post-call', 'No shift', 'Not on call', 'Nights off'])(
   },
 );
 
+it('takes the user’s own keywords as they are', () => {
+  const rules = {
+    ...DEFAULT_FILTER_RULES,
+    includeKeywords: ['post-call'],
+    excludeKeywords: ['coverage'],
+  };
+  const { evidence, veto } = features({ title: 'Post-call vacation coverage' }, { rules });
+  expect(evidence.includeKeyword?.keyword).toBe('post-call');
+  expect(veto).toEqual({ kind: 'excludedKeyword', keyword: 'coverage' });
+});
+
 it.each([
   ['Canceled: ED shift', 'cancelled'],
   ['ED shift (CANCELLED)', 'cancelled'],

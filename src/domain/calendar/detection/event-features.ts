@@ -159,12 +159,19 @@ function hospitalEvidence(
   return name === undefined ? undefined : { name };
 }
 
+// Who works on days called "post call" says so in a keyword.
+const freeTimeKeywords = remembered((keywords: readonly string[]) =>
+  keywords.filter((keyword) => withoutFreeTime(keywordForm(keyword)) !== keywordForm(keyword)),
+);
+
 function includeKeywordEvidence(
   { title, description }: EventTexts,
   { rules }: DetectionContext,
 ): FeatureEvidence['includeKeyword'] {
   const workTitle = withoutFreeTime(title);
-  const inTitle = firstKeywordIn(workTitle, rules.includeKeywords);
+  const inTitle =
+    firstKeywordIn(workTitle, rules.includeKeywords) ??
+    firstKeywordIn(title, freeTimeKeywords(rules.includeKeywords));
   if (inTitle !== undefined) return { keyword: inTitle, field: 'title' };
   const inBoth = firstKeywordIn(`${workTitle} ${description}`, rules.includeKeywords);
   return inBoth === undefined ? undefined : { keyword: inBoth, field: 'description' };

@@ -1,11 +1,10 @@
 import { z } from 'zod';
 import type { CalendarEvent } from '../../records/calendar-event';
 import type { EventAvailabilityRules } from '../../records/shift-filter';
-import { keywordForm } from '../../text/keywords';
+import { containsKeywordForm, keywordForm } from '../../text/keywords';
 import type { DetectionContext } from './detection-context';
-import { withoutCoveredAbsence } from './event-words';
 import { matchesIgnorePattern } from './ignore-patterns';
-import { firstKeywordIn } from './keyword-search';
+import { keywordsIn } from './keyword-search';
 
 /** Why an event can't be a shift, whatever else speaks for it. */
 export const DetectionVetoSchema = z.discriminatedUnion('kind', [
@@ -44,7 +43,9 @@ export function vetoOf(
   if (matchesIgnorePattern(event, ignorePatterns)) return { kind: 'ignored' };
   if (skipsAsFree(event, availabilityRules)) return { kind: 'markedFree' };
 
-  const keyword = firstKeywordIn(withoutCoveredAbsence(title), rules.excludeKeywords);
+  // "Vacation coverage" is work: the vacation is another's.
+  const isCovered = (word: string) => containsKeywordForm(title, `${keywordForm(word)} coverage`);
+  const keyword = keywordsIn(title, rules.excludeKeywords).find((word) => !isCovered(word));
   if (keyword !== undefined) return { kind: 'excludedKeyword', keyword };
 
   const { minDurationHours: minHours, maxDurationHours: maxHours } = rules;

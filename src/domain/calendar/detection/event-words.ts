@@ -55,13 +55,6 @@ export function withoutFreeTime(text: string): string {
   return text.replace(FREE_TIME, ' ');
 }
 
-const COVERED_ABSENCE = /\b[a-z]+\s+coverage\b/g;
-
-/** Leaves out "vacation coverage": the vacation is another's. `text` is a `keywordForm`. */
-export function withoutCoveredAbsence(text: string): string {
-  return text.replace(COVERED_ABSENCE, ' ');
-}
-
 const HOLIDAY = /\bmemorial\s+(?:day|weekend)\b/gi;
 
 /**

@@ -7,7 +7,7 @@ import { colors } from '../theme/colors';
 import { shadow } from '../theme/surfaces';
 import { themedStyles } from '../theme/themed-styles';
 import { hit, motion, radius, space } from '../theme/tokens';
-import { useTitleLines } from '../theme/use-text-scale';
+import { useLargeText, useTitleLines } from '../theme/use-text-scale';
 import { hideToast, type Toast, type ToastAction } from './toast';
 
 /** The way of a toast: it comes from above its place, and leaves downwards. */
@@ -42,15 +42,18 @@ export function ToastCard({ toast, isLeaving, onGone }: Props) {
 
   // The end tells most: the date of a shift, or where to find a receipt from now on.
   const lines = useTitleLines(4);
+  // Beside a large button, the text would have room for half a word.
+  const isStacked = useLargeText() && toast.action !== undefined;
   return (
     <Animated.View
       style={[
         styles.toast,
+        isStacked && styles.stacked,
         isLeaving && styles.leaving,
         { opacity: way.interpolate(FADE), transform: [{ translateY: way.interpolate(DROP) }] },
       ]}
     >
-      <View style={styles.message}>
+      <View style={isStacked ? styles.messageAbove : styles.message}>
         <Text style={styles.text} numberOfLines={lines} accessibilityRole="alert">
           {toast.message}
         </Text>
@@ -98,8 +101,10 @@ const styles = themedStyles(() => ({
     backgroundColor: colors.ink,
     ...shadow.raised,
   },
+  stacked: { flexDirection: 'column', alignItems: 'flex-end', gap: 0, paddingBottom: space.xs },
   leaving: { position: 'absolute', bottom: 0, pointerEvents: 'none' },
   message: { flex: 1, paddingVertical: space.md },
+  messageAbove: { width: '100%', paddingTop: space.md, paddingRight: space.md },
   text: { fontSize: 15, color: colors.onPrimary },
   action: {
     minWidth: hit.min,

@@ -7,13 +7,15 @@ import { useReducedMotion } from '../theme/accessibility-settings';
 import { colors } from '../theme/colors';
 import { themedStyles } from '../theme/themed-styles';
 import { hit, hitSlopFor, radius, space } from '../theme/tokens';
-import { useTitleLines } from '../theme/use-text-scale';
+import { useLargeText, useTitleLines } from '../theme/use-text-scale';
 
 const PADDING = space.xs;
 const OPTION_HEIGHT = hit.min - 2 * PADDING;
 const TEXT = 14;
 /** In font sizes, of a letter in an ordinary word. */
 const LETTER_WIDTH = 0.6;
+/** Below this, large text would hardly be larger than standard text: the options stack instead. */
+const LEAST_GROWTH = 1.25;
 /** Quick, and without swinging past the option. */
 const SPRING = { mass: 1, stiffness: 512, damping: 45, overshootClamping: true };
 
@@ -62,6 +64,7 @@ export function Segmented<Value extends string | number>({
 
   const thumbWidth = (width - 2 * PADDING) / options.length;
   const limit = mostScale(options, thumbWidth - 2 * space.sm);
+  const isStacked = useLargeText() && width > 0 && limit < LEAST_GROWTH;
   const shifted = useAnimatedStyle(() => ({
     transform: [{ translateX: place.get() * thumbWidth }],
   }));
@@ -78,13 +81,15 @@ export function Segmented<Value extends string | number>({
       accessibilityLabel={accessibilityLabel}
       aria-disabled={disabled || undefined}
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
-      style={[styles.track, disabled && styles.disabled]}
+      style={[styles.track, isStacked && styles.stack, disabled && styles.disabled]}
     >
-      {width > 0 ? <Animated.View style={[styles.thumb, { width: thumbWidth }, shifted]} /> : null}
+      {width > 0 && !isStacked ? (
+        <Animated.View style={[styles.thumb, { width: thumbWidth }, shifted]} />
+      ) : null}
       {options.map((option) => {
         const selected = option.value === value;
         // A single word has nowhere to break: where it is too long, it gets smaller instead.
-        const labelLines = option.label.includes(' ') ? lines : 1;
+        const labelLines = isStacked || option.label.includes(' ') ? lines : 1;
         return (
           <Pressable
             key={option.value}
@@ -93,11 +98,14 @@ export function Segmented<Value extends string | number>({
             disabled={disabled}
             hitSlop={hitSlopFor(OPTION_HEIGHT)}
             onPress={() => choose(option.value)}
-            style={styles.option}
+            style={[
+              styles.option,
+              isStacked ? [styles.line, selected && styles.chosen] : styles.share,
+            ]}
           >
             <Text
               adjustsFontSizeToFit={labelLines === 1}
-              maxFontSizeMultiplier={limit}
+              maxFontSizeMultiplier={isStacked ? undefined : limit}
               numberOfLines={labelLines}
               style={[styles.label, selected && styles.selected]}
             >
@@ -110,40 +118,45 @@ export function Segmented<Value extends string | number>({
   );
 }
 
-const styles = themedStyles(() => ({
-  track: {
-    flexDirection: 'row',
-    padding: PADDING,
-    borderRadius: radius.md,
-    backgroundColor: colors.border,
-  },
-  disabled: { opacity: 0.45 },
-  thumb: {
-    position: 'absolute',
-    top: PADDING,
-    bottom: PADDING,
-    left: PADDING,
-    borderRadius: radius.sm,
-    backgroundColor: colors.raised,
-    shadowColor: colors.shadow,
-    shadowOpacity: 0.08,
-    shadowRadius: 2,
-    shadowOffset: { width: 0, height: 1 },
-    pointerEvents: 'none',
-  },
-  option: {
-    flex: 1,
-    minHeight: OPTION_HEIGHT,
-    alignItems: 'center',
-    justifyContent: 'center',
-    paddingHorizontal: space.sm,
-  },
-  label: {
-    width: '100%',
-    fontSize: TEXT,
-    fontWeight: '600',
-    textAlign: 'center',
-    color: colors.muted,
-  },
-  selected: { color: colors.ink },
-}));
+const styles = themedStyles(() => {
+  const chosen = { borderRadius: radius.sm, backgroundColor: colors.raised };
+  return {
+    track: {
+      flexDirection: 'row',
+      padding: PADDING,
+      borderRadius: radius.md,
+      backgroundColor: colors.border,
+    },
+    stack: { flexDirection: 'column' },
+    disabled: { opacity: 0.45 },
+    thumb: {
+      ...chosen,
+      position: 'absolute',
+      top: PADDING,
+      bottom: PADDING,
+      left: PADDING,
+      shadowColor: colors.shadow,
+      shadowOpacity: 0.08,
+      shadowRadius: 2,
+      shadowOffset: { width: 0, height: 1 },
+      pointerEvents: 'none',
+    },
+    chosen,
+    option: {
+      minHeight: OPTION_HEIGHT,
+      alignItems: 'center',
+      justifyContent: 'center',
+      paddingHorizontal: space.sm,
+    },
+    share: { flex: 1 },
+    line: { minHeight: hit.min },
+    label: {
+      width: '100%',
+      fontSize: TEXT,
+      fontWeight: '600',
+      textAlign: 'center',
+      color: colors.muted,
+    },
+    selected: { color: colors.ink },
+  };
+});

@@ -1,11 +1,11 @@
-import { Pressable } from 'react-native';
+import { Pressable, View } from 'react-native';
 import { Text } from '@/platform/text';
 import { FirstLineSlot } from '../components/first-line-slot';
 import { Icon } from '../components/icon';
 import { colors } from '../theme/colors';
 import { pressed as whilePressed } from '../theme/surfaces';
 import { themedStyles } from '../theme/themed-styles';
-import { hitSlopFor, radius, space } from '../theme/tokens';
+import { hitSlopFor, space } from '../theme/tokens';
 import { tones } from '../theme/tones';
 import { useFirstLineLayout, useTitleLines } from '../theme/use-text-scale';
 
@@ -27,12 +27,12 @@ export function PendingToken({ token, onPress }: { token: string; onPress: () =>
       <FirstLineSlot style={firstLine?.slot}>
         <Icon name="time-outline" size={16} color={tones.warn.fg} />
       </FirstLineSlot>
-      <Text numberOfLines={lines} style={[styles.token, firstLine?.label]}>
-        {token}
-      </Text>
-      <FirstLineSlot style={firstLine?.slot}>
+      <View style={firstLine ? styles.lines : styles.line}>
+        <Text numberOfLines={lines} style={[styles.token, firstLine?.label]}>
+          {token}
+        </Text>
         <Text style={styles.tag}>Pending</Text>
-      </FirstLineSlot>
+      </View>
     </Pressable>
   );
 }
@@ -48,9 +48,12 @@ const styles = themedStyles(() => ({
     borderWidth: BORDER,
     borderStyle: 'dashed',
     borderColor: tones.warn.fg,
-    borderRadius: radius.pill,
+    // A pill. Fully round corners would cut into the token once it wraps.
+    borderRadius: HEIGHT / 2,
     backgroundColor: tones.warn.bg,
   },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.xs, flexShrink: 1, minWidth: 0 },
+  lines: { flexShrink: 1, minWidth: 0 },
   token: { flexShrink: 1, minWidth: 0, fontSize: 14, fontWeight: '500', color: colors.ink },
   tag: { fontSize: 13, fontWeight: '600', color: tones.warn.fg },
 }));

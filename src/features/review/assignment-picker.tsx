@@ -26,6 +26,8 @@ type PickerProps = {
   /** Offers to make a new one. */
   onCreate?: () => void;
   label?: string;
+  /** What happens without a choice, if that is something else than no assignment. */
+  unchosen?: string | undefined;
 };
 
 type Props = PickerProps & {
@@ -72,12 +74,14 @@ function AssignmentField({
   onChange,
   onCreate,
   label = 'Assignment',
+  unchosen,
 }: PickerProps) {
   // A title made of the hospital and the dates is long, and its end tells it from the next.
   const choiceLines = useTitleLines(2);
   const [open, setOpen] = useState(false);
   const createNext = useRef(false);
-  const choice = assignments.find(({ id }) => id === value)?.title ?? NONE;
+  const choice = assignments.find(({ id }) => id === value)?.title ?? unchosen ?? NONE;
+  const isChosen = (id: Id | undefined) => id === value && (id !== undefined || !unchosen);
   const pick = (id: Id | undefined) => {
     onChange(id);
     setOpen(false);
@@ -113,14 +117,14 @@ function AssignmentField({
       >
         <RecyclingList
           data={[{ id: undefined, title: NONE }, ...assignments]}
-          extraData={value}
+          extraData={choice}
           keyExtractor={({ id }) => id ?? ''}
           renderItem={({ item: { id, title } }) => (
             <ListRow
               title={title}
-              selected={id === value}
+              selected={isChosen(id)}
               right={
-                id === value ? <Icon name="checkmark" size={20} color={colors.primary} /> : false
+                isChosen(id) ? <Icon name="checkmark" size={20} color={colors.primary} /> : false
               }
               onPress={() => pick(id)}
             />

@@ -1,5 +1,8 @@
 import { useCallback, useMemo, useState } from 'react';
-import { sharedPreselectedAssignmentId } from '@/domain/calendar/review-rules';
+import {
+  preselectedAssignmentId,
+  sharedPreselectedAssignmentId,
+} from '@/domain/calendar/review-rules';
 import { shiftCalendarDays } from '@/domain/shifts/shift-days';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import type { Id } from '@/domain/values/id';
@@ -46,6 +49,7 @@ export function ReviewCandidates({ onDone }: Props) {
   const selected = all.filter(({ id }) => selection.has(id));
   const proposed = sharedPreselectedAssignmentId(selected);
   const assignmentId = pick ? pick.assignmentId : proposed;
+  const goApart = !pick && !proposed && selected.some((one) => preselectedAssignmentId(one));
   const [first = all[0]] = selected;
   const firstDay = first && shiftCalendarDays(first.event).from;
   const choices = useAssignmentChoices(firstDay, assignmentId);
@@ -107,6 +111,7 @@ export function ReviewCandidates({ onDone }: Props) {
                 label="Add accepted shifts to"
                 assignments={choices}
                 value={assignmentId}
+                unchosen={goApart ? 'As shown for each' : undefined}
                 onChange={(id) => setPick({ assignmentId: id })}
               />
             ) : null}

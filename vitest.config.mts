@@ -12,6 +12,7 @@ export default defineConfig({
     setupFiles: ['tests/setup.ts'],
     // No test takes long, but a busy machine may.
     testTimeout: 30_000,
+    hookTimeout: 30_000,
     // Physicians travel, and so must the tests: dates are checked in a zone with clock changes.
     env: { TZ: 'America/Chicago' },
   },

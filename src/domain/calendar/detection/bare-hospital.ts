@@ -48,7 +48,10 @@ function consistsOf(
     word.length <= name.length + 1 && wordSimilarity(word, name, policy) > 0;
   const isName = (word: string) =>
     word === signs.acronym || signs.words.some((name) => isShortFor(word, name));
+  const isSaid = (word: string) => words.includes(word);
   const isBeside = (word: string) =>
     /\d/.test(word) || policy.genericWords.includes(word) || WORDS_BESIDE.has(word);
-  return words.some(isName) && words.every((word) => isName(word) || isBeside(word));
+  // A "Community Center" is a hall, and a "Community Medical Center" a hospital.
+  const isHall = isSaid('center') && !['medical', 'med', 'health'].some(isSaid);
+  return !isHall && words.some(isName) && words.every((word) => isName(word) || isBeside(word));
 }

@@ -158,6 +158,7 @@ it.each([
   ['Larkspur ICU overnight', undefined, 'title'],
   ['Larkspur’s recital', undefined, undefined],
   ['Barbecue', 'Larkspur Park', undefined],
+  ['Barbecue', 'Larkspur Center', undefined],
   ['Barbecue', '9 Larkspur Lane, Eastbrook', undefined],
 ])('knows a hospital by its short name alone: %s at %s', (title, location, field) => {
   const { place } = features({ title, location }).evidence;

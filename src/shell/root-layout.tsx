@@ -1,5 +1,8 @@
-import { Stack } from 'expo-router';
+import { router, Stack } from 'expo-router';
+import { HeaderBackButton } from 'expo-router/react-navigation';
 import { useEffect } from 'react';
+import type { ColorValue } from 'react-native';
+import { pathTo } from '@/domain/paths';
 import { AppLockGate } from '@/features/app-lock/app-lock-gate';
 import { ScrollMemory } from '@/platform/scroll-memory';
 import { splash } from '@/platform/splash';
@@ -81,6 +84,18 @@ const BROWSER_HEADER = {
   headerRightContainerStyle: { flexBasis: 'auto' },
 };
 
+/** Leads on from a screen that a link or a reload has opened, with none beneath it to go back to. */
+function WayToToday({ tintColor }: { tintColor?: ColorValue }) {
+  return (
+    <HeaderBackButton
+      accessibilityLabel="Today, back"
+      displayMode="minimal"
+      tintColor={tintColor}
+      onPress={() => router.replace(pathTo())}
+    />
+  );
+}
+
 /**
  * Nothing navigates between the groups of screens: a change of the store closes one and opens the
  * next.
@@ -93,7 +108,8 @@ function Screens() {
   return (
     <Stack
       screenLayout={({ children }) => <ScrollMemory>{children}</ScrollMemory>}
-      screenOptions={{
+      screenOptions={({ navigation, route }) => ({
+        headerLeft: navigation.getState().routes[0]?.key === route.key ? WayToToday : undefined,
         headerStyle: { backgroundColor: colors.bg },
         headerShadowVisible: false,
         headerTintColor: colors.primary,
@@ -105,7 +121,7 @@ function Screens() {
         headerBackButtonDisplayMode: 'minimal',
         ...BROWSER_HEADER,
         contentStyle: { backgroundColor: colors.bg },
-      }}
+      })}
     >
       <Stack.Protected guard={group === 'sign-in'}>
         <Stack.Screen name="sign-in" options={{ headerShown: false }} />

@@ -1,4 +1,5 @@
 import { expect, test, type Locator, type Page } from '@playwright/test';
+import { DEFAULT_TAX_OPTIONS } from '@/domain/records/tax-settings';
 import { dragFinger } from '../gallery/finger';
 import { physician } from '../physician';
 import { storeState } from './stored-state';
@@ -89,6 +90,22 @@ test('a day and a night of one title both count', async ({ context, page }) => {
   await page.goto('/calendar');
   const both = 'Lakeshore General, Day shift, Verified. Lakeshore General, Night shift, Verified';
   await expect(day(page, `Tuesday, March 10. ${both}`)).toContainText('+1');
+});
+
+test('foreign receipts count in dollars beside their shift', async ({ context, page }) => {
+  const state = physician(TODAY);
+  const [share] = state.allocations.filter(({ shiftId }) => shiftId === 'shift_24314_0_0');
+  const receipts = state.receipts.map((receipt) =>
+    receipt.id === share?.receiptId
+      ? { ...receipt, amountCents: 1_200_000, currency: 'JPY' }
+      : receipt,
+  );
+  const allocations = [{ ...share, amountCents: 1_200_000 }];
+  const taxOptions = { ...DEFAULT_TAX_OPTIONS, usdRates: { JPY: 0.01 } };
+  await storeState(context, { ...state, receipts, allocations, taxOptions });
+  await page.goto('/calendar');
+  await day(page, 'Monday, March 2').click();
+  await expect(page.getByText('$120.00', { exact: true })).toBeVisible();
 });
 
 test('an event becomes a shift where it shows', async ({ page }) => {

@@ -66,7 +66,7 @@ test('a schedule feed is added, followed, given another link and removed', async
   page,
 }) => {
   const feeds: Record<string, string[]> = { old: ['a', 'b'], new: ['c'] };
-  const others: Record<string, object> = { locked: { status: 401 }, page: { body: '<html>' } };
+  const others: Record<string, object> = { locked: { status: 403 }, page: { body: '<html>' } };
   const asked: string[] = [];
   await start(context);
   await context.route('https://*.feeds.example.com/**', (route) => {

@@ -37,6 +37,15 @@ test('a link that starts the app survives the change to the dark theme', async (
   await expect(page.getByRole('heading', { name: 'Today' })).toHaveCSS('color', LIGHT_INK);
 });
 
+test('a screen that a link has opened leads on to the app', async ({ page }) => {
+  await startInSettings(page);
+  await andSave(page, () => page.getByRole('tab', { name: 'Dark' }).click());
+
+  await page.goto('/set-aside-data');
+  await page.getByRole('button', { name: 'Today, back' }).click();
+  await expect(page.getByRole('heading', { name: 'Today' })).toBeVisible();
+});
+
 test('a sign-in that returns from the browser ends on the start screen', async ({ page }) => {
   await page.goto('/auth?code=abc');
   await expect(page.getByRole('button', { name: 'Continue without an account' })).toBeVisible();

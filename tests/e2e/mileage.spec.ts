@@ -60,6 +60,25 @@ test('a drive is logged with a few words, and taken off the log again', async ({
   await shown(page, 'Trip not found');
 });
 
+test('going back from a half-filled trip asks before it is lost', async ({ page }) => {
+  await open(page, '/mileage');
+  const goBack = () => page.getByRole('link', { name: 'Mileage, back' }).click();
+  await button(page, 'Add trip').click();
+  await goBack();
+  await expect(field(page, 'From')).toBeHidden();
+
+  await button(page, 'Add trip').click();
+  await field(page, 'From').fill('Hotel');
+  await goBack();
+  await shown(page, 'Discard changes?');
+  await button(page, 'Keep editing').click();
+  await expect(field(page, 'From')).toHaveValue('Hotel');
+  await goBack();
+  await button(page, 'Discard').click();
+  await expect(field(page, 'From')).toBeHidden();
+  await shown(page, 'Mileage');
+});
+
 test('a trip begins with what a suggestion knows of it, and names the year of its rate', async ({
   page,
 }) => {

@@ -224,3 +224,20 @@ test('a net profit of one’s own may be a loss, and is of one year', async ({ p
   await expect(page.getByText('With a SEP-IRA')).toBeVisible();
   await expect(field(page, 'Marginal tax rate (federal + state, %)')).toHaveValue('35');
 });
+
+test('a figure that can’t be read is not lost without a word', async ({ page }) => {
+  await open(page, '/tax-summary');
+  await button(page, /^Retirement contributions/).click();
+  const own = field(page, 'Your 2026 Schedule C net (optional)');
+  const goBack = () => page.getByRole('link', { name: 'Tax summary, back' }).click();
+  await own.fill('250.000,00');
+  await goBack();
+  const why = "One entry isn't saved yet. Enter an amount, e.g. 250000 or -1200.";
+  await expect(page.getByRole('alert').getByText(why)).toBeVisible();
+  await button(page, 'Keep editing').click();
+  await own.fill('250,000.00');
+  await goBack();
+  await expect(own).toBeHidden();
+  await button(page, /^Retirement contributions/).click();
+  await expect(own).toHaveValue('250000.00');
+});

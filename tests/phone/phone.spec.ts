@@ -191,6 +191,22 @@ test('all data leaves the phone as a zip, and is read back from where the user k
   await phone.shows('The file was merged into this device.');
 });
 
+test('the back button asks before it takes what was typed', async () => {
+  phone.store(state);
+  await phone.start();
+  await phone.shows('Today');
+  await phone.open('/trip/new');
+  await phone.type('From', 'Hotel');
+  await phone.goBack();
+  await phone.shows('Discard changes?');
+  await phone.goBack();
+  await expect.poll(() => phone.text()).not.toContain('Discard changes?');
+  expect(await phone.text()).toContain('Business purpose');
+  await phone.goBack();
+  await phone.press('Discard');
+  await expect.poll(() => phone.text()).not.toContain('Business purpose');
+});
+
 test('nobody but the owner gets past the lock, whatever was open', async () => {
   phone.store({ ...state, appLockEnabled: true, appLockTimeout: 'immediately' });
   await phone.start();

@@ -70,6 +70,11 @@ export function isStanding(shift: Shift): boolean {
   return endedOf(shift) === 0;
 }
 
+/** Whether the user removed a shift after its calendar had called it off. */
+export function isDroppedByBoth(shift: Shift): boolean {
+  return shift.deletedAt !== undefined && shift.sourceState === 'cancelled';
+}
+
 /** A shift may go on as an event of which a cancelled one was made: the one that stands counts. */
 export function shiftsByIdentity(shifts: readonly Shift[]): Map<string, Shift> {
   const byIdentity = new Map<string, Shift>();

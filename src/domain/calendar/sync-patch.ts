@@ -73,7 +73,8 @@ function candidateAfter(stored: CandidateShift, update: CandidateShift): Candida
     stored.status === 'accepted' ||
     (stored.status === 'ignored' && stored.ignoredBy !== 'detection');
   const isSame = stored.status === update.status && stored.ignoredBy === update.ignoredBy;
-  return isDecided && !isSame ? stored : update;
+  const isReopened = (update.userEditedAt ?? '') > (stored.userEditedAt ?? '');
+  return isDecided && !isSame && !isReopened ? stored : update;
 }
 
 /**

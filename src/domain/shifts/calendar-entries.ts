@@ -1,5 +1,6 @@
 import { hospitalIdForShift } from '../assignments/shift-hospital';
 import { confidenceDroppedShiftIds } from '../calendar/auto-add';
+import { isDroppedByBoth } from '../calendar/event-links';
 import { FROZEN_AFTER_MS } from '../calendar/frozen-past';
 import {
   isCalendarOwnedAllDay,
@@ -49,6 +50,7 @@ export type CalendarEntry = {
   cancelled: boolean;
   /** Where the user's own words and the calendar's differ. */
   conflicts?: Shift['sourceConflicts'];
+  /** In the receipts' own currencies: what they come to in dollars, `sharesTotal` tells. */
   receiptCents: Cents;
   receiptCount: number;
   hospitalId?: Id;
@@ -124,8 +126,11 @@ export function scheduledEntries({
   shiftTypePolicy = SHIFT_TYPE_POLICY,
 }: CalendarRecords): CalendarEntry[] {
   const droppedIds = confidenceDroppedShiftIds(candidates, shifts);
-  // Also of a deleted shift the event is known: it would come back as a suggestion otherwise.
-  const knownEventIds = new Set(shifts.map(({ externalId }) => externalId));
+  // Also of a deleted shift the event is known: it would come back as a suggestion otherwise. One
+  // that had been called off comes back when it is to take place after all.
+  const knownEventIds = new Set(
+    shifts.flatMap((shift) => (isDroppedByBoth(shift) ? [] : shift.externalId)),
+  );
 
   const entries: CalendarEntry[] = [];
   for (const shift of shifts) {

@@ -1,7 +1,7 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { useRouter } from 'expo-router';
 import { Tabs } from 'expo-router/js-tabs';
-import { useCallback, useMemo, useRef, useState, useTransition } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { Keyboard, View } from 'react-native';
 import { pathTo } from '@/domain/paths';
 import { searchTexts, type ReceiptFilter } from '@/domain/receipts/receipt-filter';
@@ -9,6 +9,7 @@ import { receiptList } from '@/domain/receipts/receipt-list';
 import type { ReceiptView } from '@/domain/receipts/receipt-views';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
+import { afterPaint } from '@/ui/after-paint';
 import { Callout } from '@/ui/components/callout';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Fab } from '@/ui/components/fab';
@@ -162,7 +163,11 @@ function Receipts() {
                   <Search
                     key={clearings}
                     onFocus={() => void searchTexts(all)}
-                    onSearch={(text) => setFilter((newest) => ({ ...newest, text }))}
+                    onSearch={(text) =>
+                      setFilter((newest) =>
+                        text === (newest.text ?? '') ? newest : { ...newest, text },
+                      )
+                    }
                   />
                   <FilterChips
                     filter={filter}
@@ -241,20 +246,21 @@ function Gap() {
 
 type SearchProps = { onSearch: (text: string) => void; onFocus: () => void };
 
-/** What is typed shows at once, and the list follows. */
+/**
+ * What is typed shows at once, and the list follows. In a transition it would fail: it keeps what it
+ * has measured outside of React, which breaks off such a draw for the next letter.
+ */
 function Search({ onSearch, onFocus }: SearchProps) {
   const [text, setText] = useState('');
-  const [, startTransition] = useTransition();
+  const search = useLatestCallback(onSearch);
+  useEffect(() => afterPaint(() => search(text)), [search, text]);
   return (
     <SearchField
       label="Search receipts"
       placeholder="Merchant or notes"
       value={text}
       onFocus={onFocus}
-      onChange={(typed) => {
-        setText(typed);
-        startTransition(() => onSearch(typed));
-      }}
+      onChange={setText}
     />
   );
 }

@@ -3,8 +3,9 @@ import type { CalendarFetchReport } from '@/domain/calendar/providers/calendar-f
 import type { CalendarConnection } from '@/domain/records/calendar-connection';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
 import { clock } from '@/platform/clock';
+import { selectCalendarEntries } from '@/store/selectors';
 import { initialState, useStore } from '@/store/store';
-import { LATER, NOW, startFresh, state } from '@/store/test-store';
+import { LATER, NOW, setClock, startFresh, state } from '@/store/test-store';
 import { networkState } from '../network-kind';
 import { notifyCalendarSync } from '../notifications/delivery';
 import { useCalendarDebug } from './calendar-debug';
@@ -175,6 +176,32 @@ describe('a sync', () => {
     // Should the app end after any change, all of it is saved or nothing.
     expect(changes).toEqual([state()]);
     expect(state().calendar).toMatchObject({ state: 'connected', lastSyncAt: NOW });
+  });
+
+  it('offers a shift again that was called off, removed for that, and is on after all', async () => {
+    const [a, b] = [event('a'), event('b', 48)];
+    await work(a, b);
+    const waiting = () =>
+      selectCalendarEntries(state()).flatMap(({ title, start, verification }) =>
+        verification === 'detected' ? `${title} ${start}` : [],
+      );
+    await sync([a]);
+    expect(state().shifts[1]).toMatchObject({ sourceState: 'cancelled' });
+    setClock(LATER);
+    state().deleteShift(state().shifts[1]!.id);
+    await sync([a]);
+    expect(waiting()).toEqual([]);
+
+    const back = event('b', 49);
+    await sync([a, back]);
+    await sync([a, back]);
+    expect(waiting()).toEqual([`ER shift ${back.start}`]);
+    await sync([a]);
+    expect(waiting()).toEqual([]);
+    await sync([a, back]);
+    state().acceptCandidates(state().candidates.map(({ id }) => id));
+    expect(state().shifts[1]).toMatchObject({ start: back.start });
+    expect(state().shifts[1]?.deletedAt).toBeUndefined();
   });
 
   it('keeps no cursor while a calendar waits for an answer, or under older rules', async () => {

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { DefaultValues, FieldValues, UseFormReturn } from 'react-hook-form';
 import type { z } from 'zod';
 import { changedFields } from './record-changes';
+import { useAskBeforeLosing } from './use-ask-before-losing';
 import { useFollowedRecord } from './use-followed-record';
 import { useFormIssues, type LiveForm } from './use-form-issues';
 import { useSchemaForm } from './use-schema-form';
@@ -25,7 +26,8 @@ type RecordForm<Values extends FieldValues, Output> = UseFormReturn<Values, unkn
 
 /**
  * The form of an editor. While it is open, a sync, another screen or another phone may change the
- * record: what the user hasn't touched shows the record as it now is, and is not saved.
+ * record: what the user hasn't touched shows the record as it now is, and is not saved. Going back
+ * from its screen asks before anything typed is lost.
  */
 export function useRecordForm<Values extends FieldValues, Output extends object>(
   schema: z.ZodType<Output, Values>,
@@ -34,12 +36,17 @@ export function useRecordForm<Values extends FieldValues, Output extends object>
   const [opened] = useState(() => stored ?? initial());
   const form = useSchemaForm(schema, { defaultValues: opened as DefaultValues<Values> });
   const { record } = useFollowedRecord(form, stored, opened);
+  const live = useFormIssues(form, schema);
+  const [handedOn, setHandedOn] = useState<Values>();
+  useAskBeforeLosing(form.formState.isDirty && live.values !== handedOn);
 
   return {
     ...form,
-    ...useFormIssues(form, schema),
+    ...live,
     saveChanges: (save) => {
       const submit = form.handleSubmit((all) => {
+        // Not all of it is kept in the record: a letter is sent, and the form stays as it is.
+        setHandedOn(live.values);
         const { values, isStored } = record.current;
         save(isStored ? changedFields(schema, values, form.getValues(), all) : all, all);
       });

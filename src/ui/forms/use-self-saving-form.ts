@@ -9,6 +9,7 @@ import { saysTheSame, validChanges, type FieldSchemas } from './record-changes';
 import { savesTypedEntries } from './typed-entries';
 import { unreadableAmounts } from './unreadable-amounts';
 import { useUnsavedEntries } from './unsaved-entries';
+import { useAskBeforeLosing } from './use-ask-before-losing';
 import { useFollowedRecord } from './use-followed-record';
 import { useFormIssues, type LiveForm } from './use-form-issues';
 import { useCheckedForm } from './use-schema-form';
@@ -49,13 +50,15 @@ export function useSelfSavingForm<Values extends FieldValues, Output extends obj
   const { record, letGo } = useFollowedRecord(form, stored, opened);
   const { values, issues } = useFormIssues(form, schema);
 
-  useUnsavedEntries(
-    Object.entries(schema.shape).some(
-      ([name, field]) => !saysTheSame(field, stored[name], values[name]),
-    ),
-  );
-
   const names = Object.keys(schema.shape);
+  const isUnsaved = (name: string) =>
+    unreadableAmounts(control).includes(name) ||
+    !saysTheSame(schema.shape[name]!, stored[name], values[name]);
+  useUnsavedEntries(names.some(isUnsaved));
+  // The others are saved on the way out.
+  const lost = issues.find(({ field }) => isUnsaved(field));
+  useAskBeforeLosing(lost !== undefined, `One entry isn't saved yet. ${lost?.message}`);
+
   const isValid = (name: string) =>
     !unreadableAmounts(control).includes(name) &&
     schema.shape[name]?.safeParse(form.getValues()[name]).success === true;

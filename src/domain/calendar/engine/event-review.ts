@@ -18,12 +18,26 @@ import type { EventGroup } from './copies/event-groups';
 import type { SyncRun } from './sync-run';
 
 /** An event without a shift: it may wait for review, or look like a whole assignment. */
-export function reviewEvent(run: SyncRun, group: EventGroup): void {
-  const known = run.stored.candidates.get(group.identity);
+export function reviewEvent(
+  run: SyncRun,
+  group: EventGroup,
+  known = run.stored.candidates.get(group.identity),
+): void {
   const event = eventFor(run, known, group);
   if (event === undefined) return;
   const candidate = known === undefined ? discover(run, event) : followEvent(run, known, event);
   reviewAssignment(run, group, event, candidate);
+}
+
+/** An event whose shift is no more: that the user accepted it once says nothing now. */
+export function reviewAgain(run: SyncRun, group: EventGroup): void {
+  const known = run.stored.candidates.get(group.identity);
+  const open =
+    known?.status === 'accepted'
+      ? // On other phones, too, the decision is older than that.
+        ({ ...known, status: 'removed', userEditedAt: run.context.now } as const)
+      : known;
+  reviewEvent(run, group, open);
 }
 
 /** What waits for review keeps to its own event until another copy has news. */

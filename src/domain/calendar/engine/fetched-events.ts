@@ -2,12 +2,18 @@ import { eventKey, type CalendarEvent } from '../../records/calendar-event';
 import type { MirroredEvent } from '../../records/calendar-mirror';
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
-import { identityOfEvent, identityOfShift, isStanding, ownEventKeys } from '../event-links';
+import {
+  identityOfEvent,
+  identityOfShift,
+  isDroppedByBoth,
+  isStanding,
+  ownEventKeys,
+} from '../event-links';
 import { isFrozen } from '../frozen-past';
 import { followPlace } from '../review/moved-places';
 import { pastChangeNotice, settledPastChanges } from '../review/past-notices';
 import { identitiesOf, type EventGroup } from './copies/event-groups';
-import { confidenceDrop, reviewEvent, withdrawFromReview } from './event-review';
+import { confidenceDrop, reviewAgain, reviewEvent, withdrawFromReview } from './event-review';
 import { linkedShift, reconcileShift } from './shift-updates';
 import type { SyncRun } from './sync-run';
 
@@ -15,8 +21,10 @@ import type { SyncRun } from './sync-run';
 export function reconcileGroup(run: SyncRun, group: EventGroup): void {
   const identities = identitiesOf(group);
   const shifts = identities.flatMap((identity) => run.stored.shifts.get(identity) ?? []);
-  if (shifts.length === 0) {
-    reviewEvent(run, group);
+  const isBackOn = isBack(run, group, shifts);
+  if (shifts.length === 0 || isBackOn) {
+    if (isBackOn) reviewAgain(run, group);
+    else reviewEvent(run, group);
     withdrawFromReview(
       run,
       identities.filter((identity) => identity !== group.identity),
@@ -25,6 +33,27 @@ export function reconcileGroup(run: SyncRun, group: EventGroup): void {
   }
   for (const shift of followersAmong(shifts)) updateShift(run, group, shift);
   withdrawFromReview(run, identities);
+}
+
+/**
+ * Whether the calendar has put back what it had called off, and the user had removed for that. The
+ * user believes to be free, so it is up for review once more, and stays there.
+ */
+function isBack(
+  { lastSeen, stored }: SyncRun,
+  { copies, identity }: EventGroup,
+  shifts: readonly Shift[],
+): boolean {
+  if (shifts.length === 0 || !shifts.every(isDroppedByBoth)) return false;
+  if (stored.candidates.get(identity)?.status === 'pending') return true;
+  // A copy of it in another calendar may only lag behind.
+  const own = new Set(shifts.map(identityOfShift));
+  return copies.some(
+    (copy) =>
+      own.has(identityOfEvent(copy)) &&
+      copy.status !== 'cancelled' &&
+      !lastSeen.has(eventKey(copy)),
+  );
 }
 
 /** Several shifts follow one event when its copies were accepted before they were known as one. */

@@ -5,7 +5,7 @@ import type { CandidateShift } from '../../records/candidate-shift';
 import type { Shift } from '../../records/shift';
 import { once } from '../../values/once';
 import { unreadCalendars } from '../calendar-mirror';
-import { identityOfEvent, identityOfPlaced, isStanding } from '../event-links';
+import { identityOfEvent, identityOfPlaced, isDroppedByBoth, isStanding } from '../event-links';
 import { isFrozen } from '../frozen-past';
 import type { IdentityPort, MirrorPort } from '../reconcile-ports';
 import { withdrawnSuggestion } from '../review/assignment-suggestions';
@@ -141,7 +141,8 @@ function removeEvent(run: SyncRun, missing: MissingEvent, identity: string): voi
   const { now } = context;
   cancelShift(run, stored.shifts.get(identity));
   for (const name of new Set([identity, identityOfPlaced(missing)])) {
-    if (stored.shifts.has(name)) continue;
+    const shift = stored.shifts.get(name);
+    if (shift !== undefined && !isDroppedByBoth(shift)) continue;
     const candidate = stored.candidates.get(name);
     const suggestion = stored.suggestions.get(name);
     const withdrawn = candidate && withdrawnCandidate(candidate, now, policy.frozenPast);

@@ -8,7 +8,7 @@ import type { SnapshotCalendar } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { mirrorKeyOf } from '../calendar-mirror';
 import { isStanding } from '../event-links';
-import { ignoredByUser, shiftsToAccept } from '../review/candidates';
+import { deletedShiftsToAccept, ignoredByUser, shiftsToAccept } from '../review/candidates';
 import { heldCalendars, releaseMirrorHold } from '../review/held-calendars';
 import { activePastNotices, dismissPastNotices } from '../review/past-notices';
 import { resolveSourceConflicts } from '../review/source-conflicts';
@@ -157,14 +157,15 @@ export class History {
     const candidate = this.random.pick(candidates.filter(({ status }) => status === 'pending'));
     const job = candidate && this.world.jobOf(candidate.event);
     if (candidate === undefined || job === undefined) return;
-    const [shift] = shiftsToAccept([candidate], shifts, this.now());
+    const [returning] = deletedShiftsToAccept([candidate], shifts, this.now());
+    const [shift = returning] = shiftsToAccept([candidate], shifts, this.now());
     this.log.push(`accept ${job.name} as ${shift?.id}`);
     if (shift === undefined) {
       this.faults.push(`${job.name} was accepted and has no shift`);
       return;
     }
     this.physician.accept(job, shift);
-    this.stored.shifts = [...shifts, shift];
+    this.stored.shifts = [...shifts.filter(({ id }) => id !== shift.id), shift];
     this.stored.candidates = candidates.map((one) =>
       one === candidate ? { ...one, status: 'accepted' } : one,
     );

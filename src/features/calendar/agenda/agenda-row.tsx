@@ -1,12 +1,14 @@
 import { memo } from 'react';
 import { Pressable, View } from 'react-native';
 import { formatCents } from '@/domain/money/format-cents';
+import { sharesTotal } from '@/domain/receipts/matching/shift-shares';
 import type { BookingConflict } from '@/domain/shifts/booking-conflicts';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import type { PlaceBadge } from '@/domain/shifts/place-badges';
 import { plural } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import { Text } from '@/platform/text';
+import { useStore } from '@/store/store';
 import { Icon } from '@/ui/components/icon';
 import type { RowAccessibility } from '@/ui/components/list-row';
 import { SwipeableRow } from '@/ui/components/swipeable-row';
@@ -19,6 +21,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { radius, space } from '@/ui/theme/tokens';
 import { useLargeText, useSecondaryLines, useTitleLines } from '@/ui/theme/use-text-scale';
+import { useShiftReceipts } from '../../shifts/use-shifts';
 import { ConflictFlags } from '../../time-off/conflict-flags';
 import { EntryActions, receiptSummary, type EntryDecisions } from '../entry-actions';
 import { placeColor, statusLabel } from '../entry-looks';
@@ -157,11 +160,12 @@ function RowContent({ entry, day, badge, conflicts, expanded }: Props) {
 
 function Receipts({ entry }: { entry: CalendarEntry }) {
   const isLarge = useLargeText();
+  const shares = useShiftReceipts(entry.id);
+  const rates = useStore((state) => state.taxOptions);
+  const { cents } = sharesTotal(shares, rates);
   return (
     <View style={isLarge ? styles.receiptLine : styles.receipts}>
-      {entry.receiptCount > 0 ? (
-        <Text style={type.amount}>{formatCents(entry.receiptCents)}</Text>
-      ) : null}
+      {cents !== 0 ? <Text style={type.amount}>{formatCents(cents)}</Text> : null}
       <Text style={type.small}>{receiptSummary(entry)}</Text>
     </View>
   );

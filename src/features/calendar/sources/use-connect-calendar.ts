@@ -144,6 +144,7 @@ function failureText(error: unknown, id: CalendarProviderId): string {
       return `Could not reach ${label}. Check your internet connection and try again.`;
     case 'auth_expired':
     case 'auth_revoked':
+    case 'forbidden':
       return id === 'ics'
         ? 'The scheduling app doesn’t accept this link. Copy the current one from there.'
         : `${label} didn’t let Velno read your calendars. Try again, and allow it when you’re asked.`;

@@ -209,9 +209,12 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
       const classification = suggested.rule?.classification;
       setRule(suggested.rule);
       setFields(suggested.fields);
-      if (!classification || !isUntouched('classification')) return;
-      form.setValue('classification', classification, { shouldDirty: true });
-      review.flagField('classification', SUGGESTED_CLASSIFICATION_REVIEW);
+      if (classification && isUntouched('classification')) {
+        form.setValue('classification', classification, { shouldDirty: true });
+        review.flagField('classification', SUGGESTED_CLASSIFICATION_REVIEW);
+      }
+      // None of it is an edit of the user's.
+      form.reset(form.getValues(), { keepTouched: true });
     },
 
     /**

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 
 const DARK = 'rgb(233, 240, 239)';
 const LIGHT = 'rgb(16, 24, 40)';
-/** Long enough for what a page draws after its first frame. */
-const SETTLED_MS = 400;
+/** Long enough between two steps of what a page draws after its first frame. */
+const SETTLED_MS = 300;
 
 const inkOf = (page: Page) =>
   page.getByText('body $1,234.56').evaluate((text) => getComputedStyle(text).color);
@@ -51,18 +51,28 @@ const colorsOf = (page: Page) =>
     }),
   );
 
+/** The same once nothing more is drawn, which takes longer on a busy computer. */
+async function settledColorsOf(page: Page): Promise<string[]> {
+  let before: string[] = [];
+  for (;;) {
+    await page.waitForTimeout(SETTLED_MS);
+    const now = await colorsOf(page);
+    if (now.length > 0 && now.join() === before.join()) return now;
+    before = now;
+  }
+}
+
 const PAGES = readdirSync(join(__dirname, 'pages')).map((file) => file.slice(0, -4));
 
 for (const name of PAGES) {
   test(`the page "${name}" looks in a new theme as if it was opened in it`, async ({ page }) => {
     await page.emulateMedia({ colorScheme: 'dark', reducedMotion: 'reduce' });
     await page.goto(`/${name}`);
-    await page.waitForTimeout(SETTLED_MS);
-    const opened = await colorsOf(page);
+    const opened = await settledColorsOf(page);
 
     await page.emulateMedia({ colorScheme: 'light' });
     await page.reload();
-    await page.waitForTimeout(SETTLED_MS);
+    await settledColorsOf(page);
     await page.emulateMedia({ colorScheme: 'dark' });
     await expect.poll(() => colorsOf(page)).toEqual(opened);
   });

@@ -27,6 +27,12 @@ test('saves the amount that was typed, and leaves it as it was typed', async ({ 
     await expectSaved(page, { rateCents: cents });
     await expect(field(page, 'Rate')).toHaveValue(text);
   }
+  // From an Arabic keyboard.
+  await field(page, 'Rate').fill('');
+  await field(page, 'Rate').pressSequentially('\u0662\u0665\u066b\u0665');
+  await expect(field(page, 'Rate')).toHaveValue('25.5');
+  await button(page, 'Save').click();
+  await expectSaved(page, { rateCents: 2_550 });
 });
 
 test('never saves an empty amount in place of one it can not read', async ({ page }) => {

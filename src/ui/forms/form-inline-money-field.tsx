@@ -9,6 +9,7 @@ import { hit, radius, space } from '../theme/tokens';
 import { useLayoutScale } from '../theme/use-text-scale';
 import type { FieldBinding } from './field-binding';
 import { emptyTextColor, fieldMarks } from './field-styles';
+import { withPlainDigits } from './plain-digits';
 import { useMoneyText } from './use-money-text';
 
 const WIDTH = 90;
@@ -46,7 +47,7 @@ export function FormInlineMoneyField<Values extends FieldValues, Output>({
         accessibilityHint={field.error}
         keyboardType="decimal-pad"
         onBlur={field.touch}
-        onChangeText={field.changeText}
+        onChangeText={(text) => field.changeText(withPlainDigits(text))}
         placeholder="0.00"
         placeholderTextColor={emptyTextColor(field.review)}
         style={[

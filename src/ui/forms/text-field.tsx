@@ -8,6 +8,7 @@ import { FieldError } from './field-error';
 import { FieldLabel } from './field-label';
 import type { FieldReview } from './field-review';
 import { emptyTextColor, fieldMarks, fieldStyles } from './field-styles';
+import { takesNumbers, withPlainDigits } from './plain-digits';
 import { useFocusRing } from './use-focus-ring';
 
 export type TextFieldProps = TextInputProps & {
@@ -46,6 +47,8 @@ export function TextField({
     placeholderTextColor: emptyTextColor(review),
     ...handlers,
     ...input,
+    onChangeText: (text: string) =>
+      input.onChangeText?.(takesNumbers(input) ? withPlainDigits(text) : text),
   };
 
   return (

@@ -13,6 +13,8 @@ const OPERATING_ROOM = /^or$/i;
 const IN_A_HOSPITAL = /\b(?:floor|level|wing|tower|building|campus|unit|surgery|anesthesia)\b/i;
 
 const COUNTRY = /^(?:usa?|united states(?: of america)?)$/i;
+/** So it stands in an address of several lines that was pasted into one. */
+const ZIP_AND_COUNTRY = /(\d{5}(?:-\d{4})?)\s+(?:usa?|united states(?: of america)?)$/i;
 
 const STATES_BY_CODE = new Map<string, UsState>(
   UsStateSchema.options.map((state) => [state, state]),
@@ -62,7 +64,7 @@ export function stateFromLocation(location?: string): UsState | undefined {
 export function addressParts(address = ''): string[] {
   return address
     .split(/[,\r\n]/)
-    .map((part) => part.trim())
+    .map((part) => part.trim().replace(ZIP_AND_COUNTRY, '$1'))
     .filter((part) => part !== '' && !COUNTRY.test(part.replaceAll('.', '')));
 }
 
@@ -95,15 +97,14 @@ export function withoutState(text: string): string {
 
 /** The words of a place without the state at its end. */
 export function placeWords(text: string): string {
-  const words = wordText(undotted(text));
+  const words = wordText(undotted(addressParts(text).join(',')));
   const ending = STATE_ENDINGS.find((end) => end.length < words.length && words.endsWith(end));
   return ending ? words.slice(0, 1 - ending.length) : words;
 }
 
-/** The words of each part between commas, leaving out the parts that are a state. */
+/** The words of each part of an address, leaving out the parts that are a state. */
 export function placeSegments(text: string): string[] {
-  return undotted(text)
-    .split(',')
+  return addressParts(undotted(text))
     .filter((part) => !parseUsState(part))
     .map(placeWords);
 }

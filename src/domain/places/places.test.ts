@@ -64,6 +64,14 @@ test('every zone of the city table is known', () => {
   expect(cityTimeZones()).toEqual(CITY_TIME_ZONE_ROWS);
 });
 
+test.each([
+  'Mercy\n1 Main St\nGary, IN 46402\nUnited States',
+  '1 Main St Gary, IN 46402 USA',
+  'Gary IN 46402 United States',
+])('"%s" is in Gary, however the address is written', (address) => {
+  expect(cityTimeZone(address, 'IN')?.city).toBe('Gary');
+});
+
 test('a city is found by its whole name', () => {
   expect(cityTimeZone('Panama City Beach, FL', 'FL')?.city).toBe('Panama City Beach');
   expect(cityTimeZone('Coeur d’Alene, ID', 'ID')?.city).toBe("Coeur d'Alene");

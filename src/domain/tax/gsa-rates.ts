@@ -1,6 +1,6 @@
 import { addDays } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
-import { addressParts, placeSegments, placeWords, stateFromLocation } from '../places/locations';
+import { placeSegments, placeWords, stateFromLocation } from '../places/locations';
 import type { UsState } from '../places/us-states';
 import type { PerDiemSettings } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
@@ -146,16 +146,15 @@ export function gsaRatesYear(date?: DateKey): {
 export type PerDiemPlace = Pick<Hospital, 'location' | 'state'>;
 
 /** The high-cost place that a location names beyond doubt. */
-export function findGsaLocality(place?: PerDiemPlace): GsaLocality | undefined {
-  const address = addressParts(place?.location).join(',');
-  const words = placeWords(address);
-  const state = place?.state ?? stateFromLocation(address);
+export function findGsaLocality({ location = '', state }: PerDiemPlace = {}): GsaLocality | undefined {
+  const words = placeWords(location);
+  const ownState = state ?? stateFromLocation(location);
   const [found, ...others] = GSA_LOCALITIES.filter(
-    (each) => each.state === state && each.cities.some((city) => words.includes(` ${city} `)),
+    (each) => each.state === ownState && each.cities.some((city) => words.includes(` ${city} `)),
   );
   if (!found || others.length > 0) return undefined;
   // "Boston Heights Clinic, Lowell" lies in Lowell.
-  const segments = placeSegments(address);
+  const segments = placeSegments(location);
   const isNamed = found.cities.some(
     (city) => words.endsWith(` ${city} `) || segments.includes(` ${city} `),
   );

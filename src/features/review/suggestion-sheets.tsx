@@ -4,6 +4,7 @@ import {
   widenedAssignmentDates,
 } from '@/domain/calendar/review/assignment-suggestions';
 import { formatDateRange } from '@/domain/dates/format-dates';
+import { addressParts } from '@/domain/places/locations';
 import type { Assignment } from '@/domain/records/assignment';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import { findById } from '@/domain/values/find-by-id';
@@ -87,9 +88,11 @@ export function CreateAssignmentSheet({ suggestion, onClose, ...sheet }: Props) 
 
 /** Takes a location such as "Alder Medical Center, Duluth, MN" apart. A street is no name. */
 function hospitalIn(location = ''): { name: string; location?: string } {
-  const [first = '', ...rest] = location.split(',').map((part) => part.trim());
-  if (/\d/.test(first)) return { name: '', location };
-  return { name: first, ...(rest.length > 0 && { location: rest.join(', ') }) };
+  const parts = addressParts(location);
+  const [first = ''] = parts;
+  const name = /\d/.test(first) ? '' : first;
+  const address = (name ? parts.slice(1) : parts).join(', ');
+  return { name, ...(address && { location: address }) };
 }
 
 /** Stretches an assignment over the days of a calendar event. */

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { foldText } from '../text/fold-text';
-import { looksLikeAmount, parseStatementDate, type StatementRows } from './cells';
+import { cellAmount, looksLikeAmount, parseStatementDate, type StatementRows } from './cells';
 import { chargesLookNegative, directionColumn, namesBalance } from './charge-signs';
 
 const columnSchema = z.int().min(0);
@@ -126,7 +126,38 @@ function detectFromValues(rows: StatementRows): ColumnMapping | null {
   const amount = best([date, ...balances], (cell) => (looksLikeAmount(cell) ? 1 : 0));
   const description = best([date, amount], (cell) => cell.replace(/[^a-z]+/gi, '').length);
   if (date === undefined || amount === undefined || description === undefined) return null;
-  return withSigns(rows, { headerRow: -1, date, description, amount });
+  const found = { headerRow: -1, date, description };
+  const others = columns.filter((column) => ![date, amount, ...balances].includes(column));
+  const sides = withOtherSide(rows, amount, others);
+  return sides ? { ...found, ...sides, chargesNegative: false } : withSigns(rows, { ...found, amount });
+}
+
+const IN = /\b(?:in|credits?|deposits?)\b/i;
+const IN_OR_OUT = /\b(?:in|out|credits?|debits?|deposits?|withdrawals?)\b/i;
+
+/**
+ * Charges and what came in may have columns of their own, whatever their titles: then no line has
+ * an amount in both. One that is empty this month is known by its title.
+ */
+function withOtherSide(
+  rows: StatementRows,
+  amount: number,
+  others: readonly number[],
+): { debit: number; credit: number } | undefined {
+  const hasAmount = (row: readonly string[], column: number) =>
+    looksLikeAmount(row[column]) && cellAmount(row[column]) !== 0;
+  const title = (column: number) => rows[0]?.[column] ?? '';
+  const isUnused = (column: number) =>
+    IN_OR_OUT.test(title(column)) && rows.slice(1).every((row) => !row[column]);
+  const other = others.find(
+    (column) =>
+      (isUnused(column) || rows.some((row) => hasAmount(row, column))) &&
+      !rows.some((row) => hasAmount(row, column) && hasAmount(row, amount)),
+  );
+  if (other === undefined) return undefined;
+  const [left, right] = other < amount ? [other, amount] : [amount, other];
+  const isTurned = IN.test(title(left)) && !IN.test(title(right));
+  return isTurned ? { debit: right, credit: left } : { debit: left, credit: right };
 }
 
 /** The leftmost column with the highest score above 0. */

@@ -131,6 +131,20 @@ Cleared,03/16/2026,"ONLINE PAYMENT, THANK YOU",,-900.00`,
 2026-03-16,9500.00,Deposit,ACME STAFFING PAYROLL,10494.25`,
     deposits: ['2026-03-16 Acme Staffing Payroll 950000'],
   },
+  'an account with columns of its own titles for what goes out and comes in': {
+    csv: `Date,Details,Paid In,Paid Out,Balance
+03/14/2026,HILTON SEATTLE,,218.50,1000.00
+03/15/2026,HARBOR CAFE SEATTLE,,5.75,994.25
+03/16/2026,ACME STAFFING PAYROLL,9500.00,,10494.25`,
+    deposits: ['2026-03-16 Acme Staffing Payroll 950000'],
+    skipped: 1,
+  },
+  'such an account in a month without pay': {
+    csv: `Date,Details,Withdrawals (-),Deposits (+),Balance
+03/14/2026,HILTON SEATTLE,218.50,,1000.00
+03/15/2026,HARBOR CAFE SEATTLE,5.75,,994.25`,
+    skipped: 1,
+  },
   'a card whose lines all say that it is a credit card': {
     csv: `Date,Account Type,Description,Amount
 2026-03-14,Credit,HILTON SEATTLE,218.50

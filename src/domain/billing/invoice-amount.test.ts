@@ -149,6 +149,21 @@ test('a shift without hours waits for the invoice after they are entered', () =>
   expect(proposedInvoiceCents(next, '2026-03-15')).toBe(720_000);
 });
 
+test('hours on call that were billed on their own take no shift off the next invoice', () => {
+  const first = withSaved(workOf(), sent('2026-03-08', 517_500));
+  // Then 13 hours on call are signed for each shift. That of whole days has no price.
+  const onCall = workOf(first.assignment.invoices, { callRateCents: 5_000 }, signed(13));
+  const days = allDayShiftOf('days', ['2026-03-05', '2026-03-06'], '-06:00');
+  const work = {
+    ...onCall,
+    shifts: [...shifts.slice(0, 4), { ...days, assignmentId: 'block', createdAt: '2026-03-12' }],
+  };
+  expect(proposedInvoiceCents(work, '2026-03-08')).toBe(195_000);
+  const billed = withSaved(work, { ...sent('2026-03-08', 195_000), id: 'call' });
+  expect(proposedInvoiceCents(billed, '2026-03-15')).toBe(180_000);
+  expect(uninvoicedCents(billed)).toBe(180_000);
+});
+
 test('an invoice that gets another amount keeps its shifts, unless only others come to it', () => {
   const invoice = sent('2026-03-08', 517_500 + 360_000);
   const work = withSaved(workOf(), invoice);

@@ -39,10 +39,10 @@ export function invoiceNetDays(
 
 /** The amount that a new invoice starts with; nothing when there is none to ask for. */
 export function proposedInvoiceCents(work: AssignmentWork, sentOn: DateKey): Cents | undefined {
-  const lines = invoiceDocumentLines(work, { sentOn });
+  const openCents = unbilledCents(work, { sentOn });
+  if (openCents === 0) return undefined;
   // What was added to work that is billed, as hours on call, has no line: it is asked for as one sum.
-  if (lines.length === 0) return unbilledCents(work, { sentOn }) || undefined;
-  return unnamedCents(work, { sentOn }) > 0 ? linesTotalCents(lines) || undefined : undefined;
+  return linesTotalCents(invoiceDocumentLines(work, { sentOn })) || openCents;
 }
 
 /**
@@ -118,25 +118,15 @@ export function uninvoicedCents(work: AssignmentWork): Cents {
 
 /** What the work up to the day of an invoice comes to beyond all the others. */
 function unbilledCents(work: AssignmentWork, invoice: BillingDay): Cents {
-  // What one asks for beyond its shifts, as the costs of a flight, pays for no others.
-  const beyond = (work.assignment.invoices ?? [])
-    .filter(({ id }) => id !== invoice.id)
-    .map(({ billedShifts = [], amountCents }) =>
-      Math.max(0, workCents(work, billedShifts) - amountCents),
-    );
-  return unnamedCents(work, invoice) + sumCents(beyond);
-}
-
-/**
- * What the work comes to that no other invoice names, less those that name none: all of old, and
- * what was asked for ahead as a round sum.
- */
-function unnamedCents(work: AssignmentWork, invoice: BillingDay): Cents {
-  const unnamed = unnamedWork(work, invoice).filter(({ lastDay }) => lastDay <= invoice.sentOn);
-  const billedCents = (work.assignment.invoices ?? [])
-    .filter(({ id, billedShifts = [] }) => id !== invoice.id && billedShifts.length === 0)
-    .map(({ amountCents }) => amountCents);
-  return Math.max(0, workCents(work, unnamed) - sumCents(billedCents));
+  const over = unnamedWork(work, invoice).filter(({ lastDay }) => lastDay <= invoice.sentOn);
+  const others = (work.assignment.invoices ?? []).filter(({ id }) => id !== invoice.id);
+  const left = others.map(({ billedShifts = [], amountCents }) => {
+    const cents = workCents(work, billedShifts) - amountCents;
+    // What one asks for beyond its shifts, as the costs of a flight, pays for no others. One that
+    // names none does: any of old, what was added to billed work, and a round sum asked for ahead.
+    return billedShifts.length > 0 ? Math.max(0, cents) : cents;
+  });
+  return Math.max(0, workCents(work, over) + sumCents(left));
 }
 
 /** What an invoice comes to that bills approved timesheets, and the work behind it. */
@@ -160,7 +150,7 @@ export function approvedTimesheetAmount(
   work: AssignmentWork,
   invoice: BillingDay,
 ): ApprovedTimesheetAmount | undefined {
-  const items = invoiceWork(work, invoice);
+  const items = invoiceWork(work, invoice).filter((item) => !lacksHours(item, work));
   const signed = items.filter((item) => item.kind === 'timesheet');
   if (signed.length === 0) return undefined;
 

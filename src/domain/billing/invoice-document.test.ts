@@ -107,6 +107,24 @@ test('what the approver signed is billed as signed, and what came later by its o
   ]);
 });
 
+test('an invoice that was sent without a rate is sent again with the one entered since', () => {
+  const unpriced = workOf([day('02')], [], { ...HOURLY, rateCents: 0 });
+  const invoice = invoiceOf('i', { amountCents: 180_000 });
+  const source = { invoice, receivedCents: 0, today: invoice.sentOn };
+  const { lines } = buildInvoiceDocument({ ...unpriced, ...source });
+  const sentAgainAt = (rateCents: number) =>
+    buildInvoiceDocument({
+      ...workOf([day('02')], [], { ...HOURLY, rateCents }),
+      ...source,
+      invoice: { ...invoice, lines },
+    });
+  expect(sentAgainAt(15_000)).toMatchObject({
+    lines: [{ basis: '12 h × $150.00/hr' }],
+    adjustmentCents: 0,
+  });
+  expect(sentAgainAt(17_000).lines).toEqual(lines);
+});
+
 test('after a flight home an invoice lists the same days', () => {
   const denver = hospitalOf('alder', { timeZone: 'America/Denver' });
   // From 11 PM on Saturday, and from 3 PM to 11 PM on the day on which the first invoice goes out.

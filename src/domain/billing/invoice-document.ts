@@ -69,7 +69,7 @@ export type InvoiceDocumentSource = AssignmentWork & {
 export function buildInvoiceDocument(source: InvoiceDocumentSource): InvoiceDocument {
   const { assignment, hospital, invoice, profile, receivedCents, today } = source;
   const { sentOn, dueOn, amountCents: totalCents } = invoice;
-  const lines = linesToSend(invoice.lines, invoiceDocumentLines(source, invoice));
+  const lines = linesToSend(invoice, invoiceDocumentLines(source, invoice));
   const balanceCents = invoice.paidOn ? 0 : Math.max(0, totalCents - receivedCents);
   return presentFields({
     number: source.number ?? invoice.reference ?? '',
@@ -93,16 +93,19 @@ export function buildInvoiceDocument(source: InvoiceDocumentSource): InvoiceDocu
 
 /**
  * What was sent is sent again, also when the shifts, the rate or the signed hours would come to
- * something else by now. A title or a date that the user has corrected since changes no amount, and
- * is what the payer waits for.
+ * something else by now. But the payer waits for what the user has corrected since: a title or a
+ * date, which changes no amount, or the rate that was missing, with which the lines come to the total.
  */
 function linesToSend(
-  sent: InvoiceDocumentLine[] | undefined,
+  { lines: sent, amountCents }: Invoice,
   present: InvoiceDocumentLine[],
 ): InvoiceDocumentLine[] {
+  if (!sent) return present;
+  const presentCents = linesTotalCents(present);
   const isCorrected =
-    sent?.length === present.length && linesTotalCents(sent) === linesTotalCents(present);
-  return sent && !isCorrected ? sent : present;
+    presentCents === amountCents ||
+    (sent.length === present.length && presentCents === linesTotalCents(sent));
+  return isCorrected ? present : sent;
 }
 
 /** The work that an invoice bills, as it is printed today. */

@@ -94,8 +94,11 @@ export function fitsBothWays(text: string, date: DateKey): boolean {
 /** Codes such as that of the Cuban peso, CUP, are words on American receipts. */
 const FOREIGN_CODES = COMMON_CURRENCIES.filter((code) => code !== 'USD').join('|');
 const FOREIGN_MONEY = new RegExp(`[^\\P{Sc}$\u00a2]|\\b(?:${FOREIGN_CODES})\\b`, 'u');
-/** Canada and Australia have dollars too, and taxes by other names. */
-const FOREIGN_TAX = /\b(?:VAT|GST|HST)\b/i;
+/**
+ * Canada and Australia have dollars too, and taxes by other names. American restaurants count their
+ * guests as "GST 2".
+ */
+const FOREIGN_TAX = /\b(?:VAT|HST|GST(?!:? ?\d\d?(?:\s|$)))\b/i;
 const DAY_FIRST = /\b(?:1[3-9]|2\d|3[01])\/(?:0?[1-9]|1[0-2])\/\d/;
 
 function isFromAbroad(text: string): boolean {

@@ -50,6 +50,8 @@ test.each([
   ['Ft. Worth, TX', 'Fort Worth, TX'],
   ['Mt. Vernon, WA', 'Mount Vernon, WA'],
   ['New York City, NY', 'New York, NY'],
+  ['Winston-Salem, NC', 'Winston Salem, NC'],
+  ['Coeur d’Alene, ID', "Coeur d'Alene, ID"],
 ])('%s is %s', (one, other) => {
   expect(differentPlaces(placeOf(one), placeOf(other))).toBe(false);
 });

@@ -1,5 +1,5 @@
 import type { Hospital } from '../records/hospital';
-import { foldText } from '../text/fold-text';
+import { foldText, wordText } from '../text/fold-text';
 import {
   addressParts,
   parseUsState,
@@ -41,8 +41,9 @@ const FULL_WORDS: Readonly<Record<string, string>> = { st: 'saint', ft: 'fort', 
 
 /** One name for a city, however it is written: "St. Paul" is Saint Paul. */
 function cityName(city: string | undefined): string | undefined {
-  return city
-    ?.replace(/\b(st|ft|mt)\b\.?/g, (word) => FULL_WORDS[word.slice(0, 2)] ?? word)
+  const words = city && wordText(city).trim();
+  return words
+    ?.replace(/\b(st|ft|mt)\b/g, (word) => FULL_WORDS[word] ?? word)
     .replace(/^new york city$/, 'new york');
 }
 

@@ -155,10 +155,15 @@ describe('loading', () => {
     expect(await ensureHydrated()).toBe(true);
     expect(reads).toHaveLength(1);
 
+    useStore.setState({ homeCurrency: 'EUR' });
     const reread = rereadStoredState();
     reads[1]?.end(storedHospital('Restored'));
     await reread;
-    expect(useStore.getState().hospitals).toMatchObject([{ name: 'Restored' }]);
+    // An older version stored less, and nothing of the former data may stand in for the rest.
+    expect(useStore.getState()).toMatchObject({
+      hospitals: [{ name: 'Restored' }],
+      homeCurrency: 'USD',
+    });
 
     const failing = rereadStoredState();
     reads[2]?.fail(new Error('Not now'));

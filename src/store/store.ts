@@ -76,11 +76,11 @@ function quarantinedIn(stored: unknown): number {
 }
 
 /**
- * Lays a stored state over the current one. Tells whether the quarantine is too full for its
- * values that can't be read: a save would drop some for good.
+ * Lays a stored state over another one. Tells whether the quarantine is too full for its values
+ * that can't be read: a save would drop some for good.
  */
-function layOver(stored: unknown): { isQuarantineFull: boolean } {
-  const { state, issues } = mergePersistedSnapshot(stored, useStore.getState(), nowIso());
+function layOver(stored: unknown, base: StoreState): { isQuarantineFull: boolean } {
+  const { state, issues } = mergePersistedSnapshot(stored, base, nowIso());
   if (issues.length > 0) {
     reportStoreError(new Error('Stored values were quarantined'), {
       area: 'hydration',
@@ -106,12 +106,13 @@ async function keepCopyOf(text: string): Promise<void> {
  * One attempt to load. Attempts may overlap, and a slow one may end long after another: what it
  * read must then no longer be laid over what the user has entered since.
  */
-async function load(isWanted: () => boolean): Promise<void> {
+async function load(isWanted: () => boolean, base = useStore.getState): Promise<void> {
   const end = onRehydrateStorage();
   try {
     const text = await storage.getItem(STORE_NAME);
     if (isWanted()) {
-      const { isQuarantineFull } = layOver(text === null ? null : storedStateOf(text));
+      const stored = text === null ? null : storedStateOf(text);
+      const { isQuarantineFull } = layOver(stored, text === null ? useStore.getState() : base());
       isLoaded = true;
       endRestore();
       if (text !== null && isQuarantineFull) {
@@ -151,9 +152,13 @@ export async function ensureHydrated(): Promise<boolean> {
   return hydrationState().status === 'ready';
 }
 
-/** Lays the stored data over the state, after another file took the store file's place. */
+/**
+ * Puts the stored data in the place of the state, after another file took the store file's place.
+ * What an older version didn't store yet starts anew: records of the former data would remain among
+ * the restored.
+ */
 export async function rereadStoredState(): Promise<void> {
-  await load(() => true);
+  await load(() => true, useStore.getInitialState);
 }
 
 useStore.subscribe((state, previous) => {

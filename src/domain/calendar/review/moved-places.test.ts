@@ -76,6 +76,13 @@ describe('a shift that moves to another hospital', () => {
     expect(moved).not.toHaveProperty('hospitalId');
   });
 
+  it('keeps its pay when its calendar adds an address in a suburb to a short name', () => {
+    const suburb = 'Pine Ridge, 12 Quarry Lane, Hermantown, MN 55811';
+    expect(placeAfter(suburb, { ...atPine, location: 'Pine Ridge ED' })).toEqual(UNMOVED);
+    expect(placeAfter(CEDAR, { ...atPine, location: suburb })).toEqual(atCedar);
+    expect(placeAfter('Pine Ridge, Fargo, ND', atPine)).toEqual(NOWHERE);
+  });
+
   it('stays where its location never pointed to, or where the user sent it', () => {
     expect(placeAfter(CEDAR, { ...atPine, location: 'Agency office' })).toEqual(UNMOVED);
     const sent = { location: PINE, hospitalId: 'pine', userEditedFields: ['hospitalId' as const] };

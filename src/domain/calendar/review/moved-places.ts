@@ -5,6 +5,7 @@ import { findById } from '../../values/find-by-id';
 import { confidentShiftFields } from '../auto-add';
 import type { DetectionContext, DetectionHospital } from '../detection/detection-context';
 import { matchWords } from '../detection/event-words';
+import { matchHospital } from '../detection/hospital-match';
 import { inferShift } from '../detection/infer-shift';
 import { CALENDAR_POLICY } from '../policy';
 
@@ -19,7 +20,10 @@ export function followPlace(before: Shift, after: Shift, context: DetectionConte
   const hospitalId = before.hospitalId ?? assigned;
   // A hospital that came with the assignment goes with it.
   const isChosen = before.userEditedFields?.includes('hospitalId') && assigned !== hospitalId;
-  if (isChosen || placeAt(before, context).hospitalId !== hospitalId) return after;
+  // A short name may be unsure, or followed by a suburb: the user has settled what it means.
+  const named = matchHospital({ title: '', location: before.location }, hospitals)?.hospital.id;
+  const pointedThere = placeAt(before, context).hospitalId === hospitalId || named === hospitalId;
+  if (isChosen || !pointedThere) return after;
 
   const place = placeAt(after, context);
   if (place.hospitalId === hospitalId) return after;
@@ -54,7 +58,9 @@ function namesOtherPlace(
 ): boolean {
   if (hospital === undefined) return false;
   const place = { ...hospitalPlace(hospital), ...placeOf(before) };
-  if (liesElsewhere(location, place)) return true;
+  // Where an address is added to its name, it may be that of a suburb.
+  const isNamed = matchHospital({ title: '', location }, [hospital]) !== undefined;
+  if (liesElsewhere(location, isNamed ? { state: place.state } : place)) return true;
 
   const known = new Set([
     ...matchWords(`${hospital.name} ${hospital.location ?? ''} ${before ?? ''}`),

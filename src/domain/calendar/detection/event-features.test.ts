@@ -176,16 +176,17 @@ it('takes the user’s own keywords as they are', () => {
   const rules = {
     ...DEFAULT_FILTER_RULES,
     includeKeywords: ['post-call'],
-    excludeKeywords: ['coverage'],
+    excludeKeywords: ['backup', 'vacation'],
   };
-  const { evidence, veto } = features({ title: 'Post-call vacation coverage' }, { rules });
+  const { evidence, veto } = features({ title: 'Post-call backup coverage' }, { rules });
   expect(evidence.includeKeyword?.keyword).toBe('post-call');
-  expect(veto).toEqual({ kind: 'excludedKeyword', keyword: 'coverage' });
+  expect(veto).toEqual({ kind: 'excludedKeyword', keyword: 'backup' });
 });
 
 it.each([
   ['Canceled: ED shift', 'cancelled'],
   ['ED shift (CANCELLED)', 'cancelled'],
+  ['ED shift, Lee cancelled', undefined],
   ['ED shift, cancelled dinner', 'excludedKeyword'],
   ['Vacation coverage, ICU', undefined],
   ['Vacation', 'excludedKeyword'],

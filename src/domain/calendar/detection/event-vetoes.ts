@@ -26,8 +26,12 @@ export function skipsAsFree(event: CalendarEvent, rules: EventAvailabilityRules)
   return rules.skipFreeEvents && event.availability === 'free';
 }
 
-// Calendars keep what was called off under such a title, and some feeds give it no other sign.
-const CALLED_OFF = /^\W*cancell?ed\b|\bcancell?ed\W*$/;
+// Calendars keep what was called off under such a title, and some feeds give it no other sign. In
+// "ED shift, Lee cancelled" it was the colleague who did.
+const CALLED_OFF = /^\W*cancell?ed\b|[^\w\s]\s*cancell?ed\W*$/;
+
+/** What colleagues are away for: "vacation coverage" is work. */
+const ABSENCES = new Set(['cme', 'conference', 'leave', 'pto', 'vacation']);
 
 /** The first reason that rules an event out; the user reads only this one. */
 export function vetoOf(
@@ -43,8 +47,8 @@ export function vetoOf(
   if (matchesIgnorePattern(event, ignorePatterns)) return { kind: 'ignored' };
   if (skipsAsFree(event, availabilityRules)) return { kind: 'markedFree' };
 
-  // "Vacation coverage" is work: the vacation is another's.
-  const isCovered = (word: string) => containsKeywordForm(title, `${keywordForm(word)} coverage`);
+  const isCovered = (word: string) =>
+    ABSENCES.has(keywordForm(word)) && containsKeywordForm(title, `${keywordForm(word)} coverage`);
   const keyword = keywordsIn(title, rules.excludeKeywords).find((word) => !isCovered(word));
   if (keyword !== undefined) return { kind: 'excludedKeyword', keyword };
 

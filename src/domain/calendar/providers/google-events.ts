@@ -65,39 +65,35 @@ function timesOf(from: OptionalTime, to: OptionalTime): EventTimes | undefined {
   return start !== undefined && end !== undefined ? { start, end, allDay: false } : undefined;
 }
 
-/** What the app still knows of an event that no longer says when it is. */
-function knownFields({ title, start, end, dates, location }: KnownEvent) {
-  return {
-    title,
-    start,
-    end,
-    allDay: dates !== undefined,
-    ...(dates && { dates }),
-    ...(location && { location }),
-  };
-}
-
 /** When and what a cancelled event was, as far as anybody still knows. */
 function cancelledFields(item: GoogleEvent, known: KnownEvent | undefined, updated: Timestamp) {
   const own = timesOf(item.start, item.end);
-  if (!own && known) return knownFields(known);
+  if (!own && known) {
+    const { title, start, end, dates, location } = known;
+    return {
+      title,
+      start,
+      end,
+      allDay: dates !== undefined,
+      ...(dates && { dates }),
+      ...(location && { location }),
+    };
+  }
   const meant = item.originalStartTime;
   const times = own ?? timesOf(meant, meant) ?? { start: updated, end: updated, allDay: false };
   return { title: item.summary || UNTITLED, ...times };
 }
 
-/** One whose times can't be read is there all the same, and taken to be as it was. */
-function confirmedFields(item: GoogleEvent, known: KnownEvent | undefined) {
+function confirmedFields(item: GoogleEvent) {
   const times = timesOf(item.start, item.end);
-  if (!times) return known && knownFields(known);
-  return { title: item.summary || UNTITLED, ...times };
+  return times && { title: item.summary || UNTITLED, ...times };
 }
 
 function field(value: unknown, name: string): unknown {
   return value instanceof Object ? Reflect.get(value, name) : undefined;
 }
 
-/** Null for an event that is new, and whose times can't be read. */
+/** Null for an event whose times can't be read. */
 export function googleCalendarEvent(
   calendarId: string,
   item: GoogleEvent,
@@ -108,10 +104,9 @@ export function googleCalendarEvent(
 ): CalendarEvent | null {
   const updated = item.updated && instantOf(item.updated) ? item.updated : context.now;
   const isCancelled = item.status === 'cancelled';
-  const known = context.known?.(item.id);
   const fields = isCancelled
-    ? cancelledFields(item, known, updated)
-    : confirmedFields(item, known);
+    ? cancelledFields(item, context.known?.(item.id), updated)
+    : confirmedFields(item);
   if (!fields) return null;
 
   return {

@@ -84,7 +84,7 @@ test('lists a window page by page, and goes on from there the next time', async 
     calls: 2,
     skipped: 1,
     truncated: false,
-    complete: true,
+    complete: false,
     cursor: { kind: 'google', syncToken: 'next', window: WINDOW },
     events: [
       {
@@ -136,18 +136,6 @@ test('tells where a known event went, however far away that is', async () => {
   expect(await startsOf()).toEqual([]);
   const known = { title: 'Nights', start: WINDOW.from, end: WINDOW.from };
   expect(await startsOf(known)).toEqual(['2026-09-03T19:00:00.000Z']);
-});
-
-test('takes a known event whose times can’t be read to be as it was', async () => {
-  const known = {
-    title: 'Nights',
-    start: '2026-03-04T00:00:00.000Z',
-    end: '2026-03-04T12:00:00.000Z',
-    location: 'Tampa',
-  };
-  const { value } = await sync([page([{ ...NIGHT, summary: 'Days', end: null }])], { known });
-  expect(value).toMatchObject({ skipped: 0, complete: true });
-  expect(value?.events).toMatchObject([{ ...known, status: 'confirmed', allDay: false }]);
 });
 
 test('lists in full again after a day, and when the sync token has expired', async () => {

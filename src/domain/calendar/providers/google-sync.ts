@@ -176,15 +176,15 @@ export async function syncGoogleCalendar(
   }
   const { items, truncated, syncToken } = all.value;
   const events = eventsOf(items);
+  const skipped = items.length - events.length;
   return ok({
     mode: 'full',
     reset,
     calls,
-    skipped: items.length - events.length,
+    skipped,
     events,
     truncated,
-    // What was left out has never been seen, so nothing else is missing for its sake.
-    complete: !truncated,
+    complete: !truncated && skipped === 0,
     cursor: cursorOf(syncToken, { from, to }),
   });
 }

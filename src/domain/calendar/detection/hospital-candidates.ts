@@ -206,4 +206,12 @@ function isElsewhere(location: string, place: Place, isNamed: boolean): boolean 
   return differentPlaces(placeStatedBy(location), isNamed ? { state: place.state } : place);
 }
 
-const placeStatedBy = rememberedByText(statedPlace);
+const placeStatedBy = rememberedByText((location) =>
+  isOperatingRoom(location) ? {} : statedPlace(location),
+);
+
+/** "Mercy Hospital, OR" and "3 West, OR" are rooms of a hospital: Oregon has a town before it. */
+function isOperatingRoom(location: string): boolean {
+  const [before = '', last] = addressParts(location).slice(-2);
+  return last === 'OR' && /\d|\b(?:center|centre|clinic|ed|hospital|icu)\b/i.test(before);
+}

@@ -187,6 +187,9 @@ describe('matchHospital', () => {
     ['University Hospital', 'University Hospital, Dunmore, TX 78201', 0.95],
     ['University Hospital', 'University Hospital, Quill, TX', 0.95],
     ['University Hospital', 'University Hospital, Newark, NJ', 0.4],
+    ['University Hospital', 'University Hospital, Portland, OR', 0.4],
+    ['University Hospital', 'University Hospital, OR', 0.95],
+    ['University Hospital', 'University Hospital, 3 West, OR', 0.95],
     ['University Hospital', 'University Medical Center, Lubbock, TX', 0.4],
   ])('does not take the address for %s: %s', (name, location, confidence) => {
     const hospitals: DetectionHospital[] = [{ id: 'a', name, location: 'Dunmore', state: 'TX' }];

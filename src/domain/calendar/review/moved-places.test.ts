@@ -40,6 +40,7 @@ test.each([
   [' ', UNMOVED],
   ['ICU, 4 West', UNMOVED],
   ['Main OR', UNMOVED],
+  ['Pine Ridge Hospital, OR', UNMOVED],
   ['Heart Center, Duluth, MN', UNMOVED],
   ['Duluth, MN 55805', UNMOVED],
   ['Pine Ridge Hospital, Tower B', UNMOVED],

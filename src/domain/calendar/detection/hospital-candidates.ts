@@ -117,7 +117,8 @@ function signsOf(hospital: DetectionHospital, policy: PlacementPolicy): Hospital
     hospital,
     name: keywordForm(withoutState(hospital.name).trim()),
     address: addressWords.length > 0 ? keywordForm(address) : undefined,
-    place: hospitalPlace(hospital),
+    // "Kansas City" alone sounds like Kansas, and would speak against every event there.
+    place: hospital.state ? hospitalPlace(hospital) : statedPlace(address),
     words: [...new Set(distinctive.length > 0 ? distinctive : nameWords)],
     allWords: [...nameWords, ...addressWords],
     acronym:

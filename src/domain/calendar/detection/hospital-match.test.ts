@@ -197,6 +197,12 @@ describe('matchHospital', () => {
     expect(matched('ED shift', hospitals, { location })?.[1]).toBe(confidence);
   });
 
+  it('does not doubt a hospital whose town sounds like another state', () => {
+    const hospitals = [hospital('a', 'Mercy Hospital', 'Kansas City')];
+    const there = { location: 'Mercy Hospital, 1 Park Avenue, Kansas City, MO 64108' };
+    expect(matched('ED shift', hospitals, there)?.[1]).toBe(0.95);
+  });
+
   it('tells hospitals of one name apart by their states', () => {
     const hospitals = [
       hospital('a', 'Mercy Hospital', 'Joplin, MO'),

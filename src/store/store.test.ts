@@ -150,12 +150,11 @@ describe('loading', () => {
 
   it('reads again when asked, after another file took the place of the store file', async () => {
     const { useStore, ensureHydrated, rereadStoredState, reads } = await startWithSlowReads();
-    reads[0]?.end(storedHospital('Stored'));
-    await vi.waitFor(() => expect(useStore.getState().hospitals).toHaveLength(1));
+    reads[0]?.end(JSON.stringify({ state: { homeCurrency: 'EUR' }, version: 4 }));
+    await vi.waitFor(() => expect(useStore.getState().homeCurrency).toBe('EUR'));
     expect(await ensureHydrated()).toBe(true);
     expect(reads).toHaveLength(1);
 
-    useStore.setState({ homeCurrency: 'EUR' });
     const reread = rereadStoredState();
     reads[1]?.end(storedHospital('Restored'));
     await reread;

@@ -77,14 +77,14 @@ export function planStoreFileMerge(
   };
 }
 
-/** The collections that gain or change something. */
+/** The collections that a merge would change. */
 export function mergeCounts({ collections }: SnapshotMergeSummary) {
   return Object.entries(collections)
-    .map(([collection, { added, keptBoth, updated }]) => ({ collection, added, updated, keptBoth }))
-    .filter(({ added, keptBoth, updated }) => added + updated + keptBoth > 0);
+    .map(([collection, { unchanged: _unchanged, ...counts }]) => ({ collection, ...counts }))
+    .filter(({ added, keptBoth, removed, updated }) => added + updated + removed + keptBoth > 0);
 }
 
-/** Whether a merge would bring any record, or any value that can't be read. */
+/** Whether a merge would change any record, or bring any value that can't be read. */
 export function storeFileMergeChanges({ quarantined, summary }: StoreFileMergePlan): boolean {
   return quarantined.length > 0 || mergeCounts(summary).length > 0;
 }

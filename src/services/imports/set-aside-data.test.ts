@@ -76,6 +76,22 @@ test('an undo brings back the data from before the merge, and keeps what was mer
   expect(merchants()).toContain('Later');
 });
 
+test('a merge that only removes what was deleted since changes something, too', async () => {
+  state().saveReceipt(hotel);
+  const older = await keepCopy();
+  setClock(LATER);
+  state().deleteReceipt(state().receipts[0]!.id);
+  const newer = await keepCopy();
+  await saveNow();
+  expect(await restoreSetAside(older)).toBe('restored');
+  expect(state().receipts).toHaveLength(1);
+
+  const prepared = await prepareSetAsideMerge(newer);
+  expect(prepared).toMatchObject({ ok: true, value: { changes: true } });
+  if (prepared.ok) await prepared.value.apply();
+  expect(state().receipts).toEqual([]);
+});
+
 /** What the phone has sealed, as the user would have saved it elsewhere. */
 async function sealed(text: string) {
   const copy = await setAsideStoreCopy(text, nowIso());

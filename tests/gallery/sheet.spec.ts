@@ -47,6 +47,13 @@ test('closes by its scrim, the back button and a drag, and says when it has gone
   await expect(page.getByText('Dismissed 3 times')).toBeVisible();
 });
 
+test('a double tap opens it, and closes nothing', async ({ page }) => {
+  await page.getByRole('button', { name: 'Filter', exact: true }).dblclick({ delay: 60 });
+  await page.waitForTimeout(500);
+  await expect(page.getByRole('heading', { name: 'Filter' })).toBeInViewport();
+  await expect(page.getByText('Dismissed 1 times')).toHaveCount(0);
+});
+
 test('moves between its heights by drag and by its grip', async ({ page }) => {
   await page.getByRole('button', { name: 'Pick an assignment' }).click();
   const height = () => heightOf(page, 'Assignment');

@@ -4,7 +4,7 @@ import { GestureDetector, GestureHandlerRootView } from 'react-native-gesture-ha
 import Animated from 'react-native-reanimated';
 import { Text } from '@/platform/text';
 import { useOverlaysHidden } from '../feedback/overlays';
-import { TakesTaps } from '../navigation/use-tap';
+import { TakesTaps, useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
 import { type } from '../theme/text-styles';
 import { themedStyles } from '../theme/themed-styles';
@@ -34,6 +34,8 @@ type Props = {
 export function Sheet({ visible, title, onClose, onDismiss, detents = [], children }: Props) {
   const isHidden = useOverlaysHidden();
   const panel = useSheetPanel({ visible, detents, onClose });
+  // The second tap of two that opened the sheet lands on the scrim.
+  const closeByScrim = useTap(onClose);
   const { isUp, onShow } = useSheetWindow({
     visible,
     progress: panel.progress,
@@ -59,7 +61,7 @@ export function Sheet({ visible, title, onClose, onDismiss, detents = [], childr
           <Pressable
             accessibilityRole="button"
             accessibilityLabel={`Close ${title}`}
-            onPress={onClose}
+            onPress={closeByScrim}
             style={styles.fill}
           />
         </Animated.View>

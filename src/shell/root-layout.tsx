@@ -1,8 +1,6 @@
-import { router, Stack } from 'expo-router';
-import { HeaderBackButton } from 'expo-router/react-navigation';
-import { useEffect } from 'react';
-import type { ColorValue } from 'react-native';
-import { pathTo } from '@/domain/paths';
+import { Stack } from 'expo-router';
+import { HeaderBackButton, StackActions } from 'expo-router/react-navigation';
+import { useEffect, type ComponentProps } from 'react';
 import { AppLockGate } from '@/features/app-lock/app-lock-gate';
 import { ScrollMemory } from '@/platform/scroll-memory';
 import { splash } from '@/platform/splash';
@@ -85,15 +83,8 @@ const BROWSER_HEADER = {
 };
 
 /** Leads on from a screen that a link or a reload has opened, with none beneath it to go back to. */
-function WayToToday({ tintColor }: { tintColor?: ColorValue }) {
-  return (
-    <HeaderBackButton
-      accessibilityLabel="Today, back"
-      displayMode="minimal"
-      tintColor={tintColor}
-      onPress={() => router.replace(pathTo())}
-    />
-  );
+function WayToToday(props: ComponentProps<typeof HeaderBackButton>) {
+  return <HeaderBackButton {...props} accessibilityLabel="Today, back" displayMode="minimal" />;
 }
 
 /**
@@ -109,7 +100,18 @@ function Screens() {
     <Stack
       screenLayout={({ children }) => <ScrollMemory>{children}</ScrollMemory>}
       screenOptions={({ navigation, route }) => ({
-        headerLeft: navigation.getState().routes[0]?.key === route.key ? WayToToday : undefined,
+        headerLeft:
+          navigation.getState().routes[0]?.key === route.key
+            ? ({ tintColor }) => (
+                <WayToToday
+                  tintColor={tintColor}
+                  // Names its screen, as every arrow in a header does: a form asks before it closes.
+                  onPress={() =>
+                    navigation.dispatch({ ...StackActions.replace('(tabs)'), source: route.key })
+                  }
+                />
+              )
+            : undefined,
         headerStyle: { backgroundColor: colors.bg },
         headerShadowVisible: false,
         headerTintColor: colors.primary,

@@ -59,11 +59,15 @@ test('a receipt is entered by hand, filed by the rules for its merchant, and sav
   );
   await expect(save(page)).toBeHidden();
 
-  await page.goto('/receipt/new?mode=quick&merchant=uber&amountCents=2317');
+  await page.goto('/receipt/new?mode=quick&amountCents=2317');
+  await merchant.fill('uber');
   await expect(page.getByText('Possible duplicate')).toBeVisible();
   await save(page).click();
   await page.getByRole('button', { name: 'Cancel' }).click();
   expect(await receipts(page)).toHaveLength(before + 1);
+  // Nothing is saved yet.
+  await page.getByRole('button', { name: 'Today, back' }).click();
+  await page.getByRole('button', { name: 'Keep editing' }).click();
   await save(page).click();
   await andSave(page, () => page.getByRole('button', { name: 'Save anyway' }).click());
   expect(await receipts(page)).toHaveLength(before + 2);

@@ -56,17 +56,17 @@ function ActivityForm({
   const form = useCmeForm(activity, receipts);
   const { control, values } = form;
 
-  const save = () =>
-    form.submit((changes, all) => {
-      const store = () => close(() => saveActivity(activity?.id, changes, all));
-      if (form.duplicates.length === 0) store();
-      else {
-        askAboutDuplicate(
-          'A receipt with the same amount and merchant exists. If it is for this fee, turn off “Add fee to tax expenses”.',
-          store,
-        );
-      }
-    });
+  const store = () =>
+    form.submit((changes, all) => close(() => saveActivity(activity?.id, changes, all)));
+  const save = () => {
+    if (form.duplicates.length === 0) store();
+    else {
+      askAboutDuplicate(
+        'A receipt with the same amount and merchant exists. If it is for this fee, turn off “Add fee to tax expenses”.',
+        store,
+      );
+    }
+  };
   const askToDelete = (id: Id) =>
     confirmDelete(
       'Delete CME activity?',

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { DefaultValues, FieldValues, UseFormReturn } from 'react-hook-form';
 import type { z } from 'zod';
 import { changedFields } from './record-changes';
+import { unreadableAmounts } from './unreadable-amounts';
 import { useAskBeforeLosing } from './use-ask-before-losing';
 import { useFollowedRecord } from './use-followed-record';
 import { useFormIssues, type LiveForm } from './use-form-issues';
@@ -38,7 +39,8 @@ export function useRecordForm<Values extends FieldValues, Output extends object>
   const { record } = useFollowedRecord(form, stored, opened);
   const live = useFormIssues(form, schema);
   const [handedOn, setHandedOn] = useState<Values>();
-  useAskBeforeLosing(form.formState.isDirty && live.values !== handedOn);
+  const hasEntries = form.formState.isDirty || unreadableAmounts(form.control).length > 0;
+  useAskBeforeLosing(hasEntries && live.values !== handedOn);
 
   return {
     ...form,

@@ -40,17 +40,16 @@ export function useSaveReceipt(form: ReceiptFormHandle, options: Options): () =>
     proposeMerchantRule(receiptId);
   };
 
-  return () =>
-    form.submit((changes, all) => {
-      if (form.editingId || form.duplicates.length === 0) {
-        store(changes, all);
-        return;
-      }
+  const save = () => form.submit(store);
+  return () => {
+    if (form.editingId || form.duplicates.length === 0) save();
+    else {
       askAboutDuplicate(
         'A receipt with the same amount and merchant exists around this date.',
-        () => store(changes, all),
+        save,
       );
-    });
+    }
+  };
 }
 
 function storeReceipt(

@@ -104,10 +104,14 @@ function FittedText(props: TextProps) {
   );
 }
 
+// A phone breaks a word that is longer than its line. A browser would rather let a link, or a name
+// without spaces, run out of the screen.
+const breaking: TextStyle = { minWidth: 0, maxWidth: '100%' };
+
 export const Text = forwardRef<ComponentRef<typeof BaseText>, TextProps>(function Text(props, ref) {
   const style = useScaled(props.style, props);
   if (props.adjustsFontSizeToFit) return <FittedText {...props} />;
-  return <BaseText {...props} ref={ref} style={style} />;
+  return <BaseText {...props} ref={ref} style={[breaking, style]} />;
 });
 
 // A phone draws no frame of its own around the input in use, and a box of several lines grows with

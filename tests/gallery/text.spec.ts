@@ -18,3 +18,9 @@ test('text that has to fit comes to rest', async ({ page }) => {
   await expect.poll(size).toBeLessThan(14);
   expect(await size()).toBeGreaterThan(10);
 });
+
+test('a link without spaces breaks instead of running out of its row', async ({ page }) => {
+  await page.goto('/text');
+  const box = await page.getByText('https://meet').boundingBox();
+  expect(box?.width).toBeLessThanOrEqual(120);
+});

@@ -49,6 +49,7 @@ export function Disclosure(props: Props) {
 const styles = themedStyles(() => ({
   toggle: {
     alignSelf: 'flex-start',
+    maxWidth: '100%',
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.xs,

@@ -18,7 +18,8 @@ test('adds entries at commas, at the return key, and at the end of typing', asyn
   await page.getByRole('button', { name: 'Save words' }).click();
   await expect(page.getByText('Saved: ER + Hospitalist + ICU + nocturnist + trauma')).toBeVisible();
 
-  await page.getByRole('button', { name: 'Remove ER' }).click();
+  // The next one comes under the finger, and stays.
+  await page.getByRole('button', { name: 'Remove ER' }).dblclick({ delay: 60 });
   await page.getByRole('button', { name: 'Save words' }).click();
   await expect(page.getByText('Saved: Hospitalist + ICU + nocturnist + trauma')).toBeVisible();
 });

@@ -10,6 +10,7 @@ import { Icon } from '@/ui/components/icon';
 import { CATEGORIES, CATEGORY_META } from '@/ui/format/receipt-categories';
 import { fieldArrayPath } from '@/ui/forms/field-binding';
 import { FormMoneyField } from '@/ui/forms/form-money-field';
+import { useTap } from '@/ui/navigation/use-tap';
 import { colors } from '@/ui/theme/colors';
 import { pressed as whilePressed } from '@/ui/theme/surfaces';
 import { type } from '@/ui/theme/text-styles';
@@ -56,15 +57,7 @@ export function SpendingCapsFields({ editor, mealCents, warnings }: Props) {
                 label={`${label} per day`}
               />
             </View>
-            <Pressable
-              accessibilityRole="button"
-              accessibilityLabel={`Remove ${label} cap`}
-              hitSlop={12}
-              onPress={() => remove(category)}
-              style={({ pressed }) => [styles.remove, pressed && whilePressed.content]}
-            >
-              <Icon name="close-circle" size={GLYPH} color={colors.muted} />
-            </Pressable>
+            <RemoveButton label={`Remove ${label} cap`} onPress={() => remove(category)} />
           </View>
         );
       })}
@@ -85,6 +78,21 @@ export function SpendingCapsFields({ editor, mealCents, warnings }: Props) {
       </Text>
       <CapWarningList warnings={warnings} />
     </>
+  );
+}
+
+function RemoveButton({ label, onPress }: { label: string; onPress: () => void }) {
+  const press = useTap(onPress);
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      hitSlop={12}
+      onPress={press}
+      style={({ pressed }) => [styles.remove, pressed && whilePressed.content]}
+    >
+      <Icon name="close-circle" size={GLYPH} color={colors.muted} />
+    </Pressable>
   );
 }
 

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, View, type LayoutChangeEvent } from 'react-native';
 import { Text, useFontScale } from '@/platform/text';
 import { haptic } from '../feedback/haptic';
+import { useTap } from '../navigation/use-tap';
 import { colors } from '../theme/colors';
 import type { IconName } from '../theme/icon-name';
 import { themedStyles } from '../theme/themed-styles';
@@ -53,10 +54,12 @@ export function Chip({
   const content = selected ? colors.onPrimary : colors.ink;
   const leading = selected && role === 'checkbox' ? 'checkmark' : icon;
 
-  const press = () => {
-    if (isOption) haptic('selection');
+  const choose = () => {
+    haptic('selection');
     onPress?.();
   };
+  // What it has removed or added moves the next chip under the finger.
+  const press = useTap(() => onPress?.());
   const noteLines = ({ nativeEvent }: LayoutChangeEvent) =>
     setWraps(nativeEvent.layout.height > ONE_LINE * TEXT * fontScale);
 
@@ -68,7 +71,7 @@ export function Chip({
       aria-expanded={isOption ? undefined : expanded}
       aria-selected={isOption ? undefined : selected}
       hitSlop={hitSlopFor(hit.min)}
-      onPress={press}
+      onPress={isOption ? choose : press}
       style={({ pressed }) => [
         styles.chip,
         selected && styles.selected,

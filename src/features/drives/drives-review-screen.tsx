@@ -26,28 +26,22 @@ type Review = ReturnType<typeof useDriveReview>;
 
 type Item =
   | { kind: 'heading'; id: string; title: string; hint?: string }
-  | { kind: 'rules'; rules: readonly RouteRuleRow[] }
   | { kind: 'pending' | 'decided'; row: DriveReviewRow };
 
 /** The drives that the phone noticed, to be marked business or personal. */
 export function DrivesReviewScreen() {
   const review = useDriveReview();
   const { pending, decided, routePrompts, activeRules, setRouteRule } = review;
-  const items = useMemo(
-    () => itemsOf(pending, activeRules, decided),
-    [activeRules, decided, pending],
-  );
+  const items = useMemo(() => itemsOf(pending, decided), [decided, pending]);
   return (
     <Screen scroll={false}>
       <RecyclingList
         data={items}
         getItemType={({ kind }) => kind}
-        keyExtractor={keyOf}
-        renderItem={({ item }) => {
-          if (item.kind === 'heading') return <Heading {...item} />;
-          if (item.kind === 'rules') return <RouteRules {...item} onAnswer={setRouteRule} />;
-          return <DriveRow {...review} row={item.row} />;
-        }}
+        keyExtractor={(item) => (item.kind === 'heading' ? `heading:${item.id}` : item.row.id)}
+        renderItem={({ item }) =>
+          item.kind === 'heading' ? <Heading {...item} /> : <DriveRow {...review} row={item.row} />
+        }
         ItemSeparatorComponent={Gap}
         ListHeaderComponent={
           <View style={styles.header}>
@@ -58,22 +52,18 @@ export function DrivesReviewScreen() {
           </View>
         }
         ListEmptyComponent={NoDrives}
+        ListFooterComponent={
+          activeRules.length > 0 ? (
+            <RouteRules rules={activeRules} onTurnOff={(key) => setRouteRule(key, false)} />
+          ) : null
+        }
         contentContainerStyle={styles.content}
       />
     </Screen>
   );
 }
 
-function keyOf(item: Item): string {
-  if (item.kind === 'heading') return `heading:${item.id}`;
-  return item.kind === 'rules' ? 'rules' : item.row.id;
-}
-
-function itemsOf(
-  pending: readonly DriveReviewRow[],
-  rules: readonly RouteRuleRow[],
-  decided: readonly DriveReviewRow[],
-): Item[] {
+function itemsOf(pending: readonly DriveReviewRow[], decided: readonly DriveReviewRow[]): Item[] {
   const items: Item[] = [];
   if (pending.length > 0) {
     items.push({
@@ -84,8 +74,6 @@ function itemsOf(
     });
     for (const row of pending) items.push({ kind: 'pending', row });
   }
-  // Before the reviewed drives, which pile up over the years.
-  if (rules.length > 0) items.push({ kind: 'rules', rules });
   if (decided.length > 0) {
     items.push({ kind: 'heading', id: 'decided', title: 'Reviewed' });
     for (const row of decided) items.push({ kind: 'decided', row });
@@ -155,9 +143,12 @@ function RoutePrompt({ rule, onAnswer }: PromptProps) {
   );
 }
 
-type RulesProps = { rules: readonly RouteRuleRow[]; onAnswer: Review['setRouteRule'] };
+type RulesProps = {
+  rules: readonly RouteRuleRow[];
+  onTurnOff: (routeKey: RouteRuleRow['routeKey']) => void;
+};
 
-function RouteRules({ rules, onAnswer }: RulesProps) {
+function RouteRules({ rules, onTurnOff }: RulesProps) {
   return (
     <Card
       title="Route rules"
@@ -176,7 +167,7 @@ function RouteRules({ rules, onAnswer }: RulesProps) {
               accessibilityLabel={`Turn off the rule for ${route}`}
               variant="secondary"
               size="sm"
-              onPress={() => onAnswer(routeKey, false)}
+              onPress={() => onTurnOff(routeKey)}
             />
           }
         />
@@ -194,5 +185,5 @@ const styles = themedStyles(() => ({
   header: { gap: space.lg, paddingBottom: space.md },
   heading: { gap: space.xs, paddingTop: space.sm },
   gap: { height: space.sm },
-  rules: { marginVertical: space.sm },
+  rules: { marginTop: space.lg },
 }));

@@ -189,18 +189,16 @@ function Header({ view, onView }: { view: ListView; onView: (view: ListView) => 
 
 function NoShifts({ onAdd }: { onAdd: () => void }) {
   const router = useRouter();
-  const isConnected = useStore(({ calendar }) => calendar.provider !== null);
-  const connect = {
-    label: 'Connect a calendar',
-    onPress: () => router.push(pathTo('settings')),
-  };
   return (
     <EmptyState
       icon="calendar-outline"
       title="No shifts yet"
       message="Shifts anchor your receipts, pay and reports."
       action={{ label: 'Add shift', icon: 'add', onPress: onAdd }}
-      secondaryAction={isConnected ? undefined : connect}
+      secondaryAction={{
+        label: 'Connect a calendar',
+        onPress: () => router.push(pathTo('settings')),
+      }}
     />
   );
 }

@@ -22,7 +22,7 @@ export function NotificationsStep({ onDone }: { onDone: () => void }) {
     <StepLayout
       icon="notifications-outline"
       title="Know when a new shift appears"
-      message="We'll let you know when your calendar has a shift to confirm, a receipt is waiting to be matched, a payment is late or a license expires soon. You choose which in Settings."
+      message="We'll let you know when your calendar has a shift to confirm or a receipt is waiting to be matched. You choose what else in Settings."
       actions={
         <>
           <Button label="Turn on notifications" loading={busy} onPress={() => void ask()} />

@@ -162,10 +162,10 @@ function Receipts({ entry }: { entry: CalendarEntry }) {
   const isLarge = useLargeText();
   const shares = useShiftReceipts(entry.id);
   const rates = useStore((state) => state.taxOptions);
-  const { cents } = sharesTotal(shares, rates);
+  const { cents, unrated } = sharesTotal(shares, rates);
   return (
     <View style={isLarge ? styles.receiptLine : styles.receipts}>
-      {cents !== 0 ? <Text style={type.amount}>{formatCents(cents)}</Text> : null}
+      {shares.length > unrated.length ? <Text style={type.amount}>{formatCents(cents)}</Text> : null}
       <Text style={type.small}>{receiptSummary(entry)}</Text>
     </View>
   );

@@ -144,15 +144,21 @@ function withOtherSide(
   amount: number,
   others: readonly number[],
 ): { debit: number; credit: number } | undefined {
-  const hasAmount = (row: readonly string[], column: number) =>
-    looksLikeAmount(row[column]) && cellAmount(row[column]) !== 0;
+  const isAmount = (cell?: string) => looksLikeAmount(cell) && cellAmount(cell) !== 0;
+  const alone = new Set<number>();
+  const beside = new Set<number>();
+  const written = new Set<number>();
+  for (const [line, row] of rows.entries()) {
+    const amounts = isAmount(row[amount]) ? beside : alone;
+    for (const [column, cell] of row.entries()) {
+      if (isAmount(cell)) amounts.add(column);
+      else if (line > 0 && cell && cellAmount(cell) !== 0) written.add(column);
+    }
+  }
   const title = (column: number) => rows[0]?.[column] ?? '';
-  const isUnused = (column: number) =>
-    IN_OR_OUT.test(title(column)) && rows.slice(1).every((row) => !row[column]);
+  const isEmpty = (column: number) => !written.has(column) && IN_OR_OUT.test(title(column));
   const other = others.find(
-    (column) =>
-      (isUnused(column) || rows.some((row) => hasAmount(row, column))) &&
-      !rows.some((row) => hasAmount(row, column) && hasAmount(row, amount)),
+    (column) => !beside.has(column) && (alone.has(column) || isEmpty(column)),
   );
   if (other === undefined) return undefined;
   const [left, right] = other < amount ? [other, amount] : [amount, other];

@@ -141,7 +141,7 @@ Cleared,03/16/2026,"ONLINE PAYMENT, THANK YOU",,-900.00`,
   },
   'such an account in a month without pay': {
     csv: `Date,Details,Withdrawals (-),Deposits (+),Balance
-03/14/2026,HILTON SEATTLE,218.50,,1000.00
+03/14/2026,HILTON SEATTLE,218.50,0.00,1000.00
 03/15/2026,HARBOR CAFE SEATTLE,5.75,,994.25`,
     skipped: 1,
   },

@@ -207,6 +207,19 @@ test('the back button asks before it takes what was typed', async () => {
   await expect.poll(() => phone.text()).not.toContain('Business purpose');
 });
 
+test('the back button ends a selection before it leaves the tab', async () => {
+  phone.store(state);
+  await phone.start();
+  await phone.shows('Today');
+  await phone.open('/receipts');
+  await phone.press('Select');
+  await phone.shows('Tap receipts to select them');
+  await phone.goBack();
+  await expect.poll(() => phone.text()).not.toContain('Tap receipts to select them');
+  await phone.press('Select');
+  await phone.shows('Tap receipts to select them');
+});
+
 test('nobody but the owner gets past the lock, whatever was open', async () => {
   phone.store({ ...state, appLockEnabled: true, appLockTimeout: 'immediately' });
   await phone.start();

@@ -1,5 +1,5 @@
 import type { FlashListRef } from '@shopify/flash-list';
-import { useRouter } from 'expo-router';
+import { useFocusEffect, useRouter } from 'expo-router';
 import { Tabs } from 'expo-router/js-tabs';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { Keyboard, View } from 'react-native';
@@ -8,6 +8,7 @@ import { searchTexts, type ReceiptFilter } from '@/domain/receipts/receipt-filte
 import { receiptList } from '@/domain/receipts/receipt-list';
 import type { ReceiptView } from '@/domain/receipts/receipt-views';
 import type { Id } from '@/domain/values/id';
+import { backButton } from '@/platform/back-button';
 import { useStore } from '@/store/store';
 import { afterPaint } from '@/ui/after-paint';
 import { Callout } from '@/ui/components/callout';
@@ -124,6 +125,9 @@ function Receipts() {
 
   const start = useLatestCallback(selection.start);
   const end = useLatestCallback(selection.end);
+  useFocusEffect(
+    useCallback(() => (selecting ? backButton.take(end) : undefined), [end, selecting]),
+  );
   // New options make the navigator draw all tabs again.
   const options = useMemo(
     () => ({

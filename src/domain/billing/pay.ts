@@ -1,4 +1,4 @@
-import { daysBetween } from '../dates/calendar-days';
+import { dayCount } from '../dates/calendar-days';
 import { hoursBetween } from '../dates/local-dates';
 import { wallHoursInZone } from '../dates/zone-times';
 import { formatCents } from '../money/format-cents';
@@ -42,7 +42,7 @@ export function payUnitsForHours(hours: number, unit: PayUnit): number {
 export function payUnits(shift: DaySubject, unit: PayUnit, zone?: TimeZone): number | undefined {
   if (unit === 'shift') return 1;
   const days = wholeDays(shift);
-  if (days) return unit === 'day' ? daysBetween(days.from, days.to) + 1 : undefined;
+  if (days) return unit === 'day' ? dayCount(days.from, days.to) : undefined;
   const { start, end } = shift;
   if (unit === 'hour') return Math.max(0, hoursBetween(start, end));
   return payUnitsForHours(wallHoursInZone(Date.parse(start), Date.parse(end), zone), unit);

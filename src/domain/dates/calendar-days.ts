@@ -19,6 +19,11 @@ export function daysBetween(a: DateKey, b: DateKey): number {
   return (utcMidnight(b) - utcMidnight(a)) / DAY_MS;
 }
 
+/** How many days a range has, with its first and its last one. */
+export function dayCount(from: DateKey, to: DateKey): number {
+  return daysBetween(from, to) + 1;
+}
+
 export function isWithin(key: DateKey, from: DateKey, to: DateKey): boolean {
   return from <= key && key <= to;
 }

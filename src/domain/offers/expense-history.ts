@@ -1,4 +1,4 @@
-import { daysBetween, isWithin } from '../dates/calendar-days';
+import { dayCount, isWithin } from '../dates/calendar-days';
 import { toUsd } from '../money/exchange-rates';
 import { sumCents } from '../money/sums';
 import { allocationsFor } from '../receipts/matching/allocations';
@@ -133,8 +133,5 @@ function average(spending: readonly [unknown, Cents][], count: number): Cents | 
 }
 
 function totalDays(assignments: readonly Assignment[]): number {
-  return assignments.reduce(
-    (sum, { startDate, endDate }) => sum + daysBetween(startDate, endDate) + 1,
-    0,
-  );
+  return assignments.reduce((sum, { startDate, endDate }) => sum + dayCount(startDate, endDate), 0);
 }

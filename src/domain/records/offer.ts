@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { daysBetween } from '../dates/calendar-days';
+import { dayCount } from '../dates/calendar-days';
 import { TIME_OF_DAY_PATTERN } from '../dates/time-of-day';
 import { hospitalState } from '../places/hospital-state';
 import { UsStateSchema, type UsState } from '../places/us-states';
@@ -91,7 +91,7 @@ export type OfferInput = z.infer<typeof OfferInputSchema>;
 
 /** The days of the block, the first and the last included. */
 export function offerDays({ startDate, endDate }: Pick<Offer, 'startDate' | 'endDate'>): number {
-  return Math.max(0, daysBetween(startDate, endDate) + 1);
+  return Math.max(0, dayCount(startDate, endDate));
 }
 
 /** Where its own field says nothing, the city may tell. */

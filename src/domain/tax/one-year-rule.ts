@@ -1,4 +1,4 @@
-import { daysBetween, earlierDay, isWithin, laterDay } from '../dates/calendar-days';
+import { dayCount, daysBetween, earlierDay, isWithin, laterDay } from '../dates/calendar-days';
 import { formatDateKey } from '../dates/format-dates';
 import type { DateRange } from '../dates/local-dates';
 import { stateFromLocation } from '../places/locations';
@@ -170,8 +170,8 @@ function timeAtLocation(
 ): WorkLocationTime {
   const hospitalIds = [...new Set(assignments.map(({ hospitalId }) => hospitalId))];
   const begun = stays.filter(({ from }) => from <= today);
-  const elapsedDays = dayCount(begun.map(({ from, to }) => ({ from, to: earlierDay(to, today) })));
-  const expectedDays = dayCount(stays);
+  const elapsedDays = totalDays(begun.map(({ from, to }) => ({ from, to: earlierDay(to, today) })));
+  const expectedDays = totalDays(stays);
   const time = {
     key,
     label: locationLabel(hospitalIds, hospitals),
@@ -193,8 +193,8 @@ function holdsLeapDay({ from, to }: DateRange): boolean {
   return leapDays.some((day) => isWithin(day, from, to));
 }
 
-function dayCount(ranges: readonly DateRange[]): number {
-  return ranges.reduce((sum, { from, to }) => sum + daysBetween(from, to) + 1, 0);
+function totalDays(ranges: readonly DateRange[]): number {
+  return ranges.reduce((sum, { from, to }) => sum + dayCount(from, to), 0);
 }
 
 /** "Mercy and Birch Valley (Austin, TX)" */

@@ -1,4 +1,4 @@
-import { addDays, daysBetween, earlierDay, isWithin, laterDay } from '../dates/calendar-days';
+import { addDays, dayCount, earlierDay, isWithin, laterDay } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { sumCents } from '../money/sums';
 import { MealSchema, type Assignment, type PerDiemSettings } from '../records/assignment';
@@ -180,10 +180,6 @@ function daysOutside(range: DateRange, from: DateKey, to: DateKey): DateRange[] 
     ...(range.from < from ? [{ from: range.from, to: addDays(from, -1) }] : []),
     ...(to < range.to ? [{ from: addDays(to, 1), to: range.to }] : []),
   ];
-}
-
-function dayCount(from: DateKey, to: DateKey): number {
-  return daysBetween(from, to) + 1;
 }
 
 function providedMealsCents({ providedMeals = {} }: PerDiemSettings, rate: MieRate): Cents {

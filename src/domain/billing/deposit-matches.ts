@@ -3,6 +3,7 @@ import { sumCents } from '../money/sums';
 import type { Deposit, DepositApplication } from '../records/deposit';
 import { compareText } from '../text/compare-text';
 import { foldText } from '../text/fold-text';
+import { appendTo } from '../values/append-to';
 import { timesCents, type Cents } from '../values/cents';
 import { rememberedByText } from '../values/remembered';
 import { inDepositWindow, type OpenInvoice } from './open-invoices';
@@ -74,8 +75,7 @@ export function depositMatchSuggestions(
   const byPayer = new Map<string, OpenInvoice[]>();
   for (const each of openInvoices) {
     if (!inDepositWindow(deposit, each.invoice)) continue;
-    const key = payerKey(each.payer);
-    byPayer.set(key, [...(byPayer.get(key) ?? []), each]);
+    appendTo(byPayer, payerKey(each.payer), each);
   }
   return [...byPayer.values()]
     .flatMap((invoices) => {

@@ -2,6 +2,7 @@ import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit, DepositApplication } from '../records/deposit';
 import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
+import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { notAmong } from '../values/merge-by-id';
 import type { Timestamp } from '../values/timestamp';
@@ -62,9 +63,7 @@ export function settleInvoices(
 ): { assignmentId: Id; invoice: Invoice }[] {
   const receivedBefore = depositReceipts(deposits.filter((other) => other.id !== deposit.id));
   return applications.flatMap(({ assignmentId, invoiceId, amountCents }) => {
-    const invoice = assignments
-      .find((assignment) => assignment.id === assignmentId)
-      ?.invoices?.find((each) => each.id === invoiceId);
+    const invoice = findById(findById(assignments, assignmentId)?.invoices ?? [], invoiceId);
     if (!invoice || invoice.paidOn) return [];
 
     const received = (receivedBefore.get(invoiceId) ?? 0) + amountCents;

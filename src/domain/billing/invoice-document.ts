@@ -17,7 +17,7 @@ import type { DateKey } from '../values/date-key';
 import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
 import type { TemplateValues } from './invoice-emails';
-import { invoiceWork, type BillingDay, type InvoiceWorkItem } from './invoice-work';
+import { invoiceWork, type BillingDay, type InvoiceWorkItem, type ItemOf } from './invoice-work';
 import {
   callPayCents,
   effectivePay,
@@ -134,8 +134,6 @@ export function printedLines(
 export function linesTotalCents(lines: readonly InvoiceDocumentLine[]): Cents {
   return sumCents(lines.map(({ amountCents = 0 }) => amountCents));
 }
-
-type ItemOf<Kind> = Extract<InvoiceWorkItem, { kind: Kind }>;
 
 function shiftLine(
   { shift }: ItemOf<'shift'>,

@@ -42,7 +42,7 @@ export type InvoiceWorkItem = {
   | { kind: 'timesheet'; timesheet: Timesheet; line: TimesheetLine; shift?: Shift }
 );
 
-type ItemOf<Kind> = Extract<InvoiceWorkItem, { kind: Kind }>;
+export type ItemOf<Kind> = Extract<InvoiceWorkItem, { kind: Kind }>;
 
 /** The work that an invoice bills, in order. */
 export function invoiceWork(work: AssignmentWork, invoice: BillingDay): InvoiceWorkItem[] {

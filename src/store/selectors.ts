@@ -12,7 +12,7 @@ import {
 } from '@/domain/receipts/reimbursement/owed-balances';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
-import type { ReportContext } from '@/domain/reports/expense-report';
+import type { ReportContext } from '@/domain/reports/report-scope';
 import {
   inOrderOfTime,
   scheduledEntries,

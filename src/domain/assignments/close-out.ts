@@ -4,7 +4,8 @@ import {
   type AssignmentStatus,
 } from '../records/assignment';
 import type { ReportScope } from '../records/report';
-import { buildReport, type ExpenseReport, type ReportContext } from '../reports/expense-report';
+import { buildReport, type ExpenseReport } from '../reports/expense-report';
+import type { ReportContext } from '../reports/report-scope';
 import { compareText } from '../text/compare-text';
 import type { DateKey } from '../values/date-key';
 import type { Timestamp } from '../values/timestamp';

@@ -3,15 +3,14 @@ import { allocationOf, receiptOf } from '../receipts/test-records';
 import type { Trip } from '../records/trip';
 import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import { parseCsv } from './csv';
-import {
-  buildReport,
-  defaultReportAssignment,
-  defaultReportRange,
-  isNothingDue,
-  type ReportContext,
-} from './expense-report';
+import { buildReport, isNothingDue } from './expense-report';
 import { reportToCsv } from './expense-report-csv';
 import { reportToHtml } from './expense-report-page';
+import {
+  defaultReportAssignment,
+  defaultReportRange,
+  type ReportContext,
+} from './report-scope';
 
 const NOW = '2026-03-20T16:05:00.000Z';
 const block = { kind: 'assignment', assignmentId: 'block' } as const;

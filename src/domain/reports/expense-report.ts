@@ -1,9 +1,5 @@
-import { latestFirst } from '../assignments/assignment-shifts';
-import { hospitalIdForShift, hospitalOfShift } from '../assignments/shift-hospital';
+import { hospitalOfShift } from '../assignments/shift-hospital';
 import { countedDay } from '../billing/counted-shifts';
-import { addDays, isWithin } from '../dates/calendar-days';
-import { formatDateRange } from '../dates/format-dates';
-import type { DateRange } from '../dates/local-dates';
 import {
   currencyConversion,
   currencyNotes,
@@ -13,9 +9,7 @@ import { toUsd } from '../money/exchange-rates';
 import type { RateBook } from '../money/rate-book';
 import { sumCents } from '../money/sums';
 import { allocationReimbursement } from '../receipts/matching/allocations';
-import { isWithinTravelWindow, type MatchContext } from '../receipts/matching/match-suggestions';
 import { sharesByShift, type ShiftShare } from '../receipts/matching/shift-shares';
-import { unmatchedReceipts } from '../receipts/matching/unmatched-receipts';
 import { capWarnings, type CapWarning } from '../receipts/reimbursement/spending-caps';
 import {
   filterNotYetSubmitted,
@@ -27,7 +21,6 @@ import type { ReceiptCategory } from '../records/receipt-category';
 import type { ReportScope } from '../records/report';
 import type { Shift } from '../records/shift';
 import type { Trip } from '../records/trip';
-import { startingWithin } from '../shifts/hospital-days';
 import {
   irsRateCentsPerMile,
   mileageTotals,
@@ -37,20 +30,19 @@ import {
 } from '../tax/mileage';
 import { perDiemSummary, type PerDiemSummary } from '../tax/per-diem';
 import { compareText } from '../text/compare-text';
-import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
-import { remembered } from '../values/remembered';
 import type { Timestamp } from '../values/timestamp';
-
-/** What a report is made from. */
-export type ReportContext = MatchContext & {
-  trips?: readonly Trip[];
-  /** The user's own exchange rates. */
-  rates?: RateBook;
-};
+import {
+  scopePeriod,
+  scopeTitle,
+  shiftsInScope,
+  tripsInScope,
+  unmatchedInScope,
+  type ReportContext,
+} from './report-scope';
 
 /**
  * A report may leave out what its payer has seen already, or what the payer has yet to see: a taxi
@@ -118,47 +110,6 @@ export type ExpenseReport = {
   generatedAt: Timestamp;
 };
 
-/** The active assignment under way, or else the last one that has begun. */
-function assignmentToReport(
-  assignments: readonly Assignment[],
-  today: DateKey,
-): Assignment | undefined {
-  const begun = latestFirst(assignments).filter(
-    ({ status, startDate }) => status === 'active' && startDate <= today,
-  );
-  return begun.find(({ endDate }) => endDate >= today) ?? begun[0];
-}
-
-/** The assignment whose report the user most likely wants: none only where there is none. */
-export function defaultReportAssignment(
-  assignments: readonly Assignment[],
-  today: DateKey,
-): Assignment | undefined {
-  return assignmentToReport(assignments, today) ?? latestFirst(assignments)[0];
-}
-
-/** The dates offered for a new report: those of the assignment under way, or of the last one. */
-export function defaultReportRange(assignments: readonly Assignment[], today: DateKey): DateRange {
-  const chosen = assignmentToReport(assignments, today);
-  return chosen
-    ? { from: chosen.startDate, to: chosen.endDate }
-    : { from: addDays(today, -30), to: addDays(today, 30) };
-}
-
-export function scopeTitle(
-  scope: ReportScope,
-  { assignments, hospitals }: Pick<ReportContext, 'assignments' | 'hospitals'>,
-): string {
-  switch (scope.kind) {
-    case 'assignment':
-      return findById(assignments, scope.assignmentId)?.title ?? 'Assignment';
-    case 'hospital':
-      return findById(hospitals, scope.hospitalId)?.name ?? 'Hospital';
-    case 'range':
-      return formatDateRange(scope.from, scope.to);
-  }
-}
-
 export function buildReport(
   scope: ReportScope,
   context: ReportContext,
@@ -176,18 +127,11 @@ export function buildReport(
   const rows = shares.map((share) => reportRow(share, context.rates));
   const counted = rows.filter(inDollars);
   const earlier = part === 'notYetSubmitted' ? all.filter((share) => !isInPart(share, part)) : [];
-  const byCategory: ExpenseReport['totals']['byCategory'] = {};
-  for (const { category, amountCents } of counted) {
-    byCategory[category] = (byCategory[category] ?? 0) + amountCents;
-  }
-  const reimbursable = counted.filter(isReimbursable);
-  const reimbursableCents = sumCents(reimbursable.map(({ amountCents }) => amountCents));
-  const paidBackCents = sumCents(
-    reimbursable.filter(isPaidBack).map(({ amountCents }) => amountCents),
-  );
   // Drives and the allowance are told of once, in the first report of an assignment.
   const isFirst = part !== 'notYetSubmitted' || (assignment?.status ?? 'active') === 'active';
   const trips = isFirst ? tripsInScope(inScope, period, context) : [];
+  const totals = totalsOf(counted, trips);
+  const unmatched = unmatchedInScope(scope, period, context);
   const hospital = findById(hospitals, assignment?.hospitalId);
   const perDiem = isFirst && assignment && perDiemSummary(assignment, hospital);
   const conversion = currencyConversion(
@@ -198,24 +142,37 @@ export function buildReport(
     title: scopeTitle(scope, context),
     scope,
     rows,
-    unmatched: period ? unmatchedIn(period, scope, context, part) : [],
+    unmatched: part === 'notYetSubmitted' ? filterNotYetSubmitted(unmatched) : unmatched,
     mileage: trips.map((trip) => toMileageRow(trip, shifts)),
-    perDiem: perDiem ? { ...perDiem, actualMealsCents: byCategory.meals ?? 0 } : null,
+    perDiem: perDiem ? { ...perDiem, actualMealsCents: totals.byCategory.meals ?? 0 } : null,
     capWarnings: assignment?.spendingCaps
       ? claimWarnings(counted, earlier, assignment.spendingCaps, context.rates)
       : [],
     currencies: conversion.currencies,
     currencyNotes: currencyNotes(conversion),
     payerCurrencyNotes: payerCurrencyNotes(conversion),
-    totals: {
-      allCents: sumCents(counted.map(({ amountCents }) => amountCents)),
-      reimbursableCents,
-      paidBackCents,
-      dueCents: reimbursableCents - paidBackCents,
-      byCategory,
-      mileage: mileageTotals(trips),
-    },
+    totals,
     generatedAt,
+  };
+}
+
+function totalsOf(rows: readonly ReportRow[], trips: readonly Trip[]): ExpenseReport['totals'] {
+  const centsOf = (some: readonly ReportRow[]) =>
+    sumCents(some.map(({ amountCents }) => amountCents));
+  const byCategory: ExpenseReport['totals']['byCategory'] = {};
+  for (const { category, amountCents } of rows) {
+    byCategory[category] = (byCategory[category] ?? 0) + amountCents;
+  }
+  const reimbursable = rows.filter(isReimbursable);
+  const reimbursableCents = centsOf(reimbursable);
+  const paidBackCents = centsOf(reimbursable.filter(isPaidBack));
+  return {
+    allCents: centsOf(rows),
+    reimbursableCents,
+    paidBackCents,
+    dueCents: reimbursableCents - paidBackCents,
+    byCategory,
+    mileage: mileageTotals(trips),
   };
 }
 
@@ -281,34 +238,6 @@ export function toMileageRow(trip: Trip, shifts: readonly Shift[]): MileageRow {
   };
 }
 
-/** Each of many assignments to close out asks for its own few. */
-const shiftsByAssignment = remembered((shifts: readonly Shift[]) => {
-  const lists = new Map<Id, Shift[]>();
-  for (const shift of shifts) if (shift.assignmentId) appendTo(lists, shift.assignmentId, shift);
-  return lists;
-});
-
-function shiftsInScope(
-  scope: ReportScope,
-  context: Pick<ReportContext, 'assignments' | 'hospitals' | 'shifts'>,
-): readonly Shift[] {
-  const { assignments, shifts } = context;
-  switch (scope.kind) {
-    case 'assignment':
-      return shiftsByAssignment(shifts).get(scope.assignmentId) ?? [];
-    case 'hospital':
-      return shifts.filter((shift) => hospitalIdForShift(shift, assignments) === scope.hospitalId);
-    case 'range':
-      return startingWithin(scope, shifts, (shift) => countedDay(shift, context));
-  }
-}
-
-/** The days of a report; the shifts of a hospital have none in common. */
-function scopePeriod(scope: ReportScope, assignment?: Assignment): DateRange | undefined {
-  if (scope.kind === 'range') return { from: scope.from, to: scope.to };
-  return assignment && { from: assignment.startDate, to: assignment.endDate };
-}
-
 type Share = ShiftShare & {
   shift: Pick<ReportRow, 'shiftTitle' | 'shiftDate' | 'hospital'>;
   assignment: Assignment | undefined;
@@ -362,46 +291,3 @@ function reportRow({ allocation, receipt, shift }: Share, rates?: RateBook): Rep
     ...(imageUri && { imageUri }),
   };
 }
-
-function unmatchedIn(
-  { from, to }: DateRange,
-  scope: ReportScope,
-  { receipts, allocations }: ReportContext,
-  part: ReportPart,
-): Receipt[] {
-  const unmatched = unmatchedReceipts(receipts, allocations).filter((receipt) =>
-    scope.kind === 'assignment'
-      ? isWithinTravelWindow(receipt, from, to)
-      : isWithin(receipt.date, from, to),
-  );
-  return part === 'notYetSubmitted' ? filterNotYetSubmitted(unmatched) : unmatched;
-}
-
-/** A trip goes with its shift, whatever its date; by its date only when it has no living one. */
-function tripsInScope(
-  inScope: readonly Shift[],
-  period: DateRange | undefined,
-  { trips = [], shifts }: ReportContext,
-): Trip[] {
-  const { ofShifts, loose } = sortedTrips(trips)(shifts);
-  const own = inScope.flatMap(({ id }) => ofShifts.get(id) ?? []);
-  const others = period
-    ? loose.filter(({ date }) => isWithin(date, period.from, period.to))
-    : [];
-  return [...own, ...others].sort((a, b) => compareText(a.date, b.date));
-}
-
-/** The trips to living shifts by these, and those without one. */
-const sortedTrips = remembered((trips: readonly Trip[]) =>
-  remembered((shifts: readonly Shift[]) => {
-    const ofShifts = new Map<Id, Trip[]>();
-    const loose: Trip[] = [];
-    for (const trip of trips) {
-      if (trip.deletedAt) continue;
-      const shift = findById(shifts, trip.shiftId);
-      if (shift && !shift.deletedAt) appendTo(ofShifts, shift.id, trip);
-      else loose.push(trip);
-    }
-    return { ofShifts, loose };
-  }),
-);

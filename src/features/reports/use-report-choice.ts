@@ -4,7 +4,7 @@ import type { DateRange } from '@/domain/dates/local-dates';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { ReportScope } from '@/domain/records/report';
-import { defaultReportAssignment, defaultReportRange } from '@/domain/reports/expense-report';
+import { defaultReportAssignment, defaultReportRange } from '@/domain/reports/report-scope';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';

@@ -12,7 +12,7 @@ import type { Id } from '../values/id';
 import { presentFields } from '../values/present-fields';
 import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
-import { invoiceDocumentLines, linesTotalCents, printedLines } from './invoice-document';
+import { linesTotalCents, printedLines } from './invoice-document';
 import {
   invoiceWork,
   openWork,
@@ -42,7 +42,7 @@ export function proposedInvoiceCents(work: AssignmentWork, sentOn: DateKey): Cen
   const openCents = unbilledCents(work, { sentOn });
   if (openCents === 0) return undefined;
   // What was added to work that is billed, as hours on call, has no line: it is asked for as one sum.
-  return linesTotalCents(invoiceDocumentLines(work, { sentOn })) || openCents;
+  return workCents(work, invoiceWork(work, { sentOn })) || openCents;
 }
 
 /**
@@ -73,8 +73,9 @@ export function billedWork(
 
 /** How many shifts an invoice leaves to a later one, for want of the hours that they are paid by. */
 export function shiftsWithoutHours(work: AssignmentWork, invoice: BillingDay): number {
-  const over = openWork(work, invoice).filter(({ lastDay }) => lastDay <= invoice.sentOn);
-  return over.filter((item) => lacksHours(item, work)).length;
+  return openWork(work, invoice).filter(
+    (item) => item.lastDay <= invoice.sentOn && lacksHours(item, work),
+  ).length;
 }
 
 function lacksHours(item: InvoiceWorkItem, { assignment, hospital }: AssignmentWork): boolean {
@@ -157,9 +158,7 @@ export function approvedTimesheetAmount(
   const terms = effectivePay(work.assignment.pay, work.hospital?.pay);
   const { workedHours, callHours, shifts } = timesheetTotals(signed.map(({ line }) => line));
   return presentFields({
-    amountCents: terms?.rateCents
-      ? linesTotalCents(invoiceDocumentLines(work, invoice))
-      : undefined,
+    amountCents: terms?.rateCents ? workCents(work, items) : undefined,
     workedHours,
     callHours,
     callPriced: Boolean(terms?.rateCents && terms.callRateCents),

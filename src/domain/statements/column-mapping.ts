@@ -145,6 +145,8 @@ function withOtherSide(
   others: readonly number[],
 ): { debit: number; credit: number } | undefined {
   const isAmount = (cell?: string) => looksLikeAmount(cell) && cellAmount(cell) !== 0;
+  // The columns with an amount in a line that has none in `amount`, or has one there as well, and
+  // those in which something else is written below the first line.
   const alone = new Set<number>();
   const beside = new Set<number>();
   const written = new Set<number>();

@@ -26,15 +26,6 @@ const allocationsByReceipt = remembered((allocations: readonly Allocation[]) => 
   return lists;
 });
 
-/**
- * Turns amounts of a refund over, so that they can be reckoned as those of a charge are, and turns
- * them back: like the refund itself, its shares are below zero and lower what their shifts hold.
- */
-export function turnedFor({ amountCents }: Pick<Receipt, 'amountCents'>): (cents: Cents) => Cents {
-  // Multiplied by -1, nothing would become "-$0.00".
-  return amountCents < 0 ? (cents) => 0 - cents : (cents) => cents;
-}
-
 /** The same list each time, so that who compares lists by identity sees no change. */
 const NONE: readonly Allocation[] = [];
 
@@ -79,6 +70,15 @@ export function restReimbursement(
   shares: readonly Allocation[],
 ): ReimbursementState {
   return shares.some(({ reimbursement }) => reimbursement) ? 'none' : receipt.reimbursement;
+}
+
+/**
+ * Turns amounts of a refund over, so that they can be reckoned as those of a charge are, and turns
+ * them back: like the refund itself, its shares are below zero and lower what their shifts hold.
+ */
+export function turnedFor({ amountCents }: Pick<Receipt, 'amountCents'>): (cents: Cents) => Cents {
+  // Multiplied by -1, an amount of 0 would become "-$0.00".
+  return amountCents < 0 ? (cents) => 0 - cents : (cents) => cents;
 }
 
 /** The whole receipt in parts: one for each shift, and one for what is left. */

@@ -1,22 +1,19 @@
 import { useLocalSearchParams } from 'expo-router';
-import { useMemo, useState, type ComponentProps } from 'react';
+import { useMemo, useState } from 'react';
 import { View } from 'react-native';
 import {
   allocateDeposit,
   likelyMatches,
   paidAround,
-  type DepositMatch,
   type PayableInvoices,
 } from '@/domain/billing/deposit-matches';
-import { invoiceTitle } from '@/domain/billing/invoices';
-import { inDepositWindow, type OpenInvoice } from '@/domain/billing/open-invoices';
 import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
 import type { Deposit } from '@/domain/records/deposit';
 import { merchantFromDescription } from '@/domain/statements/merchant-name';
-import { keepHyphens, keepTogether, plural } from '@/domain/text/phrases';
+import { plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -28,7 +25,6 @@ import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
-import { ListRow } from '@/ui/components/list-row';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { SwitchLine } from '@/ui/components/switch-line';
@@ -39,8 +35,7 @@ import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useCapped } from '@/ui/components/capped-list';
-import { matchKindLabel, matchTitle } from './deposit-texts';
+import { invoiceIdsOf, InvoicesPaidByHand, OpenInvoices, Suggestions } from './invoice-choices';
 
 type Subject = { readonly deposit: Deposit; readonly payable: PayableInvoices };
 
@@ -73,9 +68,6 @@ type MatchingProps = Subject & {
   onDone: (change: () => void) => void;
 };
 
-const idsOf = (match?: DepositMatch): ReadonlySet<Id> =>
-  new Set(match?.invoices.map(({ invoice }) => invoice.id));
-
 function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   const { id, amountCents, dismissedAt } = deposit;
   const suggestions = useMemo(() => likelyMatches(deposit, payable), [deposit, payable]);
@@ -83,7 +75,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
     () => paidAround(deposit, payable.paidByHand),
     [deposit, payable.paidByHand],
   );
-  const [selected, setSelected] = useState(() => idsOf(suggestions[0]));
+  const [selected, setSelected] = useState(() => invoiceIdsOf(suggestions[0]));
   const [acceptsShort, setAcceptsShort] = useState(false);
 
   const chosen = [...payable.open, ...paidByHand].filter(({ invoice }) => selected.has(invoice.id));
@@ -194,136 +186,6 @@ function Heading({ deposit }: { deposit: Deposit }) {
       </Text>
       {dismissedAt ? <Badge label="Marked not income" icon="remove-circle-outline" /> : null}
     </View>
-  );
-}
-
-type SuggestionsProps = {
-  suggestions: readonly DepositMatch[];
-  selected: ReadonlySet<Id>;
-  onChoose: (invoiceIds: ReadonlySet<Id>) => void;
-};
-
-function Suggestions({ suggestions, selected, onChoose }: SuggestionsProps) {
-  const today = useToday();
-  if (suggestions.length === 0) return null;
-  return (
-    <Card title="Suggested" mode="list">
-      {suggestions.map((match) => {
-        const ids = idsOf(match);
-        return (
-          <ChoiceRow
-            key={[...ids].join()}
-            icon="sparkles-outline"
-            title={matchTitle(match, today)}
-            subtitle={`${match.invoices[0]?.payer} · ${matchKindLabel(match)}`}
-            value={money(sumCents(match.invoices.map(({ balanceCents }) => balanceCents)))}
-            selected={ids.size === selected.size && [...ids].every((id) => selected.has(id))}
-            onPress={() => onChoose(ids)}
-          />
-        );
-      })}
-    </Card>
-  );
-}
-
-type ChoiceProps = {
-  invoices: readonly OpenInvoice[];
-  selected: ReadonlySet<Id>;
-  onToggle: (invoiceId: Id) => void;
-};
-
-type OpenInvoicesProps = ChoiceProps & { deposit: Deposit; hasOthers: boolean };
-
-/** Those that the deposit's date speaks for come first. */
-function OpenInvoices({ deposit, hasOthers, ...choice }: OpenInvoicesProps) {
-  const { invoices } = choice;
-  if (invoices.length === 0 && hasOthers) return null;
-  if (invoices.length === 0) {
-    return (
-      <Card title="Open invoices">
-        <EmptyState
-          icon="document-text-outline"
-          title="No open invoices"
-          message="Add invoices to your assignments to match deposits against them, or mark this deposit as not income."
-          size="inline"
-        />
-      </Card>
-    );
-  }
-  const isLikely = ({ invoice }: OpenInvoice) => inDepositWindow(deposit, invoice);
-  const likely = invoices.filter(isLikely);
-  const inOrder = [...likely, ...invoices.filter((each) => !isLikely(each))];
-  return (
-    <Card title={`Open invoices · ${invoices.length}`} mode="list">
-      <InvoiceChoices {...choice} invoices={inOrder} first={likely.length || undefined} />
-    </Card>
-  );
-}
-
-function InvoicesPaidByHand(choice: ChoiceProps) {
-  if (choice.invoices.length === 0) return null;
-  return (
-    <Card
-      title={`Marked paid · ${choice.invoices.length}`}
-      mode="list"
-      footer="You marked these paid by hand. If this deposit is one of those payments, match it, so that it counts once."
-    >
-      <InvoiceChoices {...choice} first={3} />
-    </Card>
-  );
-}
-
-/** The first of them, and whatever was chosen among the others. */
-function InvoiceChoices({ invoices, first, ...choice }: ChoiceProps & { first?: number }) {
-  const { shown, toggle } = useCapped(invoices, first);
-  const isInSight = (each: OpenInvoice) =>
-    shown.includes(each) || choice.selected.has(each.invoice.id);
-  return (
-    <>
-      {invoices.filter(isInSight).map((each) => (
-        <InvoiceChoice key={each.invoice.id} {...each} {...choice} />
-      ))}
-      {toggle}
-    </>
-  );
-}
-
-function InvoiceChoice(props: OpenInvoice & Omit<ChoiceProps, 'invoices'>) {
-  const { invoice, payer, assignmentTitle, receivedCents, balanceCents } = props;
-  const today = useToday();
-  const isSelected = props.selected.has(invoice.id);
-  const { paidOn, dueOn } = invoice;
-  const details = [
-    assignmentTitle,
-    keepTogether(
-      paidOn ? `Paid ${formatDateBeside(paidOn, today)}` : `Due ${formatDateBeside(dueOn, today)}`,
-    ),
-    ...(receivedCents > 0 ? [`${money(receivedCents)} received`] : []),
-  ];
-  return (
-    <ChoiceRow
-      icon={isSelected ? 'checkmark-circle' : 'ellipse-outline'}
-      title={`${payer} · ${invoiceTitle(invoice, today)}`}
-      subtitle={details.join(' · ')}
-      value={money(balanceCents)}
-      valueBelow
-      ticked={isSelected}
-      onPress={() => props.onToggle(invoice.id)}
-    />
-  );
-}
-
-type ChoiceRowProps = ComponentProps<typeof ListRow> & { subtitle: string; value: string };
-
-/** A row that opens nothing: its texts have the room of the arrow. */
-function ChoiceRow({ title, ...props }: ChoiceRowProps) {
-  return (
-    <ListRow
-      {...props}
-      title={keepHyphens(title)}
-      right={false}
-      accessibilityLabel={[title, props.subtitle, props.value].join(', ')}
-    />
   );
 }
 

@@ -5,6 +5,8 @@ import { haptic } from '@/ui/feedback/haptic';
 
 const NONE: ReadonlySet<Id> = new Set();
 
+export type ReceiptSelection = ReturnType<typeof useReceiptSelection>;
+
 /**
  * The receipts that the user picks for one action on all of them, also those that a filter hides.
  */

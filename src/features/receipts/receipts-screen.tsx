@@ -27,15 +27,13 @@ import { SearchField } from '@/ui/forms/search-field';
 import { colors } from '@/ui/theme/colors';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { SubmissionSheet } from '../reimbursement/submission-sheet';
 import { SearchHeaderButton } from '../search/search-header-button';
 import { useAddReceipt } from './add-receipt-sheet';
-import { autoMatch, deleteAll, dismissAll, markPaid } from './bulk-actions';
 import { DraftRows } from './capture/draft-rows';
-import { ReceiptBulkBar, type BulkAction } from './receipt-bulk-bar';
 import { ActiveFilterChips, FilterChips } from './receipt-filter-chips';
 import { ReceiptFilterSheet } from './receipt-filter-sheet';
 import { useReceiptSelection } from './receipt-selection';
+import { SelectionActions } from './selection-actions';
 import { SwipeReceiptRow } from './swipe-receipt-row';
 import { useReceiptViews, useUnmatchedReceipts } from './use-receipts';
 
@@ -102,26 +100,6 @@ function Receipts() {
     ),
     [longPress, press, selected, selecting],
   );
-
-  const [submitting, setSubmitting] = useState(false);
-  const act = (action: BulkAction) => {
-    switch (action) {
-      case 'submitted':
-        setSubmitting(true);
-        break;
-      case 'paid':
-        markPaid(selection.receipts);
-        selection.end();
-        break;
-      case 'dismiss':
-        dismissAll(selection.receipts);
-        selection.end();
-        break;
-      case 'delete':
-        deleteAll(selection.receipts, selection.end);
-        break;
-    }
-  };
 
   const start = useLatestCallback(selection.start);
   const end = useLatestCallback(selection.end);
@@ -211,26 +189,11 @@ function Receipts() {
           {...scrollHandlers}
         />
       </ListAnimationScope>
-      {selecting ? (
-        <ReceiptBulkBar
-          count={selection.receipts.length}
-          hidden={selection.hidden}
-          onAutoMatch={() => {
-            autoMatch(selection.receipts);
-            selection.end();
-          }}
-          onAction={act}
-        />
-      ) : (
+      <SelectionActions selection={selection} />
+      {selecting ? null : (
         <Fab icon="add" label="Add receipt" hidden={hidden} onPress={addReceipt.open} />
       )}
       {addReceipt.sheet}
-      <SubmissionSheet
-        visible={submitting}
-        receiptIds={selection.receipts.map(({ id }) => id)}
-        onClose={() => setSubmitting(false)}
-        onSaved={selection.end}
-      />
       <ReceiptFilterSheet
         visible={filtersOpen}
         onClose={() => setFiltersOpen(false)}

@@ -1,9 +1,7 @@
-import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import type { CloseoutSummary } from '@/domain/assignments/close-out';
 import { formatCents } from '@/domain/money/format-cents';
-import { pathTo } from '@/domain/paths';
 import type { AssignmentStatus } from '@/domain/records/assignment';
 import { amountDue, type ExpenseReport } from '@/domain/reports/expense-report';
 import { Text } from '@/platform/text';
@@ -19,6 +17,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useTitleLines } from '@/ui/theme/use-text-scale';
+import { SCAN_A_RECEIPT } from '../receipts/capture/scan-action';
 import { CapWarningList } from '../reports/cap-warning-list';
 import { PerDiemReportCard, ReportLines } from '../reports/report-pieces';
 import { takeStep, type ReimbursementStep } from './reimbursement-steps';
@@ -96,7 +95,6 @@ type ClaimedReportProps = {
 
 /** What the report holds. */
 export function ClaimedReport({ report, toSend = false }: ClaimedReportProps) {
-  const router = useRouter();
   const { rows, capWarnings, currencyNotes, perDiem } = report;
   return (
     <>
@@ -112,11 +110,7 @@ export function ClaimedReport({ report, toSend = false }: ClaimedReportProps) {
             icon="receipt-outline"
             title="No receipts matched yet"
             message="Only matched receipts go into the report."
-            action={{
-              label: 'Scan a receipt',
-              icon: 'camera-outline',
-              onPress: () => router.push(pathTo('receipt', 'capture')),
-            }}
+            action={SCAN_A_RECEIPT}
           />
         )}
       </Card>

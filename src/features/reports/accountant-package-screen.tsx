@@ -1,9 +1,7 @@
-import { useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import type { Period } from '@/domain/dates/periods';
 import { currencyNotes } from '@/domain/money/currency-conversion';
 import { formatCents as money } from '@/domain/money/format-cents';
-import { pathTo } from '@/domain/paths';
 import { evidencePhotoUris } from '@/domain/receipts/photos/unreferenced-photos';
 import {
   isAccountantPackageEmpty,
@@ -27,6 +25,7 @@ import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { useToday } from '@/ui/now';
+import { SCAN_A_RECEIPT } from '../receipts/capture/scan-action';
 import { ShareLinkCard } from '../share-links/share-link-card';
 import { ExportButtons } from './export-buttons';
 import { tellOfFilesLeftOut } from './files-left-out';
@@ -117,17 +116,12 @@ function Package({ period }: { period: Period }) {
 }
 
 function NothingYet({ period }: { period: Period }) {
-  const router = useRouter();
   return (
     <EmptyState
       icon="briefcase-outline"
       title={`Nothing for ${period.label} yet`}
       message="Receipts, trips and shifts from this period will be bundled into one package for your accountant."
-      action={{
-        label: 'Scan a receipt',
-        icon: 'camera-outline',
-        onPress: () => router.push(pathTo('receipt', 'capture')),
-      }}
+      action={SCAN_A_RECEIPT}
     />
   );
 }

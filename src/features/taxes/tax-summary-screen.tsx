@@ -24,13 +24,14 @@ import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { InfoNote } from '@/ui/components/info-note';
 import { Screen } from '@/ui/components/screen';
+import { useCapped } from '@/ui/components/capped-list';
 import { Segmented } from '@/ui/components/segmented';
 import { SwitchLine } from '@/ui/components/switch-line';
 import { shortDate } from '@/ui/format/dates';
 import { type } from '@/ui/theme/text-styles';
+import { SCAN_A_RECEIPT } from '../receipts/capture/scan-action';
 import { changeReceipt } from '../receipts/change-receipt';
 import { PossibleDeductionsCard } from '../recurring/possible-deductions-card';
-import { useCapped } from '@/ui/components/capped-list';
 import { CurrencyRatesCard } from '../reports/currency-rates-card';
 import { ExportButtons } from '../reports/export-buttons';
 import { FormLine } from '../reports/form-line';
@@ -58,11 +59,7 @@ export function TaxSummaryScreen() {
             icon="document-text-outline"
             title={`Nothing for ${year} yet`}
             message="Tax-deductible receipts, unreimbursed expenses and business trips will appear here by Schedule C line."
-            action={{
-              label: 'Scan a receipt',
-              icon: 'camera',
-              onPress: () => router.push(pathTo('receipt', 'capture')),
-            }}
+            action={{ ...SCAN_A_RECEIPT, icon: 'camera' }}
           />
           {currencyNotes(summary).map((note) => (
             <InfoNote key={note} text={note} />

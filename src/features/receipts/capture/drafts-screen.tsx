@@ -21,10 +21,10 @@ import { openScreen } from '@/ui/navigation/open-screen';
 import { useToday } from '@/ui/now';
 import type { IconName } from '@/ui/theme/icon-name';
 import { type } from '@/ui/theme/text-styles';
+import { SCAN_A_RECEIPT } from './scan-action';
 
 /** The receipts that were read and wait for the user, and the photos that wait to be read. */
 export function DraftsScreen() {
-  const router = useRouter();
   const drafts = useStore((state) => state.drafts);
   return (
     <Screen>
@@ -44,11 +44,7 @@ export function DraftsScreen() {
               ? 'Forwarded emails and scanned photos wait here until you check them.'
               : 'Scanned photos wait here until you check them.'
           }
-          action={{
-            label: 'Scan a receipt',
-            icon: 'camera-outline',
-            onPress: () => router.push(pathTo('receipt', 'capture')),
-          }}
+          action={SCAN_A_RECEIPT}
         />
       )}
     </Screen>

@@ -20,7 +20,7 @@ import { photoAt } from '@/services/photos/store-photo';
 import { selectRuleClassification } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { haptic } from '@/ui/feedback/haptic';
-import { useFormReview } from '@/ui/forms/use-form-review';
+import { useFormReview, type ReviewFlags } from '@/ui/forms/use-form-review';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { useFormPhotos } from '../../photos/use-form-photos';
 import type { Deduct } from './new-receipt';
@@ -68,6 +68,14 @@ function valuesOf(receipt: Receipt): ReceiptFormValues {
 function isPrivate(category: ReceiptCategory | null, byMerchant?: ExpenseClass): boolean {
   const byCategory = category && selectRuleClassification(useStore.getState(), undefined, category);
   return (byMerchant ?? byCategory) === 'personal';
+}
+
+/** Has a field confirmed each time that what it says comes into doubt. */
+function useDoubt(review: ReviewFlags, field: string, isDoubtful: boolean): void {
+  const [wasDoubtful, setWasDoubtful] = useState(false);
+  if (isDoubtful === wasDoubtful) return;
+  setWasDoubtful(isDoubtful);
+  if (isDoubtful) review.flagField(field, { mustConfirm: true });
 }
 
 /** The state of the one form in which receipts are entered, confirmed and changed. */
@@ -140,19 +148,11 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
       fitsBothWays(rawText, date),
     [currency, date, rawText, read],
   );
-  const [wasDateDoubtful, setWasDateDoubtful] = useState(false);
-  if (isDateDoubtful !== wasDateDoubtful) {
-    setWasDateDoubtful(isDateDoubtful);
-    if (isDateDoubtful) review.flagField('date', { mustConfirm: true });
-  }
+  useDoubt(review, 'date', isDateDoubtful);
 
   // Only the amount is read, and would be saved in the user's own currency.
   const isCurrencyDoubtful = useMemo(() => namesOtherMoney(rawText, currency), [currency, rawText]);
-  const [wasCurrencyDoubtful, setWasCurrencyDoubtful] = useState(false);
-  if (isCurrencyDoubtful !== wasCurrencyDoubtful) {
-    setWasCurrencyDoubtful(isCurrencyDoubtful);
-    if (isCurrencyDoubtful) review.flagField('currency', { mustConfirm: true });
-  }
+  useDoubt(review, 'currency', isCurrencyDoubtful);
 
   const blocker = saveBlocker(issues, review.pending.length);
   const canSave = blocker === undefined && !photos.storing;

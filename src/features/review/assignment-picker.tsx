@@ -1,4 +1,3 @@
-import { useRef, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -9,6 +8,7 @@ import { Icon } from '@/ui/components/icon';
 import { ListRow } from '@/ui/components/list-row';
 import { RecyclingList } from '@/ui/components/recycling-list';
 import { Sheet } from '@/ui/components/sheet';
+import { useSheetChoice } from '@/ui/components/use-sheet-choice';
 import { fieldStyles } from '@/ui/forms/field-styles';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
@@ -78,13 +78,12 @@ function AssignmentField({
 }: PickerProps) {
   // A title made of the hospital and the dates is long, and its end tells it from the next.
   const choiceLines = useTitleLines(2);
-  const [open, setOpen] = useState(false);
-  const createNext = useRef(false);
+  const { open, choose, sheet } = useSheetChoice<() => void>((next) => next());
   const choice = assignments.find(({ id }) => id === value)?.title ?? unchosen ?? NONE;
   const isChosen = (id: Id | undefined) => id === value && (id !== undefined || !unchosen);
   const pick = (id: Id | undefined) => {
     onChange(id);
-    setOpen(false);
+    sheet.onClose();
   };
 
   return (
@@ -93,7 +92,7 @@ function AssignmentField({
         accessibilityRole="button"
         accessibilityLabel={`${label}, ${choice}`}
         accessibilityHint="Opens the list of assignments"
-        onPress={() => setOpen(true)}
+        onPress={open}
         style={({ pressed }) => [fieldStyles.box, styles.field, pressed && fieldStyles.pressed]}
       >
         <View style={styles.texts}>
@@ -104,17 +103,7 @@ function AssignmentField({
         </View>
         <Icon name="chevron-forward" size={18} color={colors.textTertiary} />
       </Pressable>
-      <Sheet
-        visible={open}
-        title={label}
-        detents={['medium', 'large']}
-        onClose={() => setOpen(false)}
-        // A sheet lies above every screen: the next one would open out of sight.
-        onDismiss={() => {
-          if (createNext.current) onCreate?.();
-          createNext.current = false;
-        }}
-      >
+      <Sheet {...sheet} title={label} detents={['medium', 'large']}>
         <RecyclingList
           data={[{ id: undefined, title: NONE }, ...assignments]}
           extraData={choice}
@@ -132,14 +121,7 @@ function AssignmentField({
         />
         {/* Below the list, not at its end: years of assignments would hide it. */}
         {onCreate ? (
-          <ListRow
-            icon="add"
-            title="New assignment"
-            onPress={() => {
-              createNext.current = true;
-              setOpen(false);
-            }}
-          />
+          <ListRow icon="add" title="New assignment" onPress={() => choose(onCreate)} />
         ) : null}
       </Sheet>
     </>

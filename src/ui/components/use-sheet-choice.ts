@@ -13,8 +13,6 @@ export function useSheetChoice<Choice>(run: (choice: Choice) => void) {
       setVisible(true);
     },
     choose(choice: Choice) {
-      // The sheet can still be tapped while it leaves.
-      if (!visible) return;
       chosen.current = { choice };
       setVisible(false);
     },

@@ -107,15 +107,15 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
   );
   const ownPay = useMemo(() => assignmentPayFromForm(values.pay), [values.pay]);
   const expected = useMemo(() => {
-    if (!assignment) return undefined;
     const pay = effectivePay(ownPay, hospital?.pay);
+    if (!pay?.rateCents) return undefined;
     const zone = hospital && hospitalTimeZone(hospital);
     // A shift without hours has no price by the hour, and isn't one of those that bring the sum.
     const amounts = shifts
-      .map((shift) => (pay?.rateCents ? shiftPayCents(shift, pay, zone) : undefined))
+      .map((shift) => shiftPayCents(shift, pay, zone))
       .filter((cents) => cents !== undefined);
     return { shifts: amounts.length, cents: sumCents(amounts) };
-  }, [assignment, hospital, ownPay, shifts]);
+  }, [hospital, ownPay, shifts]);
 
   const { isDirty } = editor.form.formState;
   /** An invoice is reckoned with the terms as they are saved, so what was typed here is saved first. */

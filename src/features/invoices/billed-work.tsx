@@ -35,13 +35,12 @@ type Props = {
 /** What an invoice lists, and the amount that it comes to with the hours that were signed. */
 export function BilledWork(props: Props) {
   const { work, invoiceId, sentOn, currentCents } = props;
-  const signed = useMemo(
-    () => approvedTimesheetAmount(work, { id: invoiceId, sentOn }),
-    [invoiceId, sentOn, work],
-  );
+  const invoice = useMemo(() => ({ id: invoiceId, sentOn }), [invoiceId, sentOn]);
+  const signed = useMemo(() => approvedTimesheetAmount(work, invoice), [invoice, work]);
+  const withoutHours = useMemo(() => shiftsWithoutHours(work, invoice), [invoice, work]);
   const listed = useMemo(
-    () => billedWork(work, { id: invoiceId, sentOn, amountCents: currentCents ?? 0 }),
-    [currentCents, invoiceId, sentOn, work],
+    () => billedWork(work, { ...invoice, amountCents: currentCents ?? 0 }),
+    [currentCents, invoice, work],
   );
   const entries = useCalendarEntries();
   const ahead = listed.filter(({ lastDay }) => lastDay > sentOn).length;
@@ -52,14 +51,10 @@ export function BilledWork(props: Props) {
     ahead > 0 && `${ahead} of them ahead`,
     calledOff > 0 && `${calledOff} cancelled in your calendar`,
   ];
-  const withoutHours = useMemo(
-    () => shiftsWithoutHours(work, { id: invoiceId, sentOn }),
-    [invoiceId, sentOn, work],
-  );
+  // Signed work is told of beside the button that fills in its amount.
+  const isListTold = listed.length > 0 && (!signed || ahead > 0);
   const notes = [
-    ...(listed.length > 0 && (!signed || ahead > 0)
-      ? [`Lists ${contents.filter(Boolean).join(', ')}`]
-      : []),
+    ...(isListTold ? [`Lists ${contents.filter(Boolean).join(', ')}`] : []),
     ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: withoutHours }),
   ];
   return (

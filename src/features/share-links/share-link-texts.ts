@@ -47,9 +47,8 @@ export function createdLabel(
   const isAlone = links.every(
     (other) => other.token === token || minuteOf(other.createdAt) !== minuteOf(createdAt),
   );
-  const toTheSecond = (minutes: string) => `${minutes}:${createdAt.slice(17, 19)}`;
-  const at = time(createdAt);
-  return `Shared ${shareDate(createdAt)}, ${isAlone ? at : at.replace(/:\d\d/, toTheSecond)}`;
+  const seconds = isAlone ? '' : createdAt.slice(16, 19);
+  return `Shared ${shareDate(createdAt)}, ${time(createdAt).replace(/:\d\d/, `$&${seconds}`)}`;
 }
 
 export function expiryLabel({ status, expiresAt }: ShareLinkSummary): string {

@@ -1,9 +1,8 @@
 import { PHOTO_ROOT_NAME } from '@/domain/receipts/photos/photo-keys';
 import { isSafePhotoKey, storedPhotoKey } from '@/domain/receipts/photos/photo-references';
+import { joinBytes, type Bytes } from '@/platform/bytes';
 import { files } from '@/platform/files';
 import { openBytes, sealBytes } from '@/store/sealed-file/sealing';
-
-export type Bytes = Uint8Array<ArrayBuffer>;
 
 export const PHOTO_FOLDER = `${files.documentDirectory}${PHOTO_ROOT_NAME}/`;
 /** Plain copies, to be shown; emptied whenever the app locks. */
@@ -44,11 +43,7 @@ export async function photoExistsAt(uri: string): Promise<boolean> {
 }
 
 export async function sealPhoto(photo: Bytes): Promise<Bytes> {
-  const sealed = await sealBytes(photo);
-  const bytes = new Uint8Array(MARK.length + sealed.length);
-  bytes.set(MARK);
-  bytes.set(sealed, MARK.length);
-  return bytes;
+  return joinBytes([MARK, await sealBytes(photo)]);
 }
 
 function isSealed(bytes: Bytes): boolean {

@@ -1,4 +1,5 @@
 import { bytesToBase64 } from '@/domain/values/base64';
+import type { Bytes } from '@/platform/bytes';
 import { files } from '@/platform/files';
 import { createId } from '@/store/edits/records';
 import {
@@ -7,7 +8,6 @@ import {
   readPhoto,
   safePhotoUri,
   VIEW_FOLDER,
-  type Bytes,
 } from './photo-files';
 
 /** The names of the plain copies that something still reads or writes. */

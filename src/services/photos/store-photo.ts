@@ -1,3 +1,4 @@
+import type { Bytes } from '@/platform/bytes';
 import { files } from '@/platform/files';
 import { createId } from '@/store/edits/records';
 import { reportHandled } from '../error-reports/reporter';
@@ -9,7 +10,6 @@ import {
   safePhotoUri,
   sealPhoto,
   writePhotoFile,
-  type Bytes,
 } from './photo-files';
 
 /** A photo, and its copy as first taken, as forms and drafts carry them. */

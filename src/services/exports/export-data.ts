@@ -68,14 +68,7 @@ async function sizeOf(photos: readonly { readonly uri: string }[]): Promise<numb
 export async function exportRecoveredData(): Promise<void> {
   const exportedAt = nowIso();
   const { quarantinedRecords } = useStore.getState();
-  await shareJsonFile(
-    `velno-recovered-${timestampToDateKey(exportedAt)}`,
-    { exportedAt, quarantinedRecords },
-    'Velno recovered data',
-  );
-}
-
-async function shareJsonFile(name: string, value: unknown, title: string): Promise<void> {
-  const write = (file: string) => files.writeText(file, JSON.stringify(value, null, 2));
-  await shareNew(title, 'json', write, name);
+  const text = JSON.stringify({ exportedAt, quarantinedRecords }, null, 2);
+  const name = `velno-recovered-${timestampToDateKey(exportedAt)}`;
+  await shareNew('Velno recovered data', 'json', (file) => files.writeText(file, text), name);
 }

@@ -1,13 +1,10 @@
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
-import { syncPublicProfile } from '@/services/availability/sync-profile';
-import { retryPendingUnpublish } from '@/services/availability/withdraw-profile';
+import { beginProfileSync, watchPublicProfile } from '@/services/availability/sync-profile';
 import { syncWithVault } from '@/services/backup/vault-sync';
 import { renewPushChannels } from '@/services/calendars/push-channels';
-import { hiringEnabled } from '@/services/config';
 import { deleteOldExports } from '@/services/exports/export-folder';
-import { networkState } from '@/services/network-kind';
 import {
   refreshNotifications,
   refreshNotificationsAfter,
@@ -33,39 +30,11 @@ let lastFullSync = 0;
 
 const reportTask = (task: string) => reportHandledAs('backgroundTask', { detail: { task } });
 
-/** Nothing when sharing is switched off, and then none of it is loaded. */
-function watchPublicProfile(): () => void {
-  if (!hiringEnabled) return () => undefined;
-  const stop = import('@/services/availability/publish-profile').then((publishing) =>
-    publishing.watchProfileSources(),
-  );
-  return () => void stop.then((end) => end());
-}
-
-/**
- * A profile that arrives from another phone or a backup ends the sharing here. The copy of the
- * earlier one is withdrawn at once, not only when the app next comes to the front.
- */
-function watchReplacedProfile(): () => void {
-  return useStore.subscribe(({ availabilityProfile: profile }, { availabilityProfile: before }) => {
-    if (profile.deletePending && profile.editedAt !== before.editedAt) void retryPendingUnpublish();
-  });
-}
-
-const syncProfile = () => void syncPublicProfile().catch(reportTask('publicProfile'));
-
-/** What was hidden or changed without a network reaches recruiters as soon as there is one again. */
-function watchNetworkForProfile(): () => void {
-  return networkState.subscribe((kind) => {
-    if (kind !== 'offline') syncProfile();
-  });
-}
-
 /** Each time the app comes to the front: everything, or only what the server says has changed. */
 function syncOnForeground(): void {
   renewPushChannels();
   void syncWithVault();
-  syncProfile();
+  beginProfileSync();
   const now = clock.now().getTime();
   // Either way: the phone's date may have lain in the future then.
   if (Math.abs(now - lastFullSync) < FULL_SYNC_INTERVAL_MS) {
@@ -119,8 +88,6 @@ export function startAppCycle(open: (path: string) => void): () => void {
     sweepPhotosLater(),
     watchOcrReconnect(),
     watchPublicProfile(),
-    watchReplacedProfile(),
-    watchNetworkForProfile(),
   ];
   return () => stops.forEach((stop) => stop());
 }

@@ -82,9 +82,23 @@ const BROWSER_HEADER = {
   headerRightContainerStyle: { flexBasis: 'auto' },
 };
 
+type Screen = Parameters<
+  Extract<ComponentProps<typeof Stack>['screenOptions'], (...props: never) => unknown>
+>[0];
+
 /** Leads on from a screen that a link or a reload has opened, with none beneath it to go back to. */
-function WayToToday(props: ComponentProps<typeof HeaderBackButton>) {
-  return <HeaderBackButton {...props} accessibilityLabel="Today, back" displayMode="minimal" />;
+function wayToToday({ navigation, route }: Screen) {
+  if (navigation.getState().routes[0]?.key !== route.key) return undefined;
+  // Names its screen, as every arrow in a header does: a form asks before it closes.
+  const leave = () => navigation.dispatch({ ...StackActions.replace('(tabs)'), source: route.key });
+  return ({ tintColor }: Pick<ComponentProps<typeof HeaderBackButton>, 'tintColor'>) => (
+    <HeaderBackButton
+      tintColor={tintColor}
+      accessibilityLabel="Today, back"
+      displayMode="minimal"
+      onPress={leave}
+    />
+  );
 }
 
 /**
@@ -99,19 +113,8 @@ function Screens() {
   return (
     <Stack
       screenLayout={({ children }) => <ScrollMemory>{children}</ScrollMemory>}
-      screenOptions={({ navigation, route }) => ({
-        headerLeft:
-          navigation.getState().routes[0]?.key === route.key
-            ? ({ tintColor }) => (
-                <WayToToday
-                  tintColor={tintColor}
-                  // Names its screen, as every arrow in a header does: a form asks before it closes.
-                  onPress={() =>
-                    navigation.dispatch({ ...StackActions.replace('(tabs)'), source: route.key })
-                  }
-                />
-              )
-            : undefined,
+      screenOptions={(screen) => ({
+        headerLeft: wayToToday(screen),
         headerStyle: { backgroundColor: colors.bg },
         headerShadowVisible: false,
         headerTintColor: colors.primary,

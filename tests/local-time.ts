@@ -14,3 +14,9 @@ export function at(day: string, hour: number): string {
   const offset = 12 - Number(noonThere);
   return new Date(Date.parse(`${day}T00:00:00Z`) + (hour + offset) * 3_600_000).toISOString();
 }
+
+/** The times of a record that the physician entered on this day. */
+export function stamps(day: string) {
+  const time = at(day, 9);
+  return { createdAt: time, updatedAt: time, userEditedAt: time };
+}

@@ -1,7 +1,6 @@
 import { IDBFactory } from 'fake-indexeddb';
 import { onTestFinished, vi } from 'vitest';
-import type { Files } from '@/platform/files.types';
-import type { SecureItems } from '@/platform/secure-items.types';
+import { never, newProcess, type Step } from './new-process';
 
 /**
  * How a device lets the app down. When it "ends", the process does nothing more. The others refuse
@@ -20,23 +19,24 @@ export const FAULTS = [
 export const NO_ANSWER = 'never answers a read' as const;
 export type Fault = (typeof FAULTS)[number] | typeof NO_ANSWER;
 
-type Step = string | symbol;
-const CHANGES: readonly Step[] = ['writeText', 'writeBytes', 'copy', 'move', 'remove', 'set'];
-const SLOW_READS: readonly Step[] = ['readText', 'readBytes', 'get'];
-const READS: readonly Step[] = [...SLOW_READS, 'info', 'list'];
+type StepName = Step['name'];
+const CHANGES: readonly StepName[] = ['writeText', 'writeBytes', 'copy', 'move', 'remove', 'set'];
+const SLOW_READS: readonly StepName[] = ['readText', 'readBytes', 'get'];
+const READS: readonly StepName[] = [...SLOW_READS, 'info', 'list'];
 
-function stepsOf(fault: Fault): readonly Step[] {
+function stepsOf(fault: Fault): readonly StepName[] {
   if (fault === NO_ANSWER) return SLOW_READS;
   return fault === 'refuses a read' ? READS : CHANGES;
 }
 
-async function writeHalf(files: Files, step: Step, args: readonly unknown[]): Promise<void> {
+async function writeHalf({ args, device, name }: Step): Promise<void> {
+  if (!('copy' in device)) return;
   const [uri, content] = args;
-  const isCopy = step === 'copy';
-  if (!isCopy && step !== 'writeText' && step !== 'writeBytes') return;
-  const whole = isCopy ? await files.readBytes(String(uri)) : content;
+  const isCopy = name === 'copy';
+  if (!isCopy && name !== 'writeText' && name !== 'writeBytes') return;
+  const whole = isCopy ? await device.readBytes(String(uri)) : content;
   const bytes = whole instanceof Uint8Array ? whole : new TextEncoder().encode(String(whole));
-  await files.writeBytes(String(isCopy ? content : uri), bytes.slice(0, bytes.length / 2));
+  await device.writeBytes(String(isCopy ? content : uri), bytes.slice(0, bytes.length / 2));
 }
 
 /** A device whose step number `at` goes wrong. */
@@ -48,46 +48,23 @@ function faultyDevice(fault: Fault, at: number) {
   const end = new Promise<void>((resolve) => {
     reportEnd = resolve;
   });
-  const never = () => new Promise<never>(() => undefined);
 
-  function wrap<T extends Files | SecureItems>(device: T): T {
-    return new Proxy(device, {
-      get(target, name, receiver) {
-        const run: unknown = Reflect.get(target, name, receiver);
-        if (typeof run !== 'function') return run;
-        return async (...args: readonly unknown[]) => {
-          if (ended) return never();
-          if (!counted.includes(name) || (steps += 1) !== at) return run.apply(target, args);
-          if (fault === NO_ANSWER) {
-            setImmediate(() => vi.advanceTimersByTime(10_000));
-            return never();
-          }
-          if (fault.startsWith('makes')) await run.apply(target, args);
-          ended = fault.startsWith('ends');
-          if (fault.endsWith('half-way') && 'copy' in target) await writeHalf(target, name, args);
-          if (!ended) throw new Error('Not now');
-          reportEnd?.();
-          return never();
-        };
-      },
-    });
+  async function take(step: Step): Promise<unknown> {
+    if (ended) return never();
+    if (!counted.includes(step.name) || (steps += 1) !== at) return step.run();
+    if (fault === NO_ANSWER) {
+      setImmediate(() => vi.advanceTimersByTime(10_000));
+      return never();
+    }
+    if (fault.startsWith('makes')) await step.run();
+    ended = fault.startsWith('ends');
+    if (fault.endsWith('half-way')) await writeHalf(step);
+    if (!ended) throw new Error('Not now');
+    reportEnd?.();
+    return never();
   }
 
-  return { wrap, end, reached: () => steps >= at };
-}
-
-/** Lets the app's modules load anew, as in a new process, on a sound device or a faulty one. */
-async function newProcess(device?: ReturnType<typeof faultyDevice>): Promise<void> {
-  vi.resetModules();
-  vi.doUnmock('@/platform/files');
-  vi.doUnmock('@/platform/secure-items');
-  if (!device) return;
-  const { files } = await vi.importActual<{ files: Files }>('@/platform/files');
-  const { secureItems } = await vi.importActual<{ secureItems: SecureItems }>(
-    '@/platform/secure-items',
-  );
-  vi.doMock('@/platform/files', () => ({ files: device.wrap(files) }));
-  vi.doMock('@/platform/secure-items', () => ({ secureItems: device.wrap(secureItems) }));
+  return { take, end, reached: () => steps >= at };
 }
 
 /**
@@ -111,7 +88,7 @@ export async function interruptEverywhere<Process>(
     await prepare(await start());
 
     const device = faultyDevice(fault, at);
-    await newProcess(device);
+    await newProcess(device.take);
     const interrupted = await start();
     await Promise.race([work(interrupted), device.end]);
     if (!device.reached()) return at - 1;

@@ -1,7 +1,6 @@
 import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
-import type { Files } from '@/platform/files.types';
-import type { SecureItems } from '@/platform/secure-items.types';
+import { never, newProcess } from './new-process';
 import type { createStandInServer } from './stand-in-server';
 
 type Server = ReturnType<typeof createStandInServer>;
@@ -31,28 +30,6 @@ type App = Awaited<ReturnType<typeof loadApp>>;
  */
 type AfterChange = () => Promise<'ends' | undefined>;
 
-const never = () => new Promise<never>(() => undefined);
-
-/** A device of which nothing comes any more once `isOver`. */
-function wrapped<Device extends object>(
-  device: Device,
-  isOver: () => boolean,
-  after: (method: string | symbol) => Promise<void>,
-): Device {
-  return new Proxy(device, {
-    get(target, name, receiver) {
-      const run: unknown = Reflect.get(target, name, receiver);
-      if (typeof run !== 'function') return run;
-      return async (...args: readonly unknown[]) => {
-        if (isOver()) return never();
-        const result: unknown = await run.apply(target, args);
-        await after(name);
-        return result;
-      };
-    },
-  });
-}
-
 let clockMs = Date.parse('2026-03-02T16:00:00.000Z');
 
 /** Lets time pass on all phones. */
@@ -68,17 +45,13 @@ async function interruptible(server: Server, after: AfterChange): Promise<void> 
     isOver = true;
     await never();
   };
-  const { files } = await vi.importActual<{ files: Files }>('@/platform/files');
-  const { secureItems } = await vi.importActual<{ secureItems: SecureItems }>(
-    '@/platform/secure-items',
-  );
-  const over = () => isOver;
-  vi.doMock('@/platform/files', () => ({ files: wrapped(files, over, async () => undefined) }));
-  vi.doMock('@/platform/secure-items', () => ({
-    secureItems: wrapped(secureItems, over, async (method) => {
-      if (method !== 'get') await tell();
-    }),
-  }));
+  await newProcess(async ({ device, name, run }) => {
+    if (isOver) return never();
+    const result = await run();
+    const isFile = 'copy' in device;
+    if (!isFile && name !== 'get') await tell();
+    return result;
+  });
   vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
     const reply = await server.fetch(url, init);
     if (init.method !== 'GET') await tell();
@@ -101,12 +74,9 @@ export class BackupPhone {
     { disk = new IDBFactory(), after }: { disk?: IDBFactory; after?: AfterChange } = {},
   ): Promise<BackupPhone> {
     vi.useFakeTimers({ toFake: ['Date'], now: clockMs });
-    vi.resetModules();
     vi.stubGlobal('indexedDB', disk);
     vi.stubGlobal('fetch', server.fetch);
-    vi.doUnmock('@/platform/files');
-    vi.doUnmock('@/platform/secure-items');
-    if (after) await interruptible(server, after);
+    await (after ? interruptible(server, after) : newProcess());
     const app = await loadApp();
     await app.ensureHydrated();
     const { session, setSession } = app.useStore.getState();

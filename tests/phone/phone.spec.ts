@@ -39,6 +39,13 @@ test('a new user walks the first steps, and the app knows them when it starts ag
 const state = physician(TODAY, 6);
 const billed = state.assignments.findLast(({ invoices }) => invoices)!;
 
+/** Starts the app on a phone that has these data. */
+async function openToday(stored: object = state): Promise<void> {
+  phone.store(stored);
+  await phone.start();
+  await phone.shows('Today');
+}
+
 /** Whose id stands in the paths of a folder. */
 const RECORDS: Readonly<Record<string, readonly { readonly id: string }[]>> = {
   shift: state.shifts,
@@ -79,9 +86,7 @@ const paths = readdirSync('src/routes', { recursive: true, encoding: 'utf8' })
 const CLOSED = ['/auth', '/calendar-debug', '/calendar-feed', '/onboarding', '/sign-in'];
 
 test('every screen opens with the data of a physician', async () => {
-  phone.store(state);
-  await phone.start();
-  await phone.shows('Today');
+  await openToday();
   let before = await phone.text();
   for (const path of paths) {
     await phone.open(path);
@@ -94,9 +99,7 @@ test('every screen opens with the data of a physician', async () => {
 });
 
 test('what is saved on the way to the background is there when the app starts again', async () => {
-  phone.store(state);
-  await phone.start();
-  await phone.shows('Today');
+  await openToday();
   await phone.open('/shift/new');
   await phone.type('Title', 'Extra shift');
   await phone.press('Add shift');
@@ -126,10 +129,8 @@ test('the tap that starts the app opens its shift, and is not left for the next 
 test('the accountant gets an archive with the printed pages and the photos', async () => {
   const [first, ...receipts] = state.receipts.filter(({ date }) => date.startsWith('2026'));
   const imageUri = 'file:///documents/receipts/slip.jpg';
-  phone.store({ ...state, receipts: [{ ...first, imageUri }, ...receipts] });
   phone.storeFile('receipts/slip.jpg', 'photo');
-  await phone.start();
-  await phone.shows('Today');
+  await openToday({ ...state, receipts: [{ ...first, imageUri }, ...receipts] });
   await phone.open('/accountant-package');
   await phone.press('Zip');
   // It is being written for a while.
@@ -144,9 +145,7 @@ test('the accountant gets an archive with the printed pages and the photos', asy
 });
 
 test('a secure link is sealed on the phone, and lacks nothing but a connection', async () => {
-  phone.store(state);
-  await phone.start();
-  await phone.shows('Today');
+  await openToday();
   await phone.open('/accountant-package');
   await phone.press('Share a secure link');
   await phone.shows("Couldn't create the link");
@@ -154,11 +153,9 @@ test('a secure link is sealed on the phone, and lacks nothing but a connection',
 });
 
 test('nothing of the user stays on the phone when they delete everything', async () => {
-  phone.store({ ...state, account: null });
   phone.storeFile('receipts/originals/slip.jpg', 'photo');
   phone.storeFile('velno-state.set-aside-20260305T160700000Z.enc', 'copy');
-  await phone.start();
-  await phone.shows('Today');
+  await openToday({ ...state, account: null });
   await phone.open('/delete-data');
   await phone.type('Type DELETE to confirm', 'delete');
   await phone.press('Delete account and all data');
@@ -173,10 +170,9 @@ test('nothing of the user stays on the phone when they delete everything', async
 
 test('all data leaves the phone as a zip, and is read back from where the user keeps it', async () => {
   const [first, ...receipts] = state.receipts;
-  phone.store({ ...state, receipts: [{ ...first, imageUri: 'file:///documents/receipts/slip.jpg' }, ...receipts] });
+  const imageUri = 'file:///documents/receipts/slip.jpg';
   phone.storeFile('receipts/slip.jpg', 'photo');
-  await phone.start();
-  await phone.shows('Today');
+  await openToday({ ...state, receipts: [{ ...first, imageUri }, ...receipts] });
   await phone.open('/settings');
   await phone.press('Export all data');
   await phone.press('With photos (zip)');
@@ -192,9 +188,7 @@ test('all data leaves the phone as a zip, and is read back from where the user k
 });
 
 test('the back button asks before it takes what was typed', async () => {
-  phone.store(state);
-  await phone.start();
-  await phone.shows('Today');
+  await openToday();
   await phone.open('/trip/new');
   await phone.type('From', 'Hotel');
   await phone.goBack();
@@ -208,9 +202,7 @@ test('the back button asks before it takes what was typed', async () => {
 });
 
 test('the back button ends a selection before it leaves the tab', async () => {
-  phone.store(state);
-  await phone.start();
-  await phone.shows('Today');
+  await openToday();
   await phone.open('/receipts');
   await phone.press('Select');
   await phone.shows('Tap receipts to select them');

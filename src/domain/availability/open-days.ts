@@ -1,4 +1,4 @@
-import { addDays } from '../dates/calendar-days';
+import { addDays, isWithin } from '../dates/calendar-days';
 import { shiftWeek, startOfWeek, weekDays } from '../dates/weeks-and-months';
 import { MAX_OPEN_RANGES, type OpenRange } from '../records/availability-profile';
 import { bookingConflicts, type BookingContext } from '../shifts/booking-conflicts';
@@ -37,7 +37,7 @@ export function openWeeks(
   today: DateKey,
 ): OpenWeeks[] {
   const isOpen = (day: DateKey) =>
-    day >= today && ranges.some(({ from, to }) => from <= day && day <= to) && isFree(day, booking);
+    day >= today && ranges.some(({ from, to }) => isWithin(day, from, to)) && isFree(day, booking);
 
   const found: OpenWeeks[] = [];
   for (let index = 0; index < PUBLIC_HORIZON_WEEKS; index += 1) {

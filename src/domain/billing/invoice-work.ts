@@ -1,3 +1,4 @@
+import { isWithin } from '../dates/calendar-days';
 import { dateInZone } from '../dates/zone-times';
 import type { TimeZone } from '../places/time-zones';
 import type { BilledShift, Invoice } from '../records/assignment';
@@ -171,7 +172,7 @@ function settledBySigning(
     const seenFrom = Math.max(end, Date.parse(shift.confirmedAt ?? shift.createdAt));
     return approved.some(
       ({ periodStart, periodEnd, signOff }) =>
-        periodStart <= day && day <= periodEnd && seenFrom <= Date.parse(signOff?.signedAt ?? ''),
+        isWithin(day, periodStart, periodEnd) && seenFrom <= Date.parse(signOff?.signedAt ?? ''),
     );
   };
 }

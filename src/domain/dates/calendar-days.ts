@@ -36,6 +36,10 @@ export function laterDay(a: DateKey, b: DateKey): DateKey {
   return a > b ? a : b;
 }
 
+export function yearOf(key: DateKey): number {
+  return Number(key.slice(0, 4));
+}
+
 export function twoDigits(value: number): string {
   return String(value).padStart(2, '0');
 }

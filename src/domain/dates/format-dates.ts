@@ -1,7 +1,7 @@
 import type { DateKey } from '../values/date-key';
 import type { Timestamp } from '../values/timestamp';
 import { isValidDateKey } from '../values/valid-date-key';
-import { twoDigits } from './calendar-days';
+import { twoDigits, yearOf } from './calendar-days';
 import { weekdayOf } from './weeks-and-months';
 import { clockInZone } from './zone-times';
 
@@ -21,7 +21,7 @@ export function monthName(key: DateKey): string {
 
 /** "March 2025" */
 export function monthTitle(key: DateKey): string {
-  return `${monthName(key)} ${Number(key.slice(0, 4))}`;
+  return `${monthName(key)} ${yearOf(key)}`;
 }
 
 /** "Mar" */
@@ -36,7 +36,7 @@ export function formatShortDateKey(key: DateKey): string {
 
 /** "Mar 5, 2025" */
 export function formatDateKey(key: DateKey): string {
-  return isValidDateKey(key) ? `${formatShortDateKey(key)}, ${Number(key.slice(0, 4))}` : key;
+  return isValidDateKey(key) ? `${formatShortDateKey(key)}, ${yearOf(key)}` : key;
 }
 
 /** "Mar 5" beside another date of its year, else "Mar 5, 2025". */
@@ -46,7 +46,7 @@ export function formatDateBeside(key: DateKey, other: DateKey): string {
 
 /** "Mar 2025" */
 export function formatMonthYear(key: DateKey): string {
-  return isValidDateKey(key) ? `${shortMonthName(key)} ${Number(key.slice(0, 4))}` : key;
+  return isValidDateKey(key) ? `${shortMonthName(key)} ${yearOf(key)}` : key;
 }
 
 /** "Mar 5 – Mar 9, 2025"; the first year is written only where it differs. */

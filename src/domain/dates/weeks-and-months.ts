@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { DateKey } from '../values/date-key';
 import { isValidDateKey } from '../values/valid-date-key';
-import { addDays, daysBetween, twoDigits } from './calendar-days';
+import { addDays, daysBetween, twoDigits, yearOf } from './calendar-days';
 
 /** The day on which weeks start: 0 is Sunday, 6 is Saturday. */
 export const WeekStartDaySchema = z.int().min(0).max(6);
@@ -45,8 +45,8 @@ export function monthOf(day: DateKey): DateKey {
 }
 
 /** The months since the year 0. */
-function monthCount(day: DateKey): number {
-  return Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)) - 1;
+export function monthCount(day: DateKey): number {
+  return yearOf(day) * 12 + Number(day.slice(5, 7)) - 1;
 }
 
 /** How many months later the month of `b` is than that of `a`. */
@@ -63,7 +63,7 @@ export function addMonths(day: DateKey, months: number): DateKey {
 
 /** The same day so many years later; February 28 where there is no 29th. */
 export function addYears(day: DateKey, years: number): DateKey {
-  const year = String(Number(day.slice(0, 4)) + years).padStart(4, '0');
+  const year = String(yearOf(day) + years).padStart(4, '0');
   const moved = `${year}${day.slice(4)}`;
   return isValidDateKey(moved) ? moved : `${year}-02-28`;
 }

@@ -1,3 +1,4 @@
+import { yearOf } from '../dates/calendar-days';
 import { timesCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { normalizeCurrency } from './currencies';
@@ -7,7 +8,7 @@ import { USD_RATE_BOUNDS, type RateBook, type StoredUsdRates, type UsdRate } fro
 export type DatedCurrency = { currency: string; date: DateKey };
 
 export function rateYearOf(date: DateKey): number {
-  return Number(date.slice(0, 4));
+  return yearOf(date);
 }
 
 export function isUsdRate(rate?: number): rate is UsdRate {

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { CREDENTIAL_TYPE_LABELS, credentialTitle } from '../credentials/credential-title';
-import { addDays, daysBetween, isWithin } from '../dates/calendar-days';
+import { addDays, daysBetween, isWithin, yearOf } from '../dates/calendar-days';
 import { recordsAround } from '../dates/records-around';
 import type { Assignment } from '../records/assignment';
 import type { CardTransaction } from '../records/card-transaction';
@@ -11,7 +11,6 @@ import { ReceiptCategorySchema } from '../records/receipt-category';
 import type { TaxHome } from '../records/tax-settings';
 import type { Trip } from '../records/trip';
 import { NOT_TAX_ADVICE } from '../reports/disclaimers';
-import { yearOf } from '../reports/report-years';
 import { matchTransactions, paysCardBill } from '../statements/match-transactions';
 import { merchantFromDescription } from '../statements/merchant-name';
 import { assignmentAwayFromTaxHome } from '../tax/away-from-tax-home';

@@ -1,5 +1,5 @@
 import { daysBetween, twoDigits } from '../dates/calendar-days';
-import { addMonths } from '../dates/weeks-and-months';
+import { addMonths, monthsBetween } from '../dates/weeks-and-months';
 import type { RecurringCadence } from '../records/recurring-series';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
@@ -51,14 +51,10 @@ export function recurringDueDates(
 }
 
 function nextOccurrence(anchor: DateKey, cadence: RecurringCadence, from: DateKey): number {
-  const months = monthNumber(from) - monthNumber(anchor);
+  const months = monthsBetween(anchor, from);
   let occurrence = Math.max(1, Math.floor(months / PERIOD_MONTHS[cadence]) - 1);
   while (recurringDueDate(anchor, cadence, occurrence) < from) occurrence += 1;
   return occurrence;
-}
-
-function monthNumber(date: DateKey): number {
-  return Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7));
 }
 
 /** The month or the year that a due date stands for: "2026-03", "2026". */

@@ -1,10 +1,6 @@
-import { isWithin } from '../dates/calendar-days';
+import { isWithin, yearOf } from '../dates/calendar-days';
 import { yearPeriod } from '../dates/periods';
 import type { DateKey } from '../values/date-key';
-
-export function yearOf(key: DateKey): number {
-  return Number(key.slice(0, 4));
-}
 
 /** The years that a report offers: those of the dates and the current one, newest first. */
 export function activityYears(dates: readonly DateKey[], currentYear: number): number[] {

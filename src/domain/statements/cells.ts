@@ -1,6 +1,5 @@
-import { twoDigits } from '../dates/calendar-days';
+import { twoDigits, yearOf } from '../dates/calendar-days';
 import { parseAmountToCents } from '../money/parse-amount';
-import { yearOf } from '../reports/report-years';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Timestamp } from '../values/timestamp';

@@ -1,4 +1,4 @@
-import { addDays } from '../dates/calendar-days';
+import { addDays, yearOf } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { placeSegments, placeWords, stateFromLocation } from '../places/locations';
 import type { UsState } from '../places/us-states';
@@ -114,7 +114,7 @@ export const GSA_LOCALITIES: readonly GsaLocality[] = [
 ];
 
 export function fiscalYearOf(date: DateKey): number {
-  return Number(date.slice(0, 4)) + (date.slice(5, 7) >= '10' ? 1 : 0);
+  return yearOf(date) + (date.slice(5, 7) >= '10' ? 1 : 0);
 }
 
 /** The pieces of a range, one for each fiscal year. */

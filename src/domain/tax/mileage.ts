@@ -1,10 +1,9 @@
 import { shiftsAround } from '../shifts/shifts-around';
-import { isWithin } from '../dates/calendar-days';
+import { isWithin, yearOf } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { sumCents } from '../money/sums';
 import type { Shift } from '../records/shift';
 import type { Trip } from '../records/trip';
-import { yearOf } from '../reports/report-years';
 import { compareText } from '../text/compare-text';
 import { timesCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';

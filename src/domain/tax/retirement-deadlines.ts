@@ -1,6 +1,5 @@
 import { z } from 'zod';
-import { daysBetween } from '../dates/calendar-days';
-import { yearOf } from '../reports/report-years';
+import { daysBetween, yearOf } from '../dates/calendar-days';
 import { DateKeySchema, type DateKey } from '../values/date-key';
 
 export const retirementDeadlineIdSchema = z.enum(['solo_setup', 'solo_contributions', 'sep_setup']);

@@ -1,5 +1,5 @@
 import type { IncomeSummary } from '../billing/income-summary';
-import { isWithin } from '../dates/calendar-days';
+import { isWithin, yearOf } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import { yearPeriod, type Period } from '../dates/periods';
 import { currencyConversion, type CurrencyConversion } from '../money/currency-conversion';
@@ -20,7 +20,6 @@ import {
   unreimbursedCents,
   type Cost,
 } from '../reports/own-costs';
-import { yearOf } from '../reports/report-years';
 import { timesCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';

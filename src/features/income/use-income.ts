@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { buildIncomeSummary, incomeYears, type IncomeSummary } from '@/domain/billing/income-summary';
+import { yearOf } from '@/domain/dates/calendar-days';
 import type { Period } from '@/domain/dates/periods';
-import { yearOf } from '@/domain/reports/report-years';
 import { selectIncomeRecords } from '@/store/income-selectors';
 import { useStore } from '@/store/store';
 import { useToday } from '@/ui/now';

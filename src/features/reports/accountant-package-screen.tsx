@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { yearOf } from '@/domain/dates/calendar-days';
 import type { Period } from '@/domain/dates/periods';
 import { currencyNotes } from '@/domain/money/currency-conversion';
 import { formatCents as money } from '@/domain/money/format-cents';
@@ -9,7 +10,6 @@ import {
 } from '@/domain/reports/accountant-package';
 import { accountantPackageYears } from '@/domain/reports/accountant-package-years';
 import { TAX_DISCLAIMER } from '@/domain/reports/disclaimers';
-import { yearOf } from '@/domain/reports/report-years';
 import { showsAwayDays } from '@/domain/tax/state-summary-report';
 import { evidenceSummary } from '@/domain/tax/tax-home-report';
 import { plural } from '@/domain/text/phrases';

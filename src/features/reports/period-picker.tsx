@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { yearOf } from '@/domain/dates/calendar-days';
 import { rangePeriod, yearPeriod, type Period } from '@/domain/dates/periods';
-import { yearOf } from '@/domain/reports/report-years';
 import type { DateKey } from '@/domain/values/date-key';
 import { Chip } from '@/ui/components/chip';
 import { ChipRow } from '@/ui/components/chip-row';

@@ -1,9 +1,9 @@
 import { useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
+import { yearOf } from '@/domain/dates/calendar-days';
 import { yearPeriod } from '@/domain/dates/periods';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
-import { yearOf } from '@/domain/reports/report-years';
 import { taxHomeLabel } from '@/domain/tax/away-from-tax-home';
 import {
   buildStateSummary,

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
+import { yearOf } from '@/domain/dates/calendar-days';
 import { yearPeriod } from '@/domain/dates/periods';
 import { accountantPackageYears } from '@/domain/reports/accountant-package-years';
-import { yearOf } from '@/domain/reports/report-years';
 import type { TaxSummary } from '@/domain/tax/tax-summary';
 import { taxSummaryOfYear } from '@/services/exports/tax-reports';
 import { useStore } from '@/store/store';

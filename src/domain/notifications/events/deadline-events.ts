@@ -1,12 +1,11 @@
 import { cmeProgress } from '../../cme/cme-progress';
 import { cmeReminders } from '../../cme/cme-reminders';
 import { credentialReminders, type CredentialReminder } from '../../credentials/credential-expiry';
-import { addDays } from '../../dates/calendar-days';
+import { addDays, yearOf } from '../../dates/calendar-days';
 import { formatDateKey } from '../../dates/format-dates';
 import { pathTo } from '../../paths';
 import type { CmeActivity } from '../../records/cme-activity';
 import type { Credential } from '../../records/credential';
-import { yearOf } from '../../reports/report-years';
 import { estimatedTaxDueDates } from '../../tax/estimated-tax';
 import { dueRetirementReminders } from '../../tax/retirement-deadlines';
 import { plural } from '../../text/phrases';

@@ -1,5 +1,6 @@
-import { shiftsOnDate } from '../../shifts/shifts-around';
+import { monthCount } from '../../dates/weeks-and-months';
 import type { Shift } from '../../records/shift';
+import { shiftsOnDate } from '../../shifts/shifts-around';
 import type { DateKey } from '../../values/date-key';
 import type { Id } from '../../values/id';
 
@@ -14,15 +15,15 @@ export function shiftChoices(
   suggested: readonly Id[],
   shifts: readonly Shift[],
 ): Id[] {
-  const month = Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7)) - 1;
+  const month = monthCount(date);
   const others = shifts
-    .map(({ id, start }) => ({ id, place: nearness(monthOf(start) - month) }))
+    .map(({ id, start }) => ({ id, place: nearness(startMonthCount(start) - month) }))
     .sort((a, b) => a.place - b.place);
   const all = [...shiftsOnDate(date, shifts), ...others].map(({ id }) => id);
   return [...new Set([...suggested, ...all])];
 }
 
-function monthOf(start: string): number {
+function startMonthCount(start: string): number {
   const day = new Date(start);
   return day.getFullYear() * 12 + day.getMonth();
 }

@@ -1,5 +1,6 @@
 import type { SampleSeed } from './records/sample-seed';
 import { TOMBSTONE_COLLECTIONS } from './storage/stored-data';
+import { textsIn } from './values/texts-in';
 
 /** The collections that sample records lie in. */
 export const SAMPLE_COLLECTIONS = [...TOMBSTONE_COLLECTIONS, 'shifts'] as const;
@@ -77,10 +78,4 @@ function editedSince(row: Row, seededAt: string): boolean {
   const editedAt = row.userEditedAt;
   if (editedAt === undefined) return false;
   return typeof editedAt !== 'string' || !(Date.parse(editedAt) <= Date.parse(seededAt));
-}
-
-function textsIn(value: unknown): string[] {
-  if (typeof value === 'string') return [value];
-  if (typeof value !== 'object' || value === null) return [];
-  return Object.values(value).flatMap(textsIn);
 }

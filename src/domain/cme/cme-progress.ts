@@ -6,6 +6,7 @@ import type { Credential } from '../records/credential';
 import { compareText } from '../text/compare-text';
 import { formatHours } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
+import { roundToHundredth } from '../values/rounding';
 import {
   cmeHoursStatus,
   type CmeHours,
@@ -175,17 +176,12 @@ export function isCategory1({ category }: Pick<CmeActivity, 'category'>): boolea
 }
 
 function sumCredits(activities: readonly CmeActivity[]): number {
-  return toHundredths(activities.reduce((sum, { credits }) => sum + credits, 0));
+  return roundToHundredth(activities.reduce((sum, { credits }) => sum + credits, 0));
 }
 
 /** Never less than none. */
 export function hoursLeft(required: number, done: number): number {
-  return Math.max(0, toHundredths(required - done));
-}
-
-/** Fractions of hours don't add up exactly. */
-function toHundredths(hours: number): number {
-  return Math.round(hours * 100) / 100;
+  return Math.max(0, roundToHundredth(required - done));
 }
 
 /** "12.5 h of 50 h this cycle" */

@@ -10,6 +10,7 @@ import type { BackupPassthrough } from '../records/cloud-backup-settings';
 import { parsePersistedState } from '../storage/persisted-state';
 import type { PersistedStateIssue } from '../storage/quarantine';
 import type { Snapshot } from '../storage/snapshot';
+import { decodedUri } from '../text/decoded-uri';
 import type { Timestamp } from '../values/timestamp';
 import {
   DATA_EXPORT_TOMBSTONES_KEY,
@@ -31,18 +32,10 @@ export const IMPORT_FILE_FALLBACK_NAME = 'Selected file';
 
 /** The name of a picked file, as far as the phone gives one. Some give an address in its place. */
 export function importFileDisplayName(name = ''): string {
-  const path = decoded(name).trim();
+  const path = decodedUri(name).trim();
   const base = path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
   const plain = base.replace(/^[\w-]+:/, '');
   return /^[^:]+\.[A-Za-z0-9]{1,10}$/.test(plain) ? plain : IMPORT_FILE_FALLBACK_NAME;
-}
-
-function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
 }
 
 type ParsedText =

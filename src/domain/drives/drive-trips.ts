@@ -9,7 +9,7 @@ import type { Trip } from '../records/trip';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { err, ok, type Result } from '../values/result';
-import { roundToTenth } from '../values/round-to-tenth';
+import { roundToTenth } from '../values/rounding';
 import { formatCoordinates } from './coordinates';
 import { placesNear } from './places-near';
 

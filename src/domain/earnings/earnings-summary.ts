@@ -29,7 +29,7 @@ import { plural } from '../text/phrases';
 import { appendTo } from '../values/append-to';
 import { toCents, type Cents } from '../values/cents';
 import { findById } from '../values/find-by-id';
-import { roundToTenth } from '../values/round-to-tenth';
+import { roundToTenth } from '../values/rounding';
 import type { Timestamp } from '../values/timestamp';
 
 // What the work of a period brought, after what it cost: by hospital or by payer, and by month.

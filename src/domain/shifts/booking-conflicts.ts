@@ -13,7 +13,7 @@ import { findById } from '../values/find-by-id';
 import { firstIndex } from '../values/first-index';
 import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
-import { roundToTenth } from '../values/round-to-tenth';
+import { roundToTenth } from '../values/rounding';
 import { countsAsShift, type CalendarEntry } from './calendar-entries';
 import { TIME_OFF_KIND_LABELS } from './time-off';
 

@@ -6,7 +6,7 @@ import { formatHours, plural } from '../text/phrases';
 import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
-import { roundToTenth } from '../values/round-to-tenth';
+import { roundToTenth } from '../values/rounding';
 import { entriesInMonth } from './agenda';
 import { glanceKind, inOrderOfTime, needsReview, type CalendarEntry } from './calendar-entries';
 import { shiftHours } from './shift-details';

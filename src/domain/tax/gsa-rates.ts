@@ -1,4 +1,4 @@
-import { addDays, yearOf } from '../dates/calendar-days';
+import { addDays, earlierDay, yearOf } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { placeSegments, placeWords, stateFromLocation } from '../places/locations';
 import type { UsState } from '../places/us-states';
@@ -121,8 +121,7 @@ export function fiscalYearOf(date: DateKey): number {
 export function fiscalYearSegments(from: DateKey, to: DateKey): DateRange[] {
   const segments: DateRange[] = [];
   for (let start = from; start <= to;) {
-    const yearEnd = `${fiscalYearOf(start)}-09-30`;
-    const end = yearEnd < to ? yearEnd : to;
+    const end = earlierDay(`${fiscalYearOf(start)}-09-30`, to);
     segments.push({ from: start, to: end });
     start = addDays(end, 1);
   }

@@ -7,7 +7,7 @@ import type { Trip } from '../records/trip';
 import { compareText } from '../text/compare-text';
 import { timesCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
-import { roundToTenth } from '../values/round-to-tenth';
+import { roundToTenth } from '../values/rounding';
 
 /** The IRS standard mileage rates; each holds until the next one begins. */
 export const IRS_RATE_PERIODS: readonly { from: DateKey; centsPerMile: number }[] = [

@@ -28,7 +28,7 @@ import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
-import { roundToTenth } from '../values/round-to-tenth';
+import { roundToTenth } from '../values/rounding';
 import type { Timestamp } from '../values/timestamp';
 import { isAwayFromTaxHome } from './away-from-tax-home';
 

@@ -1,3 +1,5 @@
+import { roundToHundredth } from '../values/rounding';
+
 /** A count with its noun: "1 receipt", "12 receipts". */
 export function plural(count: number, one: string, other = `${one}s`): string {
   return `${count} ${count === 1 ? one : other}`;
@@ -21,7 +23,7 @@ export function sentence(text: string): string {
 
 /** "12 h", "7.25 h" */
 export function formatHours(hours: number): string {
-  return `${Math.round(hours * 100) / 100} h`;
+  return `${roundToHundredth(hours)} h`;
 }
 
 /** Lets no line begin with the dot between two parts of a text. */

@@ -1,5 +1,6 @@
 import { hoursBetween } from '../dates/local-dates';
 import type { TimesheetLine } from '../records/timesheet';
+import { roundToHundredth } from '../values/rounding';
 
 /** The hours worked on a line, to the hundredth; none while it isn't known when it was worked. */
 export function lineWorkedHours({
@@ -9,7 +10,7 @@ export function lineWorkedHours({
   timesMissing,
 }: Pick<TimesheetLine, 'start' | 'end' | 'breakMinutes' | 'timesMissing'>): number {
   if (timesMissing) return 0;
-  return toHundredth(Math.max(0, hoursBetween(start, end) - breakMinutes / 60));
+  return roundToHundredth(Math.max(0, hoursBetween(start, end) - breakMinutes / 60));
 }
 
 export type TimesheetTotals = {
@@ -23,15 +24,11 @@ export type TimesheetTotals = {
 /** The sums of lines as they are printed, so that who adds them up gets the same. */
 export function timesheetTotals(lines: readonly TimesheetLine[]): TimesheetTotals {
   const sum = (valueOf: (line: TimesheetLine) => number) =>
-    toHundredth(lines.reduce((total, line) => total + valueOf(line), 0));
+    roundToHundredth(lines.reduce((total, line) => total + valueOf(line), 0));
   return {
     workedHours: sum(lineWorkedHours),
     callHours: sum(({ callHours }) => callHours),
     breakMinutes: sum(({ breakMinutes }) => breakMinutes),
     shifts: lines.length,
   };
-}
-
-function toHundredth(hours: number): number {
-  return Math.round(hours * 100) / 100;
 }

@@ -1,4 +1,4 @@
-import { addDays, daysBetween } from '../dates/calendar-days';
+import { addDays, daysBetween, earlierDay, laterDay } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { startOfWeek } from '../dates/weeks-and-months';
 import type { Assignment } from '../records/assignment';
@@ -18,7 +18,7 @@ export function timesheetPeriods({
   const weeks = startDate <= endDate ? Math.floor(daysBetween(first, endDate) / 7) + 1 : 0;
   return Array.from({ length: weeks || 0 }, (_, week) => {
     const [from, to] = [addDays(first, 7 * week), addDays(first, 7 * week + 6)];
-    return { from: from < startDate ? startDate : from, to: to > endDate ? endDate : to };
+    return { from: laterDay(from, startDate), to: earlierDay(to, endDate) };
   });
 }
 

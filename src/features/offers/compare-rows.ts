@@ -11,7 +11,7 @@ import type { Offer } from '@/domain/records/offer';
 import type { BookingConflict } from '@/domain/shifts/booking-conflicts';
 import { plural } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
-import { roundToTenth } from '@/domain/values/round-to-tenth';
+import { roundToTenth } from '@/domain/values/rounding';
 
 /** An open offer as it is compared with the others. */
 export type CompareColumn = {

@@ -1,3 +1,5 @@
+import { decodedUri } from '../../text/decoded-uri';
+
 /** The folder of all photos, within the app's documents. */
 export const PHOTO_ROOT_NAME = 'receipts';
 
@@ -9,15 +11,7 @@ export function photoKey(uri: string, rootName: string = PHOTO_ROOT_NAME): strin
   const marker = `/${rootName}/`;
   const start = uri.lastIndexOf(marker);
   const path = start < 0 ? '' : uri.slice(start + marker.length);
-  return path === '' ? undefined : decoded(path);
-}
-
-function decoded(path: string): string {
-  try {
-    return decodeURIComponent(path);
-  } catch {
-    return path;
-  }
+  return path === '' ? undefined : decodedUri(path);
 }
 
 /** The ending of a photo's file name, without the dot. */

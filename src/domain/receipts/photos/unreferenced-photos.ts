@@ -1,6 +1,7 @@
 import type { TaxHomeRecord } from '../../records/tax-home-record';
 import type { PersistedStateIssue } from '../../storage/quarantine';
 import { isSnapshotRecord, type SnapshotRecord } from '../../storage/snapshot';
+import { textsIn } from '../../values/texts-in';
 import { photoRefsIn } from './photo-references';
 
 /** A photo this young may belong to a record that the user is still entering. */
@@ -44,13 +45,7 @@ export function evidencePhotoUris({ evidence }: TaxHomeRecord): string[] {
 export function quarantinedPhotoUris(
   quarantined: readonly Pick<PersistedStateIssue, 'value'>[],
 ): string[] {
-  return quarantined.flatMap(({ value }) => textsIn(value, 0));
-}
-
-function textsIn(value: unknown, depth: number): string[] {
-  if (typeof value === 'string') return [value];
-  if (typeof value !== 'object' || value === null || depth > MAX_DEPTH) return [];
-  return Object.values(value).flatMap((member) => textsIn(member, depth + 1));
+  return quarantined.flatMap(({ value }) => textsIn(value, MAX_DEPTH));
 }
 
 export type PhotoFileAge = {

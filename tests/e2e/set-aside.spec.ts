@@ -84,7 +84,7 @@ test('data that was put aside is merged, taken out again, and restored', async (
     await (await choosing).setFiles({ name: 'data.enc', mimeType: '', buffer });
   };
   await pick('{"formatVersion":2}');
-  await told(page, 'This data can’t be opened');
+  await told(page, "This data can't be opened");
   await pick(`${file!.text}\n`);
   await expect(page.getByText(/^Nothing new: this device already has everything/)).toBeVisible();
   await expect(button(page, 'Merge')).toBeDisabled();

@@ -6,14 +6,14 @@ export function tellMergeRefusal(refusal: MergeRefusal, nothingChanged: string):
   switch (refusal) {
     case 'held':
       showDialog(
-        'Couldn’t merge yet',
+        "Couldn't merge yet",
         `Velno is still loading your data. ${nothingChanged} Try again in a moment.`,
       );
       return;
     case 'unsaved':
       showDialog(
-        'Couldn’t merge',
-        `A copy of your current data couldn’t be saved first, so nothing was merged. ${nothingChanged}`,
+        "Couldn't merge",
+        `A copy of your current data couldn't be saved first, so nothing was merged. ${nothingChanged}`,
       );
       return;
     case 'signed-out':

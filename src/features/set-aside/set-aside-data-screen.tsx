@@ -97,7 +97,7 @@ function SetAsideFileView({ copy }: { copy: LabelledCopy }) {
         </>
       }
     >
-      <Card title={label} mode="content" footer="Encrypted with this device’s key.">
+      <Card title={label} mode="content" footer="Encrypted with this device's key.">
         <Text style={type.body}>
           {`${ORIGINS[reason]} It is kept on this device and has not been deleted.`}
         </Text>
@@ -146,11 +146,11 @@ function EncryptedFileSteps() {
     >
       <Card title="Merge an encrypted data file" mode="content">
         <Text style={type.body}>
-          Choose a file saved with Export encrypted data on this device. You’ll see what changes
+          Choose a file saved with Export encrypted data on this device. You'll see what changes
           before anything is merged.
         </Text>
         <Text style={type.body}>
-          The file is encrypted with this device’s key, so only a file from this device opens. Any
+          The file is encrypted with this device's key, so only a file from this device opens. Any
           other file changes nothing.
         </Text>
       </Card>

@@ -26,12 +26,12 @@ export function reportOutcome(outcome: RestoreOutcome): void {
       return;
     case 'unreadable':
       showDialog(
-        'This data can’t be opened',
-        `It can’t be read with this device’s key. ${UNCHANGED.copy}`,
+        "This data can't be opened",
+        `It can't be read with this device's key. ${UNCHANGED.copy}`,
       );
       return;
     default:
-      showDialog('Couldn’t restore', `${UNCHANGED.copy} ${LATER}`);
+      showDialog("Couldn't restore", `${UNCHANGED.copy} ${LATER}`);
   }
 }
 
@@ -39,14 +39,14 @@ export function reportPrepareError(error: PrepareError, nothingChanged: string):
   switch (error) {
     case 'unreadable':
       showDialog(
-        'This data can’t be opened',
+        "This data can't be opened",
         `Only data encrypted on this device, with its current key, can be merged. ${nothingChanged}`,
       );
       return;
     case 'not-a-store':
       showDialog(
-        'This isn’t Velno data',
-        `The file opened, but it doesn’t hold Velno data. ${nothingChanged}`,
+        "This isn't Velno data",
+        `The file opened, but it doesn't hold Velno data. ${nothingChanged}`,
       );
       return;
     case 'too-large':
@@ -56,7 +56,7 @@ export function reportPrepareError(error: PrepareError, nothingChanged: string):
       );
       return;
     default:
-      showDialog('Couldn’t open this data', `${nothingChanged} ${LATER}`);
+      showDialog("Couldn't open this data", `${nothingChanged} ${LATER}`);
   }
 }
 
@@ -76,7 +76,7 @@ export function reportUndo(outcome: RestoreOutcome): void {
       return;
     default:
       showDialog(
-        'Couldn’t undo the merge',
+        "Couldn't undo the merge",
         'Nothing was changed. The copy from before the merge is listed under Privacy & data, ready to restore.',
       );
   }

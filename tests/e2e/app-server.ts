@@ -1,5 +1,6 @@
 import type { BrowserContext } from '@playwright/test';
-import { createStandInServer, SERVER_URL } from '../stand-in-server';
+import { SERVER_URL } from '../server-routes';
+import { createStandInServer } from '../stand-in-server';
 
 /** Lets the stand-in answer whatever the app asks of its server. Several phones can share one. */
 export async function serveApp(context: BrowserContext, server = createStandInServer()) {

@@ -9,7 +9,8 @@ import {
   ShareGetResponseSchema,
 } from '@/domain/share-links/share-viewer';
 import { physician } from '../physician';
-import { SERVER_URL, type createStandInServer } from '../stand-in-server';
+import { SERVER_URL } from '../server-routes';
+import type { createStandInServer } from '../stand-in-server';
 import { serveApp } from './app-server';
 import { storeState } from './stored-state';
 

@@ -115,8 +115,7 @@ function withAssignments(shifts: Records, side: Snapshot, merged: Snapshot): Rec
     const { assignmentId, hospitalId } = shift;
     const next = now.get(assignmentId);
     const follows = next !== undefined && before.get(assignmentId) === hospitalId;
-    if (!follows || next === hospitalId) return shift;
-    return withHospital(shift, next, side, merged);
+    return follows ? withHospital(shift, next, side, merged) : shift;
   });
 }
 
@@ -143,6 +142,8 @@ function withHospital(
   side: Snapshot,
   merged: Snapshot,
 ): SnapshotRecord {
+  // A hospital that was only renamed leaves the titles of its shifts as they are.
+  if (shift.hospitalId === hospitalId) return shift;
   const name = hospitalName(merged, hospitalId);
   const isNamedAfter =
     shift.source === 'manual' &&

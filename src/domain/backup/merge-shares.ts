@@ -89,13 +89,21 @@ function withLaterMoves(
         other.shiftId === shiftId && timeOf(other.userEditedAt) > timeOf(userEditedAt),
     );
   if (!shares.some(laterMoveOf)) return shares;
-  // All say it for themselves now: what the receipt says sums them up.
-  return shares.map((share) => {
+  const moves = shares.map((share) => {
+    const before = stateOf(share, receipt);
     const later = laterMoveOf(share);
     return later
-      ? { ...share, reimbursement: stateOf(later, otherReceipt), userEditedAt: later.userEditedAt }
-      : { ...share, reimbursement: stateOf(share, receipt) };
+      ? {
+          share: { ...share, userEditedAt: later.userEditedAt },
+          before,
+          now: stateOf(later, otherReceipt),
+        }
+      : { share, before, now: before };
   });
+  // An "Undo" brings a share back as it was.
+  if (moves.every(({ before, now }) => before === now)) return moves.map(({ share }) => share);
+  // All say it for themselves now: what the receipt says sums them up.
+  return moves.map(({ now, share }) => ({ ...share, reimbursement: now }));
 }
 
 function stateOf(share: SnapshotRecord, receipt: SnapshotRecord | undefined): unknown {

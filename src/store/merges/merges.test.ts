@@ -175,6 +175,24 @@ test('an assignment that was edited after its deletion elsewhere stands again, w
   });
 });
 
+test('the shifts of an assignment that stands again are there once, whatever their hospital is called', () => {
+  const [a, b] = [new Phone(), new Phone()];
+  const hospital = a.at(at(1), (store) => store.saveHospital({ name: 'Mercy' }));
+  const own = { ...block, hospitalId: hospital };
+  const id = a.at(at(1), (store) => store.saveAssignment(own));
+  const place = { assignmentId: id, hospitalId: hospital, title: 'Mercy' };
+  a.at(at(1), (store) => store.saveShift({ ...night, ...place }));
+  sync(2, a, b);
+  b.at(at(3), (store) => store.saveHospital({ id: hospital, name: 'Mercy West' }));
+  a.at(at(4), (store) => store.deleteAssignment(id));
+  const backup = a.backup();
+  b.at(at(5), (store) => store.setAssignmentStatus(id, 'submitted'));
+  a.at(at(6), (store) => store.saveHospital({ id: hospital, name: 'Mercy East' }));
+  b.sync(at(7), backup);
+  sync(8, a, b);
+  for (const { state } of [a, b]) expect(state.shifts).toMatchObject([place]);
+});
+
 test('a shift that was added to an assignment deleted elsewhere can join another one', () => {
   inBothOrders((syncAt, a, b) => {
     const id = a.at(at(1), (store) => store.saveAssignment(block));
@@ -259,6 +277,17 @@ describe('a receipt', () => {
       syncAt(7);
       expect(b.state.allocations).toMatchObject(share(shifts[1]!));
     });
+  });
+
+  it('says the same everywhere of a share that an "Undo" brought back', () => {
+    const [phone, other] = [new Phone(), new Phone()];
+    const id = phone.at(at(1), (store) => store.saveReceipt(hotel));
+    const shiftId = phone.at(at(1), (store) => store.saveShift(night));
+    phone.at(at(1), (store) => store.setAllocations(id, share(shiftId)));
+    const before = phone.backup();
+    phone.at(at(3), phone.at(at(2), (store) => applyRevertibly(() => store.deleteShift(shiftId))));
+    for (const backup of [before, phone.backup()]) other.sync(at(4), backup);
+    expect(other.state.allocations).toEqual(phone.state.allocations);
   });
 
   it('linked to a shift that was deleted elsewhere looks for another one', () => {

@@ -12,8 +12,10 @@ import { findPossibleDuplicates } from '@/domain/receipts/possible-duplicates';
 import { READ_FIELDS, userFields } from '@/domain/receipts/reading/field-review';
 import { fitsBothWays, namesOtherMoney } from '@/domain/receipts/reading/parse-receipt-text';
 import type { ExtractedFields } from '@/domain/records/draft';
+import type { MerchantRule } from '@/domain/records/merchant-rule';
 import type { Receipt } from '@/domain/records/receipt';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
+import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { photoAt } from '@/services/photos/store-photo';
@@ -70,6 +72,53 @@ function isPrivate(category: ReceiptCategory | null, byMerchant?: ExpenseClass):
   return (byMerchant ?? byCategory) === 'personal';
 }
 
+/** What was read, with what the rule for its merchant adds. */
+type Suggested = { rule: MerchantRule | undefined; fields: ExtractedFields };
+
+/** What the form begins with. */
+function openedWith({ rule, fields }: Suggested, { deduct, ...given }: Options) {
+  const byRule = rule?.classification;
+  const isDeducted = deduct && isPrivate(fields.category.value, byRule);
+  const classification = given.classification ?? (isDeducted ? 'tax_deductible' : byRule);
+  const isSuggested =
+    !given.classification && (isDeducted ? deduct === 'confirm' : byRule !== undefined);
+  return {
+    rule,
+    values: receiptFormDefaults(fields, {
+      classification,
+      currency: receiptFormCurrency(given.currency, useStore.getState().homeCurrency),
+      notes: given.notes,
+      photo: given.photo,
+    }),
+    flags: {
+      ...reviewFromExtracted(fields),
+      ...(isSuggested && { classification: SUGGESTED_CLASSIFICATION_REVIEW }),
+    },
+  };
+}
+
+/** Asks about a date or a currency that the text of the receipt puts in doubt. */
+function useDoubts(
+  review: ReviewFlags,
+  { currency, date }: ReceiptFormValues,
+  { rawText = '', readDate }: { rawText: string | undefined; readDate: DateKey | null },
+): void {
+  // The text may name no currency, and the user knows only here that the receipt is from abroad.
+  const isDateDoubtful = useMemo(
+    () =>
+      normalizeCurrency(currency) !== 'USD' &&
+      date !== null &&
+      date === readDate &&
+      fitsBothWays(rawText, date),
+    [currency, date, rawText, readDate],
+  );
+  useDoubt(review, 'date', isDateDoubtful);
+
+  // Only the amount is read, and would be saved in the user's own currency.
+  const isCurrencyDoubtful = useMemo(() => namesOtherMoney(rawText, currency), [currency, rawText]);
+  useDoubt(review, 'currency', isCurrencyDoubtful);
+}
+
 /** Has a field confirmed each time that what it says comes into doubt. */
 function useDoubt(review: ReviewFlags, field: string, isDoubtful: boolean): void {
   const [wasDoubtful, setWasDoubtful] = useState(false);
@@ -80,39 +129,18 @@ function useDoubt(review: ReviewFlags, field: string, isDoubtful: boolean): void
 
 /** The state of the one form in which receipts are entered, confirmed and changed. */
 export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
-  const { merchantRules: mode, ruleContext, deduct, editingId, rawText = '' } = options;
+  const { merchantRules: mode, ruleContext, editingId, rawText } = options;
   const receipts = useStore((state) => state.receipts);
   const editing = findById(receipts, editingId);
 
   const ruleFor = (merchant: string | null) =>
     findMerchantRule(useStore.getState().merchantRules, merchant, ruleContext);
-  const suggest = (fields: ExtractedFields) => {
+  const suggest = (fields: ExtractedFields): Suggested => {
     const rule = mode === 'suggest' ? ruleFor(fields.merchant.value) : undefined;
     return { rule, fields: applyMerchantRule(fields, rule, 'suggest') };
   };
 
-  const [opened] = useState(() => {
-    const { rule, fields } = suggest(read);
-    const { currency, notes, photo } = options;
-    const byRule = rule?.classification;
-    const isDeducted = deduct && isPrivate(fields.category.value, byRule);
-    const classification = options.classification ?? (isDeducted ? 'tax_deductible' : byRule);
-    const isSuggested =
-      !options.classification && (isDeducted ? deduct === 'confirm' : byRule !== undefined);
-    return {
-      rule,
-      values: receiptFormDefaults(fields, {
-        classification,
-        currency: receiptFormCurrency(currency, useStore.getState().homeCurrency),
-        notes,
-        photo,
-      }),
-      flags: {
-        ...reviewFromExtracted(fields),
-        ...(isSuggested && { classification: SUGGESTED_CLASSIFICATION_REVIEW }),
-      },
-    };
-  });
+  const [opened] = useState(() => openedWith(suggest(read), options));
   const form = useRecordForm(receiptFormSchema, {
     stored: editing && valuesOf(editing),
     initial: () => opened.values,
@@ -130,7 +158,7 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
    */
   const [done] = useState(() => createStore(() => false));
   const isDone = useZustand(done);
-  const { merchant, amountCents, currency, date } = values;
+  const { merchant, amountCents, date } = values;
   const duplicates = useMemo(
     () =>
       !isDone && merchant.trim() && amountCents && date
@@ -139,20 +167,7 @@ export function useReceiptForm(read: ExtractedFields, options: Options = {}) {
     [amountCents, date, editingId, isDone, merchant, receipts],
   );
 
-  // The text may name no currency, and the user knows only here that the receipt is from abroad.
-  const isDateDoubtful = useMemo(
-    () =>
-      normalizeCurrency(currency) !== 'USD' &&
-      date !== null &&
-      date === read.date.value &&
-      fitsBothWays(rawText, date),
-    [currency, date, rawText, read],
-  );
-  useDoubt(review, 'date', isDateDoubtful);
-
-  // Only the amount is read, and would be saved in the user's own currency.
-  const isCurrencyDoubtful = useMemo(() => namesOtherMoney(rawText, currency), [currency, rawText]);
-  useDoubt(review, 'currency', isCurrencyDoubtful);
+  useDoubts(review, values, { rawText, readDate: read.date.value });
 
   const blocker = saveBlocker(issues, review.pending.length);
   const canSave = blocker === undefined && !photos.storing;

@@ -14,7 +14,7 @@ import type { Id } from '@/domain/values/id';
 import { isValidDateKey } from '@/domain/values/valid-date-key';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
-import { RecyclingList } from '@/ui/components/recycling-list';
+import { NO_ANCHOR, RecyclingList, RowGap } from '@/ui/components/recycling-list';
 import { Screen } from '@/ui/components/screen';
 import { useLatestCallback } from '@/ui/components/use-latest-callback';
 import { haptic } from '@/ui/feedback/haptic';
@@ -187,7 +187,7 @@ export function CalendarScreen() {
           <AgendaEmpty day={selected} filter={filter} onShowAll={() => setFilter('all')} />
         }
         maintainVisibleContentPosition={NO_ANCHOR}
-        ItemSeparatorComponent={Gap}
+        ItemSeparatorComponent={RowGap}
         contentContainerStyle={styles.list}
         renderItem={({ item }) => {
           if (item.kind === 'day') return <DayHeading day={item.day} onOpen={openDay} />;
@@ -218,16 +218,9 @@ export function CalendarScreen() {
   );
 }
 
-/** The list may change as a whole: no line of it is worth staying at. */
-const NO_ANCHOR = { disabled: true };
-
 function weekTitle(day: DateKey): string {
   const week = weekDays(day, LOCALE_WEEK_START);
   return formatDateRange(week[0] ?? day, week.at(-1) ?? day);
-}
-
-function Gap() {
-  return <View style={styles.gap} />;
 }
 
 const styles = themedStyles(() => ({
@@ -236,5 +229,4 @@ const styles = themedStyles(() => ({
   text: { paddingHorizontal: space.xs },
   header: { gap: space.md, paddingBottom: space.sm },
   heading: { ...type.section, paddingTop: space.xs, paddingHorizontal: space.xs },
-  gap: { height: space.sm },
 }));

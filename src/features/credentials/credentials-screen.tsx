@@ -9,7 +9,7 @@ import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Fab } from '@/ui/components/fab';
-import { RecyclingList } from '@/ui/components/recycling-list';
+import { RecyclingList, RowGap } from '@/ui/components/recycling-list';
 import { useFabClearance } from '@/ui/components/use-fab-clearance';
 import { useFabHideOnScroll } from '@/ui/components/use-fab-hide-on-scroll';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
@@ -43,7 +43,7 @@ export function CredentialsScreen() {
             onPress={() => router.push(pathTo('credential', item.id))}
           />
         )}
-        ItemSeparatorComponent={Gap}
+        ItemSeparatorComponent={RowGap}
         ListHeaderComponent={credentials.length > 0 ? <PacketHeader /> : null}
         ListEmptyComponent={
           <EmptyState
@@ -132,12 +132,7 @@ function useSummary(): string {
     .join(' · ');
 }
 
-function Gap() {
-  return <View style={styles.gap} />;
-}
-
 const styles = themedStyles(() => ({
   screen: { flex: 1, backgroundColor: colors.bg },
   header: { paddingBottom: space.lg },
-  gap: { height: space.sm },
 }));

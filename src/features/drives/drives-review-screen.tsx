@@ -10,7 +10,7 @@ import { Callout } from '@/ui/components/callout';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { ListRow } from '@/ui/components/list-row';
-import { RecyclingList } from '@/ui/components/recycling-list';
+import { RecyclingList, RowGap } from '@/ui/components/recycling-list';
 import { Screen } from '@/ui/components/screen';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -42,7 +42,7 @@ export function DrivesReviewScreen() {
         renderItem={({ item }) =>
           item.kind === 'heading' ? <Heading {...item} /> : <DriveRow {...review} row={item.row} />
         }
-        ItemSeparatorComponent={Gap}
+        ItemSeparatorComponent={RowGap}
         ListHeaderComponent={
           <View style={styles.header}>
             <Callout tone="info" icon="lock-closed" body={DRIVE_PRIVACY_NOTE} />
@@ -176,14 +176,9 @@ function RouteRules({ rules, onTurnOff }: RulesProps) {
   );
 }
 
-function Gap() {
-  return <View style={styles.gap} />;
-}
-
 const styles = themedStyles(() => ({
   content: { padding: space.lg, paddingBottom: 2 * space.xxl },
   header: { gap: space.lg, paddingBottom: space.md },
   heading: { gap: space.xs, paddingTop: space.sm },
-  gap: { height: space.sm },
   rules: { marginTop: space.lg },
 }));

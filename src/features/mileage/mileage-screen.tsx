@@ -9,7 +9,7 @@ import { AmountLine } from '@/ui/components/amount-line';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Fab } from '@/ui/components/fab';
-import { RecyclingList } from '@/ui/components/recycling-list';
+import { RecyclingList, RowGap } from '@/ui/components/recycling-list';
 import { Screen } from '@/ui/components/screen';
 import { useFabClearance } from '@/ui/components/use-fab-clearance';
 import { useFabHideOnScroll } from '@/ui/components/use-fab-hide-on-scroll';
@@ -33,7 +33,7 @@ export function MileageScreen() {
         data={trips}
         keyExtractor={({ id }) => id}
         renderItem={drawTrip}
-        ItemSeparatorComponent={Gap}
+        ItemSeparatorComponent={RowGap}
         ListHeaderComponent={
           <View style={styles.header}>
             <ThisMonth />
@@ -75,11 +75,6 @@ function ThisMonth() {
   );
 }
 
-function Gap() {
-  return <View style={styles.gap} />;
-}
-
 const styles = themedStyles(() => ({
   header: { gap: space.md, paddingBottom: space.lg },
-  gap: { height: space.sm },
 }));

@@ -9,7 +9,7 @@ import { Button } from '@/ui/components/button';
 import { EmptyState } from '@/ui/components/empty-state';
 import { HeaderButton } from '@/ui/components/header-button';
 import { ListRow } from '@/ui/components/list-row';
-import { RecyclingList } from '@/ui/components/recycling-list';
+import { RecyclingList, RowGap } from '@/ui/components/recycling-list';
 import { Screen } from '@/ui/components/screen';
 import { relative } from '@/ui/format/dates';
 import { openScreen } from '@/ui/navigation/open-screen';
@@ -39,7 +39,7 @@ export function InboxScreen() {
         extraData={now}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => <InboxRow item={item} />}
-        ItemSeparatorComponent={Gap}
+        ItemSeparatorComponent={RowGap}
         ListHeaderComponent={hasUnread && isLarge ? MarkAllReadAbove : undefined}
         ListEmptyComponent={
           <EmptyState
@@ -100,12 +100,7 @@ function InboxRow({ item }: { item: InboxItem }) {
   );
 }
 
-function Gap() {
-  return <View style={styles.gap} />;
-}
-
 const styles = themedStyles(() => ({
-  gap: { height: space.sm },
   above: { alignItems: 'flex-end', paddingBottom: space.sm },
   unread: { width: 10, height: 10, borderRadius: radius.pill, backgroundColor: colors.primary },
 }));

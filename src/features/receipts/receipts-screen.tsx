@@ -16,7 +16,7 @@ import { EmptyState } from '@/ui/components/empty-state';
 import { Fab } from '@/ui/components/fab';
 import { HeaderButton } from '@/ui/components/header-button';
 import { AnimatedCell, ListAnimationScope } from '@/ui/components/list-animation';
-import { RecyclingList } from '@/ui/components/recycling-list';
+import { NO_ANCHOR, RecyclingList, RowGap } from '@/ui/components/recycling-list';
 import { SkeletonRows } from '@/ui/components/skeleton-layouts';
 import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { useFabClearance } from '@/ui/components/use-fab-clearance';
@@ -132,7 +132,7 @@ function Receipts() {
           keyExtractor={({ id }) => id}
           renderItem={renderItem}
           CellRendererComponent={AnimatedCell}
-          ItemSeparatorComponent={Gap}
+          ItemSeparatorComponent={RowGap}
           keyboardShouldPersistTaps="handled"
           // It lies over the last of what was found.
           onScrollBeginDrag={Keyboard.dismiss}
@@ -204,13 +204,6 @@ function Receipts() {
   );
 }
 
-/** A search changes the list as a whole: no row of it is worth staying at. */
-const NO_ANCHOR = { disabled: true };
-
-function Gap() {
-  return <View style={styles.gap} />;
-}
-
 type SearchProps = { onSearch: (text: string) => void; onFocus: () => void };
 
 /**
@@ -254,6 +247,5 @@ const styles = themedStyles(() => ({
   screen: { flex: 1, backgroundColor: colors.bg },
   waiting: { padding: space.lg },
   header: { gap: space.md, paddingBottom: space.lg },
-  gap: { height: space.sm },
   buttons: { flexDirection: 'row' },
 }));

@@ -11,7 +11,7 @@ import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { EmptyState } from '@/ui/components/empty-state';
 import { Fab } from '@/ui/components/fab';
-import { RecyclingList } from '@/ui/components/recycling-list';
+import { RecyclingList, RowGap } from '@/ui/components/recycling-list';
 import { refreshControl } from '@/ui/components/refresh-control';
 import { Segmented } from '@/ui/components/segmented';
 import { useFabClearance } from '@/ui/components/use-fab-clearance';
@@ -67,7 +67,7 @@ export function ShiftsScreen() {
         getItemType={({ kind }) => kind}
         keyExtractor={keyOf}
         renderItem={({ item }) => <ListItem item={item} />}
-        ItemSeparatorComponent={Gap}
+        ItemSeparatorComponent={RowGap}
         ListHeaderComponent={<Header view={view} onView={choose} />}
         ListEmptyComponent={isOfShifts ? <NoShifts onAdd={add} /> : <NoAssignments onAdd={add} />}
         refreshControl={refreshControl({ refreshing: syncing, onRefresh: () => void run() })}
@@ -160,10 +160,6 @@ function MonthHeader({ title }: { title: string }) {
   );
 }
 
-function Gap() {
-  return <View style={styles.gap} />;
-}
-
 function Header({ view, onView }: { view: ListView; onView: (view: ListView) => void }) {
   const { shifts, pastShifts, assignmentBlocks } = useReviewCounts();
   return (
@@ -217,7 +213,6 @@ function NoAssignments({ onAdd }: { onAdd: () => void }) {
 const styles = themedStyles(() => ({
   screen: { flex: 1, backgroundColor: colors.bg },
   header: { gap: space.md, paddingBottom: space.lg },
-  gap: { height: space.sm },
   earlier: { ...type.label, paddingTop: space.lg },
   month: { ...type.small, paddingTop: space.md, paddingBottom: space.xs },
   monthName: type.h2,

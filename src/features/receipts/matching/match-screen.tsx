@@ -21,7 +21,7 @@ import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
 import { RecordNotFound } from '@/ui/components/record-not-found';
-import { RecyclingList } from '@/ui/components/recycling-list';
+import { NO_ANCHOR, RecyclingList } from '@/ui/components/recycling-list';
 import { Screen } from '@/ui/components/screen';
 import { SearchField } from '@/ui/forms/search-field';
 import { useRecordForm } from '@/ui/forms/use-record-form';
@@ -221,9 +221,6 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
     </Screen>
   );
 }
-
-/** The list may change as a whole: no row of it is worth staying at. */
-const NO_ANCHOR = { disabled: true };
 
 function Gap() {
   return <View style={styles.gap} />;

@@ -9,6 +9,7 @@ import {
 } from '../storage/snapshot';
 import { BACKUP_COLLECTION_KEYS, BACKUP_COLLECTIONS, BACKUP_KEY_SETS } from './backup-keys';
 import { fromElsewhere } from './from-elsewhere';
+import { shiftsAsAssigned, withoutGoneAssignments } from './merge-assigned-shifts';
 import { mergeCollection, without, type TieRule } from './merge-collection';
 import { mergedShares } from './merge-shares';
 import { stableJson } from './stable-json';
@@ -45,8 +46,8 @@ export function mergeRecords(current: Snapshot, other: Snapshot, ties: TieRule):
     const [first, second] =
       key === 'shifts'
         ? [
-            withAssignments(backInAssignments(current, incoming, own, state), current, state),
-            withAssignments(backInAssignments(incoming, current, known, state), incoming, state),
+            shiftsAsAssigned(current, incoming, own, state),
+            shiftsAsAssigned(incoming, current, known, state),
           ]
         : [recordsOf(current, key), recordsOf(incoming, key)];
     const merged = mergeCollection(first, second, rule, ties);
@@ -73,92 +74,6 @@ export function unionOf(first: unknown, second: unknown): readonly unknown[] {
   const known = new Set(entries.map(stableJson));
   const added = listOf(second).filter((entry) => !known.has(stableJson(entry)));
   return added.length === 0 ? entries : [...entries, ...added];
-}
-
-/**
- * The shifts of one side, back in the assignments that were deleted there and stand again, as they
- * were edited later on the other side. Without its shifts, such an assignment would earn nothing.
- */
-function backInAssignments(
-  side: Snapshot,
-  other: Snapshot,
-  { assignments: deleted = {} }: SyncDeletions,
-  merged: Snapshot,
-): Records {
-  const shifts = recordsOf(side, 'shifts');
-  const standing = recordsOf(merged, 'assignments').filter((record) => !isDeleted(record));
-  const revived = new Set(standing.flatMap(({ id }) => (Object.hasOwn(deleted, String(id)) ? id : [])));
-  if (revived.size === 0) return shifts;
-  const members = recordsOf(other, 'shifts').filter(({ assignmentId }) => revived.has(assignmentId));
-  const known = new Map(members.map((shift) => [shift.id, shift]));
-  const [there, now] = [other, merged].map(hospitalsOfAssignments);
-  return shifts.map((shift) => {
-    const { assignmentId, hospitalId } = known.get(shift.id) ?? {};
-    if (shift.assignmentId !== undefined || assignmentId === undefined) return shift;
-    const member = { ...shift, assignmentId };
-    // The assignment may have moved since.
-    return there?.get(assignmentId) === hospitalId
-      ? withHospital(member, now?.get(assignmentId), side, merged)
-      : member;
-  });
-}
-
-/**
- * The shifts of one side as their merged assignments have them. An assignment that moves to another
- * hospital takes its shifts along, without an edit of theirs: a shift that was where its assignment
- * was stays with it.
- */
-function withAssignments(shifts: Records, side: Snapshot, merged: Snapshot): Records {
-  const before = hospitalsOfAssignments(side);
-  const now = hospitalsOfAssignments(merged);
-  return shifts.map((shift) => {
-    const { assignmentId, hospitalId } = shift;
-    const next = now.get(assignmentId);
-    const follows = next !== undefined && before.get(assignmentId) === hospitalId;
-    return follows ? withHospital(shift, next, side, merged) : shift;
-  });
-}
-
-/** Whoever deletes an assignment keeps its shifts, also those that another phone has added to it. */
-function withoutGoneAssignments(
-  merged: Snapshot,
-  { assignments: deleted = {} }: SyncDeletions,
-): Records {
-  const gone = new Set<unknown>(Object.keys(deleted));
-  for (const assignment of recordsOf(merged, 'assignments')) {
-    if (!isDeleted(assignment)) gone.delete(assignment.id);
-  }
-  const shifts = recordsOf(merged, 'shifts');
-  if (!shifts.some(({ assignmentId }) => gone.has(assignmentId))) return shifts;
-  return shifts.map((shift) =>
-    gone.has(shift.assignmentId) ? without(shift, ['assignmentId']) : shift,
-  );
-}
-
-/** The shift at another hospital, also by its title, where that was the hospital's name. */
-function withHospital(
-  shift: SnapshotRecord,
-  hospitalId: unknown,
-  side: Snapshot,
-  merged: Snapshot,
-): SnapshotRecord {
-  // A hospital that was only renamed leaves the titles of its shifts as they are.
-  if (shift.hospitalId === hospitalId) return shift;
-  const name = hospitalName(merged, hospitalId);
-  const isNamedAfter =
-    shift.source === 'manual' &&
-    name !== undefined &&
-    shift.title === hospitalName(side, shift.hospitalId);
-  return { ...shift, hospitalId, ...(isNamedAfter && { title: name }) };
-}
-
-function hospitalName(snapshot: Snapshot, hospitalId: unknown): string | undefined {
-  const name = recordsOf(snapshot, 'hospitals').find(({ id }) => id === hospitalId)?.name;
-  return typeof name === 'string' && name.trim() !== '' ? name.trim() : undefined;
-}
-
-function hospitalsOfAssignments(snapshot: Snapshot): Map<unknown, unknown> {
-  return new Map(recordsOf(snapshot, 'assignments').map(({ id, hospitalId }) => [id, hospitalId]));
 }
 
 function tombstonesBeside(live: Records, all: Records): Records {

@@ -1,0 +1,104 @@
+import type { SyncDeletions } from '../records/cloud-backup-settings';
+import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../storage/snapshot';
+import { without } from './merge-collection';
+
+// Saving or deleting an assignment changes its shifts, too, without an edit of theirs. When phones
+// merge, the assignments are merged first, and the shifts of both sides then follow them.
+
+type Records = readonly SnapshotRecord[];
+
+/** The shifts of one side as the merged assignments have them. */
+export function shiftsAsAssigned(
+  side: Snapshot,
+  other: Snapshot,
+  deletions: SyncDeletions,
+  merged: Snapshot,
+): Records {
+  const now = hospitalsOfAssignments(merged);
+  const before = hospitalsOfAssignments(side);
+  return backInAssignments(side, other, deletions, merged).map((shift) => {
+    const { assignmentId, hospitalId } = shift;
+    const next = now.get(assignmentId);
+    // A shift that was where its assignment was stays with it.
+    const follows = next !== undefined && before.get(assignmentId) === hospitalId;
+    return follows ? withHospital(shift, next, side, merged) : shift;
+  });
+}
+
+/**
+ * The shifts of one side, back in the assignments that were deleted there and stand again, as they
+ * were edited later on the other side. Without its shifts, such an assignment would earn nothing.
+ */
+function backInAssignments(
+  side: Snapshot,
+  other: Snapshot,
+  { assignments: deleted = {} }: SyncDeletions,
+  merged: Snapshot,
+): Records {
+  const shifts = recordsOf(side, 'shifts');
+  const revived = new Set(
+    recordsOf(merged, 'assignments')
+      .filter((record) => !isDeleted(record) && Object.hasOwn(deleted, String(record.id)))
+      .map(({ id }) => id),
+  );
+  if (revived.size === 0) return shifts;
+
+  const members = recordsOf(other, 'shifts').filter(({ assignmentId }) => revived.has(assignmentId));
+  const known = new Map(members.map((shift) => [shift.id, shift]));
+  const there = hospitalsOfAssignments(other);
+  const now = hospitalsOfAssignments(merged);
+  return shifts.map((shift) => {
+    const { assignmentId, hospitalId } = known.get(shift.id) ?? {};
+    if (shift.assignmentId !== undefined || assignmentId === undefined) return shift;
+    const member = { ...shift, assignmentId };
+    // The assignment may have moved since.
+    return there.get(assignmentId) === hospitalId
+      ? withHospital(member, now.get(assignmentId), side, merged)
+      : member;
+  });
+}
+
+/**
+ * The merged shifts without assignments that are gone. Whoever deletes an assignment keeps its
+ * shifts, also those that another phone has added to it.
+ */
+export function withoutGoneAssignments(
+  merged: Snapshot,
+  { assignments: deleted = {} }: SyncDeletions,
+): Records {
+  const gone = new Set<unknown>(Object.keys(deleted));
+  for (const assignment of recordsOf(merged, 'assignments')) {
+    if (!isDeleted(assignment)) gone.delete(assignment.id);
+  }
+  const shifts = recordsOf(merged, 'shifts');
+  if (!shifts.some(({ assignmentId }) => gone.has(assignmentId))) return shifts;
+  return shifts.map((shift) =>
+    gone.has(shift.assignmentId) ? without(shift, ['assignmentId']) : shift,
+  );
+}
+
+/** The shift at another hospital, also by its title, where that was the hospital's name. */
+function withHospital(
+  shift: SnapshotRecord,
+  hospitalId: unknown,
+  side: Snapshot,
+  merged: Snapshot,
+): SnapshotRecord {
+  // A hospital that was only renamed leaves the titles of its shifts as they are.
+  if (shift.hospitalId === hospitalId) return shift;
+  const name = hospitalName(merged, hospitalId);
+  const isNamedAfter =
+    shift.source === 'manual' &&
+    name !== undefined &&
+    shift.title === hospitalName(side, shift.hospitalId);
+  return { ...shift, hospitalId, ...(isNamedAfter && { title: name }) };
+}
+
+function hospitalName(snapshot: Snapshot, hospitalId: unknown): string | undefined {
+  const name = recordsOf(snapshot, 'hospitals').find(({ id }) => id === hospitalId)?.name;
+  return typeof name === 'string' && name.trim() !== '' ? name.trim() : undefined;
+}
+
+function hospitalsOfAssignments(snapshot: Snapshot): Map<unknown, unknown> {
+  return new Map(recordsOf(snapshot, 'assignments').map(({ id, hospitalId }) => [id, hospitalId]));
+}

@@ -17,7 +17,7 @@ import {
   type DetectionHospital,
 } from './detection-context';
 import { DetectionVetoSchema, vetoOf } from './event-vetoes';
-import { tokenize, withoutFreeTime, withoutHoliday } from './event-words';
+import { tokenize, withoutFreeTime, withoutMemorialDay } from './event-words';
 import { fullestNames } from './hospital-names';
 import { firstKeywordIn, keywordsIn } from './keyword-search';
 import { placeHospital, type EventPlacement } from './placement';
@@ -123,7 +123,7 @@ export function extractFeatures(
     location: keywordForm(withoutState(event.location ?? '')),
     description: keywordForm(event.description ?? ''),
   };
-  const placeTexts = { ...texts, title: keywordForm(withoutHoliday(event.title)) };
+  const placeTexts = { ...texts, title: keywordForm(withoutMemorialDay(event.title)) };
   const hospital = hospitalEvidence(placement, placeTexts, context);
 
   const evidence: FeatureEvidence = presentFields({

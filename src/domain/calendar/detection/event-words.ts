@@ -55,14 +55,14 @@ export function withoutFreeTime(text: string): string {
   return text.replace(FREE_TIME, ' ');
 }
 
-const HOLIDAY = /\bmemorial\s+(?:day|weekend)\b/gi;
+const MEMORIAL_DAY = /\bmemorial\s+(?:day|weekend)\b/gi;
 
 /**
  * Leaves out the holiday, which would name every Memorial Hospital. Written "Memorial day shift",
  * it is the day shift there.
  */
-export function withoutHoliday(title: string): string {
-  return title.replace(HOLIDAY, (found, at: number) =>
+export function withoutMemorialDay(title: string): string {
+  return title.replace(MEMORIAL_DAY, (found, at: number) =>
     title.startsWith('Memorial day shift', at) ? found : ' ',
   );
 }

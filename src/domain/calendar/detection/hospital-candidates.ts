@@ -12,7 +12,7 @@ import { containsKeywordForm, keywordForm } from '../../text/keywords';
 import { remembered, rememberedByText } from '../../values/remembered';
 import type { PlacementPolicy } from '../policy';
 import type { DetectionHospital } from './detection-context';
-import { matchWords, withoutHoliday } from './event-words';
+import { matchWords, withoutMemorialDay } from './event-words';
 import { fullestNames } from './hospital-names';
 import { bestSimilarities, indexWords } from './similar-words';
 
@@ -56,54 +56,77 @@ export const candidateFinder = remembered((policy: PlacementPolicy) =>
     );
 
     return remembered((event: PlacedEvent): HospitalCandidate[] => {
-      const { location = '' } = event;
-      const address = keywordForm(location);
-      // "Norfolk, VA" has no VA Medical Center in it.
-      const place = withoutState(location);
-      const title = withoutHoliday(event.title);
-      const text = `${keywordForm(place)} ${keywordForm(title)}`;
-      // Of the texts themselves: "Mercy™" in its `keywordForm` would read as the word "mercytm".
-      const said = matchWords(`${place} ${title}`);
-      const words = new Set(said);
-      const similarities = bestSimilarities(index, words, policy);
-
-      const candidates = signs.flatMap((sign): HospitalCandidate | [] => {
-        const { hospital } = sign;
-        const isNamed = containsKeywordForm(text, sign.name);
-        const isAtAddress =
-          sign.address !== undefined && containsKeywordForm(address, sign.address);
-        const byWords = scoreByWords(sign, words, similarities, policy);
-        if (!isNamed && !isAtAddress && !byWords) return [];
-
-        const isTold = sign.words.every((word) => words.has(word));
-        const isOnlyAddress = isTold && areOnlyAddress(sign.words, said, location);
-        const found = {
-          hospital,
-          signs: sign,
-          isAtAddress,
-          tellingWords: isTold && !isOnlyAddress ? sign.words : [],
-          liesElsewhere: isElsewhere(location, sign.place, isNamed),
-        };
-        if (isNamed) return { ...found, score: 1, confidence: policy.confidence.name, how: 'name' };
-        if (isAtAddress) {
-          const isTelling =
-            hasStreetNumber(hospital.location ?? '') ||
-            isNamedBeside(hospital.location ?? '', found);
-          // There are towns and streets of that name elsewhere.
-          if (!isTelling && found.liesElsewhere) return [];
-          // A town speaks against other hospitals as an address does, until one is chosen by it.
-          const how = isTelling ? 'address' : 'town';
-          return { ...found, score: 1, confidence: policy.confidence.address, how };
-        }
-        if (!byWords) return [];
-        if (!isOnlyAddress) return { ...found, ...byWords };
-        if (found.liesElsewhere) return [];
-        return { ...found, score: byWords.score, confidence: policy.confidence.town, how: 'town' };
+      const texts = textsOf(event);
+      const similarities = bestSimilarities(index, texts.words, policy);
+      const candidates = signs.flatMap((sign) => {
+        const byWords = scoreByWords(sign, texts.words, similarities, policy);
+        return candidateOf(sign, texts, byWords, policy) ?? [];
       });
       return withFullestNames(candidates).sort(byScore);
     });
   }),
 );
+
+type EventTexts = {
+  location: string;
+  /** The `keywordForm` of the location, and that of all that the event says. */
+  address: string;
+  text: string;
+  /** All words in their order, and each once. */
+  said: readonly string[];
+  words: ReadonlySet<string>;
+};
+
+function textsOf({ location = '', title: fullTitle }: PlacedEvent): EventTexts {
+  // "Norfolk, VA" has no VA Medical Center in it.
+  const place = withoutState(location);
+  const title = withoutMemorialDay(fullTitle);
+  // Of the texts themselves: "Mercy™" in its `keywordForm` would read as the word "mercytm".
+  const said = matchWords(`${place} ${title}`);
+  return {
+    location,
+    address: keywordForm(location),
+    text: `${keywordForm(place)} ${keywordForm(title)}`,
+    said,
+    words: new Set(said),
+  };
+}
+
+/** What an event says for a hospital: its name first, then its address, and else like words. */
+function candidateOf(
+  signs: HospitalSigns,
+  { address, location, said, text, words }: EventTexts,
+  byWords: WordScore | undefined,
+  policy: PlacementPolicy,
+): HospitalCandidate | undefined {
+  const { hospital } = signs;
+  const isNamed = containsKeywordForm(text, signs.name);
+  const isAtAddress = signs.address !== undefined && containsKeywordForm(address, signs.address);
+  if (!isNamed && !isAtAddress && !byWords) return undefined;
+
+  const isTold = signs.words.every((word) => words.has(word));
+  const isOnlyAddress = isTold && areOnlyAddress(signs.words, said, location);
+  const found = {
+    hospital,
+    signs,
+    isAtAddress,
+    tellingWords: isTold && !isOnlyAddress ? signs.words : [],
+    liesElsewhere: isElsewhere(location, signs.place, isNamed),
+  };
+  if (isNamed) return { ...found, score: 1, confidence: policy.confidence.name, how: 'name' };
+  if (isAtAddress) {
+    const ownAddress = hospital.location ?? '';
+    const isTelling = hasStreetNumber(ownAddress) || isNamedBeside(ownAddress, found);
+    // There are towns and streets of that name elsewhere.
+    if (!isTelling && found.liesElsewhere) return undefined;
+    // A town speaks against other hospitals as an address does, until one is chosen by it.
+    const how = isTelling ? 'address' : 'town';
+    return { ...found, score: 1, confidence: policy.confidence.address, how };
+  }
+  if (!byWords || !isOnlyAddress) return byWords && { ...found, ...byWords };
+  if (found.liesElsewhere) return undefined;
+  return { ...found, score: byWords.score, confidence: policy.confidence.town, how: 'town' };
+}
 
 function signsOf(hospital: DetectionHospital, policy: PlacementPolicy): HospitalSigns | undefined {
   const nameWords = matchWords(hospital.name);
@@ -128,12 +151,14 @@ function signsOf(hospital: DetectionHospital, policy: PlacementPolicy): Hospital
   };
 }
 
+type WordScore = Pick<HospitalCandidate, 'score' | 'confidence' | 'how'>;
+
 function scoreByWords(
   { words, acronym }: HospitalSigns,
   eventWords: ReadonlySet<string>,
   similarities: ReadonlyMap<string, number>,
   policy: PlacementPolicy,
-): Pick<HospitalCandidate, 'score' | 'confidence' | 'how'> | undefined {
+): WordScore | undefined {
   const total = words.reduce((sum, word) => sum + (similarities.get(word) ?? 0), 0);
   const wordScore = total / words.length;
   const acronymScore = acronym !== undefined && eventWords.has(acronym) ? policy.acronym.score : 0;

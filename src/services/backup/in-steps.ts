@@ -53,7 +53,7 @@ function search(record: object): readonly PhotoRef[] {
   return refs.length > 0 ? refs : NONE;
 }
 
-/** The photos that a backup state shows. */
+/** What a backup state says of photos, as often as it does. */
 export async function photoRefsOf(state: Snapshot): Promise<readonly PhotoRef[]> {
   const found: PhotoRef[] = [];
   let searched = 0;
@@ -71,6 +71,11 @@ export async function photoRefsOf(state: Snapshot): Promise<readonly PhotoRef[]>
     }
   }
   return found;
+}
+
+/** The keys of the photos that a backup state shows. */
+export async function photoKeysIn(state: Snapshot): Promise<ReadonlySet<string>> {
+  return new Set((await photoRefsOf(state)).map(({ key }) => key));
 }
 
 /** `mapPhotoRefs` for all records. */
@@ -110,9 +115,4 @@ export async function withOwnRecords(state: Snapshot, own: Snapshot): Promise<Sn
     settled[key] = records;
   }
   return settled;
-}
-
-/** The keys of the photos that a backup state shows. */
-export async function photoKeysIn(state: Snapshot): Promise<ReadonlySet<string>> {
-  return new Set((await photoRefsOf(state)).map(({ key }) => key));
 }

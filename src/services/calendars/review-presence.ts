@@ -5,9 +5,8 @@ const screens = new Set<() => boolean>();
 
 /** Counts a screen for as long as `isShown`, until the returned function is called. */
 export function enterReview(isShown = () => true): () => void {
-  const screen = () => isShown();
-  screens.add(screen);
-  return () => void screens.delete(screen);
+  screens.add(isShown);
+  return () => void screens.delete(isShown);
 }
 
 /** Whether the user is looking at the review queue, where new shifts need no alert. */

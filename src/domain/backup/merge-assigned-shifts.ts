@@ -43,7 +43,9 @@ function backInAssignments(
   );
   if (revived.size === 0) return shifts;
 
-  const members = recordsOf(other, 'shifts').filter(({ assignmentId }) => revived.has(assignmentId));
+  const members = recordsOf(other, 'shifts').filter(({ assignmentId }) =>
+    revived.has(assignmentId),
+  );
   const known = new Map(members.map((shift) => [shift.id, shift]));
   const there = hospitalsOfAssignments(other);
   const now = hospitalsOfAssignments(merged);

@@ -1,0 +1,133 @@
+import { describe, expect, it } from 'vitest';
+import { isStanding } from '@/domain/calendar/event-links';
+import { blockOf, eventOf } from '@/domain/calendar/test-world/records';
+import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
+import type { CandidateShift } from '@/domain/records/candidate-shift';
+import { applyRevertibly } from '../edits/revert';
+import { useStore } from '../store';
+import { startFresh } from '../test-store';
+import { Phone } from '../test-world/phone';
+import { at, inBothOrders } from '../test-world/two-phones';
+
+startFresh();
+
+describe('phones that read calendars', () => {
+  const phoneCalendar = { provider: 'device', calendarId: '1' } as const;
+  const event = (externalId: string, day: number, title: string, hour = 7) =>
+    eventOf({ ...phoneCalendar, externalId, title, start: at(hour, day), end: at(hour + 12, day) });
+  const accept = (phone: Phone, time: string) =>
+    phone.at(time, (store) => {
+      const { candidates } = store;
+      store.acceptCandidates(candidates.filter(waits).map(({ id }) => id));
+    });
+  const waits = ({ status }: CandidateShift) => status === 'pending';
+
+  it('of their own keep each shift at its own event', () => {
+    inBothOrders((syncAt, a, b) => {
+      const [shown, shownOnB] = [event('42', 20, 'ED Mercy'), event('17', 20, 'ED Mercy')];
+      const dentist = event('42', 22, 'Dentist');
+      a.read(at(1), phoneCalendar, [shown]);
+      accept(a, at(2));
+      b.read(at(3), phoneCalendar, [dentist, shownOnB]);
+      syncAt(4);
+      // Nothing is offered a second time, on whichever phone.
+      expect(b.state.candidates.filter(waits)).toMatchObject([{ event: { title: 'Dentist' } }]);
+
+      b.read(at(5), phoneCalendar, [dentist, shownOnB]);
+      expect(b.state.shifts).toMatchObject([{ title: 'ED Mercy', externalId: '17' }]);
+      const moved = { ...event('17', 21, 'ED Mercy'), updated: at(6) };
+      b.read(at(6), phoneCalendar, [dentist, moved]);
+      expect(b.state.shifts).toMatchObject([{ start: at(7, 21) }]);
+      syncAt(7);
+      expect(a.state.shifts).toMatchObject([{ start: at(7, 21), externalId: '42' }]);
+      expect(b.state.shifts).toMatchObject([{ start: at(7, 21), externalId: '17' }]);
+    });
+  });
+
+  it('call off a shift that an "Undo" brings back after its event has gone', () => {
+    const phone = new Phone();
+    const others = [event('1', 22, 'ED'), event('2', 23, 'ED'), event('3', 24, 'ED')];
+    phone.read(at(1), phoneCalendar, [event('off', 20, 'ED'), ...others]);
+    accept(phone, at(2));
+    const { id } = phone.state.shifts.find(({ start }) => start === at(7, 20))!;
+    const undo = phone.at(at(3), (store) => applyRevertibly(() => store.deleteShift(id)));
+    phone.read(at(4), phoneCalendar, others);
+    phone.at(at(5), undo);
+    phone.read(at(6), phoneCalendar, others);
+    expect(phone.state.changedShiftIds).toEqual([id]);
+    expect(phone.state.shifts.filter(isStanding)).toHaveLength(3);
+  });
+
+  it('make one assignment of a block that both have found', () => {
+    const found: AssignmentSuggestion = {
+      id: 'found',
+      event: blockOf('2026-03-09', '2026-03-14'),
+      reasons: [],
+      status: 'pending',
+      discoveredAt: at(1),
+    };
+    inBothOrders((syncAt, a, b) => {
+      for (const phone of [a, b]) {
+        phone.at(at(1), () => useStore.setState({ assignmentSuggestions: [found] }));
+      }
+      const id = a.at(at(2), (store) => store.createAssignmentFromSuggestion('found', 'h1'));
+      syncAt(3);
+      expect(b.state.assignments).toMatchObject([{ id }]);
+      expect(b.state.assignmentSuggestions).toMatchObject([{ status: 'accepted', assignmentId: id }]);
+    });
+  });
+
+  it('both ask about a shift that one of them saw called off, until it is removed', () => {
+    inBothOrders((syncAt, a, b) => {
+      const others = [event('1', 22, 'ED'), event('2', 23, 'ED'), event('3', 24, 'ED')];
+      a.read(at(1), phoneCalendar, [event('off', 20, 'ED'), ...others]);
+      accept(a, at(2));
+      syncAt(3);
+      a.read(at(4), phoneCalendar, others);
+      const [off] = a.state.changedShiftIds;
+      syncAt(5);
+      expect([off]).toEqual(b.state.changedShiftIds);
+      b.at(at(6), (store) => store.deleteShift(off!));
+      syncAt(7);
+      expect(a.state.changedShiftIds).toEqual([]);
+    });
+  });
+
+  it('take the notes of a restored shift, though it was accepted here before', () => {
+    const calendar = { provider: 'google', calendarId: 'work' } as const;
+    const shown = eventOf({ externalId: 'e1', start: at(7, 20), end: at(19, 20) });
+    const [old, fresh] = [new Phone(), new Phone()];
+    old.read(at(1), calendar, [shown]);
+    accept(old, at(2));
+    old.at(at(3), (store) => store.saveShift({ ...store.shifts[0]!, notes: 'Gate 4' }));
+    fresh.read(at(5), calendar, [shown]);
+    accept(fresh, at(6));
+    fresh.restore(at(7), old.backup());
+    expect(fresh.state.shifts).toMatchObject([{ notes: 'Gate 4' }]);
+  });
+
+  it('move and cancel once more what a note from another phone took back', () => {
+    const calendar = { provider: 'google', calendarId: 'work' } as const;
+    const shown = (id: string, day: number) =>
+      eventOf({ externalId: id, start: at(7, day), end: at(19, day) });
+    inBothOrders((syncAt, a, b) => {
+      a.read(at(1), calendar, [shown('moved', 20), shown('off', 22), shown('other', 24)]);
+      accept(a, at(1));
+      syncAt(2);
+      const now = [{ ...shown('moved', 21), updated: at(3) }, shown('other', 24)];
+      a.read(at(3), calendar, now);
+      b.at(at(4), (store) => {
+        for (const shift of store.shifts) store.saveShift({ ...shift, notes: 'Gate 4' });
+      });
+      syncAt(5);
+      a.read(at(6), calendar, now);
+      const [moved, off, other] = a.state.shifts;
+      expect(moved).toMatchObject({ start: at(7, 21), notes: 'Gate 4' });
+      expect(off).toMatchObject({ sourceState: 'cancelled', notes: 'Gate 4' });
+      expect(other).toMatchObject({ start: at(7, 24), notes: 'Gate 4' });
+      expect(other?.sourceState).not.toBe('cancelled');
+      syncAt(7);
+      expect(b.state.shifts).toEqual(a.state.shifts);
+    });
+  });
+});

@@ -8,6 +8,7 @@ import {
   withRetiredTombstones,
 } from '@/domain/backup/sync-deletions';
 import type { DeletedRecords } from '@/domain/backup/tombstones';
+import { endedOf } from '@/domain/calendar/event-links';
 import { suggestionsAfterArrival } from '@/domain/calendar/review/assignment-suggestions';
 import { healAllocations } from '@/domain/receipts/matching/rescale-allocations';
 import type { SyncDeletions } from '@/domain/records/cloud-backup-settings';
@@ -79,14 +80,13 @@ function openChangesAfter(
   { shifts, changedShiftIds }: StoreState,
   now: Timestamp,
 ): Id[] {
-  const isCalledOff = ({ deletedAt, sourceState }: Shift) =>
-    deletedAt === undefined && sourceState === 'cancelled';
+  const isCancelled = (shift: Shift) => endedOf(shift) === 1;
   const open = new Set(changedShiftIds);
   for (const shift of changedEntries(before.shifts, shifts).added) {
     const known = findById(before.shifts, shift.id);
     if (shift.deletedAt && !known?.deletedAt) open.delete(shift.id);
     const isAhead = Date.parse(shift.end) > Date.parse(now);
-    if (isAhead && isCalledOff(shift) && !(known && isCalledOff(known))) open.add(shift.id);
+    if (isAhead && isCancelled(shift) && !(known && isCancelled(known))) open.add(shift.id);
   }
   return isSame([...open], changedShiftIds) ? changedShiftIds : [...open];
 }

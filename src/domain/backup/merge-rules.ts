@@ -1,5 +1,5 @@
 import { payerKey } from '../billing/payers';
-import { isSnapshotRecord, objectOf, type SnapshotRecord } from '../storage/snapshot';
+import { isDeleted, isSnapshotRecord, objectOf, type SnapshotRecord } from '../storage/snapshot';
 import {
   joinedAssignments,
   joinedCandidates,
@@ -55,8 +55,11 @@ export const extractionRuleIdentity: RecordIdentity = ({ match }) => {
 export const bothStay: MergeRule = { identity: idIdentity, keepBothOnTie: true };
 export const oneStays: MergeRule = { identity: idIdentity, keepBothOnTie: false };
 
+export const mergeHospitals: MergeRule = { ...bothStay, priority: changedSinceMade };
+
 export const mergeAssignments: MergeRule = {
   ...bothStay,
+  priority: changedSinceMade,
   derived: ['status', 'statusSetAt'],
   combine: joinedAssignments,
   joined: ['invoices', 'removedInvoiceIds'],
@@ -75,7 +78,7 @@ export const mergeShifts: MergeRule = {
   // A copy would follow the same event, and the work would count twice.
   keepBothOnTie: ({ source }) => source === 'manual',
   derived: ['hospitalId'],
-  priority: touchedByUser,
+  priority: (shift) => Math.min(touchedByUser(shift), changedSinceMade(shift)),
   combine: joinedShifts,
   joined: ['calendarId', 'confirmedAt', 'externalId', 'sourceLinks'],
 };
@@ -129,6 +132,15 @@ export function isDecidedCandidate({ ignoredBy, status }: SnapshotRecord): boole
 /** Every phone may take over the same events and statements, which is no edit of what is there. */
 function touchedByUser({ deletedAt, ignoredAt, userEditedAt }: SnapshotRecord): number {
   return Number([deletedAt, ignoredAt, userEditedAt].some((time) => typeof time === 'string'));
+}
+
+/**
+ * Two phones that accept one offer make the same records of it. What was corrected on one of them
+ * goes before what the other has only made, however late.
+ */
+function changedSinceMade(record: SnapshotRecord): number {
+  const { createdAt, userEditedAt } = record;
+  return Number(isDeleted(record) || userEditedAt === undefined || userEditedAt !== createdAt);
 }
 
 /**

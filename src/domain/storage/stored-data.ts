@@ -10,6 +10,7 @@ import {
   mergeCandidates,
   mergeDrafts,
   mergeExtractionRules,
+  mergeHospitals,
   mergeMerchantRules,
   mergeOffers,
   mergePayerProfiles,
@@ -115,7 +116,7 @@ type StoredSetting = {
  */
 export const STORED_DATA = {
   // The user's records.
-  hospitals: { each: () => HospitalSchema, backup: bothStay, tombstones: true },
+  hospitals: { each: () => HospitalSchema, backup: mergeHospitals, tombstones: true },
   assignments: { each: () => AssignmentSchema, backup: mergeAssignments, tombstones: true },
   // Deleted shifts stay in their list.
   shifts: { each: () => ShiftSchema, backup: mergeShifts },

@@ -79,6 +79,36 @@ test('an offer that two phones accept before they sync becomes one assignment', 
   expect([assignments, hospitals, shifts].map((records) => listOf(records).length)).toEqual([1, 1, 3]);
 });
 
+test('accepting an offer again on a phone that has not synced keeps what was corrected', () => {
+  const offerId = state().saveOffer(offer);
+  const before = state();
+  const assignmentId = state().acceptOffer(offerId);
+  const [assignment] = state().assignments;
+  const [hospital] = state().hospitals;
+  const [first, second] = state().shifts;
+  setClock('2026-03-02T16:00:01.000Z');
+  state().saveAssignment({ ...assignment!, pay: { rateCents: 31_000, unit: 'hour' } });
+  state().saveHospital({ ...hospital!, name: 'Harbor Hospital' });
+  state().saveShift({ ...first!, notes: 'Gate 4' });
+  state().deleteShift(second!.id);
+  const corrected = toBackupState(state());
+
+  useStore.setState(before, true);
+  setClock(LATER);
+  expect(state().acceptOffer(offerId)).toBe(assignmentId);
+  const accepted = toBackupState(state());
+  for (const [own, other] of [
+    [corrected, accepted],
+    [accepted, corrected],
+  ] as const) {
+    const merged = syncMergeSnapshots(own, other);
+    expect(merged.assignments).toMatchObject([{ pay: { rateCents: 31_000 } }]);
+    expect(merged.hospitals).toMatchObject([{ name: 'Harbor Hospital' }]);
+    const shifts = [{ notes: 'Gate 4' }, { deletedAt: expect.any(String) }, {}];
+    expect(merged.shifts).toMatchObject(shifts);
+  }
+});
+
 test('a shift that already stands in the calendar is not paid twice', () => {
   const hospitalId = state().saveHospital({ name: 'Harbour Hospital' });
   const planned = state().saveShift({

@@ -48,7 +48,9 @@ export function joinedTaxOptions(staying: unknown, other: unknown): unknown {
   const setLast =
     (group: string): MemberJoin =>
     (entry, addedEntry, name) => {
-      const isLater = timeOf(addedTimes[`${group} ${name}`]) > timeOf(ownTimes[`${group} ${name}`]);
+      const order = timeOf(addedTimes[`${group} ${name}`]) - timeOf(ownTimes[`${group} ${name}`]);
+      // Of two that were set at one moment, all phones take the same one.
+      const isLater = order === 0 ? stableJson(addedEntry) > stableJson(entry) : order > 0;
       return isLater ? (addedEntry ?? entry) : (entry ?? addedEntry);
     };
   return withMembers(own, {

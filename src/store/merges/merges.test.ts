@@ -309,6 +309,25 @@ describe('settings', () => {
     });
   });
 
+  it('agree on an exchange rate that two phones set at one moment', () => {
+    const rates = [
+      [2026, { CAD: 0.7 }],
+      [2025, { EUR: 1.1 }],
+      [2026, { CAD: 0.8 }],
+    ] as const;
+    const backups = rates.map(([year, rate]) => {
+      const phone = new Phone();
+      phone.at(at(1), (store) => store.setTaxOptions({ usdRatesByYear: { [year]: rate } }));
+      return phone.backup();
+    });
+    const [one, other] = [backups, backups.toReversed()].map((heard) => {
+      const phone = new Phone();
+      for (const backup of heard) phone.sync(at(2), backup);
+      return phone.state.taxOptions;
+    });
+    expect(one).toEqual(other);
+  });
+
   it('of the first steps give way to what a restore brings', () => {
     const [a, b] = [new Phone(), new Phone()];
     a.at(at(1), (store) => store.setFilterRules({ includeKeywords: ['locum'] }));

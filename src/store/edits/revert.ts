@@ -45,16 +45,22 @@ function revertTombstones(
   return reverted;
 }
 
+/**
+ * The marks of deletions and of the last move stay, as other phones know them: what comes back is
+ * marked later.
+ */
+function withoutMarks(assignment: Assignment): Assignment {
+  const { invoices: _invoices, removedInvoiceIds: _removed, statusSetAt: _at, ...rest } = assignment;
+  return rest;
+}
+
 /** An assignment's invoices go back one by one: the list as a whole would lose later ones. */
 function revertAssignmentAt(at: string) {
   return (before: Assignment, after: Assignment, now: Assignment): Assignment => {
-    // The marks of deletions stay, as other phones know them: what comes back is marked later.
-    const { invoices: invoicesBefore = [], removedInvoiceIds: _before, ...fieldsBefore } = before;
-    const { invoices: invoicesAfter = [], removedInvoiceIds: _after, ...fieldsAfter } = after;
-    const fields = revertFields<Assignment>(fieldsBefore, fieldsAfter, now);
+    const fields = revertFields<Assignment>(withoutMarks(before), withoutMarks(after), now);
     const statusSetAt = timestampAfter(timeOf(now.statusSetAt), at);
-    const reverted = fields.status === now.status ? fields : { ...fields, statusSetAt };
-    const invoices = revertList(invoicesBefore, invoicesAfter, now.invoices ?? [], at);
+    const reverted = before.status === after.status ? fields : { ...fields, statusSetAt };
+    const invoices = revertList(before.invoices ?? [], after.invoices ?? [], now.invoices ?? [], at);
     return withInvoices(reverted, invoices, at);
   };
 }

@@ -4,6 +4,7 @@ import { isStanding } from '@/domain/calendar/event-links';
 import { usdRateFor } from '@/domain/money/exchange-rates';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { Shift } from '@/domain/records/shift';
+import { applyRevertibly } from '../edits/revert';
 import { startFresh } from '../test-store';
 import { Phone } from '../test-world/phone';
 import { at, block, hotel, inBothOrders, night, sync } from '../test-world/two-phones';
@@ -35,6 +36,22 @@ test('what a calendar run changed never takes back what the user did', () => {
     for (const { state } of [a, b]) {
       expect(state.shifts).toMatchObject([{ notes: 'Two hours of overtime' }]);
     }
+  });
+});
+
+test('an "Undo" of a status is the last word, also where another phone has undone it before', () => {
+  inBothOrders((syncAt, a, b) => {
+    const id = a.at(at(1), (store) => store.saveAssignment(block));
+    syncAt(2);
+    const undo = a.at(at(3), (store) =>
+      applyRevertibly(() => store.setAssignmentStatus(id, 'closed')),
+    );
+    b.at(at(4), (store) => store.setAssignmentStatus(id, 'active'));
+    syncAt(5);
+    b.at(at(6), (store) => store.setAssignmentStatus(id, 'closed'));
+    a.at(at(7), undo);
+    syncAt(8);
+    for (const { state } of [a, b]) expect(state.assignments).toMatchObject([{ status: 'active' }]);
   });
 });
 

@@ -1,4 +1,6 @@
+import { recordEditTime } from '@/domain/backup/edit-times';
 import { payerIdentity } from '@/domain/backup/merge-rules';
+import { latestEditTime } from '@/domain/backup/setting-stamps';
 import { contentText } from '@/domain/backup/same-content';
 import { SYNC_CONFLICT_MARK } from '@/domain/backup/conflict-copies';
 import type { Id } from '@/domain/values/id';
@@ -9,6 +11,8 @@ type Content = {
   readonly text: string;
   /** When it was last saved; nothing for what the app made, as from a statement or a calendar. */
   readonly savedAt?: string;
+  /** When the app made it, if the user has not changed it since. */
+  readonly madeAtMs?: number;
   /** What a receipt gives to shifts, a deposit to invoices, and a shift to its assignment. */
   readonly shares?: ReadonlyMap<string, number>;
   /** The assignment of an invoice, which goes with it. */
@@ -50,7 +54,8 @@ export class Memory {
       const last = this.lastOf(name);
       // What the app does on its own comes before whatever the user says.
       const isMade = content && content.savedAt === undefined && last < APP_MADE_MS;
-      const atMs = isMade ? last + 2 * MOMENT_MS : Math.max(nowMs, last + 1);
+      const madeAtMs = isSetting(name) ? latestEditTime(before) : (was.get(name)?.madeAtMs ?? 0);
+      const atMs = isMade ? last + 2 * MOMENT_MS : Math.max(nowMs, last + 1, madeAtMs + 1);
       this.said.set(name, { atMs, contents: [content] });
     }
     for (const name of was.keys()) if (!is.has(name)) this.deleted.add(name);
@@ -73,8 +78,7 @@ export class Memory {
     const { assignmentId } = was.get(name) ?? is.get(name) ?? {};
     if (assignmentId === undefined) return false;
     const owner = `assignments ${assignmentId}`;
-    const [known] = this.said.get(name)?.contents ?? [];
-    return is.has(name) ? !was.has(owner) && known !== undefined : !is.has(owner);
+    return is.has(name) ? !was.has(owner) && this.said.has(name) : !is.has(owner);
   }
 
   copy(): Memory {
@@ -99,7 +103,10 @@ export class Memory {
   faultsOf(state: StoreState, isMonthsLater: boolean): string[] {
     const things = thingsIn(state);
     // What was given to a shift or an invoice before its deletion isn't given again if it returns.
-    const standing = new Set(receiversIn(state).filter((name) => !this.deleted.has(name)));
+    // An invoice also goes with its assignment, whether or not the phone that deletes it knew of it.
+    const hasReturned = (name: string) =>
+      this.deleted.has(name) || this.deleted.has(`assignments ${things.get(name)?.assignmentId}`);
+    const standing = new Set(receiversIn(state).filter((name) => !hasReturned(name)));
     return [...this.said].flatMap(([name, { contents }]) => {
       // Whether a copy of a conflict stays depends on what it was copied from.
       if (name.includes(SYNC_CONFLICT_MARK)) return [];
@@ -192,7 +199,7 @@ function thingsIn(state: StoreState): Map<string, Content> {
       for (const { amountCents, receiptId, shiftId } of state.allocations) {
         if (receiptId === record.id) shares.set(`shifts ${shiftId}`, amountCents);
       }
-      add(`${collection} ${record.id}`, record, { left, savedAt: record.userEditedAt, shares });
+      add(`${collection} ${record.id}`, record, { left, ...timesOf(record, collection), shares });
     }
   }
   for (const shift of state.shifts) {
@@ -201,9 +208,8 @@ function thingsIn(state: StoreState): Map<string, Content> {
     // What stands in a calendar is the calendar's to say, but for the end if the user corrects it.
     const isOwn = source === 'manual' || userEditedFields.includes('end');
     const own = isOwn && { end: shift.end };
-    const savedAt = shift.userEditedAt;
     const shares = new Map(assignmentId ? [[`assignments ${assignmentId}`, 1]] : []);
-    add(`shifts ${id}`, { ...own, notes }, { left: ['hospitalId'], savedAt, shares });
+    add(`shifts ${id}`, { ...own, notes }, { left: ['hospitalId'], ...timesOf(shift, 'shifts'), shares });
   }
   for (const { id: assignmentId, invoices = [], status, statusSetAt } of state.assignments) {
     add(`statuses ${assignmentId}`, { status }, { savedAt: statusSetAt, assignmentId });
@@ -240,6 +246,20 @@ function thingsIn(state: StoreState): Map<string, Content> {
     for (const { id } of attachments) add(`documents ${id}`, { id }, { savedAt });
   }
   return things;
+}
+
+/** What an offer is accepted into, which counts as made by the app until the user corrects it. */
+const OF_OFFERS = ['hospitals', 'assignments', 'shifts'];
+
+function timesOf(
+  record: { readonly createdAt?: string; readonly userEditedAt?: string },
+  collection: string,
+): Partial<Content> {
+  const { createdAt, userEditedAt } = record;
+  const isMade = userEditedAt === createdAt && OF_OFFERS.includes(collection);
+  return isMade || userEditedAt === undefined
+    ? { madeAtMs: recordEditTime(record) }
+    : { savedAt: userEditedAt };
 }
 
 const SETTINGS = ['availabilityProfile', 'reminderTemplate', 'taxHomeRecord', 'taxOptions'];

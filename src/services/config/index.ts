@@ -3,13 +3,6 @@ import { createConfig } from './config';
 import type FEATURES from './features.json';
 import { readSettings } from './read-settings';
 
-export type { Config } from './config';
-export {
-  googleOAuthClientId,
-  isGoogleCalendarConfigured,
-  microsoftOAuthClientId,
-} from './client-ids';
-
 /** The settings as the build gave them, for the one service that each belongs to. */
 export const settings = readSettings(buildSettings.values);
 

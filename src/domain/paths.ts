@@ -6,7 +6,14 @@ export function pathTo(...segments: readonly string[]): string {
   return `/${segments.map(encodeSegment).join('/')}`;
 }
 
-/** The router decodes what a screen reads of its path twice, which only "%" doesn't survive. */
 function encodeSegment(segment: string): string {
-  return encodeURIComponent(segment.replaceAll('%', '%25'));
+  return encodeURIComponent(toParam(segment));
+}
+
+/**
+ * An id as a parameter beside a path: `params: { shiftId: toParam(id) }`. The router decodes what a
+ * screen reads of its address twice, which only "%" doesn't survive.
+ */
+export function toParam(id: string): string {
+  return id.replaceAll('%', '%25');
 }

@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test';
+import { pathTo } from '@/domain/paths';
 import { DEFAULT_TAX_OPTIONS } from '@/domain/records/tax-settings';
 import { physician } from '../physician';
 import { storeState } from './stored-state';
@@ -87,4 +88,19 @@ test('a shift shows what it pays and its own share of what was spent', async ({
 
   await page.goto(`/shift/${other.id}-gone`);
   await expect(page.getByRole('heading', { name: 'Shift not found' })).toBeVisible();
+});
+
+test('a receipt that is added to a shift goes there, whatever its feed calls it', async ({
+  context,
+  page,
+}) => {
+  const data = physician(TODAY, 1);
+  const shift = { ...data.shifts[0]!, id: 'shift_ics_7%2Fnight#1@hospital' };
+  await storeState(context, { ...data, shifts: [shift], receipts: [], allocations: [] });
+  await page.goto(pathTo('shift', shift.id));
+  await page.getByRole('button', { name: 'Add receipt' }).click();
+  await page.getByRole('textbox', { name: 'Amount' }).fill('12');
+  await page.getByRole('textbox', { name: 'Merchant' }).fill('Harbor Cafe');
+  await page.getByRole('button', { name: 'Save receipt' }).click();
+  await expect(page.getByRole('button', { name: 'Unlink all' })).toBeVisible();
 });

@@ -2,7 +2,7 @@ import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
 import { currencyConversion, currencyNotes } from '@/domain/money/currency-conversion';
 import { formatCents as money } from '@/domain/money/format-cents';
-import { pathTo } from '@/domain/paths';
+import { pathTo, toParam } from '@/domain/paths';
 import { sharesTotal } from '@/domain/receipts/matching/shift-shares';
 import { shiftMileage } from '@/domain/shifts/shift-details';
 import { tripMiles } from '@/domain/tax/mileage';
@@ -24,7 +24,10 @@ export function ShiftReceiptsCard({ shiftId }: { shiftId: Id }) {
   const rates = useStore((state) => state.taxOptions);
   const { cents, unrated } = sharesTotal(shares, rates);
   const add = () =>
-    router.push({ pathname: pathTo('receipt', 'new'), params: { mode: 'quick', shiftId } });
+    router.push({
+      pathname: pathTo('receipt', 'new'),
+      params: { mode: 'quick', shiftId: toParam(shiftId) },
+    });
   return (
     <Card
       title={`Receipts · ${money(cents)}`}

@@ -4,7 +4,7 @@ import { View } from 'react-native';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
 import { addDays } from '@/domain/dates/calendar-days';
 import { dateKeyToDate, timestampToDateKey, toDateKey } from '@/domain/dates/local-dates';
-import { pathTo } from '@/domain/paths';
+import { pathTo, toParam } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
 import { wholeDays } from '@/domain/shifts/shift-days';
@@ -252,7 +252,7 @@ function useNewAssignment(
     const startDate = timestampToDateKey(start);
     router.push({
       pathname: pathTo('assignment', 'new'),
-      params: { startDate, ...(shiftId && { shiftId }) },
+      params: { startDate, ...(shiftId && { shiftId: toParam(shiftId) }) },
     });
   };
 }

@@ -1,6 +1,6 @@
-import { messageOf } from '@/domain/values/message-of';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { api } from '@/services/server/api';
+import { requestFailureText } from '@/services/server/api-error';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
@@ -53,5 +53,5 @@ async function askServer(confirmed: boolean): Promise<void> {
   // The user may have left meanwhile, or deleted everything: the answer is for nobody then.
   if (!isWanted()) return;
   useStore.getState().setAiConsent(confirmed);
-  if (failure) showDialog('Could not save', messageOf(failure));
+  if (failure) showDialog('Could not save', requestFailureText(failure));
 }

@@ -11,7 +11,6 @@ import { rememberBackups } from '@/domain/backup/seen-backups';
 import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
 import { BACKUP_MAX_BYTES, type BackupSummary } from '@/domain/server/backup-vault';
 import type { Snapshot } from '@/domain/storage/snapshot';
-import { messageOf } from '@/domain/values/message-of';
 import type { Bytes } from '@/platform/bytes';
 import { nowIso } from '@/platform/clock';
 import { mergedState } from '@/store/merges/merged-state';
@@ -21,6 +20,7 @@ import { useStore } from '@/store/store';
 import { backupTextInSteps } from '@/store/stored-text';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
+import { requestFailureText } from '../server/api-error';
 import type { BackupError } from './backup-errors';
 import { photoKeysIn, toBase64 } from './in-steps';
 import {
@@ -188,7 +188,7 @@ async function checked(
 
 function photosFailed(error: unknown): { readonly error: string } {
   reportHandled(error, { area: 'backup', level: 'warning', detail: { event: 'photos' } });
-  return { error: messageOf(error) };
+  return { error: requestFailureText(error) };
 }
 
 /** Uploads the photos that go along, and lists them with those that are in the vault already. */

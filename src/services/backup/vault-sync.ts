@@ -14,7 +14,6 @@ import {
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { toHex } from '@/domain/values/hex';
 import { isSame } from '@/domain/values/is-same';
-import { messageOf } from '@/domain/values/message-of';
 import { clock, nowIso } from '@/platform/clock';
 import { crypto } from '@/platform/crypto';
 import { sessionTest } from '@/store/still-wanted';
@@ -23,6 +22,7 @@ import { backupTextInSteps } from '@/store/stored-text';
 import { reportHandled } from '../error-reports/reporter';
 import { networkState } from '../network-kind';
 import { refreshNotificationsAfter } from '../notifications/delivery';
+import { requestFailureText } from '../server/api-error';
 import { rememberSeen, uploadBackup, uploadStateOf } from './back-up';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { isBackupLocked } from './backup-lock';
@@ -99,7 +99,7 @@ export async function syncWithVault(options: SyncOptions = {}): Promise<SyncResu
     result = isChanging ? skipped('busy') : await sync(options);
   } catch (error) {
     reportHandled(error, { area: 'backup', detail: { event: 'sync' } });
-    result = { status: 'failed', message: messageOf(error) };
+    result = { status: 'failed', message: requestFailureText(error) };
   } finally {
     isRunning = false;
   }

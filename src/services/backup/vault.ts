@@ -9,13 +9,12 @@ import type { BackupPassthrough, CloudBackupSettings } from '@/domain/records/cl
 import type { BackupSummary } from '@/domain/server/backup-vault';
 import type { PersistedStateIssue } from '@/domain/storage/quarantine';
 import type { Snapshot } from '@/domain/storage/snapshot';
-import { messageOf } from '@/domain/values/message-of';
 import type { Bytes } from '@/platform/bytes';
 import { idle } from '@/platform/idle';
 import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
-import { ApiError } from '../server/api-error';
+import { ApiError, requestFailureText } from '../server/api-error';
 import type { BackupError } from './backup-errors';
 import { fromBase64, withOwnRecords } from './in-steps';
 import { rehomeBackupPhotos } from './photo-blobs';
@@ -65,7 +64,7 @@ export async function vaultFailure(
 ): Promise<BackupError> {
   const isRetired = isVaultRetired(error);
   reportHandled(error, { area: 'backup', level: isRetired ? 'info' : 'error', detail: { event } });
-  if (!isRetired) return { ok: false, error: 'request_failed', message: messageOf(error) };
+  if (!isRetired) return { ok: false, error: 'request_failed', message: requestFailureText(error) };
   // The code may have been changed here while the request was under way.
   if (await isOwnVault(vaultToken)) setCloudBackup({ codeChanged: true });
   return { ok: false, error: 'code_changed' };

@@ -1,5 +1,6 @@
 import { apiRouteTemplate } from '@/domain/error-reports/api-route-template';
 import { parseApiErrorBody, type ApiErrorDetails } from '@/domain/server/error-bodies';
+import { messageOf } from '@/domain/values/message-of';
 import { reportHandled } from '../error-reports/reporter';
 
 /** The server's refusal: a reply whose status is not a success. */
@@ -40,4 +41,16 @@ export class InvalidResponseError extends ApiError {
       detail: { route: apiRouteTemplate(path), failure: 'invalidResponse', status },
     });
   }
+}
+
+/**
+ * What the user reads of a failed request. A refusal may say a mere code, or the whole page of some
+ * proxy.
+ */
+export function requestFailureText(error: unknown): string {
+  const text = messageOf(error);
+  if (!(error instanceof ApiError)) return text;
+  const isSentence =
+    error.code !== 'invalid_response' && text.includes(' ') && !/[<{]/.test(text);
+  return isSentence ? text : 'The server did not answer as expected';
 }

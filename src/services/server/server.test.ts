@@ -8,7 +8,7 @@ import { createStandInServer } from '../../../tests/stand-in-server';
 import { reportHandled } from '../error-reports/reporter';
 import { createLocalSession } from '../session/session';
 import { api } from './api';
-import { ApiError, InvalidResponseError } from './api-error';
+import { ApiError, InvalidResponseError, requestFailureText } from './api-error';
 
 vi.mock('../error-reports/reporter', () => ({ reportHandled: vi.fn() }));
 
@@ -103,6 +103,18 @@ test('a refusal carries the code, and only a fault of the server is reported', a
   expect(error).toBeInstanceOf(ApiError);
   expect(error).toMatchObject({ status: 503, code: 'server_error', message: '503' });
   expect(reports()).toMatchObject([{ failure: 'server', status: 503 }]);
+});
+
+const UNEXPECTED = 'The server did not answer as expected';
+
+test.each([
+  [ApiError.fromBody(502, '<html><h1>502 Bad Gateway</h1></html>'), UNEXPECTED],
+  [ApiError.fromBody(401, '{"error":"unauthorized"}'), UNEXPECTED],
+  [ApiError.fromBody(503, '503'), UNEXPECTED],
+  [ApiError.fromBody(429, '{"statusCode":429,"error":"-","message":"Wait a bit"}'), 'Wait a bit'],
+  [new TypeError('Network request failed'), 'Network request failed'],
+])('of %s, the user reads only what is meant for people', (error, text) => {
+  expect(requestFailureText(error)).toBe(text);
 });
 
 test('a reply of another form is an error that is reported without its content', async () => {

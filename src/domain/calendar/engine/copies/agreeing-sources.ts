@@ -26,7 +26,7 @@ export function settleLinks(
 ): { state: SyncState; orphans: readonly Shift[] } {
   const { mirror = [], shifts } = state;
   const known = knownEvents(events, state);
-  const agreement = findAgreement(known, linkedPairs(known, events, mirror), dedupe);
+  const agreement = findAgreement(known, linkedPairs(known, events, mirror), now, dedupe);
   if (agreement === undefined) return { state, orphans: [] };
 
   const { isMeant, nameOf, nameAmong } = agreement;
@@ -74,6 +74,7 @@ type Agreement = {
 function findAgreement(
   known: KnownEvents,
   links: readonly LinkedPair[],
+  now: string,
   dedupe: SourceDedupePolicy,
 ): Agreement | undefined {
   const { fetched, present, seen } = known;
@@ -95,6 +96,7 @@ function findAgreement(
   const linked = groupsOf(links, present, 'unite');
   const connected = groupsOf([...links, ...alike], present, 'join');
   const isLikePair = likenessTest(copies, alike, known);
+  const isLeftOut = leftOutTest(copies, known, connected, now);
   const isAgreed = rememberedByText((root) => {
     const members = connected.presentWith(root);
     // Where the links pair them all too, like shifts may have traded days.
@@ -103,7 +105,11 @@ function findAgreement(
     const isPaired = (member: string) => linked.isFull(member, pairing.size);
     if (members.every((member) => !pairing.has(sourceOf(member)) || isPaired(member))) return false;
     const sources = new Set(members.map(sourceOf)).size;
-    return members.every((member) => isLikePair(member, sources - 1));
+    return members.every(
+      (member) =>
+        isLikePair(member, sources - 1) ||
+        (isLeftOut(member) && likes.presentWith(member).length === 1),
+    );
   });
   const agreed = new Set(doubtful.map(([a]) => connected.rootOf(a)).filter(isAgreed));
   if (agreed.size === 0) return undefined;
@@ -154,6 +160,27 @@ function likenessTest(
       withUid.every((other) => other === identity || likes.includes(other))
     );
   };
+}
+
+/**
+ * Tells which events other sources may leave out because they have begun, as many schedules do.
+ * Where one lost the copy of an event that another still has, that one lags behind instead.
+ */
+function leftOutTest(
+  copies: readonly EventCopy[],
+  { present, seen }: KnownEvents,
+  connected: IdentityGroups,
+  now: string,
+): (identity: string) => boolean {
+  const begun = new Set(
+    copies.filter(({ looks }) => looks.start <= now).map(({ identity }) => identity),
+  );
+  const lagging = new Set<string>();
+  seen.forEach(({ removedCopy }, identity) => {
+    const isLagging = removedCopy !== undefined || !present.has(identity);
+    if (isLagging) lagging.add(connected.rootOf(identity));
+  });
+  return (identity) => begun.has(identity) && !lagging.has(connected.rootOf(identity));
 }
 
 function groupsOf(

@@ -32,12 +32,13 @@ function sync(
   events: readonly CalendarEvent[],
   state: Partial<SyncState>,
   complete: readonly (typeof WORK | typeof FEED)[] = [],
+  now: string = NOW,
 ): SyncPatch {
   return reconcileSources(
     events,
     stateOf({ ...state, snapshot: snapshotOf(complete) }),
     BOTH,
-    contextAt(),
+    contextAt(now),
     EVERY_EVENT_IS_A_SHIFT,
   );
 }
@@ -172,6 +173,16 @@ describe('a source that lags behind', () => {
     // What was taken for one shift at first is not mixed up again later.
     const moved = syncEach(after, [[[14, 15, 16], days]], after.calendarMirror);
     expect(moved.shifts.map(dayOf)).toEqual([14, 15, 16]);
+  });
+
+  it('offers no shift twice once it catches up and leaves out what has begun', () => {
+    const days = [11, 12, 13];
+    const first = syncEach({ shifts: [], candidates: [] }, [[days, before]], []);
+    const ahead = [...feedOf(days), ...googleOf(days).slice(1)];
+    const state = { ...first, mirror: first.calendarMirror };
+    const after = applySyncPatch(first, sync(ahead, state, BOTH, '2025-03-11T08:00:00.000Z'));
+    const waiting = after.candidates.filter(({ status }) => status === 'pending');
+    expect(waiting.map(({ event }) => dayOf(event)).sort()).toEqual([10, ...days]);
   });
 
   it.each<[string, (readonly [number[], number[]])[], number[]]>([

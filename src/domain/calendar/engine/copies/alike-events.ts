@@ -132,16 +132,20 @@ function isAsSeen(event: CalendarEvent, seen: MirroredEvent): boolean {
 /** Tells the copies whose UIDs don't say which event is meant, as occurrences share theirs. */
 export function sharedUids(
   copies: readonly EventCopy[],
-  { fetched }: KnownEvents,
+  { fetched, seen }: KnownEvents,
 ): (copy: EventCopy) => boolean {
   const shared = new Set<string>();
-  const found = new Set<string>();
-  for (const { source, uid } of copies) {
-    if (uid === '') continue;
+  const note = (found: Set<string>, source: string, uid: string) => {
+    if (uid === '') return;
     const key = `${source}${uid}`;
     if (found.has(key)) shared.add(uid);
     found.add(key);
-  }
+  };
+  const there = new Set<string>();
+  for (const { source, uid } of copies) note(there, source, uid);
+  // Of a series that is gone, only what was seen tells.
+  const before = new Set<string>();
+  seen.forEach(({ iCalUID = '' }, identity) => note(before, sourceOf(identity), iCalUID.trim()));
   fetched.forEach(({ iCalUID, recurringEventId }) => {
     if (iCalUID !== undefined && recurringEventId !== undefined) shared.add(iCalUID.trim());
   });

@@ -7,6 +7,7 @@ import type { SyncPatch, SyncState } from '../../sync-records';
 import {
   candidateOf,
   contextAt,
+  daysLater,
   eventOf,
   EVERY_EVENT_IS_A_SHIFT,
   mirrorOf,
@@ -324,6 +325,21 @@ describe('an event that one source lost', () => {
     const patch = sync([renewed], state, [WORK]);
     expect(patch.newCandidates).toEqual([]);
     expect(patch.updatedShifts).toMatchObject([{ id: shift.id, externalId: 'g2', ...LATER }]);
+  });
+
+  it('cancels its shift once the rest of its series is gone everywhere', () => {
+    const series = { iCalUID: 'series', recurringEventId: 'series' };
+    const first = eventOf({ ...FEED, ...series, externalId: 'first' });
+    const third = daysLater(first, 14, { externalId: 'third' });
+    const lost = daysLater(first, 7, { externalId: 'second' });
+    const copy = eventOf({ ...lost, ...WORK, externalId: 'g2' });
+    const shifts = [
+      shiftOf(first),
+      shiftOf(lost, { sourceLinks: ['google:work:g2', 'ics:feed:second'] }),
+    ];
+    const mirror = mirrorOf(BOTH, [first, copy, third]);
+    const cancelled = sync([], { shifts, mirror }, BOTH).updatedShifts;
+    expect(cancelled.map(({ id }) => id).sort()).toEqual(shifts.map(({ id }) => id));
   });
 
   it('cancels its own shift and not the like one of another source', () => {

@@ -114,6 +114,19 @@ test('a correction of a past shift is told by the hours between the clock times'
   expect(patch.pastNotices?.map(({ calendar }) => hoursOf(calendar!))).toEqual(['05T15 to 06T01']);
 });
 
+test('a past shift whose event is ahead by now is told where that is by the new clocks', () => {
+  const seen = { ...listed(10, 7, 19, DENVER), externalId: 'moved' };
+  const event = { ...listed(10, 7, 19, BOSTON), externalId: 'moved' };
+  const before: SyncedCollections = {
+    shifts: [shiftOf({ ...listed(2, 7, 19, DENVER), externalId: 'moved' })],
+    candidates: [],
+    changedShiftIds: [],
+    calendarMirror: mirrorOf([FEED], [seen]),
+  };
+  const { patch } = sync(before, [event]);
+  expect(patch.pastNotices?.map(({ calendar }) => hoursOf(calendar!))).toEqual(['10T12 to 11T00']);
+});
+
 test('a calendar with zones keeps the shift where it is, and what waits moves along', () => {
   const seen = listed(10, 7, 19, DENVER);
   const { clock: _clock, ...rest } = seen;

@@ -10,6 +10,8 @@ import type { Shift } from '../../records/shift';
 import { toTimestamp } from '../../values/timestamp';
 import { isSelected, lastSeenByKey, mirroredEventKey } from '../calendar-mirror';
 import { identityOfEvent, linksOf } from '../event-links';
+import { isFrozen } from '../frozen-past';
+import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
 import { fieldsOfUser, retimes } from '../review/source-conflicts';
 import type { SyncState } from '../sync-records';
 import { knownIdentities } from './next-mirror';
@@ -42,7 +44,9 @@ export function afterFlight(
   });
   if (!isElsewhere) return { events: fetched, state };
 
-  const isFixed = fixedTest(state);
+  const isFixed = fixedTest(state, now);
+  // A shift that is history stays as it was, and only a notice can tell when its event is now.
+  const past = new Set(state.shifts.filter((shift) => isHistory(shift, now)).flatMap(linksOf));
   const moved = new Map<EventKey, Unzoned>();
   const events = fetched.map((event) => {
     const pair = known.get(event);
@@ -53,7 +57,8 @@ export function afterFlight(
     if (stayed.start <= now || isFixed(event)) return { ...event, ...stayed };
     const { start, end } = readWith(pair.seen, pair.event);
     const hasMoved = start !== pair.seen.start || end !== pair.seen.end;
-    if (hasMoved && pair.seen.start > now) moved.set(eventKey(event), pair.event);
+    const key = eventKey(event);
+    if (hasMoved && pair.seen.start > now && !past.has(key)) moved.set(key, pair.event);
     return event;
   });
   return { events, state: moved.size === 0 ? state : withMovedRecords(state, moved, now) };
@@ -78,7 +83,10 @@ function readWith({ clock }: Unzoned, other: Unzoned): Times {
  * Tells of which events the times stay as they were read first: a calendar with zones shows them
  * too, and says when they take place; or the user set one of the times, and the other must fit.
  */
-function fixedTest({ mirror = [], rules, shifts }: SyncState): (event: CalendarEvent) => boolean {
+function fixedTest(
+  { mirror = [], rules, shifts }: SyncState,
+  now: string,
+): (event: CalendarEvent) => boolean {
   const leaderOf = knownIdentities(mirror);
   const zoned = new Set<string>();
   for (const calendar of mirror.filter((one) => isSelected(one, rules.calendarIds))) {
@@ -91,10 +99,15 @@ function fixedTest({ mirror = [], rules, shifts }: SyncState): (event: CalendarE
   const fixed = new Set(
     shifts.flatMap((shift) => {
       const keys = linksOf(shift);
-      return retimes(fieldsOfUser(shift)) || keys.some((key) => zoned.has(key)) ? keys : [];
+      const isSetByUser = retimes(fieldsOfUser(shift)) && !isHistory(shift, now);
+      return isSetByUser || keys.some((key) => zoned.has(key)) ? keys : [];
     }),
   );
   return (event) => fixed.has(eventKey(event)) || zoned.has(leaderOf(identityOfEvent(event)));
+}
+
+function isHistory(shift: Shift, now: string): boolean {
+  return isFrozen(shift, now, DEFAULT_FROZEN_PAST_POLICY);
 }
 
 /** The records and the mirror with the new instants of what is ahead. */

@@ -51,6 +51,7 @@ export class ToldEvents {
       const isLate = job.isOff || !isKnown || isLikeAnother;
       if (others.length > 0 && isLate) this.confuse(job);
       if (others.length > 0 && job.isOff) this.mistake(job);
+      if (event.provider === 'device' && job.wasOff) this.replaceOccurrence(job);
     } else if (event.start !== last?.start) {
       // Nobody knows which of the two sources is late.
       if (!isKnown && this.newAt.get(job) === nowMs) this.confuse(job);
@@ -60,6 +61,22 @@ export class ToldEvents {
     this.byJob.set(job, told.set(event.provider, event));
     const isAlone = others.every(({ start }) => start !== event.start);
     if (isAlone && job.isPuzzling && event.start !== last?.start) this.noteAhead(job, event);
+  }
+
+  /**
+   * A phone makes a new event of an occurrence that was moved. One that was called off and is on
+   * again elsewhere looks like that, too, where another one beside it is gone.
+   */
+  private replaceOccurrence(job: Job): void {
+    const gone = this.jobs.filter(
+      (one) =>
+        one !== job &&
+        one.isOff &&
+        one.series !== undefined &&
+        one.series === job.series &&
+        Math.abs(one.startMs - job.startMs) < 7 * DAY_MS,
+    );
+    for (const one of gone) one.isMistakable = job.isMistakable = true;
   }
 
   /** When sources overtake each other before they agree, like shifts can't be told apart. */

@@ -54,7 +54,11 @@ export function revertList<Item extends object>(
     if (original === changed) return record;
     if (!original) return [];
     // Removed by the change, and back since: that came later.
-    return changed ? restored(revertRecord(original, changed, record), at) : record;
+    if (!changed) return record;
+    const reverted = revertRecord(original, changed, record);
+    // A record that stays deleted isn't deleted anew: another phone may have brought it back since.
+    const staysDeleted = [record, reverted].every((one) => Reflect.get(one, 'deletedAt'));
+    return staysDeleted ? reverted : restored(reverted, at);
   });
   return [...kept, ...removed.map((record) => restored(record, at))];
 }

@@ -55,6 +55,23 @@ test('an "Undo" of a status is the last word, also where another phone has undon
   });
 });
 
+test('an "Undo" of one thing deletes no other anew', () => {
+  inBothOrders((syncAt, a, b) => {
+    const assignmentId = a.at(at(1), (store) => store.saveAssignment(block));
+    const id = a.at(at(1), (store) => store.saveShift({ ...night, assignmentId }));
+    syncAt(2);
+    const undo = a.at(at(3), (store) =>
+      applyRevertibly(() => store.deleteAssignment(assignmentId)),
+    );
+    const bringBack = b.at(at(4), (store) => applyRevertibly(() => store.deleteShift(id)));
+    syncAt(5);
+    b.at(at(6), bringBack);
+    a.at(at(7), undo);
+    syncAt(8);
+    for (const { state } of [a, b]) expect(state.shifts.filter(isStanding)).toHaveLength(1);
+  });
+});
+
 test('a later edit of an assignment leaves the invoices that were changed elsewhere', () => {
   inBothOrders((syncAt, a, b) => {
     const id = a.at(at(1), (store) => store.saveAssignment(block));

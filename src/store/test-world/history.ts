@@ -214,7 +214,7 @@ export class History {
     if (!candidate || !job) return;
     // Phones that accept one event from two calendars have two shifts.
     const known = [...this.jobsByShift].filter(([, other]) => other === job);
-    if (known.some(([id]) => kind !== 'google' || !id.includes('google'))) return;
+    if (known.some(([id]) => kind !== 'google' || isOfPhone(id))) return;
     this.log.push(`${owned.name} accepts ${job.title}`);
     owned.undo = undefined;
     this.act(owned, (store) => store.acceptCandidates([candidate.id]));
@@ -229,8 +229,8 @@ export class History {
     const shifts = this.phones.flatMap(({ phone }) => phone.state.shifts);
     const own = shifts.filter(({ id }) => this.jobsByShift.get(id) === job);
     // The phone that followed the event is lost, and no other one has found it yet.
-    const isLost = own.every(({ calendarId }) => calendarId === FORMER_PHONE.calendarId);
-    if (own.length > 0 && isLost) this.strangers.add(job);
+    const isKnown = [...this.jobsByShift].some(([id, other]) => other === job && isOfPhone(id));
+    if (isKnown && !own.some(isFollowed)) this.strangers.add(job);
     job.updatedMs = this.nowMs;
     if (change === 'moves') this.schedule.move(job, this.random, this.nowMs);
     else job.isOff = true;
@@ -239,12 +239,16 @@ export class History {
 
   private pull(owned: Owned): void {
     owned.phone.pull(this.vault, this.timeOn(owned));
-    this.inVault.forEach((memory) => owned.memory.hear(memory));
+    for (const [id, memory] of this.inVault) {
+      if (this.vault.holds([id])) owned.memory.hear(memory);
+    }
   }
 
   private push(owned: Owned): boolean {
+    const { newest } = this.vault;
     const isNews = owned.phone.push(this.vault, this.timeOn(owned));
-    if (isNews) this.inVault.set(this.vault.newest!.id, owned.memory.copy());
+    const added = this.vault.newest;
+    if (added && added !== newest) this.inVault.set(added.id, owned.memory.copy());
     return isNews;
   }
 
@@ -281,7 +285,10 @@ export class History {
     this.use(next, 'adds a shift');
     this.log.push(`${next.name} gets the newest backup`);
     this.restore(next, { state: newest.state, memory: this.inVault.get(newest.id)! });
-    for (const [, job] of this.outdated(next)) this.strangers.add(job);
+    // The newest backup may be older than what the lost phone had backed up.
+    const followed = new Set(owned.phone.state.shifts.filter(isFollowed).map(({ id }) => id));
+    const untold = this.outdated(owned).filter(([id]) => followed.has(id));
+    for (const [, job] of [...this.outdated(next), ...untold]) this.strangers.add(job);
   }
 
   /** The shifts from calendars of phones whose jobs have changed, by their ids. */
@@ -317,7 +324,7 @@ export class History {
     this.restore(owned, file);
     const shifts = this.phones.flatMap(({ phone }) => phone.state.shifts);
     const followed = new Set(
-      shifts.flatMap(({ calendarId, id }) => (calendarId === FORMER_PHONE.calendarId ? [] : id)),
+      shifts.filter(isFollowed).map(({ id }) => id),
     );
     for (const [id, job] of this.outdated(owned)) if (!followed.has(id)) this.strangers.add(job);
   }
@@ -333,10 +340,11 @@ export class History {
   /** Syncs until no phone has news, and looks at what they hold then. */
   private finish(): void {
     this.log.push('all sync until none has news');
-    for (let round = 0; ; round += 1) {
+    // Of many phones, the last one may only then put back what the vault had dropped unread.
+    for (let round = 0, quiet = 0; quiet < 2; round += 1) {
       this.phones.forEach((owned) => this.read(owned));
       const hasNews = this.phones.map((owned) => this.sync(owned)).includes(true);
-      if (!hasNews) break;
+      quiet = hasNews ? 0 : quiet + 1;
       if (round === 9) {
         this.faults.push('there is news without end');
         return;
@@ -425,6 +433,16 @@ export class History {
       return isMoved ? [...faults, `${job.title} is at ${shift.start}`] : faults;
     });
   }
+}
+
+/** Whether a shift came from the calendar of one phone, which no other one reads. */
+function isOfPhone(shiftId: string): boolean {
+  return !shiftId.includes('google');
+}
+
+/** Whether the phone that has the shift sees what becomes of its event. */
+function isFollowed({ calendarId }: Shift): boolean {
+  return calendarId !== FORMER_PHONE.calendarId;
 }
 
 /** What all phones hold alike, by key. */

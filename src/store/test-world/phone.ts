@@ -24,6 +24,8 @@ import type { Vault } from './vault';
 /** A phone of a test. All of them share the one store, which is theirs in turn. */
 export class Phone {
   private own: StoreState = initialState;
+  /** Whether the vault still held a backup that this phone knew when it last looked. */
+  private isBackedUp = false;
 
   get state(): StoreState {
     return this.own;
@@ -102,6 +104,7 @@ export class Phone {
   /** Merges what other phones have put into the vault. */
   pull(vault: Vault, time: string): void {
     const { syncedBackupIds = [] } = this.own.cloudBackup;
+    this.isBackedUp = vault.holds(syncedBackupIds);
     const unseen = vault.unseenBy(syncedBackupIds);
     if (unseen.length === 0) return;
     const read = unseen.map(({ state }) => readBackupPayloadState({ state }));
@@ -114,12 +117,16 @@ export class Phone {
     });
   }
 
-  /** Puts into the vault what is news to other phones; tells whether anything is. */
+  /**
+   * Puts into the vault what is news to other phones, and what it no longer holds of this one; tells
+   * whether anything is news.
+   */
   push(vault: Vault, time: string): boolean {
     const { lastSyncFingerprint, syncedBackupIds = [] } = this.own.cloudBackup;
     const state = this.backup();
     const fingerprint = hashText(stableJson(state));
-    if (fingerprint === lastSyncFingerprint) return false;
+    const isNews = fingerprint !== lastSyncFingerprint;
+    if (this.isBackedUp && !isNews) return false;
     const { id } = vault.add(state);
     this.at(time, (store) =>
       store.setCloudBackup({
@@ -127,7 +134,7 @@ export class Phone {
         syncedBackupIds: rememberBackups(syncedBackupIds, [id]),
       }),
     );
-    return true;
+    return isNews;
   }
 
   private merge(

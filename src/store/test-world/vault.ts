@@ -24,6 +24,11 @@ export class Vault {
     return this.backups.filter(({ id }) => unseen.has(id));
   }
 
+  /** Whether any of these backups is still there. */
+  holds(ids: readonly string[]): boolean {
+    return this.backups.some(({ id }) => ids.includes(id));
+  }
+
   add(state: Snapshot): VaultBackup {
     this.made += 1;
     const backup = { id: String(this.made).padStart(6, '0'), state };

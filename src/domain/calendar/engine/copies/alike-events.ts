@@ -38,6 +38,9 @@ export function uniteByLooks(
   // What was seen belongs to the event that it looked like then, not now.
   if (changed.length > 0) {
     const before = (identity: string) => copyOf(identity, seen.get(identity)!);
+    // A shift that only a copy keeps is still none of the others that its own source shows.
+    groups.isThere = (identity) =>
+      seen.has(identity) || present.has(identity) || groups.isAccepted(identity);
     const beside = seenBeside(changed, seen, mirror).map(before);
     uniteAlike(groups, changed.map(before), beside, isShared, dedupe);
   }
@@ -132,20 +135,16 @@ function isAsSeen(event: CalendarEvent, seen: MirroredEvent): boolean {
 /** Tells the copies whose UIDs don't say which event is meant, as occurrences share theirs. */
 export function sharedUids(
   copies: readonly EventCopy[],
-  { fetched, seen }: KnownEvents,
+  { fetched }: KnownEvents,
 ): (copy: EventCopy) => boolean {
   const shared = new Set<string>();
-  const note = (found: Set<string>, source: string, uid: string) => {
-    if (uid === '') return;
+  const found = new Set<string>();
+  for (const { source, uid } of copies) {
+    if (uid === '') continue;
     const key = `${source}${uid}`;
     if (found.has(key)) shared.add(uid);
     found.add(key);
-  };
-  const there = new Set<string>();
-  for (const { source, uid } of copies) note(there, source, uid);
-  // Of a series that is gone, only what was seen tells.
-  const before = new Set<string>();
-  seen.forEach(({ iCalUID = '' }, identity) => note(before, sourceOf(identity), iCalUID.trim()));
+  }
   fetched.forEach(({ iCalUID, recurringEventId }) => {
     if (iCalUID !== undefined && recurringEventId !== undefined) shared.add(iCalUID.trim());
   });

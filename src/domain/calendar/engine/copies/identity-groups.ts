@@ -13,7 +13,7 @@ export class IdentityGroups {
   isThere: (identity: string) => boolean = () => true;
 
   /** `isAccepted` tells the events of which there is a shift that is to take place. */
-  constructor(private readonly isAccepted: (identity: string) => boolean) {}
+  constructor(readonly isAccepted: (identity: string) => boolean) {}
 
   rootOf(identity: string): string {
     let root = identity;

@@ -337,9 +337,11 @@ describe('an event that one source lost', () => {
       shiftOf(first),
       shiftOf(lost, { sourceLinks: ['google:work:g2', 'ics:feed:second'] }),
     ];
-    const mirror = mirrorOf(BOTH, [first, copy, third]);
-    const cancelled = sync([], { shifts, mirror }, BOTH).updatedShifts;
-    expect(cancelled.map(({ id }) => id).sort()).toEqual(shifts.map(({ id }) => id));
+    for (const rest of [[first], [first, third]]) {
+      const mirror = mirrorOf(BOTH, [copy, ...rest]);
+      const cancelled = sync([], { shifts, mirror }, BOTH).updatedShifts;
+      expect(cancelled.map(({ id }) => id).sort()).toEqual(shifts.map(({ id }) => id));
+    }
   });
 
   it('cancels its own shift and not the like one of another source', () => {

@@ -267,6 +267,8 @@ export class History {
     world.publishAll();
     await this.read(this.connected, []);
     await this.read(this.connected, []);
+    // What is asked about calendars that are no more, nobody can answer.
+    if (heldCalendars(this.stored.calendarMirror).length > 0) return;
 
     this.log.push(isOtherPhone ? 'restore on another phone' : "connect the phone's account again");
     world.renewPhoneCalendars(isOtherPhone);

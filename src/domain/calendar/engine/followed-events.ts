@@ -57,7 +57,8 @@ export function followEvents(
     ({ from, to }) => identityOfPlaced(from) !== identityOfEvent(to),
   );
   const byIdentity = new Map(renewed.map(({ from, to }) => [identityOfPlaced(from), to]));
-  const byKey = new Map(renewed.map(({ from, to }) => [from.key, eventKey(to)]));
+  // A shift may know an event only as the copy that it was before somebody dragged that.
+  const byKey = new Map(successions.map(({ from, to }) => [from.key, eventKey(to)]));
   const leaderOf = knownIdentities(state.mirror ?? []);
   const taken = new Set(renewed.map(({ to }) => leaderOf(identityOfEvent(to))));
 

@@ -327,6 +327,24 @@ describe('an event that one source lost', () => {
     expect(patch.updatedShifts).toMatchObject([{ id: shift.id, externalId: 'g2', ...LATER }]);
   });
 
+  it('is followed when the only copy is dragged to another calendar and moved', () => {
+    const home = { provider: 'google', calendarId: 'home' } as const;
+    const own = shiftOf(inFeed, { sourceLinks: shift.sourceLinks });
+    const patch = reconcileSources(
+      [eventOf({ ...atGoogle, ...home, ...LATER })],
+      stateOf({
+        shifts: [own],
+        mirror: mirrorOf([...BOTH, home], [atGoogle]),
+        snapshot: snapshotOf([...BOTH, home]),
+      }),
+      [...BOTH, home],
+      contextAt(),
+      EVERY_EVENT_IS_A_SHIFT,
+    );
+    expect(patch.newCandidates).toEqual([]);
+    expect(patch.updatedShifts).toMatchObject([{ id: own.id, ...LATER }]);
+  });
+
   it('cancels its shift once the rest of its series is gone everywhere', () => {
     const series = { iCalUID: 'series', recurringEventId: 'series' };
     const first = eventOf({ ...FEED, ...series, externalId: 'first' });

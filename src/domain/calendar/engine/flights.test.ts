@@ -127,6 +127,20 @@ test('a past shift whose event is ahead by now is told where that is by the new 
   expect(patch.pastNotices?.map(({ calendar }) => hoursOf(calendar!))).toEqual(['10T12 to 11T00']);
 });
 
+test('a schedule that names its events anew at each download keeps its shifts on a flight', () => {
+  const named = (id: string, event: CalendarEvent) => ({ ...event, externalId: id, iCalUID: id });
+  const seen = named('old', listed(10, 7, 19, DENVER));
+  const before: SyncedCollections = {
+    shifts: [shiftOf(seen)],
+    candidates: [],
+    changedShiftIds: [],
+    calendarMirror: mirrorOf([FEED], [seen]),
+  };
+  const { patch, state } = sync(before, [named('new', listed(10, 7, 19, BOSTON))]);
+  expect(patch).toMatchObject({ newCandidates: [], notices: [] });
+  expect(state.shifts.map(hoursOf)).toEqual(['10T12 to 11T00']);
+});
+
 test('a calendar with zones keeps the shift where it is, and what waits moves along', () => {
   const seen = listed(10, 7, 19, DENVER);
   const { clock: _clock, ...rest } = seen;

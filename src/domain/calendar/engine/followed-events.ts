@@ -327,7 +327,7 @@ export function likenessSearch(
       .flatMap(alikeAt)
       .filter((to) => {
         const before = valuesOf(from.event);
-        const after = valuesOf(looksOf(to));
+        const after = valuesOf(readBeside(from.event, looksOf(to)));
         if (from.event.iCalUID === undefined || to.iCalUID === undefined) {
           return SAME.start(before, after) && SAME.end(before, after);
         }
@@ -335,9 +335,19 @@ export function likenessSearch(
       });
 }
 
-/** Under which keys events of the same title and start meet; all-day events also by their date. */
-function timeKeys(provider: string, { title, start, dates }: MirroredEvent): string[] {
+/** Without a zone, clock times say whether two events are at one time, wherever they were read. */
+function readBeside({ clock, end, start }: MirroredEvent, other: MirroredEvent): MirroredEvent {
+  const isAtOneTime = clock?.start === other.clock?.start && clock?.end === other.clock?.end;
+  return clock !== undefined && isAtOneTime ? { ...other, start, end } : other;
+}
+
+/**
+ * Under which keys events of the same title and start meet; all-day events also by their date, and
+ * those without a zone by their clock time.
+ */
+function timeKeys(provider: string, { title, start, clock, dates }: MirroredEvent): string[] {
   const name = `${provider}:${title.trim().toLowerCase().replace(/\s+/g, ' ')}`;
+  const local = dates?.startDate ?? clock?.start;
   const byInstant = `${name}:${Date.parse(start)}`;
-  return dates === undefined ? [byInstant] : [byInstant, `${name}:${dates.startDate}`];
+  return local === undefined ? [byInstant] : [byInstant, `${name}:${local}`];
 }

@@ -38,18 +38,18 @@ type Heard = {
 };
 
 export function hearEvents(
-  fetchedHere: readonly CalendarEvent[],
+  fetched: readonly CalendarEvent[],
   before: SyncState,
   now: string,
 ): Heard {
-  const { events: fetched, state: here } = afterFlight(fetchedHere, before, now);
-  const parted = partedFromFormerPhone(here, now);
+  const parted = partedFromFormerPhone(before, now);
   const isLost = lossTest(fetched, parted);
   const followed = followEvents(fetched, parted, isLost, now);
-  const state = { ...followed, mirror: stillAwaited(followed, now) };
+  const { events, state: here } = afterFlight(fetched, followed, now);
+  const state = { ...here, mirror: stillAwaited(here, now) };
   return {
-    ...withoutLeftOut(fetched, state, isLost, now),
-    undecided: undecidedEvents(fetched, state),
+    ...withoutLeftOut(events, state, isLost, now),
+    undecided: undecidedEvents(events, state),
   };
 }
 

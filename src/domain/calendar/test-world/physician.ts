@@ -1,6 +1,7 @@
 import { HOUR_MS } from '../../dates/durations';
 import type { PastShiftNotice } from '../../records/past-shift-notice';
 import type { Shift } from '../../records/shift';
+import { isFormerPhone } from '../calendar-mirror';
 import { isStanding } from '../event-links';
 import { isFrozen, splitPastCandidates } from '../frozen-past';
 import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
@@ -97,7 +98,7 @@ export class Physician {
     // While an event seemed to be gone, a copy may have been accepted in its place.
     const wasMissing = this.sawGap || job.wasSeenApart || this.world.wasElsewhere(job);
     const faults = wasMissing ? [] : others.map(({ id }) => `${name} is ${id} too`);
-    const wasTwice = job.wasSeenApart && shifts.length > 1;
+    const wasTwice = wasMissing && shifts.length > 1;
     if (shift !== undefined && this.deleted.has(job) && !job.isStranger && !wasTwice) {
       faults.push(`${name} was deleted and came back as ${shift.id}`);
     }
@@ -128,7 +129,9 @@ export class Physician {
     if (active?.calendar && !isTrue(active.calendar)) return [`${job.name} is not as was told`];
     const { start, end } = this.editsOf(shift);
     const isTold = own.some(({ calendar }) => calendar !== undefined && isTrue(calendar));
-    const isUnseen = job.wasOff || this.acceptedLate.has(shift.id);
+    // Its event may not have come up on another phone before it was over.
+    const isLost = isFormerPhone({ provider: 'device', calendarId: shift.calendarId ?? '' });
+    const isUnseen = job.wasOff || isLost || this.acceptedLate.has(shift.id);
     const isSilent = !isTrue(shift) && !isTold && !isUnseen && !start && !end;
     return isSilent ? [`${job.name} changed, and nobody was told`] : [];
   }

@@ -21,7 +21,7 @@ import { Vault } from './vault';
 const START_MS = Date.parse('2026-03-02T16:00:00.000Z');
 
 /** How far the clocks of the phones are ahead. */
-const SKEWS_MS = [0, 9 * HOUR_MS + 20_000, -14 * HOUR_MS + 40_000];
+const SKEWS_MS = [0, 9 * HOUR_MS + 20_000, -14 * HOUR_MS + 40_000, 3 * HOUR_MS + 10_000];
 
 /** A phone with what only its user knows. */
 type Owned = {
@@ -33,6 +33,8 @@ type Owned = {
   readonly memory: Memory;
   /** Takes back the last change. */
   undo?: () => void;
+  /** The shifts as this phone backed them up last. */
+  told?: readonly Shift[];
 };
 
 /** What was once backed up, with what the user knew then. */
@@ -104,6 +106,7 @@ export class History {
       'adds a receipt',
       'adds a receipt',
       'adds a trip',
+      'gets an offer',
     ];
     const [first] = this.phones;
     for (const name of [...names, ...more]) this.use(first!, name);
@@ -248,7 +251,10 @@ export class History {
     const { newest } = this.vault;
     const isNews = owned.phone.push(this.vault, this.timeOn(owned));
     const added = this.vault.newest;
-    if (added && added !== newest) this.inVault.set(added.id, owned.memory.copy());
+    if (added && added !== newest) {
+      this.inVault.set(added.id, owned.memory.copy());
+      owned.told = owned.phone.state.shifts;
+    }
     return isNews;
   }
 
@@ -285,15 +291,14 @@ export class History {
     this.use(next, 'adds a shift');
     this.log.push(`${next.name} gets the newest backup`);
     this.restore(next, { state: newest.state, memory: this.inVault.get(newest.id)! });
-    // The newest backup may be older than what the lost phone had backed up.
-    const followed = new Set(owned.phone.state.shifts.filter(isFollowed).map(({ id }) => id));
-    const untold = this.outdated(owned).filter(([id]) => followed.has(id));
-    for (const [, job] of [...this.outdated(next), ...untold]) this.strangers.add(job);
+    // The newest backup may not have all that the lost phone has told the others.
+    const known = [...next.phone.state.shifts, ...(owned.told ?? []).filter(isFollowed)];
+    for (const [, job] of this.outdated(known)) this.strangers.add(job);
   }
 
   /** The shifts from calendars of phones whose jobs have changed, by their ids. */
-  private outdated({ phone }: Owned): [string, Job][] {
-    return phone.state.shifts.flatMap(({ id, source, start }) => {
+  private outdated(known: readonly Shift[]): [string, Job][] {
+    return known.flatMap(({ id, source, start }) => {
       const job = this.jobsByShift.get(id);
       const isChanged = job && (job.isOff || start !== iso(job.startMs));
       return source === 'device' && isChanged ? [[id, job]] : [];
@@ -323,10 +328,10 @@ export class History {
     this.log.push(`${owned.name} imports file ${this.files.indexOf(file)}`);
     this.restore(owned, file);
     const shifts = this.phones.flatMap(({ phone }) => phone.state.shifts);
-    const followed = new Set(
-      shifts.filter(isFollowed).map(({ id }) => id),
-    );
-    for (const [id, job] of this.outdated(owned)) if (!followed.has(id)) this.strangers.add(job);
+    const followed = new Set(shifts.filter(isFollowed).map(({ id }) => id));
+    for (const [id, job] of this.outdated(owned.phone.state.shifts)) {
+      if (!followed.has(id)) this.strangers.add(job);
+    }
   }
 
   private passDays(): void {

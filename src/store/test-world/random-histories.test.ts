@@ -16,6 +16,7 @@ const PHONES: CalendarKind[][] = [
   ['device', 'none'],
   ['device', 'device'],
   ['google', 'device', 'none'],
+  ['google', 'device', 'google', 'none'],
 ];
 
 startFresh();

@@ -2,6 +2,7 @@ import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../sto
 import { compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import { isSame } from '../values/is-same';
+import { presentFields } from '../values/present-fields';
 import { timeOf } from './edit-times';
 import { stableJson } from './stable-json';
 
@@ -90,20 +91,21 @@ function withLaterMoves(
     );
   if (!shares.some(laterMoveOf)) return shares;
   const moves = shares.map((share) => {
-    const before = stateOf(share, receipt);
     const later = laterMoveOf(share);
-    return later
-      ? {
-          share: { ...share, userEditedAt: later.userEditedAt },
-          before,
-          now: stateOf(later, otherReceipt),
-        }
-      : { share, before, now: before };
+    if (!later) return { share, state: stateOf(share, receipt) };
+    const { reimbursement, userEditedAt } = later;
+    return {
+      share: presentFields({ ...share, reimbursement, userEditedAt }),
+      state: stateOf(later, otherReceipt),
+    };
   });
-  // An "Undo" brings a share back as it was.
-  if (moves.every(({ before, now }) => before === now)) return moves.map(({ share }) => share);
-  // All say it for themselves now: what the receipt says sums them up.
-  return moves.map(({ now, share }) => ({ ...share, reimbursement: now }));
+  // What the receipt says either holds for all of its shares or sums up what each says for itself.
+  const isSaidByReceipt = moves.every(
+    ({ share, state }) => share.reimbursement === undefined && state === receipt?.reimbursement,
+  );
+  return moves.map(({ share, state }) =>
+    isSaidByReceipt ? share : { ...share, reimbursement: state },
+  );
 }
 
 function stateOf(share: SnapshotRecord, receipt: SnapshotRecord | undefined): unknown {

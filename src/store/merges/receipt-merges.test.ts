@@ -60,6 +60,23 @@ describe('a receipt', () => {
     expect(other.state.allocations).toEqual(phone.state.allocations);
   });
 
+  it('claimed on one phone and corrected on the other is both after one sync', () => {
+    inBothOrders((syncAt, a, b) => {
+      const id = a.at(at(1), (store) => store.saveReceipt(hotel));
+      const shiftId = a.at(at(1), (store) => store.saveShift(night));
+      a.at(at(1), (store) => store.setAllocations(id, share(shiftId)));
+      syncAt(2);
+      a.at(at(3), (store) => store.setReimbursement([id], 'submitted'));
+      b.at(at(4), (store) => store.saveReceipt({ ...hotel, id, merchant: 'Corrected' }));
+      syncAt(5);
+      for (const { state } of [a, b]) {
+        expect(state.receipts).toMatchObject([
+          { merchant: 'Corrected', reimbursement: 'submitted' },
+        ]);
+      }
+    });
+  });
+
   it('linked to a shift that was deleted elsewhere looks for another one', () => {
     inBothOrders((syncAt, a, b) => {
       const id = a.at(at(1), (store) => store.saveReceipt(hotel));

@@ -48,9 +48,12 @@ export function joinedTaxOptions(staying: unknown, other: unknown): unknown {
   const setLast =
     (group: string): MemberJoin =>
     (entry, addedEntry, name) => {
-      const order = timeOf(addedTimes[`${group} ${name}`]) - timeOf(ownTimes[`${group} ${name}`]);
+      const [time, addedTime] = [ownTimes, addedTimes].map((times) => times[`${group} ${name}`]);
       // Of two that were set at one moment, all phones take the same one.
-      const isLater = order === 0 ? stableJson(addedEntry) > stableJson(entry) : order > 0;
+      const isLater =
+        time !== undefined && time === addedTime
+          ? stableJson(addedEntry) > stableJson(entry)
+          : timeOf(addedTime) > timeOf(time);
       return isLater ? (addedEntry ?? entry) : (entry ?? addedEntry);
     };
   return withMembers(own, {

@@ -128,17 +128,23 @@ test('a past shift whose event is ahead by now is told where that is by the new 
 });
 
 test('a schedule that names its events anew at each download keeps its shifts on a flight', () => {
-  const named = (id: string, event: CalendarEvent) => ({ ...event, externalId: id, iCalUID: id });
-  const seen = named('old', listed(10, 7, 19, DENVER));
+  // In Boston, the second one is at the instant that the first one was at in Denver.
+  const hours = [7, 9] as const;
+  const published = (name: string, behind: number) =>
+    hours.map((from) => {
+      const id = `${name} ${from}`;
+      return { ...listed(10, from, from + 2, behind), externalId: id, iCalUID: id };
+    });
+  const seen = published('old', DENVER);
   const before: SyncedCollections = {
-    shifts: [shiftOf(seen)],
+    shifts: seen.map((event) => shiftOf(event)),
     candidates: [],
     changedShiftIds: [],
-    calendarMirror: mirrorOf([FEED], [seen]),
+    calendarMirror: mirrorOf([FEED], seen),
   };
-  const { patch, state } = sync(before, [named('new', listed(10, 7, 19, BOSTON))]);
+  const { patch, state } = sync(before, published('new', BOSTON));
   expect(patch).toMatchObject({ newCandidates: [], notices: [] });
-  expect(state.shifts.map(hoursOf)).toEqual(['10T12 to 11T00']);
+  expect(state.shifts.map(hoursOf)).toEqual(['10T12 to 10T14', '10T14 to 10T16']);
 });
 
 test('a calendar with zones keeps the shift where it is, and what waits moves along', () => {

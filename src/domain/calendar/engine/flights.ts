@@ -6,6 +6,7 @@ import {
   type ClockTimes,
   type EventKey,
 } from '../../records/calendar-event';
+import type { MirroredEvent } from '../../records/calendar-mirror';
 import type { Shift } from '../../records/shift';
 import { toTimestamp } from '../../values/timestamp';
 import { isSelected, lastSeenByKey, mirroredEventKey } from '../calendar-mirror';
@@ -17,8 +18,9 @@ import type { SyncState } from '../sync-records';
 import { knownIdentities } from './next-mirror';
 
 // Some schedules name no zone, so that their times are those of wherever the phone is. After a
-// flight they are other instants, and yet nothing has changed. So before anything is compared, the
-// events that are known are read where they were read before, or else their records move along.
+// flight they are other instants, and yet nothing has changed. So once `followed-events` has found
+// the events that got another id, and before any times count as changed, all known events are read
+// where they were read before, or else their records move along.
 
 type Times = { readonly start: string; readonly end: string };
 
@@ -77,6 +79,11 @@ function readWith({ clock }: Unzoned, other: Unzoned): Times {
     return toTimestamp(new Date(Date.parse(other[field]) + laterMs));
   };
   return { start: timeOf('start'), end: timeOf('end') };
+}
+
+/** The event with its times where the other one was read, unless a zone says when either is. */
+export function readBeside(event: MirroredEvent, other: MirroredEvent | Unzoned): MirroredEvent {
+  return isUnzoned(event) && isUnzoned(other) ? { ...event, ...readWith(event, other) } : event;
 }
 
 /**
@@ -140,7 +147,7 @@ function withMovedRecords(
       ...calendar,
       events: calendar.events.map((event) => {
         const to = moved.get(mirroredEventKey(calendar, event));
-        return to && isUnzoned(event) ? { ...event, ...readWith(event, to) } : event;
+        return to ? readBeside(event, to) : event;
       }),
     })),
   };

@@ -19,6 +19,7 @@ import {
   unreadCalendars,
 } from '../calendar-mirror';
 import {
+  bringsLinks,
   endedOf,
   identityOfEvent,
   identityOfPlaced,
@@ -27,6 +28,7 @@ import {
 } from '../event-links';
 import { SAME, sameValues, valuesOf } from '../review/source-conflicts';
 import type { PlacedEvent, SyncState } from '../sync-records';
+import { readBeside } from './flights';
 import { knownIdentities, withMovedEntries } from './next-mirror';
 
 // Records know an event by the id that its calendar gives it. That id changes when a scheduler
@@ -65,7 +67,7 @@ export function followEvents(
   const followedShift = (shift: Shift): Shift => {
     const to = byIdentity.get(identityOfShift(shift) ?? '');
     const keys = shift.sourceLinks?.flatMap((key) => byKey.get(key) ?? []) ?? [];
-    if (to === undefined && keys.length === 0) return shift;
+    if (to === undefined && !bringsLinks(shift, keys)) return shift;
     const { calendarId, externalId } = to ?? shift;
     const place = to === undefined ? {} : { calendarId, externalId };
     return { ...shift, ...place, ...withLinks(shift, keys), updatedAt: now };
@@ -120,8 +122,7 @@ function findSuccessions(
   const hasNews = living.some((event) => !lastSeen.has(eventKey(event)));
   const lost = mirror
     .filter(
-      (calendar) =>
-        hasNews || isFormerPhone(calendar) || isSelected(calendar, rules.calendarIds),
+      (calendar) => hasNews || isFormerPhone(calendar) || isSelected(calendar, rules.calendarIds),
     )
     .flatMap((calendar) =>
       calendar.events
@@ -171,9 +172,7 @@ function findRenewals(
   const calendars = new Set(mirror.map(mirrorKeyOf));
   const isNewForm = (from: PlacedEvent, to: CalendarEvent) =>
     !isInReview(identityOfEvent(to)) &&
-    (isFormerPhone(from) ||
-      isSelected(from, rules.calendarIds) ||
-      !calendars.has(mirrorKeyOf(to)));
+    (isFormerPhone(from) || isSelected(from, rules.calendarIds) || !calendars.has(mirrorKeyOf(to)));
 
   const lastSeen = lastSeenByKey(mirror);
   const found = new Map<PlacedEvent, CalendarEvent>();
@@ -296,10 +295,7 @@ export function uidOf({
   iCalUID,
   provider,
   recurringEventId,
-}: Pick<
-  CalendarEvent,
-  'externalId' | 'iCalUID' | 'provider' | 'recurringEventId'
->): string {
+}: Pick<CalendarEvent, 'externalId' | 'iCalUID' | 'provider' | 'recurringEventId'>): string {
   const uid = iCalUID?.replace(SPLIT_OFF, '') ?? recurringEventId ?? externalId.split('@')[0];
   return `${provider}:${uid}`;
 }
@@ -327,18 +323,12 @@ export function likenessSearch(
       .flatMap(alikeAt)
       .filter((to) => {
         const before = valuesOf(from.event);
-        const after = valuesOf(readBeside(from.event, looksOf(to)));
+        const after = valuesOf(readBeside(looksOf(to), from.event));
         if (from.event.iCalUID === undefined || to.iCalUID === undefined) {
           return SAME.start(before, after) && SAME.end(before, after);
         }
         return mirrorKeyOf(from) === mirrorKeyOf(to) && sameValues(before, after);
       });
-}
-
-/** Without a zone, clock times say whether two events are at one time, wherever they were read. */
-function readBeside({ clock, end, start }: MirroredEvent, other: MirroredEvent): MirroredEvent {
-  const isAtOneTime = clock?.start === other.clock?.start && clock?.end === other.clock?.end;
-  return clock !== undefined && isAtOneTime ? { ...other, start, end } : other;
 }
 
 /**

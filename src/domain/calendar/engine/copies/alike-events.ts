@@ -38,7 +38,8 @@ export function uniteByLooks(
   // What was seen belongs to the event that it looked like then, not now.
   if (changed.length > 0) {
     const before = (identity: string) => copyOf(identity, seen.get(identity)!);
-    // A shift that only a copy keeps is still none of the others that its own source shows.
+    // The own event of a shift counts also when it is gone and only a copy is left: else that copy
+    // could be taken for another event of the same source.
     groups.isThere = (identity) =>
       seen.has(identity) || present.has(identity) || groups.isAccepted(identity);
     const beside = seenBeside(changed, seen, mirror).map(before);

@@ -127,6 +127,19 @@ test('a past shift whose event is ahead by now is told where that is by the new 
   expect(patch.pastNotices?.map(({ calendar }) => hoursOf(calendar!))).toEqual(['10T12 to 11T00']);
 });
 
+test('a shift stands that has begun by the new clocks only and is left out for that', () => {
+  const [today, next] = [listed(7, 6, 18, DENVER), listed(10, 7, 19, DENVER)];
+  const before: SyncedCollections = {
+    shifts: [shiftOf(today)],
+    candidates: [candidateOf(next)],
+    changedShiftIds: [],
+    calendarMirror: mirrorOf([FEED], [today, next]),
+  };
+  expect(sync(before, [listed(10, 7, 19, BOSTON)]).patch.updatedShifts).toEqual([]);
+  // Without a flight, it is still ahead and was called off.
+  expect(sync(before, [next]).patch.updatedShifts).toMatchObject([{ sourceState: 'cancelled' }]);
+});
+
 test('a schedule that names its events anew at each download keeps its shifts on a flight', () => {
   // In Boston, the second one is at the instant that the first one was at in Denver.
   const hours = [7, 9] as const;

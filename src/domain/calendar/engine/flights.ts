@@ -27,24 +27,30 @@ type Times = { readonly start: string; readonly end: string };
 /** The times of an event whose calendar names no zone. */
 type Unzoned = Times & { readonly clock: ClockTimes };
 
-/** What the calendars say, and what was known of it, as if both had been read in one place. */
+/**
+ * What the calendars say, and what was known of it, as if both had been read in one place. Gives
+ * also how much earlier the clocks show a time here than where the calendars were read before.
+ */
 export function afterFlight(
   fetched: readonly CalendarEvent[],
   state: SyncState,
   now: string,
-): { events: readonly CalendarEvent[]; state: SyncState } {
+): { events: readonly CalendarEvent[]; state: SyncState; earlierMs: number } {
   const lastSeen = lastSeenByKey(state.mirror ?? []);
   const known = new Map<CalendarEvent, { event: Unzoned; seen: Unzoned }>();
   for (const event of fetched) {
     const seen = event.clock && lastSeen.get(eventKey(event));
     if (isUnzoned(event) && seen && isUnzoned(seen)) known.set(event, { event, seen });
   }
-  const isElsewhere = [...known.values()].some(({ event, seen }) => {
-    const apartMs = Math.abs(Date.parse(readWith(event, seen).start) - Date.parse(event.start));
-    // One that was put off until after summer time has begun differs by an hour, too.
-    return apartMs > (event.clock.start === seen.clock.start ? 0 : HOUR_MS);
-  });
-  if (!isElsewhere) return { events: fetched, state };
+  const earlierMs = [...known.values()]
+    .map(({ event, seen }) => {
+      const apartMs = Date.parse(readWith(event, seen).start) - Date.parse(event.start);
+      // One that was put off until after summer time has begun differs by an hour, too.
+      const isFar = Math.abs(apartMs) > (event.clock.start === seen.clock.start ? 0 : HOUR_MS);
+      return isFar ? apartMs : 0;
+    })
+    .find((apartMs) => apartMs !== 0);
+  if (earlierMs === undefined) return { events: fetched, state, earlierMs: 0 };
 
   const isFixed = fixedTest(state, now);
   // A shift that is history stays as it was, and only a notice can tell when its event is now.
@@ -63,7 +69,8 @@ export function afterFlight(
     if (hasMoved && pair.seen.start > now && !past.has(key)) moved.set(key, pair.event);
     return event;
   });
-  return { events, state: moved.size === 0 ? state : withMovedRecords(state, moved, now) };
+  const after = moved.size === 0 ? state : withMovedRecords(state, moved, now);
+  return { events, state: after, earlierMs };
 }
 
 function isUnzoned<Times extends { clock?: ClockTimes | undefined }>(

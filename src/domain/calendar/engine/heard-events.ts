@@ -45,10 +45,10 @@ export function hearEvents(
   const parted = partedFromFormerPhone(before, now);
   const isLost = lossTest(fetched, parted);
   const followed = followEvents(fetched, parted, isLost, now);
-  const { events, state: here } = afterFlight(fetched, followed, now);
+  const { events, state: here, earlierMs } = afterFlight(fetched, followed, now);
   const state = { ...here, mirror: stillAwaited(here, now) };
   return {
-    ...withoutLeftOut(events, state, isLost, now),
+    ...withoutLeftOut(events, state, isLost, now, earlierMs),
     undecided: undecidedEvents(events, state),
   };
 }
@@ -154,13 +154,15 @@ function withoutLeftOut(
   state: SyncState,
   isLost: LossTest,
   now: string,
+  earlierMs: number,
 ): Pick<Heard, 'events' | 'state'> {
   const nowMs = Date.parse(now);
   const restIn = rememberedByText((calendar) => restOf(calendar, events, state));
   const leaderOf = knownIdentities(state.mirror ?? []);
   const off = new Set(events.filter(isCalledOff).map((event) => leaderOf(identityOfEvent(event))));
   const isLeftOut = (event: MirroredEvent, calendar: SnapshotCalendar) => {
-    const startMs = Date.parse(event.start);
+    // After a flight, what names no zone may have begun by the clocks of either place.
+    const startMs = Date.parse(event.start) - (event.clock ? Math.max(0, earlierMs) : 0);
     if (startMs >= nowMs) return false;
     // What one calendar called off, others drop for the same reason.
     if (off.has(leaderOf(identityOf(calendar.provider, event.externalId)))) return false;

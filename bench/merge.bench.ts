@@ -11,6 +11,7 @@ import { tenYearStore } from './ten-year-store';
 
 const state = {
   ...tenYearStore(),
+  assignmentSuggestions: [],
   calendar: { provider: null, calendars: [], lastSyncAt: null, lastError: null },
   cloudBackup: DEFAULT_CLOUD_BACKUP_SETTINGS,
   deletedRecords: {},

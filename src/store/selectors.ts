@@ -2,6 +2,7 @@ import { closeoutCandidates, isAwaitingPayment } from '@/domain/assignments/clos
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
 import { depositReceipts } from '@/domain/billing/deposits';
 import { overdueInvoices } from '@/domain/billing/invoices';
+import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { classifyCategory } from '@/domain/receipts/classification';
 import type { MatchContext } from '@/domain/receipts/matching/match-suggestions';
 import { sharesByShift, sharesTotal } from '@/domain/receipts/matching/shift-shares';
@@ -133,6 +134,11 @@ export const selectShiftNamer = selector(
       const shift = findById(shifts, id);
       return shift ? nameOf(shift, hospitalOfShift(shift, places)?.name) : 'Removed shift';
     },
+);
+
+/** The calendars that shifts come from. */
+export const selectCalendarSources = selector(['calendar'], ({ calendar }) =>
+  sourceConnectionsOf(calendar),
 );
 
 /** Whose rules classify a receipt, in words. */

@@ -8,6 +8,15 @@ import { storedText } from './stored-text';
 export const NOW = '2026-03-02T16:00:00.000Z';
 export const LATER = '2026-03-03T16:00:00.000Z';
 
+/** A receipt as the user enters it. */
+export const hotel = {
+  merchant: 'Harbour Inn',
+  amountCents: 18_000,
+  date: '2026-03-01',
+  category: 'lodging',
+  source: 'manual',
+} as const;
+
 export function setClock(now: string): void {
   vi.setSystemTime(new Date(now));
 }

@@ -2,6 +2,7 @@ import { expect, test, type BrowserContext, type Page } from '@playwright/test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
 import { comeBackAfter } from './come-back';
+import { connectFeed, serveFeed } from './served-feed';
 import { andSave } from './stored-files';
 import { storeState } from './stored-state';
 
@@ -145,16 +146,10 @@ test('a shift that the feed drops is no next one any more, whatever can’t be r
   const office = 'X-WR-CALNAME:Locums\r\nBEGIN:VEVENT\r\nSUMMARY:Ask the office\r\nEND:VEVENT';
   let uids = ['a', 'b'];
   await start(context);
-  await context.route('https://feeds.example.com/**', (route) =>
-    route.fulfill({
-      headers: { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' },
-      body: feedOf(...uids).replace('END:VCALENDAR', `${office}\r\nEND:VCALENDAR`),
-    }),
+  await serveFeed(context, () =>
+    feedOf(...uids).replace('END:VCALENDAR', `${office}\r\nEND:VCALENDAR`),
   );
-  await page.goto('/settings');
-  const link = page.getByRole('textbox', { name: /^Feed link/ });
-  await link.fill('https://feeds.example.com/x.ics');
-  await link.press('Enter');
+  await connectFeed(page);
   await button(page, 'Accept (2)').click();
   await page.getByRole('tab', { name: /Today/ }).click();
   const shift = (uid: string) => button(page, new RegExp(`^ER shift ${uid}`));

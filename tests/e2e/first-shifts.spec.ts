@@ -1,4 +1,5 @@
 import { expect, test, type BrowserContext, type Page } from '@playwright/test';
+import { FEED_LINK, serveFeed } from './served-feed';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const title = (page: Page, name: string) => page.getByRole('heading', { name });
@@ -18,17 +19,16 @@ async function tap(page: Page, ...names: (string | RegExp)[]): Promise<number> {
 
 const TO_CONNECT = ['Continue without an account', 'Get started', 'Skip for now'];
 
-/**
- * Serves the feed of a scheduling app, with two nights in it. The first answers may be failures.
- */
-async function serveFeed(context: BrowserContext, failures: boolean[] = []): Promise<void> {
+/** Serves a feed with two nights in it. The first answers may be failures. */
+async function serveNights(context: BrowserContext, failures: boolean[] = []): Promise<void> {
   const night = (day: number) =>
     `BEGIN:VEVENT\r\nUID:${day}\r\nSUMMARY:ER night shift\r\n` +
     `DTSTART:202603${day}T000000Z\r\nDTEND:202603${day}T120000Z\r\nEND:VEVENT\r\n`;
   const body = `BEGIN:VCALENDAR\r\n${night(20)}${night(21)}END:VCALENDAR`;
-  const headers = { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' };
-  await context.route('https://feeds.example.com/**', (route) =>
-    route.fulfill({ headers, body, status: failures.shift() ? 500 : 200 }),
+  await serveFeed(
+    context,
+    () => body,
+    () => (failures.shift() ? 500 : 200),
   );
 }
 
@@ -40,14 +40,14 @@ test('a new user has shifts in the calendar within a few taps', async ({ page })
 });
 
 test('a schedule feed takes the place of the sample', async ({ context, page }) => {
-  await serveFeed(context);
+  await serveNights(context);
   await tap(page, ...TO_CONNECT, 'Try a sample calendar');
   await page.getByRole('checkbox', { name: /Locum ED/ }).click();
   await tap(page, 'Accept (3)');
   await expect(button(page, 'Accept (0)')).toBeVisible();
   await page.goBack();
   await tap(page, 'Add a calendar link');
-  await page.getByRole('textbox', { name: 'Feed link' }).fill('https://feeds.example.com/x.ics');
+  await page.getByRole('textbox', { name: 'Feed link' }).fill(FEED_LINK);
   await tap(page, 'Add feed');
   await expect(button(page, 'Accept (2)')).toBeVisible();
   await page.goBack();
@@ -65,20 +65,20 @@ test('a schedule feed takes the place of the sample', async ({ context, page }) 
 
 test('a feed that is out of reach can be added once it is back', async ({ context, page }) => {
   await tap(page, ...TO_CONNECT, 'Add a calendar link');
-  await page.getByRole('textbox', { name: 'Feed link' }).fill('https://feeds.example.com/x.ics');
+  await page.getByRole('textbox', { name: 'Feed link' }).fill(FEED_LINK);
   await context.route('https://feeds.example.com/**', (route) => route.abort());
   await tap(page, 'Add feed');
   await expect(page.getByText(/Check your internet connection and try again/)).toBeVisible();
   await tap(page, 'OK');
-  await serveFeed(context);
+  await serveNights(context);
   await tap(page, 'Add feed');
   await expect(button(page, 'Accept (2)')).toBeVisible();
 });
 
 test('a scan that fails is no empty calendar', async ({ context, page }) => {
-  await serveFeed(context, [false, true, true, true]);
+  await serveNights(context, [false, true, true, true]);
   await tap(page, ...TO_CONNECT, 'Add a calendar link');
-  await page.getByRole('textbox', { name: 'Feed link' }).fill('https://feeds.example.com/x.ics');
+  await page.getByRole('textbox', { name: 'Feed link' }).fill(FEED_LINK);
   await tap(page, 'Add feed');
   const failed = title(page, "Connected, but the scan didn't finish");
   await expect(failed).toBeVisible();
@@ -96,7 +96,7 @@ test('a calendar that answers after the first steps calls nobody back', async ({
   context,
   page,
 }) => {
-  await serveFeed(context);
+  await serveNights(context);
   let answer = () => {};
   const skipped = new Promise<void>((resolve) => {
     answer = resolve;
@@ -106,7 +106,7 @@ test('a calendar that answers after the first steps calls nobody back', async ({
     await route.fallback();
   });
   await tap(page, ...TO_CONNECT, 'Add a calendar link');
-  await page.getByRole('textbox', { name: 'Feed link' }).fill('https://feeds.example.com/x.ics');
+  await page.getByRole('textbox', { name: 'Feed link' }).fill(FEED_LINK);
   await tap(page, 'Add feed');
   await expect(button(page, 'Back')).toBeDisabled();
   await tap(page, 'Skip setup');

@@ -4,6 +4,7 @@ import type { Hospital } from '@/domain/records/hospital';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
 import { comeBackAfter } from './come-back';
+import { connectFeed, feedOfMarch, serveFeed } from './served-feed';
 import { storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
@@ -24,20 +25,6 @@ function placeWithPay(id: string, place: string, rateCents: number): [Hospital, 
   return [hospital, { ...assignment, id: `${id}-march`, status: 'active' }];
 }
 
-/** A day shift on each of these days of March, at the places given. */
-function feedOf(places: Record<number, string>): string {
-  const events = Object.entries(places).flatMap(([day, place]) => [
-    'BEGIN:VEVENT',
-    `UID:shift-${day}`,
-    `DTSTART:202603${day}T120000Z`,
-    'DURATION:PT12H',
-    'SUMMARY:ER shift',
-    `LOCATION:${place.replaceAll(',', '\\,')}`,
-    'END:VEVENT',
-  ]);
-  return ['BEGIN:VCALENDAR', ...events, 'END:VCALENDAR'].join('\r\n');
-}
-
 test('a shift that moved is at its new hospital, with the pay there, and one called off asks', async ({
   context,
   page,
@@ -52,22 +39,14 @@ test('a shift that moved is at its new hospital, with the pay there, and one cal
     assignments: places.map(([, assignment]) => assignment),
   });
   await serveApp(context);
-  let feed = feedOf({ 12: PINE, 13: PINE, 14: PINE });
-  await context.route('https://feeds.example.com/**', (route) =>
-    route.fulfill({
-      headers: { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' },
-      body: feed,
-    }),
-  );
-  await page.goto('/settings');
-  const link = page.getByRole('textbox', { name: /^Feed link/ });
-  await link.fill('https://feeds.example.com/x.ics');
-  await link.press('Enter');
+  let feed = feedOfMarch({ 12: PINE, 13: PINE, 14: PINE });
+  await serveFeed(context, () => feed);
+  await connectFeed(page);
   await button(page, 'Accept (3)').click();
   await page.getByRole('tab', { name: /Today/ }).click();
   await expect(button(page, /^Next shift\. In 2 days\..*Pine Ridge Hospital/)).toBeVisible();
 
-  feed = feedOf({ 12: CEDAR, 14: PINE });
+  feed = feedOfMarch({ 12: CEDAR, 14: PINE });
   await comeBackAfter(page, 6);
   await expect(button(page, /^Next shift\. In 2 days\..*Cedar Clinic/)).toBeVisible();
   await button(page, /^2 shifts changed in your calendar/).click();

@@ -2,6 +2,7 @@ import { expect, test, type BrowserContext, type Page } from '@playwright/test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
 import { comeBackAfter } from './come-back';
+import { connectFeed, feedOfMarch, serveFeed } from './served-feed';
 import { storedState, storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
@@ -45,20 +46,6 @@ const tapAlert = (page: Page, title: string) =>
     shown.find((alert) => alert.title === wanted)?.dispatchEvent(new Event('click'));
   }, title);
 
-/** A day shift on each of these days of March. */
-function feedOf(...days: readonly number[]): string {
-  const events = days.flatMap((day) => [
-    'BEGIN:VEVENT',
-    `UID:shift-${day}`,
-    `DTSTART:202603${day}T120000Z`,
-    'DURATION:PT12H',
-    'SUMMARY:ER shift',
-    'LOCATION:Duluth\\, MN',
-    'END:VEVENT',
-  ]);
-  return ['BEGIN:VCALENDAR', ...events, 'END:VCALENDAR'].join('\r\n');
-}
-
 test('the reminder of a shift comes on time and opens it, and none of one that is called off', async ({
   context,
   page,
@@ -68,17 +55,9 @@ test('the reminder of a shift comes on time and opens it, and none of one that i
   await storeState(context, { session, onboarded });
   await showAlerts(context);
   await serveApp(context);
-  let feed = feedOf(11, 12);
-  await context.route('https://feeds.example.com/**', (route) =>
-    route.fulfill({
-      headers: { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' },
-      body: feed,
-    }),
-  );
-  await page.goto('/settings');
-  const link = page.getByRole('textbox', { name: /^Feed link/ });
-  await link.fill('https://feeds.example.com/x.ics');
-  await link.press('Enter');
+  let feed = feedOfMarch({ 11: 'Duluth, MN', 12: 'Duluth, MN' });
+  await serveFeed(context, () => feed);
+  await connectFeed(page);
   await button(page, 'Accept (2)').click();
 
   await expect.poll(async () => (await storedState(page)).shifts).toHaveLength(2);
@@ -107,7 +86,7 @@ test('the reminder of a shift comes on time and opens it, and none of one that i
   // The review had shown them as soon as the feed was added.
   await expect(button(page, /new possible shift/)).toHaveCount(0);
 
-  feed = feedOf(11);
+  feed = feedOfMarch({ 11: 'Duluth, MN' });
   await comeBackAfter(page, 6);
   await expect.poll(async () => (await storedState(page)).changedShiftIds).toHaveLength(1);
   await page.clock.fastForward('24:00:00');

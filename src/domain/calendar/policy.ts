@@ -21,8 +21,6 @@ export type InferencePolicy = CalendarPolicy['inference'];
 export type PlacementPolicy = InferencePolicy['placement'];
 export type AutoAddPolicy = CalendarPolicy['autoAdd'];
 export type LearningPolicy = CalendarPolicy['learning'];
-export type AssignmentSuggestionPolicy = CalendarPolicy['assignmentSuggestions'];
-export type CalendarViewPolicy = CalendarPolicy['view'];
 
 export const CALENDAR_POLICY: CalendarPolicy = {
   sync: {

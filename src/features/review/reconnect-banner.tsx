@@ -1,13 +1,12 @@
 import { connectionStateOf } from '@/domain/calendar/connection/connection-state';
 import {
   silentSource,
-  sourceConnectionsOf,
   sourceNeedingReconnect,
 } from '@/domain/calendar/connection/source-connections';
 import { providerLabel } from '@/domain/calendar/providers/provider-labels';
 import { pathTo } from '@/domain/paths';
 import type { CalendarSourceConnection } from '@/domain/records/calendar-connection';
-import { selector } from '@/store/selector';
+import { selectCalendarSources } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { Callout } from '@/ui/components/callout';
 import { openScreen } from '@/ui/navigation/open-screen';
@@ -15,11 +14,9 @@ import { useNow } from '@/ui/now';
 import { reconnectCopy } from '../calendar/sources/reconnect-copy';
 import { useConnectCalendar } from '../calendar/sources/use-connect-calendar';
 
-const selectSources = selector(['calendar'], ({ calendar }) => sourceConnectionsOf(calendar));
-
 /** Tells of the first calendar that the app can no longer read, and connects it again. */
 export function ReconnectBanner() {
-  const sources = useStore(selectSources);
+  const sources = useStore(selectCalendarSources);
   const now = useNow();
   const { connecting, reconnectSource } = useConnectCalendar();
   const source = sourceNeedingReconnect(sources);

@@ -1,12 +1,8 @@
 import { useState } from 'react';
-import { daysBetween } from '@/domain/dates/calendar-days';
+import { dayCount } from '@/domain/dates/calendar-days';
 import { formatDateRange } from '@/domain/dates/format-dates';
 import type { TimeOff, TimeOffKind } from '@/domain/records/time-off';
-import {
-  sortTimeOff,
-  TIME_OFF_KIND_LABELS,
-  TRAVEL_BUFFER_PRESETS,
-} from '@/domain/shifts/time-off';
+import { sortTimeOff, TIME_OFF_KIND_LABELS, TRAVEL_BUFFER_PRESETS } from '@/domain/shifts/time-off';
 import { plural } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -111,7 +107,7 @@ function BlockList({ title, blocks, onOpen }: BlockListProps) {
           key={id}
           icon={KIND_ICONS[kind]}
           title={note ?? TIME_OFF_KIND_LABELS[kind]}
-          subtitle={`${formatDateRange(from, to)} · ${plural(daysBetween(from, to) + 1, 'day')}`}
+          subtitle={`${formatDateRange(from, to)} · ${plural(dayCount(from, to), 'day')}`}
           onPress={() => onOpen(id)}
         />
       ))}

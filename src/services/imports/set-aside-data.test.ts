@@ -6,7 +6,7 @@ import { files } from '@/platform/files';
 import { listSetAsideStores, setAsideStoreCopy } from '@/store/sealed-file/set-aside';
 import { saveNow } from '@/store/store';
 import { storedText } from '@/store/stored-text';
-import { LATER, setClock, startFresh, state } from '@/store/test-store';
+import { hotel, LATER, setClock, startFresh, state } from '@/store/test-store';
 import {
   pickEncryptedDataMerge,
   prepareSetAsideMerge,
@@ -15,14 +15,6 @@ import {
 } from './set-aside-data';
 
 startFresh();
-
-const hotel = {
-  merchant: 'Harbour Inn',
-  amountCents: 18_000,
-  date: '2026-03-01',
-  category: 'lodging',
-  source: 'manual',
-} as const;
 
 /** Puts a copy of the present data aside, and gives its name. */
 async function keepCopy(): Promise<string> {

@@ -10,20 +10,12 @@ import {
 import { files } from '@/platform/files';
 import { listSetAsideStores, readSetAsideStore } from '../sealed-file/set-aside';
 import { sessionTest } from '../still-wanted';
-import { NOW, startFresh, state } from '../test-store';
+import { hotel, NOW, startFresh, state } from '../test-store';
 import { mergeWithCopy } from './merge-with-copy';
 
 startFresh();
 
 const { writeBytes } = files;
-
-const hotel = {
-  merchant: 'Harbour Inn',
-  amountCents: 18_000,
-  date: '2026-03-01',
-  category: 'lodging',
-  source: 'manual',
-} as const;
 
 /** Merges what another phone has, while `meanwhile` goes on with every copy that is written. */
 async function merge(meanwhile: () => void = () => {}) {

@@ -5,9 +5,9 @@ import { usdRateFor } from '@/domain/money/exchange-rates';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { Shift } from '@/domain/records/shift';
 import { applyRevertibly } from '../edits/revert';
-import { startFresh } from '../test-store';
+import { hotel, startFresh } from '../test-store';
 import { Phone } from '../test-world/phone';
-import { at, block, hotel, inBothOrders, night, sync } from '../test-world/two-phones';
+import { at, block, inBothOrders, night, sync } from '../test-world/two-phones';
 
 startFresh();
 

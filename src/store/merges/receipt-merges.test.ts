@@ -3,9 +3,9 @@ import { isStanding } from '@/domain/calendar/event-links';
 import { fullAllocation } from '@/domain/receipts/matching/splits';
 import type { ReimbursementRules } from '@/domain/records/receipt-category';
 import { applyRevertibly } from '../edits/revert';
-import { startFresh } from '../test-store';
+import { hotel, startFresh } from '../test-store';
 import { Phone } from '../test-world/phone';
-import { at, block, hotel, inBothOrders, night } from '../test-world/two-phones';
+import { at, block, inBothOrders, night } from '../test-world/two-phones';
 
 startFresh();
 
@@ -55,7 +55,10 @@ describe('a receipt', () => {
     const shiftId = phone.at(at(1), (store) => store.saveShift(night));
     phone.at(at(1), (store) => store.setAllocations(id, share(shiftId)));
     const before = phone.backup();
-    phone.at(at(3), phone.at(at(2), (store) => applyRevertibly(() => store.deleteShift(shiftId))));
+    phone.at(
+      at(3),
+      phone.at(at(2), (store) => applyRevertibly(() => store.deleteShift(shiftId))),
+    );
     for (const backup of [before, phone.backup()]) other.sync(at(4), backup);
     expect(other.state.allocations).toEqual(phone.state.allocations);
   });

@@ -1,4 +1,4 @@
-import type { Bytes } from '@/platform/bytes';
+import { joinBytes, type Bytes } from '@/platform/bytes';
 import { crypto } from '@/platform/crypto';
 import { isStepTimeout } from '../time-limits';
 import { loadKey, otherKey, type StoreKey } from './store-key';
@@ -10,10 +10,7 @@ const TAG_LENGTH = 16;
 export async function sealBytes(bytes: Bytes): Promise<Bytes> {
   const nonce = crypto.randomBytes(NONCE_LENGTH);
   const ciphertext = await crypto.seal(await loadKey(), nonce, bytes);
-  const sealed = new Uint8Array(NONCE_LENGTH + ciphertext.length);
-  sealed.set(nonce);
-  sealed.set(ciphertext, NONCE_LENGTH);
-  return sealed;
+  return joinBytes([nonce, ciphertext]);
 }
 
 function openWith(key: StoreKey, sealed: Bytes): Promise<Bytes> {

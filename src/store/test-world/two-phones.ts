@@ -6,13 +6,6 @@ import { Phone } from './phone';
 /** The hours of one day in March. */
 export const at = (hour: number, day = 2) => new Date(Date.UTC(2026, 2, day, hour)).toISOString();
 
-export const hotel = {
-  merchant: 'Harbour Inn',
-  amountCents: 18_000,
-  date: '2026-03-01',
-  category: 'lodging',
-  source: 'manual',
-} as const;
 export const block = {
   hospitalId: 'h1',
   title: 'March block',

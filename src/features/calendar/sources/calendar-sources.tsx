@@ -2,19 +2,20 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { connectionStateOf, needsReconnect } from '@/domain/calendar/connection/connection-state';
 import { hiddenSourceCalendarIds } from '@/domain/calendar/connection/hidden-calendars';
-import {
-  connectedGoogleAccounts,
-  sourceConnectionsOf,
-} from '@/domain/calendar/connection/source-connections';
+import { connectedGoogleAccounts } from '@/domain/calendar/connection/source-connections';
 import { providerLabel } from '@/domain/calendar/providers/provider-labels';
 import type {
   CalendarConnectionState,
   CalendarSourceConnection,
 } from '@/domain/records/calendar-connection';
 import { Text } from '@/platform/text';
-import { addableSourceProviders, toggleSourceCalendar } from '@/services/calendars/calendar-settings';
+import {
+  addableSourceProviders,
+  toggleSourceCalendar,
+} from '@/services/calendars/calendar-settings';
 import { icsFeedAvailable } from '@/services/calendars/feed-connection';
 import { selector } from '@/store/selector';
+import { selectCalendarSources } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Callout } from '@/ui/components/callout';
@@ -30,11 +31,9 @@ import { reconnectCopy } from './reconnect-copy';
 import { useConnectCalendar } from './use-connect-calendar';
 import { useRemoveSource } from './use-remove-source';
 
-const selectSources = selector(['calendar'], ({ calendar }) => sourceConnectionsOf(calendar));
-
 /** The connected calendar sources with all that can be done about them, as rows of a section. */
 export function CalendarSources() {
-  const sources = useStore(selectSources);
+  const sources = useStore(selectCalendarSources);
   return (
     <SectionRows>
       {sources.map((source, index) => (
@@ -172,7 +171,7 @@ const selectAddable = selector(['calendar'], ({ calendar }) => addableSourceProv
 function AddSource() {
   const { connecting, addSource } = useConnectCalendar();
   const addable = useStore(selectAddable);
-  const hasFeed = useStore(selectSources).some(({ provider }) => provider === 'ics');
+  const hasFeed = useStore(selectCalendarSources).some(({ provider }) => provider === 'ics');
   const isFeedOffered = icsFeedAvailable() && !hasFeed;
   return (
     <SectionRows>

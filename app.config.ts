@@ -182,6 +182,8 @@ const config = (): ExpoConfig => ({
       // Only a build to develop with draws over other apps.
       'android.permission.SYSTEM_ALERT_WINDOW',
       'com.google.android.c2dm.permission.RECEIVE',
+      // To learn what led somebody to install the app. A library of expo-application brings it.
+      'com.google.android.finsky.permission.BIND_GET_INSTALL_REFERRER_SERVICE',
     ],
     adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: '#0B6E64' },
   },

@@ -1,4 +1,4 @@
-// Starts the app for development, in the browser unless told otherwise: npm start [-- --android]
+// Starts the app for development: in the browser, or with `-- --android` on a phone.
 import { spawn } from 'node:child_process';
 import { assertConfiguration } from './configuration.mjs';
 import { assertReady } from './ready.mjs';
@@ -10,8 +10,18 @@ const env = { ...process.env, EXPO_NO_TELEMETRY: '1', ...gatherWebFiles() };
 assertConfiguration(env);
 
 const wanted = process.argv.slice(2);
-const command = ['node_modules/expo/bin/cli', 'start', ...(wanted.length > 0 ? wanted : ['--web'])];
-const app = spawn(process.execPath, command, { env, stdio: 'inherit' });
+const app = spawn(process.execPath, ['node_modules/expo/bin/cli', ...expoCommand()], {
+  env,
+  stdio: 'inherit',
+});
 // Ctrl+C reaches both; whoever ends this one by its id means the app too.
 process.on('SIGTERM', () => app.kill());
 app.on('exit', (code) => process.exit(code ?? 0));
+
+function expoCommand() {
+  // `expo start --android` would open Expo Go, which has none of the app's own native code.
+  if (wanted.includes('--android')) {
+    return ['run:android', ...wanted.filter((argument) => argument !== '--android')];
+  }
+  return ['start', ...(wanted.length > 0 ? wanted : ['--web'])];
+}

@@ -10,6 +10,11 @@ function packagesIn(folder: string): string[] {
   );
 }
 
+/** Asked for by libraries that the packages bring, whose manifests no package holds. */
+const ASKED_BY_LIBRARIES = [
+  'com.google.android.finsky.permission.BIND_GET_INSTALL_REFERRER_SERVICE',
+];
+
 /** What the packages' own manifests add to the app's. */
 function askedByPackages(): string[] {
   return [...packagesIn('modules'), ...packagesIn('node_modules')]
@@ -31,7 +36,11 @@ function askedByApp(): Entry[] {
 it('asks the user’s phone for no more rights than the app uses', () => {
   const asked = askedByApp();
   const removed = asked.filter(({ $ }) => $['tools:node'] === 'remove');
-  const names = new Set([...asked.map(({ $ }) => $['android:name'] ?? ''), ...askedByPackages()]);
+  const names = new Set([
+    ...asked.map(({ $ }) => $['android:name'] ?? ''),
+    ...askedByPackages(),
+    ...ASKED_BY_LIBRARIES,
+  ]);
   for (const { $ } of removed) names.delete($['android:name'] ?? '');
 
   expect([...names].toSorted()).toEqual([

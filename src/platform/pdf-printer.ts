@@ -1,5 +1,6 @@
 import { printToFileAsync } from 'expo-print';
 import { files } from './files';
+import { LARGEST_PAGE, pageSize } from './page-size';
 import type { PdfPrinter } from './pdf-printer.types';
 
 /** Where the system's printing leaves its files. */
@@ -11,6 +12,9 @@ export const pdfPrinter: PdfPrinter = {
   writesFiles: true,
 
   async print(html, uri) {
+    if (pageSize(html) > LARGEST_PAGE) {
+      throw new Error('This is too long for one PDF. Choose a shorter period.');
+    }
     printing += 1;
     try {
       // The phone's text size is for its screen: on paper it would push tables off the page.

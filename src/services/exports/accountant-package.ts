@@ -20,7 +20,7 @@ import { pdfPrinter } from '@/platform/pdf-printer';
 import { useStore } from '@/store/store';
 import { selectTaxRecords, type StoredTaxRecords } from '@/store/tax-selectors';
 import { inExportFolder } from './export-folder';
-import { embedImages } from './receipt-images';
+import { pageWithPhotos } from './receipt-images';
 import { printedBytes, shareCsv, sharePdf, type ExportFormat } from './share-file';
 import { shareZip } from './share-zip';
 
@@ -72,10 +72,11 @@ export async function exportAccountantPackage(
     const evidence = taxHomePhotos && record.taxHome ? records.taxHomeRecord : undefined;
     return shareAccountantZip(record, records, evidence);
   }
-  const images = pdfImages
-    ? await embedImages(record.receipts.map(({ id, imageUri }) => [id, imageUri]))
-    : undefined;
-  await sharePdf(title, accountantPackageToHtml(record, images));
+  const photos = record.receipts.map(({ id, imageUri }) => [id, imageUri] as const);
+  const html = pdfImages
+    ? await pageWithPhotos(photos, (images) => accountantPackageToHtml(record, images))
+    : accountantPackageToHtml(record);
+  await sharePdf(title, html);
   return 0;
 }
 

@@ -6,7 +6,7 @@ import { findById } from '@/domain/values/find-by-id';
 import { nowIso } from '@/platform/clock';
 import { selectReportContext } from '@/store/selectors';
 import { useStore } from '@/store/store';
-import { embedImages } from './receipt-images';
+import { pageWithPhotos } from './receipt-images';
 import { shareCsv, sharePdf, type ExportFormat } from './share-file';
 
 type ReportOptions = {
@@ -30,13 +30,14 @@ export async function exportReport(
     await shareCsv(title, reportToCsv(report));
     return report;
   }
-  const images = await embedImages(
-    report.rows.map(({ receiptId, imageUri }) => [receiptId, imageUri]),
-  );
-  // Those of the report: a sync may have brought others while the photos were read.
+  // Those of the report: a sync may bring others while the photos are read.
   const receipts = history
     ? reportAttachments(report).flatMap(({ receiptId }) => findById(context.receipts, receiptId) ?? [])
     : undefined;
-  await sharePdf(title, reportToHtml(report, images, receipts));
+  const photos = report.rows.map(({ receiptId, imageUri }) => [receiptId, imageUri] as const);
+  await sharePdf(
+    title,
+    await pageWithPhotos(photos, (images) => reportToHtml(report, images, receipts)),
+  );
   return report;
 }

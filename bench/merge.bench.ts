@@ -3,7 +3,7 @@ import { mergeSnapshots } from '../src/domain/backup/merge-snapshots';
 import { syncMergeSnapshots } from '../src/domain/backup/sync-merge';
 import { DEFAULT_FILTER_RULES } from '../src/domain/calendar/default-filter-rules';
 import { DEFAULT_CLOUD_BACKUP_SETTINGS } from '../src/domain/records/cloud-backup-settings';
-import { recordsOf, type Snapshot } from '../src/domain/storage/snapshot';
+import { recordsOf, type Snapshot } from '../src/domain/values/snapshot';
 import { mergedState } from '../src/store/merges/merged-state';
 import type { StoreState } from '../src/store/state';
 import { printRatios } from './ratios';

@@ -1,4 +1,4 @@
-import { parseCsv } from '../src/domain/reports/csv';
+import { parseCsv } from '../src/domain/printing/csv';
 import { detectColumnMapping } from '../src/domain/statements/column-mapping';
 import { matchTransactions } from '../src/domain/statements/match-transactions';
 import {

@@ -1,12 +1,12 @@
 import type { ExtractedFields } from '@/domain/records/draft';
-import { draftsFromCandidates, type ExtractedReceipt } from '@/domain/receipts/email/email-drafts';
+import { draftsFromCandidates, type ExtractedReceipt } from '@/server-rules/email-drafts';
 import {
   finishEmailIntake,
   planEmailIntake,
   type EmailPartInput,
-} from '@/domain/receipts/email/email-intake-plan';
-import { classifyEmailAttachment } from '@/domain/receipts/email/email-part-kinds';
-import { buildIntakeReply, intakeReplyOutcome } from '@/domain/receipts/email/intake-reply';
+} from '@/server-rules/email-intake-plan';
+import { classifyEmailAttachment } from '@/server-rules/email-part-kinds';
+import { buildIntakeReply, intakeReplyOutcome } from '@/server-rules/intake-reply';
 
 // A forwarded e-mail that holds two real receipts, and all that somebody has put around them to
 // fill phones and to speak to the user in our name.

@@ -23,7 +23,6 @@ import {
   UpdateCalendarChannelRequestSchema,
 } from '@/domain/server/calendar-channels';
 import type { DeletionReceipt } from '@/domain/server/deletion';
-import { DeleteMyDataParamsSchema } from '@/domain/server/deletion-requests';
 import { AvailabilityProfileRequestSchema } from '@/domain/server/published-profile';
 import {
   DraftRejectRequestSchema,
@@ -37,6 +36,7 @@ import {
   type ShareEnvelope,
   type ShareLinkSummary,
 } from '@/domain/share-links/share-records';
+import { DeleteMyDataParamsSchema } from '@/server-rules/deletion-requests';
 import {
   checkShareExpiry,
   isShareExpired,
@@ -45,7 +45,7 @@ import {
   ShareParamsSchema,
   shareTokenFrom,
   userAgentFamily,
-} from '@/domain/share-links/share-viewer';
+} from '@/server-rules/share-viewer';
 
 // What the app's server keeps, and how it answers each request.
 

@@ -5,7 +5,7 @@ import {
   quarantinedPhotoUris,
   referencedPhotoUris,
 } from '@/domain/receipts/photos/unreferenced-photos';
-import { recordsOf } from '@/domain/storage/snapshot';
+import { recordsOf } from '@/domain/values/snapshot';
 import { clock } from '@/platform/clock';
 import { deleteUnreferencedPhotos } from '@/services/photos/photo-cleanup';
 import { reportHandled } from '@/services/error-reports/reporter';

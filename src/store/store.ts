@@ -3,7 +3,7 @@ import { hydrationEscapeOffered } from '@/domain/storage/hydration';
 import { mergePersistedSnapshot } from '@/domain/storage/merge-persisted-snapshot';
 import { migratePersistedStore, PERSISTED_STORE_VERSION } from '@/domain/storage/migrations';
 import { MAX_QUARANTINED_RECORDS } from '@/domain/storage/quarantine';
-import { isSnapshotRecord } from '@/domain/storage/snapshot';
+import { isSnapshotRecord } from '@/domain/values/snapshot';
 import { clock, nowIso } from '@/platform/clock';
 import { createState } from './create-state';
 import { hydrationState, onRehydrateStorage, recordHydration } from './hydration';

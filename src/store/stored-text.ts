@@ -1,5 +1,5 @@
 import { PERSISTED_STORE_VERSION } from '@/domain/storage/migrations';
-import type { Snapshot } from '@/domain/storage/snapshot';
+import type { Snapshot } from '@/domain/values/snapshot';
 import { joinBytes, type Bytes } from '@/platform/bytes';
 import { idle } from '@/platform/idle';
 import { SAVED_KEYS, type SavedState } from './saved-keys';

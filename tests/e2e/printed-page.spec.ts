@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test';
-import { htmlPage, tableHtml } from '@/domain/reports/html-page';
+import { htmlPage, tableHtml } from '@/domain/printing/html-page';
 
 test('a table on paper breaks between words, and only a word that fits nowhere', async ({
   page,

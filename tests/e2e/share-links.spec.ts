@@ -7,7 +7,7 @@ import {
   decodeSharePackage,
   openShare,
   ShareGetResponseSchema,
-} from '@/domain/share-links/share-viewer';
+} from '@/server-rules/share-viewer';
 import { physician } from '../physician';
 import { SERVER_URL } from '../server-routes';
 import type { createStandInServer } from '../stand-in-server';

@@ -6,7 +6,7 @@ import {
   objectOf,
   recordsOf,
   type Snapshot,
-} from '../storage/snapshot';
+} from '../values/snapshot';
 import {
   BACKUP_COLLECTIONS,
   BACKUP_KEYS,

@@ -1,13 +1,13 @@
+import type { BackupCollection } from '../storage/stored-data';
+import { changedEntries } from '../values/changed-entries';
+import { once } from '../values/once';
 import {
   isSnapshotRecord,
   listOf,
   objectOf,
   type Snapshot,
   type SnapshotRecord,
-} from '../storage/snapshot';
-import type { BackupCollection } from '../storage/stored-data';
-import { changedEntries } from '../values/changed-entries';
-import { once } from '../values/once';
+} from '../values/snapshot';
 import { timestampAfter, toTimestamp, type Timestamp } from '../values/timestamp';
 import { BACKUP_COLLECTION_KEYS, BACKUP_COLLECTIONS, SYNC_DELETIONS_KEY } from './backup-keys';
 import { recordEditTime, timeOf } from './edit-times';

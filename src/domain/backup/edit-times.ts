@@ -1,4 +1,4 @@
-import { isDeleted, type SnapshotRecord } from '../storage/snapshot';
+import { isDeleted, type SnapshotRecord } from '../values/snapshot';
 import type { MergeRule } from './merge-rules';
 
 /** The first of these that a record holds tells when it was last changed. */

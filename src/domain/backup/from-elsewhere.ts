@@ -5,7 +5,7 @@ import {
   type ShiftTies,
   type WithEvent,
 } from '../calendar/former-phone';
-import { objectOf, recordsOf, type Snapshot, type SnapshotRecord } from '../storage/snapshot';
+import { objectOf, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import { isDecidedCandidate } from './merge-rules';
 
 /** The number that a phone gives an event; that of an occurrence holds its start, too. */

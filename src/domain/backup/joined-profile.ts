@@ -1,8 +1,8 @@
 import { restoredAvailabilityProfile } from '../availability/restored-availability';
-import type { Snapshot } from '../storage/snapshot';
+import type { Snapshot } from '../values/snapshot';
+import { stableJson } from '../values/stable-json';
 import { BACKUP_PROFILE_KEY, profileOf, sharedPartOf } from './profile-stamp';
 import { newerStamped, type StampedValue } from './setting-stamps';
-import { stableJson } from './stable-json';
 
 /** What phones share of the profile that was edited last, if either was. */
 export function joinProfiles(current: Snapshot, incoming: Snapshot): unknown {

@@ -1,5 +1,7 @@
 import { FORMER_PHONE, mirrorKeyOf } from '../calendar/calendar-mirror';
 import { mergeLinks } from '../calendar/event-links';
+import { compareText } from '../text/compare-text';
+import { isSame } from '../values/is-same';
 import {
   isSnapshotRecord,
   listOf,
@@ -7,9 +9,7 @@ import {
   recordsOf,
   type Snapshot,
   type SnapshotRecord,
-} from '../storage/snapshot';
-import { compareText } from '../text/compare-text';
-import { isSame } from '../values/is-same';
+} from '../values/snapshot';
 import { timeOf } from './edit-times';
 
 // Of two versions of a record, the one edited last stays. But not all that is in a record was

@@ -1,11 +1,11 @@
+import { compareText } from '../text/compare-text';
 import {
   isSnapshotRecord,
   listOf,
   recordsOf,
   type Snapshot,
   type SnapshotRecord,
-} from '../storage/snapshot';
-import { compareText } from '../text/compare-text';
+} from '../values/snapshot';
 
 const textOf = ({ rawText }: SnapshotRecord) => (typeof rawText === 'string' ? rawText : '');
 

@@ -1,5 +1,5 @@
 import type { SyncDeletions } from '../records/cloud-backup-settings';
-import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../storage/snapshot';
+import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import { without } from './merge-collection';
 
 // Saving or deleting an assignment changes its shifts, too, without an edit of theirs. When phones

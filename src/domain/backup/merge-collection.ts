@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { isDeleted, type SnapshotRecord } from '../storage/snapshot';
 import { appendTo } from '../values/append-to';
 import { once } from '../values/once';
 import { presentFields } from '../values/present-fields';
+import { isDeleted, type SnapshotRecord } from '../values/snapshot';
 import { compareEdits, compareUpdates } from './edit-times';
 import type { MergeRule } from './merge-rules';
 import { contentText, saysSame } from './same-content';

@@ -6,13 +6,13 @@ import {
   recordsOf,
   type Snapshot,
   type SnapshotRecord,
-} from '../storage/snapshot';
+} from '../values/snapshot';
+import { stableJson } from '../values/stable-json';
 import { BACKUP_COLLECTION_KEYS, BACKUP_COLLECTIONS, BACKUP_KEY_SETS } from './backup-keys';
 import { fromElsewhere } from './from-elsewhere';
 import { shiftsAsAssigned, withoutGoneAssignments } from './merge-assigned-shifts';
 import { mergeCollection, without, type TieRule } from './merge-collection';
 import { mergedShares } from './merge-shares';
-import { stableJson } from './stable-json';
 import { isSyncDeleted, joinSyncDeletions, syncDeletionsOf } from './sync-deletions';
 
 type Records = readonly SnapshotRecord[];

@@ -1,5 +1,5 @@
 import { payerKey } from '../billing/payers';
-import { isDeleted, isSnapshotRecord, objectOf, type SnapshotRecord } from '../storage/snapshot';
+import { isDeleted, isSnapshotRecord, objectOf, type SnapshotRecord } from '../values/snapshot';
 import {
   joinedAssignments,
   joinedCandidates,

@@ -1,10 +1,10 @@
-import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../storage/snapshot';
 import { compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import { isSame } from '../values/is-same';
 import { presentFields } from '../values/present-fields';
+import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
+import { stableJson } from '../values/stable-json';
 import { timeOf } from './edit-times';
-import { stableJson } from './stable-json';
 
 type Shares = readonly SnapshotRecord[];
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { Snapshot } from '../storage/snapshot';
+import type { Snapshot } from '../values/snapshot';
 import { splitTombstones, toBackupState } from './backup-state';
 import { mergeSnapshots } from './merge-snapshots';
 

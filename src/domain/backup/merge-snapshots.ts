@@ -7,7 +7,8 @@ import {
   recordsOf,
   type Snapshot,
   type SnapshotRecord,
-} from '../storage/snapshot';
+} from '../values/snapshot';
+import { stableJson } from '../values/stable-json';
 import {
   BACKUP_COLLECTION_KEYS,
   BACKUP_COLLECTIONS,
@@ -25,7 +26,6 @@ import { mergeRecords } from './merge-records';
 import type { RecordIdentity } from './merge-rules';
 import { BACKUP_PROFILE_KEY, profileOf } from './profile-stamp';
 import { joinedSetting, joinStampedSettings, withDevicePart } from './setting-stamps';
-import { stableJson } from './stable-json';
 import { withSyncDeletions } from './sync-deletions';
 
 /** What a merge brings, as the user sees it before agreeing to it. */

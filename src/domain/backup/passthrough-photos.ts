@@ -1,6 +1,6 @@
 import { isSafePhotoKey, somePhotoRef, storedPhotoKey } from '../receipts/photos/photo-references';
 import type { BackupPassthrough } from '../records/cloud-backup-settings';
-import type { Snapshot } from '../storage/snapshot';
+import type { Snapshot } from '../values/snapshot';
 import { BACKUP_MAX_PHOTOS, type BackupPhoto, type BlobId } from './backup-photos';
 
 /** Gives the passthrough these photos. */

@@ -1,7 +1,8 @@
 import type { BackupPassthrough, SyncDeletions } from '../records/cloud-backup-settings';
 import type { PersistedStateIssue } from '../storage/quarantine';
-import { isSnapshotRecord, listOf, objectOf, type Snapshot } from '../storage/snapshot';
 import type { BackupCollection } from '../storage/stored-data';
+import { isSnapshotRecord, listOf, objectOf, type Snapshot } from '../values/snapshot';
+import { stableJson } from '../values/stable-json';
 import {
   BACKUP_COLLECTIONS,
   BACKUP_KEY_SETS,
@@ -14,7 +15,6 @@ import { compareEdits, timeOf } from './edit-times';
 import { unionOf } from './merge-records';
 import { keepReferencedPhotos, withPassthroughPhotos } from './passthrough-photos';
 import { SETTING_STAMPS_KEY } from './setting-stamps';
-import { stableJson } from './stable-json';
 import { isSyncDeleted, parseSyncDeletions } from './sync-deletions';
 
 // The passthrough holds what a newer version of the app wrote and this one can't read. It goes

@@ -3,9 +3,9 @@ import {
   AvailabilityProfileSchema,
   type AvailabilityProfile,
 } from '../records/availability-profile';
-import type { Snapshot } from '../storage/snapshot';
+import type { Snapshot } from '../values/snapshot';
+import { stableJson } from '../values/stable-json';
 import type { Timestamp } from '../values/timestamp';
-import { stableJson } from './stable-json';
 
 export const BACKUP_PROFILE_KEY = 'availabilityProfile';
 

@@ -4,7 +4,7 @@ import {
   type BackupPassthrough,
 } from '../records/cloud-backup-settings';
 import type { PersistedStateIssue } from '../storage/quarantine';
-import { isSnapshotRecord, type Snapshot } from '../storage/snapshot';
+import { isSnapshotRecord, type Snapshot } from '../values/snapshot';
 import type { StateParser } from './passthrough';
 import { promoteStoredPassthrough } from './promote-passthrough';
 

@@ -1,6 +1,7 @@
 import { BackupPassthroughSchema, type BackupPassthrough } from '../records/cloud-backup-settings';
-import { listOf, objectOf, type Snapshot } from '../storage/snapshot';
 import { changedEntries } from '../values/changed-entries';
+import { listOf, objectOf, type Snapshot } from '../values/snapshot';
+import { stableJson } from '../values/stable-json';
 import { BACKUP_LOCAL_SETTINGS, BACKUP_SETTINGS, isBackupCollection } from './backup-keys';
 import { splitTombstones, toBackupState } from './backup-state';
 import { mergeSnapshots } from './merge-snapshots';
@@ -13,7 +14,6 @@ import {
 } from './passthrough';
 import { keepReferencedPhotos, withPassthroughPhotos } from './passthrough-photos';
 import { joinStampedSettings, SETTING_STAMPS_KEY } from './setting-stamps';
-import { stableJson } from './stable-json';
 
 /** Parts a passthrough into what this version can read by now and what still has to wait. */
 export function splitPassthrough(

@@ -3,7 +3,7 @@ import {
   type IssueOrigin,
   type PersistedStateIssue,
 } from '../storage/quarantine';
-import { stableJson } from './stable-json';
+import { stableJson } from '../values/stable-json';
 
 /** Adds what of a backup or a file could not be read. It may come back with every sync. */
 export function quarantineBackupIssues(

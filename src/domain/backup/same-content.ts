@@ -1,6 +1,6 @@
 import { mapPhotoRefs, storedPhotoKey } from '../receipts/photos/photo-references';
 import { isSame } from '../values/is-same';
-import { stableJson } from './stable-json';
+import { stableJson } from '../values/stable-json';
 
 /** Whether two phones' versions say the same: each has the same photos in a folder of its own. */
 export function saysSame(first: unknown, second: unknown): boolean {

@@ -1,11 +1,11 @@
 import { DEFAULT_FILTER_RULES } from '../calendar/default-filter-rules';
 import type { SettingStamps } from '../records/setting-stamps';
-import { isSnapshotRecord, objectOf, type Snapshot } from '../storage/snapshot';
 import { COMBINED_SETTINGS, STAMPED_SETTINGS, type StampedSetting } from '../storage/stored-data';
+import { isSnapshotRecord, objectOf, type Snapshot } from '../values/snapshot';
+import { stableJson } from '../values/stable-json';
 import { timestampAfter, TimestampSchema, type Timestamp } from '../values/timestamp';
 import { profileOf } from './profile-stamp';
 import { contentText } from './same-content';
-import { stableJson } from './stable-json';
 
 export const SETTING_STAMPS_KEY = 'settingStamps';
 

@@ -1,9 +1,9 @@
 import { describe, expect, it, test } from 'vitest';
 import { DEFAULT_FILTER_RULES } from '../calendar/default-filter-rules';
 import { DEFAULT_AVAILABILITY_PROFILE } from '../records/availability-profile';
+import { stableJson } from '../values/stable-json';
 import { stampProfile } from './profile-stamp';
 import { joinStampedSettings, nextEditStamp, stampSetting } from './setting-stamps';
-import { stableJson } from './stable-json';
 
 const NOW = '2026-03-01T12:00:00.000Z';
 const LAST = '+275760-09-13T00:00:00.000Z';

@@ -1,13 +1,13 @@
 import { DAY_MS } from '../dates/durations';
 import type { SyncDeletions } from '../records/cloud-backup-settings';
+import type { BackupCollection } from '../storage/stored-data';
 import {
   isDeleted,
   objectOf,
   recordsOf,
   type Snapshot,
   type SnapshotRecord,
-} from '../storage/snapshot';
-import type { BackupCollection } from '../storage/stored-data';
+} from '../values/snapshot';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
 import {
   BACKUP_COLLECTIONS,

@@ -1,6 +1,6 @@
-import type { Snapshot } from '../storage/snapshot';
 import { UNSTAMPED_JOINS } from '../storage/stored-data';
 import { hashText } from '../values/hash-text';
+import type { Snapshot } from '../values/snapshot';
 import { BACKUP_COLLECTION_KEYS, BACKUP_KEY_SETS } from './backup-keys';
 import { SYNC_CONFLICT_MARK } from './conflict-copies';
 import { joinProfiles } from './joined-profile';

@@ -1,12 +1,12 @@
 import { DAY_MS } from '../dates/durations';
+import { TOMBSTONE_COLLECTIONS } from '../storage/stored-data';
 import {
   isSnapshotRecord,
   listOf,
   recordsOf,
   type Snapshot,
   type SnapshotRecord,
-} from '../storage/snapshot';
-import { TOMBSTONE_COLLECTIONS } from '../storage/stored-data';
+} from '../values/snapshot';
 import { timestampAfter, type Timestamp } from '../values/timestamp';
 import { recordIdentity } from './backup-keys';
 import { copiedId, SYNC_CONFLICT_MARK } from './conflict-copies';

@@ -1,8 +1,8 @@
 import { formatDateKey, formatDateTime } from '../dates/format-dates';
 import { dollars, formatCents } from '../money/format-cents';
-import { toCsv, type CsvCell } from '../reports/csv';
-import { NOT_TAX_ADVICE } from '../reports/disclaimers';
-import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../reports/html-page';
+import { toCsv, type CsvCell } from '../printing/csv';
+import { NOT_TAX_ADVICE } from '../printing/disclaimers';
+import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page';
 import { keepTogether, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { IncomeSummary } from './income-summary';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { rangePeriod, yearPeriod } from '../dates/periods';
+import { parseCsv } from '../printing/csv';
 import type { Invoice } from '../records/assignment';
-import { parseCsv } from '../reports/csv';
 import { allDayShiftOf, assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf, signedAt } from '../timesheets/test-records';
 import { incomeSummaryToCsv, incomeSummaryToHtml } from './income-report';

@@ -1,12 +1,12 @@
 import { isWithin } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import type { Period } from '../dates/periods';
+import { activityYears } from '../dates/report-years';
 import { dateInZone } from '../dates/zone-times';
 import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
 import type { Timesheet } from '../records/timesheet';
-import { activityYears } from '../reports/report-years';
 import { billingTimeZone } from '../shifts/hospital-days';
 import { compareNames, compareText } from '../text/compare-text';
 import { approvedLines, timesheetsOf } from '../timesheets/approved-lines';

@@ -1,6 +1,6 @@
 import { formatDateKey } from '../dates/format-dates';
 import { formatCents } from '../money/format-cents';
-import { escapeHtml, htmlPage, lineHtml, tableHtml, textLinesHtml } from '../reports/html-page';
+import { escapeHtml, htmlPage, lineHtml, tableHtml, textLinesHtml } from '../printing/html-page';
 import { keepTogether, plural } from '../text/phrases';
 import type { InvoiceDocument } from './invoice-document';
 

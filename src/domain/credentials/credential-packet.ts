@@ -1,5 +1,5 @@
-import { toCsv } from '../reports/csv';
-import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../reports/html-page';
+import { toCsv } from '../printing/csv';
+import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page';
 import {
   CREDENTIAL_TYPES,
   licenseTypeOf,

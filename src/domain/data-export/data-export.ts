@@ -4,8 +4,8 @@ import { isEmptyPassthrough } from '../backup/passthrough';
 import { BackupPassthroughSchema, type BackupPassthrough } from '../records/cloud-backup-settings';
 import { parsePersistedState } from '../storage/persisted-state';
 import type { PersistedStateIssue } from '../storage/quarantine';
-import { isSnapshotRecord, objectOf, type Snapshot } from '../storage/snapshot';
 import { PERSISTED_KEYS } from '../storage/stored-data';
+import { isSnapshotRecord, objectOf, type Snapshot } from '../values/snapshot';
 import { TimestampSchema, type Timestamp } from '../values/timestamp';
 
 // "Export all data" writes this document, alone or in a zip beside the photos, and "Import from

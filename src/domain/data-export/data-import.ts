@@ -9,8 +9,8 @@ import type { DeletedRecords } from '../backup/tombstones';
 import type { BackupPassthrough } from '../records/cloud-backup-settings';
 import { parsePersistedState } from '../storage/persisted-state';
 import type { PersistedStateIssue } from '../storage/quarantine';
-import type { Snapshot } from '../storage/snapshot';
 import { decodedUri } from '../text/decoded-uri';
+import type { Snapshot } from '../values/snapshot';
 import type { Timestamp } from '../values/timestamp';
 import {
   DATA_EXPORT_TOMBSTONES_KEY,

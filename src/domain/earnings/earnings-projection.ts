@@ -3,7 +3,7 @@ import { periodShifts } from '../billing/priced-shifts';
 import { earlierDay } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import { yearPeriod } from '../dates/periods';
-import { costsWithin, totalOf } from '../reports/own-costs';
+import { costsWithin, totalOf } from '../tax/own-costs';
 import type { Cents } from '../values/cents';
 import type { Timestamp } from '../values/timestamp';
 import { grossOf, type EarningsInputs } from './earnings-summary';

@@ -13,17 +13,17 @@ import { monthTitle } from '../dates/format-dates';
 import type { Period } from '../dates/periods';
 import type { CurrencyConversion } from '../money/currency-conversion';
 import { sumCents } from '../money/sums';
+import { NOT_TAX_ADVICE } from '../printing/disclaimers';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
-import { NOT_TAX_ADVICE } from '../reports/disclaimers';
+import { wholeDays } from '../shifts/shift-days';
 import {
   conversionOf,
   costsOfShifts,
   costsWithin,
   totalOf,
   type CostRecords,
-} from '../reports/own-costs';
-import { wholeDays } from '../shifts/shift-days';
+} from '../tax/own-costs';
 import { compareNames, compareText } from '../text/compare-text';
 import { plural } from '../text/phrases';
 import { appendTo } from '../values/append-to';

@@ -7,7 +7,7 @@ import {
   lineHtml,
   tableHtml,
   totaledTableHtml,
-} from '../reports/html-page';
+} from '../printing/html-page';
 import { plural } from '../text/phrases';
 import {
   EARNINGS_DISCLAIMER,

@@ -6,7 +6,7 @@ import {
 } from '../money/currency-conversion';
 import { sumCents } from '../money/sums';
 import { EXPENSE_CATEGORY_LABELS, type ReceiptCategory } from '../records/receipt-category';
-import { conversionOf, costsWithin, totalOf, type Cost } from '../reports/own-costs';
+import { conversionOf, costsWithin, totalOf, type Cost } from '../tax/own-costs';
 import { appendTo } from '../values/append-to';
 import type { Cents } from '../values/cents';
 import type { Timestamp } from '../values/timestamp';

@@ -7,7 +7,7 @@ import type { Assignment } from '../records/assignment';
 import type { Receipt } from '../records/receipt';
 import type { ReceiptCategory } from '../records/receipt-category';
 import type { Shift } from '../records/shift';
-import type { CostRecords } from '../reports/own-costs';
+import type { CostRecords } from '../tax/own-costs';
 import { toCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';

@@ -1,8 +1,8 @@
 import { payUnitsForHours } from '../billing/pay';
 import { sumCents } from '../money/sums';
 import type { UsState } from '../places/us-states';
+import { NOT_TAX_ADVICE } from '../printing/disclaimers';
 import { offerDays, offerState, type OfferInput } from '../records/offer';
-import { NOT_TAX_ADVICE } from '../reports/disclaimers';
 import { irsRateCentsPerMile } from '../tax/mileage';
 import { perDiemSummary } from '../tax/per-diem';
 import { timesCents, toCents, type Cents } from '../values/cents';

@@ -1,4 +1,4 @@
-import { isSnapshotRecord, type Snapshot } from '../storage/snapshot';
+import { isSnapshotRecord, type Snapshot } from '../values/snapshot';
 import type { CalendarEvent } from './calendar-event';
 
 // An event's description may hold anything, patients included, so the app never keeps one.

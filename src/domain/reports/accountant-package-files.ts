@@ -2,6 +2,7 @@ import { incomeSummaryCsvLines, incomeSummaryToCsv } from '../billing/income-rep
 import { timestampToDateKey } from '../dates/local-dates';
 import { currencyNotes } from '../money/currency-conversion';
 import { dollars } from '../money/format-cents';
+import { toCsv, type CsvCell } from '../printing/csv';
 import { collapsedHistoryText, editText, originalValuesText } from '../receipts/history-text';
 import { allocatedCents } from '../receipts/matching/allocations';
 import { photoExtension } from '../receipts/photos/photo-keys';
@@ -18,7 +19,6 @@ import {
   personalReceiptsText,
   type AccountantPackage,
 } from './accountant-package';
-import { toCsv, type CsvCell } from './csv';
 import { MILEAGE_TITLE, mileageCsvLines, reportToCsv } from './expense-report-csv';
 
 // The accountant's package as one spreadsheet, and as a folder of spreadsheets and photos.

@@ -2,6 +2,8 @@ import { incomeSummaryBodyHtml } from '../billing/income-report';
 import { formatDateKey, formatDateTime } from '../dates/format-dates';
 import { currencyNotes } from '../money/currency-conversion';
 import { formatCents } from '../money/format-cents';
+import { TAX_DISCLAIMER } from '../printing/disclaimers';
+import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page';
 import { EXPENSE_CATEGORY_LABELS } from '../records/receipt-category';
 import { stateSummaryBodyHtml } from '../tax/state-summary-report';
 import { taxHomeReportBodyHtml } from '../tax/tax-home-report';
@@ -15,14 +17,12 @@ import {
   type AccountantPackage,
 } from './accountant-package';
 import { RECEIPT_IMAGES_DIR } from './accountant-package-files';
-import { TAX_DISCLAIMER } from './disclaimers';
 import {
   attachmentsHtml,
   mileageHtml,
   reportBodyHtml,
   type ReceiptImages,
 } from './expense-report-page';
-import { escapeHtml, htmlPage, lineHtml, tableHtml } from './html-page';
 
 /** The printable package, with a page for the photo of each receipt when there are images. */
 export function accountantPackageToHtml(record: AccountantPackage, images?: ReceiptImages): string {

@@ -1,7 +1,7 @@
 import { incomeYears, type IncomeRecords } from '../billing/income-summary';
+import { activityYears } from '../dates/report-years';
 import type { Receipt } from '../records/receipt';
 import type { Trip } from '../records/trip';
-import { activityYears } from './report-years';
 
 type YearRecords = IncomeRecords & {
   receipts: readonly Receipt[];

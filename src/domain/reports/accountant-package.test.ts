@@ -1,6 +1,8 @@
 import { describe, expect, it, test } from 'vitest';
 import { invoiceOf } from '../billing/test-records';
 import { yearPeriod } from '../dates/periods';
+import { parseCsv } from '../printing/csv';
+import { TAX_DISCLAIMER } from '../printing/disclaimers';
 import { receiptOf } from '../receipts/test-records';
 import type { TaxSummaryOptions } from '../records/tax-settings';
 import { assignmentOf, shiftOf } from '../shifts/test-records';
@@ -19,8 +21,6 @@ import {
 } from './accountant-package-files';
 import { accountantPackageToHtml } from './accountant-package-page';
 import { accountantPackageYears } from './accountant-package-years';
-import { parseCsv } from './csv';
-import { TAX_DISCLAIMER } from './disclaimers';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from './test-year';
 
 const packageOf = (

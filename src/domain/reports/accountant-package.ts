@@ -8,6 +8,7 @@ import { isWithin } from '../dates/calendar-days';
 import type { Period } from '../dates/periods';
 import { currencyNotes, type CurrencyConversion } from '../money/currency-conversion';
 import { dollars, formatCents } from '../money/format-cents';
+import { TAX_DISCLAIMER } from '../printing/disclaimers';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
 import type { Receipt } from '../records/receipt';
@@ -21,6 +22,7 @@ import type { Trip } from '../records/trip';
 import { outboundShifts } from '../shifts/confirmation';
 import { taxHomeLabel } from '../tax/away-from-tax-home';
 import { mileageTotals, type MileageTotals } from '../tax/mileage';
+import { conversionOf, costsInDollars, totalOf } from '../tax/own-costs';
 import { buildStateSummary, type StateSummary } from '../tax/state-summary';
 import { showsAwayDays } from '../tax/state-summary-report';
 import type { TaxHomeReport } from '../tax/tax-home-report';
@@ -32,9 +34,7 @@ import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
 import { rememberedByText } from '../values/remembered';
 import type { Timestamp } from '../values/timestamp';
-import { TAX_DISCLAIMER } from './disclaimers';
 import { buildReport, toMileageRow, type ExpenseReport, type MileageRow } from './expense-report';
-import { conversionOf, costsInDollars, totalOf } from './own-costs';
 
 /** All that an accountant needs of a period, in which each figure can be traced to its receipts. */
 export type AccountantPackage = CurrencyConversion & {

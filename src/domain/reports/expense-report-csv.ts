@@ -1,9 +1,9 @@
 import { dollars } from '../money/format-cents';
+import { toCsv, type CsvCell } from '../printing/csv';
 import { capWarningText, type CapWarning } from '../receipts/reimbursement/spending-caps';
 import type { MileageTotals } from '../tax/mileage';
 import { perDiemDaysLabel } from '../tax/per-diem';
 import type { Cents } from '../values/cents';
-import { toCsv, type CsvCell } from './csv';
 import type { ExpenseReport, MileageRow } from './expense-report';
 
 export const MILEAGE_TITLE = 'Mileage (IRS standard rate)';

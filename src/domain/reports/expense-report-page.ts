@@ -1,5 +1,6 @@
 import { formatDateKey, formatDateTime } from '../dates/format-dates';
 import { formatCents } from '../money/format-cents';
+import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page';
 import type { Receipt } from '../records/receipt';
 import { EXPENSE_CATEGORY_LABELS } from '../records/receipt-category';
 import type { MileageTotals } from '../tax/mileage';
@@ -20,7 +21,6 @@ import {
   PER_DIEM_TITLE,
   perDiemLines,
 } from './expense-report-csv';
-import { escapeHtml, htmlPage, lineHtml, tableHtml } from './html-page';
 import { historyAppendixHtml } from './receipt-history-page';
 
 /** What the images of receipts are shown from, by the receipt's id. */

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
+import { parseCsv } from '../printing/csv';
 import { allocationOf, receiptOf } from '../receipts/test-records';
 import type { Trip } from '../records/trip';
 import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
-import { parseCsv } from './csv';
 import { buildReport, isNothingDue } from './expense-report';
 import { reportToCsv } from './expense-report-csv';
 import { reportToHtml } from './expense-report-page';

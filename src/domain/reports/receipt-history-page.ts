@@ -1,6 +1,7 @@
 import { formatDateKey } from '../dates/format-dates';
 import { timestampToDateKey } from '../dates/local-dates';
 import { formatCents } from '../money/format-cents';
+import { escapeHtml, lineHtml, tableHtml } from '../printing/html-page';
 import {
   AUDIT_FIELD_NAME,
   auditValueText,
@@ -10,7 +11,6 @@ import {
 } from '../receipts/history-text';
 import type { Receipt } from '../records/receipt';
 import type { Timestamp } from '../values/timestamp';
-import { escapeHtml, lineHtml, tableHtml } from './html-page';
 
 /** What became of each receipt since it was captured, on pages of their own. */
 export function historyAppendixHtml(receipts: readonly Receipt[]): string {

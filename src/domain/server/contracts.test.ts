@@ -3,9 +3,7 @@ import type { z } from 'zod';
 import { PublicAvailabilityProfileSchema } from '../availability/public-profile';
 import { ResendForwardingRequestSchema, ResendForwardingResponseSchema } from './account-settings';
 import { BackupUploadRequestSchema, VaultTokenSchema } from './backup-vault';
-import { GraphNotificationBatchSchema } from './calendar-channels';
 import { parseApiErrorBody } from './error-bodies';
-import { WaitlistRequestSchema } from './waitlist';
 
 const framework = (statusCode: number, code?: string) =>
   JSON.stringify({ statusCode, code, error: 'Phrase', message: 'Said' });
@@ -43,7 +41,6 @@ const PROFILE = {
   willingStates: [],
 };
 const BACKUP = { formatVersion: 1, ciphertext: 'A'.repeat(6_990_508) };
-const SIGN_UP = { email: ' Ann@Clinic.org ', role: 'recruiter', consent: true };
 
 test.each<[string, z.ZodType, unknown, string | null]>([
   ['a profile', PublicAvailabilityProfileSchema, PROFILE, null],
@@ -65,20 +62,8 @@ test.each<[string, z.ZodType, unknown, string | null]>([
   ['a token in capitals', VaultTokenSchema, 'AB'.repeat(32), 'must be a 64-character hex token'],
   ['a throttled reply without a time', ResendForwardingResponseSchema, { status: 'throttled' }, ''],
   ['an address too long', ResendForwardingRequestSchema, { address: ' '.repeat(255) }, 'Too big'],
-  ['a recruiter of nobody', WaitlistRequestSchema, SIGN_UP, 'is required for hiring teams'],
-  ['a physician', WaitlistRequestSchema, { ...SIGN_UP, role: 'physician' }, null],
 ])('%s', (_name, schema, value, message) => {
   const issue = schema.safeParse(value).error?.issues[0]?.message;
   if (message === null) expect(issue).toBeUndefined();
   else expect(issue).toContain(message);
-});
-
-test('an odd notification loses none of the others', () => {
-  const value = [7, { subscriptionId: 's1', clientState: '' }];
-  expect(GraphNotificationBatchSchema.parse({ value })).toEqual({
-    value: [{}, { subscriptionId: 's1' }],
-  });
-  for (const odd of [{ value: 'x' }, null]) {
-    expect(GraphNotificationBatchSchema.parse(odd)).toEqual({ value: [] });
-  }
 });

@@ -1,4 +1,7 @@
 import { describe, expect, test } from 'vitest';
+// The web page that opens the link.
+// oxlint-disable-next-line no-restricted-imports
+import { checkShareExpiry, decodeSharePackage, openShare, userAgentFamily } from '@/server-rules/share-viewer';
 import { buildAccountantPackage } from '../reports/accountant-package';
 import { accountantPackageCsvFiles } from '../reports/accountant-package-files';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '../reports/test-year';
@@ -8,7 +11,6 @@ import { shareLinkErrorFromResponse } from './share-link-errors';
 import { encodeSharePackage, sealAccountantShare, sharePackageFromAccountant } from './share-package';
 import { SHARE_MAX_CIPHERTEXT_BYTES, ShareInstantSchema, type ShareEnvelope } from './share-records';
 import { buildShareUrl, parseShareUrl } from './share-url';
-import { checkShareExpiry, decodeSharePackage, openShare, userAgentFamily } from './share-viewer';
 
 // As a web page has it: what the app seals must open there.
 const webCrypto: ShareCrypto = {

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { parseCsv } from '../reports/csv';
+import { parseCsv } from '../printing/csv';
 import { chargeSignUnclear } from './charge-signs';
 import { detectColumnMapping, statementColumns, withChargeSign } from './column-mapping';
 import { merchantFromDescription } from './merchant-name';

@@ -1,5 +1,5 @@
 import { withAllDayDates } from '../shifts/shift-days';
-import { isSnapshotRecord, type Snapshot, type SnapshotRecord } from './snapshot';
+import { isSnapshotRecord, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 
 /** The version of the stored form that this app writes. */
 export const PERSISTED_STORE_VERSION = 4;

@@ -1,11 +1,11 @@
 import type { z } from 'zod';
 import { isSame } from '../values/is-same';
 import { once } from '../values/once';
+import { isSnapshotRecord } from '../values/snapshot';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
 import { checkedList, faultOf } from './checked-values';
 import type { PersistedStateIssue } from './quarantine';
-import { isSnapshotRecord } from './snapshot';
 import {
   PERSISTED_COLLECTION_SCHEMAS,
   PERSISTED_SETTING_SCHEMAS,

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { isSnapshotRecord } from './snapshot';
+import { isSnapshotRecord } from '../values/snapshot';
 
 /** True when a value surely fits a schema. False says nothing: then the schema must be asked. */
 export type QuickCheck = (value: unknown) => boolean;

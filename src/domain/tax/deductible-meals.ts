@@ -2,15 +2,15 @@ import { isWithin } from '../dates/calendar-days';
 import type { Allocation } from '../records/allocation';
 import type { Receipt } from '../records/receipt';
 import type { MealMethod, TaxSummaryOptions } from '../records/tax-settings';
+import type { Cents } from '../values/cents';
+import { clamp } from '../values/clamp';
 import {
   costsInDollars,
   totalOf,
   unreimbursedCents,
   type Cost,
   type Costs,
-} from '../reports/own-costs';
-import type { Cents } from '../values/cents';
-import { clamp } from '../values/clamp';
+} from './own-costs';
 import type { PeriodPerDiem } from './per-diem';
 
 // Meals are deducted by their receipts, or by an allowance for each day of an assignment that has

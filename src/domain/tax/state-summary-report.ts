@@ -1,9 +1,9 @@
 import { formatDateTime } from '../dates/format-dates';
 import { currencyNotes } from '../money/currency-conversion';
 import { dollars, formatCents } from '../money/format-cents';
-import { toCsv, type CsvCell } from '../reports/csv';
-import { NOT_TAX_ADVICE } from '../reports/disclaimers';
-import { escapeHtml, htmlPage, lineHtml, totaledTableHtml } from '../reports/html-page';
+import { toCsv, type CsvCell } from '../printing/csv';
+import { NOT_TAX_ADVICE } from '../printing/disclaimers';
+import { escapeHtml, htmlPage, lineHtml, totaledTableHtml } from '../printing/html-page';
 import { plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import { taxHomeLabel } from './away-from-tax-home';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { yearPeriod } from '../dates/periods';
+import { parseCsv } from '../printing/csv';
 import { allocationOf, receiptOf } from '../receipts/test-records';
-import { parseCsv } from '../reports/csv';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '../reports/test-year';
 import { assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
 import { buildStateSummary, stateSummaryYears, type StateRecords } from './state-summary';

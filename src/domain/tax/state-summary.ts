@@ -8,20 +8,12 @@ import {
 } from '../billing/counted-shifts';
 import { expectedShiftPay } from '../billing/pay';
 import type { Period } from '../dates/periods';
+import { activityYears } from '../dates/report-years';
 import type { CurrencyConversion } from '../money/currency-conversion';
 import { sumCents } from '../money/sums';
 import { US_STATES, type UsState } from '../places/us-states';
 import type { Shift } from '../records/shift';
 import type { TaxHome } from '../records/tax-settings';
-import {
-  conversionOf,
-  costsOfShifts,
-  receiptsOf,
-  totalOf,
-  type CostRecords,
-  type Costs,
-} from '../reports/own-costs';
-import { activityYears } from '../reports/report-years';
 import { shiftInstants, wholeDays } from '../shifts/shift-days';
 import { compareNames } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
@@ -31,6 +23,14 @@ import { findById } from '../values/find-by-id';
 import { roundToTenth } from '../values/rounding';
 import type { Timestamp } from '../values/timestamp';
 import { isAwayFromTaxHome } from './away-from-tax-home';
+import {
+  conversionOf,
+  costsOfShifts,
+  receiptsOf,
+  totalOf,
+  type CostRecords,
+  type Costs,
+} from './own-costs';
 
 // In which states a period's work was done. Each may want a return of its own.
 

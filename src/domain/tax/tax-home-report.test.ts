@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { parseCsv, toCsv } from '../printing/csv';
 import { EMPTY_TAX_HOME_RECORD, type TaxHomeRecord } from '../records/tax-home-record';
-import { parseCsv, toCsv } from '../reports/csv';
 import { assignmentOf, hospitalOf } from '../shifts/test-records';
 import { evidenceStateText, taxHomeEvidenceFiles } from './tax-home-evidence';
 import { evidenceItem } from './tax-home-record';

@@ -1,8 +1,8 @@
 import { formatDateKey } from '../dates/format-dates';
+import type { CsvCell } from '../printing/csv';
+import { NOT_TAX_ADVICE } from '../printing/disclaimers';
+import { escapeHtml, lineHtml, tableHtml } from '../printing/html-page';
 import type { TaxHomeEvidenceKind, TaxHomeRecord } from '../records/tax-home-record';
-import type { CsvCell } from '../reports/csv';
-import { NOT_TAX_ADVICE } from '../reports/disclaimers';
-import { escapeHtml, lineHtml, tableHtml } from '../reports/html-page';
 import { keepTogether, plural } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
 import { taxHomeLabel } from './away-from-tax-home';

@@ -1,8 +1,8 @@
 import { formatDateTime } from '../dates/format-dates';
 import { dollars, formatCents } from '../money/format-cents';
-import { toCsv, type CsvCell } from '../reports/csv';
-import { TAX_DISCLAIMER } from '../reports/disclaimers';
-import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../reports/html-page';
+import { toCsv, type CsvCell } from '../printing/csv';
+import { TAX_DISCLAIMER } from '../printing/disclaimers';
+import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page';
 import { plural } from '../text/phrases';
 import { taxAdjustmentRows, type TaxAdjustments } from './tax-adjustments';
 import type { TaxSummary } from './tax-summary';

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { buildIncomeSummary } from '../billing/income-summary';
 import { rangePeriod, yearPeriod } from '../dates/periods';
+import { parseCsv } from '../printing/csv';
 import { receiptOf } from '../receipts/test-records';
 import { DEFAULT_TAX_OPTIONS, type TaxSummaryOptions } from '../records/tax-settings';
-import { parseCsv } from '../reports/csv';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '../reports/test-year';
 import { assignmentOf, local } from '../shifts/test-records';
 import { mealsByMethod } from './deductible-meals';

@@ -13,13 +13,6 @@ import { ReceiptCategorySchema, type ReceiptCategory } from '../records/receipt-
 import type { RetirementInputs } from '../records/retirement-inputs';
 import { DEFAULT_TAX_OPTIONS, type TaxSummaryOptions } from '../records/tax-settings';
 import type { Trip } from '../records/trip';
-import {
-  costsInDollars,
-  receiptsOf,
-  totalOf,
-  unreimbursedCents,
-  type Cost,
-} from '../reports/own-costs';
 import { timesCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
@@ -27,6 +20,13 @@ import type { Timestamp } from '../values/timestamp';
 import { deductibleMeals, type TaxSummaryMeals } from './deductible-meals';
 import { irsRatesYear, mileageTotals, type MileageTotals } from './mileage';
 import { otherYearNote } from './other-years';
+import {
+  costsInDollars,
+  receiptsOf,
+  totalOf,
+  unreimbursedCents,
+  type Cost,
+} from './own-costs';
 import { perDiemOfPeriod, type PeriodPerDiem } from './per-diem';
 import { netProfitFromTaxSummary } from './self-employment-tax';
 import { buildTaxAdjustments, type TaxAdjustments } from './tax-adjustments';

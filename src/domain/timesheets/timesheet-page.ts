@@ -1,8 +1,8 @@
 import { formatDateKey, formatDateRange, formatDateTime, formatTime } from '../dates/format-dates';
 import { dateInZone } from '../dates/zone-times';
 import type { TimeZone } from '../places/time-zones';
+import { escapeHtml, htmlPage, lineHtml, tableHtml, textLinesHtml } from '../printing/html-page';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
-import { escapeHtml, htmlPage, lineHtml, tableHtml, textLinesHtml } from '../reports/html-page';
 import { signatureSvg } from '../signatures/signature-svg';
 import { formatHours, keepTogether, plural } from '../text/phrases';
 import { lineWorkedHours, timesheetTotals } from './hours';

@@ -12,10 +12,10 @@ import { dayTime } from '@/ui/format/dates';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { useLargeText } from '@/ui/theme/use-text-scale';
+import { holdData } from '../merging/hold-data';
+import { MergePreviewCard } from '../merging/merge-preview-card';
+import { mergeRules } from '../merging/merge-texts';
 import { backupSize, restoredText } from './backup-texts';
-import { holdData } from './hold-data';
-import { MergePreviewCard } from './merge-preview-card';
-import { mergeRules } from './merge-texts';
 import type { BackupSteps } from './use-backup-steps';
 
 type ListProps = {

@@ -10,8 +10,8 @@ import { reportHandledAs } from '@/services/error-reports/reporter';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import { useUnsavedEntries } from '@/ui/forms/unsaved-entries';
 import { useSchemaForm } from '@/ui/forms/use-schema-form';
+import { useIsShown } from '../merging/use-is-shown';
 import { CLOUD_BACKUP_FORM_DEFAULTS, cloudBackupFormSchema } from './cloud-backup-form';
-import { useIsShown } from './use-is-shown';
 
 /** What the screen of the cloud backup shows. */
 export type BackupStep =

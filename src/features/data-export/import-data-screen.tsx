@@ -12,7 +12,7 @@ import { dayTime } from '@/ui/format/dates';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { space } from '@/ui/theme/tokens';
-import { MergePreviewCard } from '../backup/merge-preview-card';
+import { MergePreviewCard } from '../merging/merge-preview-card';
 import { importRules } from './import-texts';
 import { useImportSteps, type ImportSteps } from './use-import-steps';
 

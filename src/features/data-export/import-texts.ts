@@ -1,6 +1,6 @@
 import { plural, pluralVerb } from '@/domain/text/phrases';
 import type { ImportPreview } from '@/services/imports/import-file';
-import { mergeRules } from '../backup/merge-texts';
+import { mergeRules } from '../merging/merge-texts';
 
 /** What an import does with what is here, below the numbers of what it brings. */
 export function importRules({ missingPhotos, photos, skipped }: ImportPreview): string {

@@ -12,9 +12,9 @@ import {
 } from '@/services/imports/import-undo';
 import { showDialog } from '@/ui/feedback/dialog';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
-import { holdData } from '../backup/hold-data';
-import { tellMergeRefusal } from '../backup/merge-refusal';
-import { useIsShown } from '../backup/use-is-shown';
+import { holdData } from '../merging/hold-data';
+import { tellMergeRefusal } from '../merging/merge-refusal';
+import { useIsShown } from '../merging/use-is-shown';
 import { importedText } from './import-texts';
 
 /** Whether an import runs. It goes on when the user leaves the screen. */

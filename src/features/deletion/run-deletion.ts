@@ -8,7 +8,7 @@ import { hideToast } from '@/ui/feedback/toast';
 import { settleUndo } from '@/ui/feedback/undo';
 import { saveTypedEntries } from '@/ui/forms/typed-entries';
 import { dayTime } from '@/ui/format/dates';
-import { holdData } from '../backup/hold-data';
+import { holdData } from '../merging/hold-data';
 import { DELETION_WEB_PAGE } from './use-deletion-hub';
 
 /** A deletion goes on when the user leaves its screen, and the last one closes all screens. */

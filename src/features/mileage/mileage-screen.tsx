@@ -1,8 +1,8 @@
 import { useRouter } from 'expo-router';
 import { View } from 'react-native';
 import { pathTo } from '@/domain/paths';
+import { NOT_TAX_ADVICE } from '@/domain/printing/disclaimers';
 import type { Trip } from '@/domain/records/trip';
-import { NOT_TAX_ADVICE } from '@/domain/reports/disclaimers';
 import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { AmountLine } from '@/ui/components/amount-line';

@@ -3,13 +3,13 @@ import { yearOf } from '@/domain/dates/calendar-days';
 import type { Period } from '@/domain/dates/periods';
 import { currencyNotes } from '@/domain/money/currency-conversion';
 import { formatCents as money } from '@/domain/money/format-cents';
+import { TAX_DISCLAIMER } from '@/domain/printing/disclaimers';
 import { evidencePhotoUris } from '@/domain/receipts/photos/unreferenced-photos';
 import {
   isAccountantPackageEmpty,
   type AccountantPackage,
 } from '@/domain/reports/accountant-package';
 import { accountantPackageYears } from '@/domain/reports/accountant-package-years';
-import { TAX_DISCLAIMER } from '@/domain/reports/disclaimers';
 import { showsAwayDays } from '@/domain/tax/state-summary-report';
 import { evidenceSummary } from '@/domain/tax/tax-home-report';
 import { plural } from '@/domain/text/phrases';

@@ -5,8 +5,8 @@ import { ButtonRow } from '@/ui/components/button-row';
 import { Card } from '@/ui/components/card';
 import { Screen } from '@/ui/components/screen';
 import { type } from '@/ui/theme/text-styles';
-import { MergePreviewCard } from '../backup/merge-preview-card';
-import { mergeRules } from '../backup/merge-texts';
+import { MergePreviewCard } from '../merging/merge-preview-card';
+import { mergeRules } from '../merging/merge-texts';
 import type { MergeFlow } from './use-merge-flow';
 
 type PreviewProps = {

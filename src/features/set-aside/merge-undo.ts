@@ -5,7 +5,7 @@ import type { RestoreOutcome } from '@/store/merges/restore-copy';
 import { showDialog } from '@/ui/feedback/dialog';
 import { hideToast, showToast } from '@/ui/feedback/toast';
 import { settleUndo } from '@/ui/feedback/undo';
-import { holdData } from '../backup/hold-data';
+import { holdData } from '../merging/hold-data';
 import { reportUndo } from './tell-outcome';
 
 /** The last merge, until it is undone. Its toast goes sooner. */

@@ -13,7 +13,7 @@ import { Screen } from '@/ui/components/screen';
 import { showDialog } from '@/ui/feedback/dialog';
 import { settleUndo } from '@/ui/feedback/undo';
 import { type } from '@/ui/theme/text-styles';
-import { holdData } from '../backup/hold-data';
+import { holdData } from '../merging/hold-data';
 import { MergedView, MergePreview } from './merge-steps';
 import { forgetMergeUndo } from './merge-undo';
 import { reportOutcome, UNCHANGED } from './tell-outcome';

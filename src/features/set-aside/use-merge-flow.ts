@@ -9,8 +9,8 @@ import type {
 } from '@/services/imports/set-aside-data';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import { useLeave } from '@/ui/navigation/use-leave';
-import { holdData } from '../backup/hold-data';
-import { tellMergeRefusal } from '../backup/merge-refusal';
+import { holdData } from '../merging/hold-data';
+import { tellMergeRefusal } from '../merging/merge-refusal';
 import { offerMergeUndo, runMergeUndo } from './merge-undo';
 import { reportPrepareError } from './tell-outcome';
 

@@ -3,8 +3,8 @@ import { useDeferredValue, useMemo, useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { pathTo } from '@/domain/paths';
+import { parseCsv } from '@/domain/printing/csv';
 import type { CardTransaction } from '@/domain/records/card-transaction';
-import { parseCsv } from '@/domain/reports/csv';
 import { detectColumnMapping } from '@/domain/statements/column-mapping';
 import {
   mappingAsImported,

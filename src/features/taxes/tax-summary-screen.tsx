@@ -6,7 +6,7 @@ import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import { receiptVehicle } from '@/domain/receipts/fuel-vehicle';
 import type { MealMethod } from '@/domain/records/tax-settings';
-import { TAX_DISCLAIMER } from '@/domain/reports/disclaimers';
+import { TAX_DISCLAIMER } from '@/domain/printing/disclaimers';
 import { mealsByMethod } from '@/domain/tax/deductible-meals';
 import { netProfitFromTaxSummary } from '@/domain/tax/self-employment-tax';
 import { isTaxSummaryEmpty, type TaxSummary, type TaxSummaryLine } from '@/domain/tax/tax-summary';

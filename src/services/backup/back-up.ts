@@ -10,7 +10,7 @@ import { carriedPassthroughPhotos, withCarriedPhotos } from '@/domain/backup/pas
 import { rememberBackups } from '@/domain/backup/seen-backups';
 import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
 import { BACKUP_MAX_BYTES, type BackupSummary } from '@/domain/server/backup-vault';
-import type { Snapshot } from '@/domain/storage/snapshot';
+import type { Snapshot } from '@/domain/values/snapshot';
 import type { Bytes } from '@/platform/bytes';
 import { nowIso } from '@/platform/clock';
 import { mergedState } from '@/store/merges/merged-state';

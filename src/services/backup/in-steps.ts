@@ -4,8 +4,8 @@ import {
   photoRefsIn,
   storedPhotoKey,
 } from '@/domain/receipts/photos/photo-references';
-import { isSnapshotRecord, recordsOf, type Snapshot } from '@/domain/storage/snapshot';
 import { base64ToBytes, bytesToBase64 } from '@/domain/values/base64';
+import { isSnapshotRecord, recordsOf, type Snapshot } from '@/domain/values/snapshot';
 import { joinBytes, type Bytes } from '@/platform/bytes';
 import { idle } from '@/platform/idle';
 

@@ -14,7 +14,7 @@ import {
   type RestoreGroup,
 } from '@/domain/backup/photo-plans';
 import { rehomePhotoRefs, storedPhotoKey } from '@/domain/receipts/photos/photo-references';
-import type { Snapshot } from '@/domain/storage/snapshot';
+import type { Snapshot } from '@/domain/values/snapshot';
 import type { Bytes } from '@/platform/bytes';
 import { applyMerge } from '@/store/merges/apply-merge';
 import { sessionTest } from '@/store/still-wanted';

@@ -8,7 +8,7 @@ import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
 import type { BackupPassthrough, CloudBackupSettings } from '@/domain/records/cloud-backup-settings';
 import type { BackupSummary } from '@/domain/server/backup-vault';
 import type { PersistedStateIssue } from '@/domain/storage/quarantine';
-import type { Snapshot } from '@/domain/storage/snapshot';
+import type { Snapshot } from '@/domain/values/snapshot';
 import type { Bytes } from '@/platform/bytes';
 import { idle } from '@/platform/idle';
 import { useStore } from '@/store/store';

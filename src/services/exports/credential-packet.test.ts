@@ -1,8 +1,8 @@
 import { unzipSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
 import { credentialOf } from '@/domain/credentials/test-records';
+import { parseCsv } from '@/domain/printing/csv';
 import type { Attachment } from '@/domain/records/attachment';
-import { parseCsv } from '@/domain/reports/csv';
 import { files } from '@/platform/files';
 import { pdfPrinter } from '@/platform/pdf-printer';
 import { shareSheet } from '@/platform/share-sheet';

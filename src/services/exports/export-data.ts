@@ -5,7 +5,7 @@ import {
 } from '@/domain/data-export/data-export';
 import { DATA_EXPORT_ZIP_DATA_PATH, planPhotoExport } from '@/domain/data-export/zip-photos';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
-import type { Snapshot } from '@/domain/storage/snapshot';
+import type { Snapshot } from '@/domain/values/snapshot';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { buildSettings } from '@/platform/build-settings';
 import { nowIso } from '@/platform/clock';

@@ -1,7 +1,7 @@
 import { unzipSync } from 'fflate';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { yearPeriod } from '@/domain/dates/periods';
-import { parseCsv } from '@/domain/reports/csv';
+import { parseCsv } from '@/domain/printing/csv';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '@/domain/reports/test-year';
 import { assignmentOf } from '@/domain/shifts/test-records';
 import { files } from '@/platform/files';

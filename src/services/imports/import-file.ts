@@ -6,7 +6,7 @@ import {
   readDataImport,
 } from '@/domain/data-export/data-import';
 import { planPhotoImport } from '@/domain/data-export/zip-photos';
-import { isSnapshotRecord } from '@/domain/storage/snapshot';
+import { isSnapshotRecord } from '@/domain/values/snapshot';
 import { nowIso } from '@/platform/clock';
 import { filePicker } from '@/platform/file-picker';
 import type { PickedFile } from '@/platform/file-picker.types';

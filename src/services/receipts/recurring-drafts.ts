@@ -1,6 +1,6 @@
 import { dueAutoAddDrafts } from '@/domain/recurring/auto-add-drafts';
-import { recordsOf } from '@/domain/storage/snapshot';
 import { parseId } from '@/domain/values/id';
+import { recordsOf } from '@/domain/values/snapshot';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { useStore } from '@/store/store';
 

@@ -1,10 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '@/domain/reports/test-year';
 import { parseShareUrl } from '@/domain/share-links/share-url';
-import { decodeSharePackage, openShare } from '@/domain/share-links/share-viewer';
 import { clock } from '@/platform/clock';
 import { files } from '@/platform/files';
 import { pdfPrinter } from '@/platform/pdf-printer';
+// The web page that opens the link.
+// oxlint-disable-next-line no-restricted-imports
+import { decodeSharePackage, openShare } from '@/server-rules/share-viewer';
 import { useStore } from '@/store/store';
 import { createStandInServer } from '../../../tests/stand-in-server';
 import { reportHandled } from '../error-reports/reporter';

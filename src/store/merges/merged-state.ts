@@ -14,11 +14,11 @@ import { healAllocations } from '@/domain/receipts/matching/rescale-allocations'
 import type { SyncDeletions } from '@/domain/records/cloud-backup-settings';
 import type { Shift } from '@/domain/records/shift';
 import type { IssueOrigin, PersistedStateIssue } from '@/domain/storage/quarantine';
-import { listOf, type Snapshot } from '@/domain/storage/snapshot';
 import { changedEntries } from '@/domain/values/changed-entries';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
+import { listOf, type Snapshot } from '@/domain/values/snapshot';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { calendarsAfter } from '../edits/calendars-after';
 import { withFullListing } from '../edits/detection-rules';

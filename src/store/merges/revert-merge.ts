@@ -1,6 +1,6 @@
 import { BACKUP_COLLECTION_KEYS } from '@/domain/backup/backup-keys';
 import { withoutCursors } from '@/domain/calendar/connection/listing-cursors';
-import { objectOf, type Snapshot } from '@/domain/storage/snapshot';
+import { objectOf, type Snapshot } from '@/domain/values/snapshot';
 import { changesOf } from '../changes-of';
 import { SAVED_KEYS } from '../saved-keys';
 import type { StoreState } from '../state';

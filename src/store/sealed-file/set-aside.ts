@@ -7,10 +7,10 @@ import {
   type RestoreRefusal,
   type SetAsideFile,
 } from '@/domain/storage/set-aside';
-import { isSnapshotRecord } from '@/domain/storage/snapshot';
 import { KEY_RENAMES } from '@/domain/storage/storage-names';
 import { messageOf } from '@/domain/values/message-of';
 import { err, ok, type Result } from '@/domain/values/result';
+import { isSnapshotRecord } from '@/domain/values/snapshot';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { files } from '@/platform/files';
 import { reportStoreError } from '../report-store-error';

@@ -4,7 +4,7 @@ import {
 } from '@/domain/records/cloud-backup-settings';
 import type { SettingStamps } from '@/domain/records/setting-stamps';
 import type { PersistedStateIssue } from '@/domain/storage/quarantine';
-import type { SnapshotRecord } from '@/domain/storage/snapshot';
+import type { SnapshotRecord } from '@/domain/values/snapshot';
 import type { CreateSlice } from '../slice';
 
 /** What keeps the copies of the data in step: on other phones, in backups, in files. */

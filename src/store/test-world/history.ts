@@ -8,7 +8,7 @@ import { Random } from '@/domain/calendar/test-world/random-play';
 import { iso } from '@/domain/calendar/test-world/world';
 import { DAY_MS, HOUR_MS } from '@/domain/dates/durations';
 import type { Shift } from '@/domain/records/shift';
-import { listOf, type Snapshot } from '@/domain/storage/snapshot';
+import { listOf, type Snapshot } from '@/domain/values/snapshot';
 import { crypto } from '@/platform/crypto';
 import { applyRevertibly } from '../edits/revert';
 import type { StoreState } from '../state';

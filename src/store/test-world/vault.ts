@@ -1,6 +1,6 @@
 import { unseenBackups } from '@/domain/backup/seen-backups';
 import { BACKUP_VERSIONS_KEPT } from '@/domain/server/backup-vault';
-import type { Snapshot } from '@/domain/storage/snapshot';
+import type { Snapshot } from '@/domain/values/snapshot';
 
 export type VaultBackup = { readonly id: string; readonly state: Snapshot };
 

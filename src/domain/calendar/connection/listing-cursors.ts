@@ -1,8 +1,8 @@
-import { stableJson } from '../../backup/stable-json';
 import type { CalendarConnection, CalendarInfo } from '../../records/calendar-connection';
 import type { Hospital } from '../../records/hospital';
 import type { IgnorePattern } from '../../records/ignore-pattern';
 import type { EventAvailabilityRules, ShiftFilterRules } from '../../records/shift-filter';
+import { stableJson } from '../../values/stable-json';
 
 /** What decides whether an event may be a shift, as far as the user sets it. */
 export type UserRules = {

@@ -1,6 +1,6 @@
 import type { TaxHomeRecord } from '../../records/tax-home-record';
 import type { PersistedStateIssue } from '../../storage/quarantine';
-import { isSnapshotRecord, type SnapshotRecord } from '../../storage/snapshot';
+import { isSnapshotRecord, type SnapshotRecord } from '../../values/snapshot';
 import { textsIn } from '../../values/texts-in';
 import { photoRefsIn } from './photo-references';
 

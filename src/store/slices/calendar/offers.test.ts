@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { toBackupState } from '@/domain/backup/backup-state';
 import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
-import { listOf } from '@/domain/storage/snapshot';
+import { listOf } from '@/domain/values/snapshot';
 import { useStore } from '../../store';
 import { LATER, NOW, setClock, startFresh, state } from '../../test-store';
 import type { OfferFields } from './offers';

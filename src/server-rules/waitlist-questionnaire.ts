@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { UsStateSchema } from '../places/us-states';
-import { BoardStatusSchema, SPECIALTIES } from '../records/availability-profile';
-import { clamp } from '../values/clamp';
-import { isUnique } from '../values/is-unique';
-import { presentFields } from '../values/present-fields';
+import { UsStateSchema } from '@/domain/places/us-states';
+import { BoardStatusSchema, SPECIALTIES } from '@/domain/records/availability-profile';
+import { clamp } from '@/domain/values/clamp';
+import { isUnique } from '@/domain/values/is-unique';
+import { presentFields } from '@/domain/values/present-fields';
 import { WAITLIST_ORGANIZATION_MAX_LENGTH, WaitlistResumeSchema } from './waitlist';
 
 // What people on the waitlist may tell about themselves after they joined, and how that ranks them.

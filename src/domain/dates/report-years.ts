@@ -1,6 +1,6 @@
-import { isWithin, yearOf } from '../dates/calendar-days';
-import { yearPeriod } from '../dates/periods';
 import type { DateKey } from '../values/date-key';
+import { isWithin, yearOf } from './calendar-days';
+import { yearPeriod } from './periods';
 
 /** The years that a report offers: those of the dates and the current one, newest first. */
 export function activityYears(dates: readonly DateKey[], currentYear: number): number[] {

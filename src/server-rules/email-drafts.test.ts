@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ExtractedFields } from '../../records/draft';
+import type { ExtractedFields } from '@/domain/records/draft';
 import { dedupeReceipts, draftsFromCandidates, receiptKey } from './email-drafts';
 
 interface Values {

@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { BACKUP_VAULT_HEADER, VaultTokenSchema } from './backup-vault';
-import { DeletionReceiptSchema, ServerDeletionScopeSchema } from './deletion';
+import { BACKUP_VAULT_HEADER, VaultTokenSchema } from '@/domain/server/backup-vault';
+import { DeletionReceiptSchema, ServerDeletionScopeSchema } from '@/domain/server/deletion';
 import { OrgEmailSchema } from './work-email';
 
 // What the server is asked to delete: by the app, and on the web page for whatever is found by an

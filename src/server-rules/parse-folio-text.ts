@@ -1,21 +1,21 @@
-import { twoDigits } from '../../dates/calendar-days';
-import { monthNumber } from '../../dates/find-dates';
-import { sumCents } from '../../money/sums';
+import { twoDigits } from '@/domain/dates/calendar-days';
+import { monthNumber } from '@/domain/dates/find-dates';
+import { sumCents } from '@/domain/money/sums';
+import { REVIEW_CONFIDENCE_THRESHOLD } from '@/domain/receipts/reading/field-review';
+import { foldText } from '@/domain/text/fold-text';
+import type { Cents } from '@/domain/values/cents';
+import { clamp } from '@/domain/values/clamp';
+import type { DateKey } from '@/domain/values/date-key';
+import { presentFields } from '@/domain/values/present-fields';
+import { err, ok, type Result } from '@/domain/values/result';
+import { isValidDateKey } from '@/domain/values/valid-date-key';
 import type {
   FolioParse,
   ReceiptLine,
   ReceiptLineCategory,
   UnmatchedLineReason,
   UnmatchedReceiptLine,
-} from '../../records/folio';
-import { foldText } from '../../text/fold-text';
-import type { Cents } from '../../values/cents';
-import { clamp } from '../../values/clamp';
-import type { DateKey } from '../../values/date-key';
-import { presentFields } from '../../values/present-fields';
-import { err, ok, type Result } from '../../values/result';
-import { isValidDateKey } from '../../values/valid-date-key';
-import { REVIEW_CONFIDENCE_THRESHOLD } from './field-review';
+} from './folio';
 
 // The server reads folios with this. They come by e-mail from anyone, so no rule may take longer
 // than in proportion to the text, whatever stands in it.

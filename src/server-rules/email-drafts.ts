@@ -1,6 +1,6 @@
-import type { ExtractedFields, ReceiptDraft } from '../../records/draft';
-import { foldText } from '../../text/fold-text';
-import { appendTo } from '../../values/append-to';
+import type { ExtractedFields, ReceiptDraft } from '@/domain/records/draft';
+import { foldText } from '@/domain/text/fold-text';
+import { appendTo } from '@/domain/values/append-to';
 
 /** One receipt as it was read from a forwarded e-mail, with the text that it was read from. */
 export type ExtractedReceipt = Pick<ReceiptDraft, 'fields' | 'rawText'>;

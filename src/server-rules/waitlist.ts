@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { TimestampSchema } from '../values/timestamp';
+import { TimestampSchema } from '@/domain/values/timestamp';
 import { OrgEmailSchema } from './work-email';
 
 export const WAITLIST_ROLES = [

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isAttachment } from '@/domain/receipts/email/email-intake-summary';
 import {
   EMAIL_PART_CONTENT_TYPE_MAX_LENGTH,
   EMAIL_PART_FILENAME_MAX_LENGTH,
@@ -6,9 +7,8 @@ import {
   type EmailPart,
   type EmailPartMeta,
   type EmailPartSkipReason,
-} from '../../records/email-intake';
-import { textStart } from '../../text/text-start';
-import { isAttachment } from './email-intake-summary';
+} from '@/domain/records/email-intake';
+import { textStart } from '@/domain/text/text-start';
 
 // The server's rules for what is read of a forwarded e-mail. Whoever wrote it decides how many parts
 // it has and how they are nested, so all of this goes over the parts a fixed number of times.

@@ -1,13 +1,13 @@
 import { z } from 'zod';
-import { formatDateKey } from '../../dates/format-dates';
-import { formatCents } from '../../money/format-cents';
-import { ExtractedFieldsSchema, type ExtractedFields } from '../../records/draft';
-import { EmailIntakeSchema, type EmailIntake } from '../../records/email-intake';
-import { escapeHtml } from '../../reports/html-page';
-import { plural } from '../../text/phrases';
-import { textStart } from '../../text/text-start';
-import { isAttachment, summarizeEmailIntake } from './email-intake-summary';
-import { INTAKE_REPLY_SETTING_LABEL } from './intake-reply-setting';
+import { formatDateKey } from '@/domain/dates/format-dates';
+import { formatCents } from '@/domain/money/format-cents';
+import { escapeHtml } from '@/domain/printing/html-page';
+import { isAttachment, summarizeEmailIntake } from '@/domain/receipts/email/email-intake-summary';
+import { INTAKE_REPLY_SETTING_LABEL } from '@/domain/receipts/email/intake-reply-setting';
+import { ExtractedFieldsSchema, type ExtractedFields } from '@/domain/records/draft';
+import { EmailIntakeSchema, type EmailIntake } from '@/domain/records/email-intake';
+import { plural } from '@/domain/text/phrases';
+import { textStart } from '@/domain/text/text-start';
 
 // What the server answers to a forwarded e-mail: which drafts it made of it, or why there are none.
 

@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { toCsv } from '../reports/csv';
-import { isUnique } from '../values/is-unique';
+import { toCsv } from '@/domain/printing/csv';
+import { isUnique } from '@/domain/values/is-unique';
 import { WaitlistRoleSchema } from './waitlist';
 import {
   OrgAnswersV1Schema,

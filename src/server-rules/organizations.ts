@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { UsStateSchema } from '../places/us-states';
-import { BrandedIdSchema } from '../values/id';
-import { assertNever } from '../values/result';
-import { BrandedTimestampSchema } from '../values/timestamp';
+import { UsStateSchema } from '@/domain/places/us-states';
+import { BrandedIdSchema } from '@/domain/values/id';
+import { assertNever } from '@/domain/values/result';
+import { BrandedTimestampSchema } from '@/domain/values/timestamp';
 import { OrgEmailSchema, WorkEmailDomainSchema } from './work-email';
 
 // What the server and the web site say to each other about organisations that hire physicians, and

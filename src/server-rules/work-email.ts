@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { MAX_ADDRESS_LENGTH } from './account-settings';
+import { MAX_ADDRESS_LENGTH } from '@/domain/server/account-settings';
 
 // Organisations sign up with an address at their own domain, which then tells their people apart
 // from others.

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { EmailPart, EmailPartKind } from '../../records/email-intake';
+import type { EmailPart, EmailPartKind } from '@/domain/records/email-intake';
 import {
   admitEmailParts,
   emailPartMeta,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { answerHostileEmail, HOSTILE_PARTS } from '../../../../tests/hostile-email';
-import { EmailIntakeSchema } from '../../records/email-intake';
+import { EmailIntakeSchema } from '@/domain/records/email-intake';
+import { answerHostileEmail, HOSTILE_PARTS } from '../../tests/hostile-email';
 
 test('of a hostile e-mail, the receipts arrive and the rest stays small and quiet', () => {
   const { plan, drafts, intake, reply } = answerHostileEmail();

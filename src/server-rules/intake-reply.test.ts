@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { EmailPartSchema, type EmailIntake } from '../../records/email-intake';
-import { userFields } from '../reading/field-review';
+import { userFields } from '@/domain/receipts/reading/field-review';
+import { EmailPartSchema, type EmailIntake } from '@/domain/records/email-intake';
 import { buildIntakeReply, intakeReplyOutcome, type IntakeReplyOutcome } from './intake-reply';
 
 const part = (kind: string, role: string, isRead: boolean) =>

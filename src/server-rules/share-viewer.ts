@@ -1,7 +1,5 @@
 import { z } from 'zod';
-import { DAY_MS, MINUTE_MS } from '../dates/durations';
-import { base64Length, base64ToBytes } from '../values/base64';
-import { err, ok, type Result } from '../values/result';
+import { DAY_MS, MINUTE_MS } from '@/domain/dates/durations';
 import {
   associatedData,
   SHARE_FORMAT_VERSION,
@@ -9,8 +7,8 @@ import {
   SHARE_MAX_TTL_DAYS,
   SHARE_TAG_BYTES,
   type ShareCrypto,
-} from './envelope';
-import { SharePackageSchema, type SharePackage } from './share-package';
+} from '@/domain/share-links/envelope';
+import { SharePackageSchema, type SharePackage } from '@/domain/share-links/share-package';
 import {
   SHARE_IV_BYTES,
   SHARE_MAX_CIPHERTEXT_BYTES,
@@ -18,8 +16,10 @@ import {
   ShareTokenSchema,
   type ShareEnvelope,
   type UserAgentFamily,
-} from './share-records';
-import { bytesToBase64Url } from './share-url';
+} from '@/domain/share-links/share-records';
+import { bytesToBase64Url } from '@/domain/share-links/share-url';
+import { base64Length, base64ToBytes } from '@/domain/values/base64';
+import { err, ok, type Result } from '@/domain/values/result';
 
 // The other end of a link: what the server does that keeps it, and the web page that opens it. No
 // screen needs it. It shows both of them what to do, and the tests that links open.

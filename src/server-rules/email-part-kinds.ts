@@ -1,4 +1,4 @@
-import type { EmailPartKind } from '../../records/email-intake';
+import type { EmailPartKind } from '@/domain/records/email-intake';
 
 /** How the files begin that receipts come in, one character for each byte. */
 const SIGNATURES = [

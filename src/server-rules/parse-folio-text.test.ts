@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FolioParseSchema, type FolioParse } from '../../records/folio';
+import { FolioParseSchema, type FolioParse } from './folio';
 import { parseFolioText, receiptLineNeedsReview } from './parse-folio-text';
 
 function parsed(...lines: string[]): FolioParse {

@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { CentsSchema } from '../values/cents';
-import { DateKeySchema } from '../values/date-key';
-import { storedObject } from '../values/stored-object';
+import { CentsSchema } from '@/domain/values/cents';
+import { DateKeySchema } from '@/domain/values/date-key';
+import { storedObject } from '@/domain/values/stored-object';
 
 // A folio is a hotel's itemised bill. The server reads it; these records are what it answers with.
 

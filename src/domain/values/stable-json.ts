@@ -1,4 +1,4 @@
-import { isSnapshotRecord } from '../storage/snapshot';
+import { isSnapshotRecord } from './snapshot';
 
 /**
  * The JSON text of a value with its keys in order: equal values give equal texts. Phones compare

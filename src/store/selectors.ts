@@ -1,6 +1,6 @@
 import { closeoutCandidates, isAwaitingPayment } from '@/domain/assignments/close-out';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
-import { depositReceipts } from '@/domain/billing/deposits';
+import { depositedByInvoice } from '@/domain/billing/deposits';
 import { overdueInvoices } from '@/domain/billing/invoices';
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { classifyCategory } from '@/domain/receipts/classification';
@@ -74,7 +74,7 @@ export const selectAwaitingPayment = selector(['assignments'], ({ assignments })
 
 /** What deposits brought in for each invoice, by its id. */
 export const selectDepositReceipts = selector(['deposits'], ({ deposits }) =>
-  depositReceipts(deposits),
+  depositedByInvoice(deposits),
 );
 
 export const selectOverdueInvoices = selector(

@@ -16,7 +16,7 @@ export function isCardPayment(description: string): boolean {
 }
 
 /** What deposits brought in for each invoice, by its id. */
-export function depositReceipts(deposits: readonly Deposit[]): Map<Id, Cents> {
+export function depositedByInvoice(deposits: readonly Deposit[]): Map<Id, Cents> {
   const received = new Map<Id, Cents>();
   for (const { invoiceId, amountCents } of deposits.flatMap((each) => each.applications ?? [])) {
     received.set(invoiceId, (received.get(invoiceId) ?? 0) + amountCents);
@@ -61,7 +61,7 @@ export function settleInvoices(
   applications: readonly DepositApplication[],
   acceptShort: boolean,
 ): { assignmentId: Id; invoice: Invoice }[] {
-  const receivedBefore = depositReceipts(deposits.filter((other) => other.id !== deposit.id));
+  const receivedBefore = depositedByInvoice(deposits.filter((other) => other.id !== deposit.id));
   return applications.flatMap(({ assignmentId, invoiceId, amountCents }) => {
     const invoice = findById(findById(assignments, assignmentId)?.invoices ?? [], invoiceId);
     if (!invoice || invoice.paidOn) return [];

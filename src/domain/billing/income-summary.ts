@@ -15,7 +15,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
 import { daysOfCountedYears, type ShiftRecords } from './counted-shifts';
-import { depositReceipts } from './deposits';
+import { depositedByInvoice } from './deposits';
 import { invoiceLines, invoiceReceivedCents, unpaidCents, type InvoiceStatusRow } from './invoices';
 import { callPayCents, withHospitalPay } from './pay';
 import { payersByAssignment } from './payers';
@@ -149,7 +149,7 @@ function invoicedIncome(
   { deposits = [] }: IncomeRecords,
   rows: readonly InvoiceStatusRow[],
 ): Entry[] {
-  const deposited = depositReceipts(deposits);
+  const deposited = depositedByInvoice(deposits);
   return rows.map(({ assignment, invoice }) => {
     const beyondDeposits = (cents: Cents) => Math.max(0, cents - (deposited.get(invoice.id) ?? 0));
     return {

@@ -7,7 +7,7 @@ import type { DefaultPayTerms } from '../records/pay-terms';
 import type { Shift } from '../records/shift';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
-import { depositReceipts } from './deposits';
+import { depositedByInvoice } from './deposits';
 import { effectivePay, expectedShiftPay } from './pay';
 import { payersByAssignment, type PaidRecords } from './payers';
 
@@ -74,7 +74,7 @@ export function assignmentIncome(
       .map((shift) => expectedShiftPay(shift, priced) ?? 0),
   );
 
-  const deposited = depositReceipts(deposits);
+  const deposited = depositedByInvoice(deposits);
   const invoices = (assignment.invoices ?? []).map((invoice) => {
     const depositedCents = deposited.get(invoice.id) ?? 0;
     return {
@@ -110,7 +110,7 @@ export function invoiceLines(
   { assignments, hospitals, deposits = [] }: InvoicedRecords,
   today: DateKey,
 ): InvoiceStatusRow[] {
-  const deposited = depositReceipts(deposits);
+  const deposited = depositedByInvoice(deposits);
   const payers = payersByAssignment({ assignments, hospitals });
   return assignments.flatMap((assignment) => {
     const payer = payers.get(assignment.id)!.name;

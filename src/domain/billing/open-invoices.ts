@@ -4,7 +4,7 @@ import type { Deposit } from '../records/deposit';
 import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
-import { depositReceipts } from './deposits';
+import { depositedByInvoice } from './deposits';
 import { invoiceReceivedCents, unpaidCents } from './invoices';
 import { payersByAssignment, type PaidRecords } from './payers';
 
@@ -32,7 +32,7 @@ export function inDepositWindow({ date }: Pick<Deposit, 'date'>, invoice: Invoic
 
 /** What is still to be paid of an invoice. */
 export function invoiceBalanceCents(invoice: Invoice, deposits: readonly Deposit[]): Cents {
-  return Math.max(0, unpaidCents(invoice) - (depositReceipts(deposits).get(invoice.id) ?? 0));
+  return Math.max(0, unpaidCents(invoice) - (depositedByInvoice(deposits).get(invoice.id) ?? 0));
 }
 
 /** The invoices with something to be paid, the earliest due first. */
@@ -56,7 +56,7 @@ function openFor(
   deposits: readonly Deposit[],
   payableCents: (invoice: Invoice) => Cents,
 ): OpenInvoice[] {
-  const deposited = depositReceipts(deposits);
+  const deposited = depositedByInvoice(deposits);
   const payers = payersByAssignment({ assignments, hospitals });
   return assignments
     .flatMap(({ id: assignmentId, title: assignmentTitle, invoices = [] }) => {

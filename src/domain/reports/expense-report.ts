@@ -36,7 +36,7 @@ import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
 import {
-  scopePeriod,
+  scopeRange,
   scopeTitle,
   shiftsInScope,
   tripsInScope,
@@ -119,7 +119,7 @@ export function buildReport(
   const { assignments, hospitals, shifts } = context;
   const assignment =
     scope.kind === 'assignment' ? findById(assignments, scope.assignmentId) : undefined;
-  const period = scopePeriod(scope, assignment);
+  const period = scopeRange(scope, assignment);
   const inScope = shiftsInScope(scope, context);
 
   const all = sharesOf(inScope, context);

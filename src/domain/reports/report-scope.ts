@@ -93,7 +93,7 @@ export function shiftsInScope(
 }
 
 /** The days of a report; the shifts of a hospital have none in common. */
-export function scopePeriod(scope: ReportScope, assignment?: Assignment): DateRange | undefined {
+export function scopeRange(scope: ReportScope, assignment?: Assignment): DateRange | undefined {
   if (scope.kind === 'range') return { from: scope.from, to: scope.to };
   return assignment && { from: assignment.startDate, to: assignment.endDate };
 }

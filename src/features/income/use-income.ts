@@ -1,7 +1,8 @@
 import { useMemo } from 'react';
-import { buildIncomeSummary, incomeYears, type IncomeSummary } from '@/domain/billing/income-summary';
+import { incomeYears, type IncomeSummary } from '@/domain/billing/income-summary';
 import { yearOf } from '@/domain/dates/calendar-days';
 import type { Period } from '@/domain/dates/periods';
+import { previewIncomeSummary } from '@/services/exports/income-summary';
 import { selectIncomeRecords } from '@/store/income-selectors';
 import { useStore } from '@/store/store';
 import { useToday } from '@/ui/now';
@@ -18,5 +19,5 @@ export function useIncomeYears(): readonly number[] {
 export function useIncomeSummary(period: Period): IncomeSummary {
   const records = useStore(selectIncomeRecords);
   const now = useWorkNow(records.shifts);
-  return useMemo(() => buildIncomeSummary(period, records, now), [now, period, records]);
+  return useMemo(() => previewIncomeSummary(period, records, now), [now, period, records]);
 }

@@ -1,4 +1,4 @@
-import { depositReceipts } from '@/domain/billing/deposits';
+import { depositedByInvoice } from '@/domain/billing/deposits';
 import { buildInvoiceDocument, type InvoiceDocument } from '@/domain/billing/invoice-document';
 import { invoiceContactsFor } from '@/domain/billing/invoice-emails';
 import { claimInvoiceNumber, invoicesNumberedTogether } from '@/domain/billing/invoice-numbers';
@@ -67,7 +67,7 @@ function invoiceBilling(
     invoicesNumberedTogether(records, payer, assignmentId),
   );
   const identity = records.billingIdentity;
-  const receivedCents = depositReceipts(records.deposits).get(invoiceId) ?? 0;
+  const receivedCents = depositedByInvoice(records.deposits).get(invoiceId) ?? 0;
   return {
     assignmentId,
     invoice,

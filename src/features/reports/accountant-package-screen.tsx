@@ -14,7 +14,10 @@ import { showsAwayDays } from '@/domain/tax/state-summary-report';
 import { evidenceSummary } from '@/domain/tax/tax-home-report';
 import { plural } from '@/domain/text/phrases';
 import { shareLinksEnabled } from '@/services/config';
-import { accountantPackage, exportAccountantPackage } from '@/services/exports/accountant-package';
+import {
+  exportAccountantPackage,
+  previewAccountantPackage,
+} from '@/services/exports/accountant-package';
 import type { ExportFormat } from '@/services/exports/share-file';
 import { useStore } from '@/store/store';
 import { selectTaxRecords } from '@/store/tax-selectors';
@@ -57,7 +60,7 @@ function Package({ period }: { period: Period }) {
   const records = useStore(selectTaxRecords);
   const now = useWorkNow(records.shifts);
   const record = useMemo(
-    () => accountantPackage(period, includePersonal, records, now),
+    () => previewAccountantPackage(period, includePersonal, records, now),
     [includePersonal, now, period, records],
   );
   const isEmpty = isAccountantPackageEmpty(record);

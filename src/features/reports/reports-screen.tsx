@@ -5,10 +5,10 @@ import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { ReceiptCategory } from '@/domain/records/receipt-category';
 import type { ReportScope } from '@/domain/records/report';
-import { amountDue, buildReport, type ExpenseReport } from '@/domain/reports/expense-report';
+import { amountDue, type ExpenseReport } from '@/domain/reports/expense-report';
 import type { Cents } from '@/domain/values/cents';
-import { nowIso } from '@/platform/clock';
 import { Text } from '@/platform/text';
+import { previewReport } from '@/services/exports/expense-report';
 import { selectReportContext } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { AmountLine } from '@/ui/components/amount-line';
@@ -100,7 +100,7 @@ function useReport(
   const records = useStore(selectReportContext);
   return useMemo(() => {
     if (!scope || !isDrawn) return undefined;
-    return buildReport(scope, records, nowIso(), notYetSubmitted ? 'notYetSubmitted' : 'all');
+    return previewReport(scope, { notYetSubmitted }, records);
   }, [isDrawn, notYetSubmitted, records, scope]);
 }
 

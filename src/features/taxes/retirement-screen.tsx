@@ -7,15 +7,12 @@ import {
   RETIREMENT_REMINDER_LEAD_DAYS,
   upcomingRetirementDeadlines,
 } from '@/domain/tax/retirement-deadlines';
-import {
-  RETIREMENT_DISCLAIMER,
-  sizeRetirementContributions,
-  type RetirementSizing,
-} from '@/domain/tax/retirement-sizing';
-import { netProfitFromTaxSummary, withNetProfitOverride } from '@/domain/tax/self-employment-tax';
+import { RETIREMENT_DISCLAIMER, type RetirementSizing } from '@/domain/tax/retirement-sizing';
+import { withNetProfitOverride } from '@/domain/tax/self-employment-tax';
 import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { reportHandledAs } from '@/services/error-reports/reporter';
+import { previewRetirementSizing } from '@/services/exports/tax-reports';
 import { refreshNotificationsAfter } from '@/services/notifications/delivery';
 import { requestNotificationPermission } from '@/services/notifications/local-channel';
 import { useStore } from '@/store/store';
@@ -41,16 +38,11 @@ import {
   retirementNetProfitFormDefaults,
   retirementNetProfitFormSchema,
 } from './retirement-form';
-import { useTaxYear } from './use-tax-year';
+import { useTaxYearPreview } from './use-tax-year';
 
 /** The most that may go into a retirement plan for a year, and when it has to be there. */
 export function RetirementScreen() {
-  const { years, year, setYear, summary } = useTaxYear();
-  const inputs = useStore((state) => state.retirementInputs);
-  const sizing = useMemo(
-    () => sizeRetirementContributions(year, netProfitFromTaxSummary(summary), inputs),
-    [inputs, summary, year],
-  );
+  const { years, year, setYear, value: sizing } = useTaxYearPreview(previewRetirementSizing);
   return (
     <Screen>
       <YearPicker years={years} value={year} onChange={setYear} />

@@ -1,16 +1,10 @@
 import { useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { yearOf } from '@/domain/dates/calendar-days';
-import { yearPeriod } from '@/domain/dates/periods';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import { taxHomeLabel } from '@/domain/tax/away-from-tax-home';
-import {
-  buildStateSummary,
-  stateSummaryYears,
-  type StateRow,
-  type StateSummary,
-} from '@/domain/tax/state-summary';
+import { stateSummaryYears, type StateRow, type StateSummary } from '@/domain/tax/state-summary';
 import {
   showsAwayDays,
   STATE_DISCLAIMER,
@@ -18,7 +12,7 @@ import {
 } from '@/domain/tax/state-summary-report';
 import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
-import { exportStateSummary } from '@/services/exports/tax-reports';
+import { exportStateSummary, previewStateSummary } from '@/services/exports/tax-reports';
 import { useStore } from '@/store/store';
 import { selectTaxRecords } from '@/store/tax-selectors';
 import { Card } from '@/ui/components/card';
@@ -41,10 +35,7 @@ export function StateSummaryScreen() {
   const [year, setYear] = useState(() => yearOf(todayKey()));
   const years = useMemo(() => stateSummaryYears(records, currentYear), [currentYear, records]);
   const now = useWorkNow(records.shifts);
-  const summary = useMemo(
-    () => buildStateSummary(yearPeriod(year), records, now),
-    [now, records, year],
-  );
+  const summary = useMemo(() => previewStateSummary(year, records, now), [now, records, year]);
   const isEmpty = summary.rows.length === 0;
   return (
     <Screen>

@@ -16,7 +16,7 @@ import { keepTogether, plural } from '@/domain/text/phrases';
 import { timesCents } from '@/domain/values/cents';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
-import { exportTaxSummary } from '@/services/exports/tax-reports';
+import { exportTaxSummary, previewTaxSummary } from '@/services/exports/tax-reports';
 import { useStore } from '@/store/store';
 import { AmountLine } from '@/ui/components/amount-line';
 import { Button } from '@/ui/components/button';
@@ -38,12 +38,12 @@ import { FormLine } from '../reports/form-line';
 import { HeadlineCard } from '../reports/headline-card';
 import { YearPicker } from '../reports/period-picker';
 import { AdjustmentsCard } from './adjustments-card';
-import { useTaxYear } from './use-tax-year';
+import { useTaxYearPreview } from './use-tax-year';
 
 /** What a year's work cost, by the lines of Schedule C, and what else lowers the tax on it. */
 export function TaxSummaryScreen() {
   const router = useRouter();
-  const { years, year, setYear, summary } = useTaxYear();
+  const { years, year, setYear, value: summary } = useTaxYearPreview(previewTaxSummary);
   const { lines, totalCents, receipts, mileage } = summary;
   return (
     <Screen>

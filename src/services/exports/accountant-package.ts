@@ -33,11 +33,11 @@ type PackageOptions = {
 };
 
 /** What the accountant gets of a period, as both the screen and the files have it. */
-export function accountantPackage(
+export function previewAccountantPackage(
   period: Period,
   includePersonal: boolean,
-  records: StoredTaxRecords,
-  now: Timestamp,
+  records: StoredTaxRecords = selectTaxRecords(useStore.getState()),
+  now: Timestamp = nowIso(),
 ): AccountantPackage {
   // A later stay must not change what is said about a year that is being filed.
   const today = timestampToDateKey(now);
@@ -62,7 +62,7 @@ export async function exportAccountantPackage(
   { includePersonal, pdfImages, taxHomePhotos }: PackageOptions,
 ): Promise<number> {
   const records = selectTaxRecords(useStore.getState());
-  const record = accountantPackage(period, includePersonal, records, nowIso());
+  const record = previewAccountantPackage(period, includePersonal, records);
   const title = accountantPackageTitle(record);
   if (format === 'csv') {
     await shareCsv(title, accountantPackageToCsv(record, records));

@@ -2,6 +2,7 @@ import type { ReportScope } from '@/domain/records/report';
 import { buildReport, type ExpenseReport } from '@/domain/reports/expense-report';
 import { reportToCsv } from '@/domain/reports/expense-report-csv';
 import { reportAttachments, reportToHtml } from '@/domain/reports/expense-report-page';
+import type { ReportContext } from '@/domain/reports/report-scope';
 import { findById } from '@/domain/values/find-by-id';
 import { nowIso } from '@/platform/clock';
 import { selectReportContext } from '@/store/selectors';
@@ -16,6 +17,15 @@ type ReportOptions = {
   readonly notYetSubmitted?: boolean;
 };
 
+/** A report on what is to be paid back, as both the screen and the file have it. */
+export function previewReport(
+  scope: ReportScope,
+  { notYetSubmitted = false }: Pick<ReportOptions, 'notYetSubmitted'> = {},
+  context: ReportContext = selectReportContext(useStore.getState()),
+): ExpenseReport {
+  return buildReport(scope, context, nowIso(), notYetSubmitted ? 'notYetSubmitted' : 'all');
+}
+
 /** Shares an expense report and gives it. Resolves once the share sheet has closed. */
 export async function exportReport(
   scope: ReportScope,
@@ -23,8 +33,7 @@ export async function exportReport(
   { history = false, notYetSubmitted = false }: ReportOptions = {},
 ): Promise<ExpenseReport> {
   const context = selectReportContext(useStore.getState());
-  const part = notYetSubmitted ? 'notYetSubmitted' : 'all';
-  const report = buildReport(scope, context, nowIso(), part);
+  const report = previewReport(scope, { notYetSubmitted }, context);
   const title = `Expense report – ${report.title}`;
   if (format === 'csv') {
     await shareCsv(title, reportToCsv(report));

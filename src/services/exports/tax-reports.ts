@@ -2,7 +2,9 @@ import { buildIncomeSummary } from '@/domain/billing/income-summary';
 import { yearPeriod, type Period } from '@/domain/dates/periods';
 import { buildProfitAndLoss } from '@/domain/earnings/profit-and-loss';
 import { profitAndLossTitle, profitAndLossToHtml } from '@/domain/earnings/profit-and-loss-page';
-import { buildStateSummary } from '@/domain/tax/state-summary';
+import { sizeRetirementContributions } from '@/domain/tax/retirement-sizing';
+import { netProfitFromTaxSummary } from '@/domain/tax/self-employment-tax';
+import { buildStateSummary, type StateSummary } from '@/domain/tax/state-summary';
 import {
   stateSummaryTitle,
   stateSummaryToCsv,
@@ -28,25 +30,42 @@ const recordsNow = () => selectTaxRecords(useStore.getState());
  * A year's deductions and what they are set against, as both the screen and the file have it. A
  * screen that follows the receipts keeps the income, which they don't change.
  */
-export function taxSummaryOfYear(
+export function previewTaxSummary(
   year: number,
-  records: StoredTaxRecords,
-  now: Timestamp,
+  records: StoredTaxRecords = recordsNow(),
+  now: Timestamp = nowIso(),
   income = buildIncomeSummary(yearPeriod(year), records, now),
 ): TaxSummary {
   const period = yearPeriod(year);
   return buildTaxSummary(period, { ...records, income }, now, records.rates);
 }
 
+/** The most that may go into a retirement plan for a year, by what the tax summary makes of it. */
+export function previewRetirementSizing(
+  ...[year, records = recordsNow(), ...rest]: Parameters<typeof previewTaxSummary>
+): ReturnType<typeof sizeRetirementContributions> {
+  const netProfitCents = netProfitFromTaxSummary(previewTaxSummary(year, records, ...rest));
+  return sizeRetirementContributions(year, netProfitCents, records.retirementInputs);
+}
+
 export async function exportTaxSummary(year: number, format: ExportFormat): Promise<void> {
-  const summary = taxSummaryOfYear(year, recordsNow(), nowIso());
+  const summary = previewTaxSummary(year);
   const title = taxSummaryTitle(summary);
   if (format === 'csv') await shareCsv(title, taxSummaryToCsv(summary));
   else await sharePdf(title, taxSummaryToHtml(summary));
 }
 
+/** Where a year's work was done, as both the screen and the file have it. */
+export function previewStateSummary(
+  year: number,
+  records: StoredTaxRecords = recordsNow(),
+  now: Timestamp = nowIso(),
+): StateSummary {
+  return buildStateSummary(yearPeriod(year), records, now);
+}
+
 export async function exportStateSummary(year: number, format: ExportFormat): Promise<void> {
-  const summary = buildStateSummary(yearPeriod(year), recordsNow(), nowIso());
+  const summary = previewStateSummary(year);
   const title = stateSummaryTitle(summary);
   if (format === 'csv') await shareCsv(title, stateSummaryToCsv(summary));
   else await sharePdf(title, stateSummaryToHtml(summary));

@@ -11,15 +11,15 @@ import { useStore } from '@/store/store';
 import { selectTaxRecords } from '@/store/tax-selectors';
 import { PHOTO_FOLDER } from '../photos/photo-files';
 import {
-  accountantPackage,
   accountantPackagePdfBase64,
   exportAccountantPackage,
+  previewAccountantPackage,
 } from './accountant-package';
 import {
   exportProfitAndLoss,
   exportStateSummary,
   exportTaxSummary,
-  taxSummaryOfYear,
+  previewTaxSummary,
 } from './tax-reports';
 
 vi.mock('@/platform/pdf-printer', () => ({ pdfPrinter: { writesFiles: true, print: vi.fn() } }));
@@ -58,7 +58,7 @@ test('the package as an archive has the figures of the screen and each photo onc
       },
     },
   });
-  const shown = accountantPackage(YEAR, false, records(), AFTER_THE_YEAR);
+  const shown = previewAccountantPackage(YEAR, false, records(), AFTER_THE_YEAR);
   const options = { ...OPTIONS, taxHomePhotos: true };
   const leftOut = await exportAccountantPackage(YEAR, 'zip', options);
   expect(leftOut).toBe(1);
@@ -89,7 +89,7 @@ test('the package as an archive has the figures of the screen and each photo onc
 test('a later stay changes nothing in what is said about the year that is filed', () => {
   const later = assignmentOf('later', { startDate: '2027-01-10', endDate: '2028-06-30' });
   const taxHomeIn = (now: string) =>
-    accountantPackage(YEAR, false, records(), now as typeof AFTER_THE_YEAR).taxHome;
+    previewAccountantPackage(YEAR, false, records(), now as typeof AFTER_THE_YEAR).taxHome;
   useStore.setState({
     taxHomeRecord: { answers: { returns_home: 'yes' }, evidence: {} },
     assignments: YEAR_RECORDS.assignments,
@@ -114,15 +114,15 @@ test('each report of a year is shared under its name', async () => {
     ['2026 accountant package.pdf', true],
   ]);
 
-  const shown = taxSummaryOfYear(2026, records(), AFTER_THE_YEAR);
-  const inPackage = accountantPackage(YEAR, false, records(), AFTER_THE_YEAR).tax;
+  const shown = previewTaxSummary(2026, records(), AFTER_THE_YEAR);
+  const inPackage = previewAccountantPackage(YEAR, false, records(), AFTER_THE_YEAR).tax;
   expect(shown.totalCents).toBe(inPackage.totalCents);
   expect(shown.income?.earnedCents).toBe(inPackage.income?.earnedCents);
 });
 
 test('the page for a link is a PDF of its own, which doesn’t stay', async () => {
   const base64 = await accountantPackagePdfBase64(
-    accountantPackage(YEAR, false, records(), AFTER_THE_YEAR),
+    previewAccountantPackage(YEAR, false, records(), AFTER_THE_YEAR),
   );
   expect(atob(base64)).toContain('<!DOCTYPE html>');
   const exports = `${files.cacheDirectory}exports/`;

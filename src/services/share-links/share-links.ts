@@ -13,13 +13,16 @@ import { buildShareUrl } from '@/domain/share-links/share-url';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { err, mapResult, ok, type Result } from '@/domain/values/result';
 import type { Bytes } from '@/platform/bytes';
-import { clock, nowIso } from '@/platform/clock';
+import { clock } from '@/platform/clock';
 import { pdfPrinter } from '@/platform/pdf-printer';
 import { useStore } from '@/store/store';
 import { selectTaxRecords } from '@/store/tax-selectors';
 import { config } from '../config';
 import { reportHandled } from '../error-reports/reporter';
-import { accountantPackage, accountantPackagePdfBase64 } from '../exports/accountant-package';
+import {
+  accountantPackagePdfBase64,
+  previewAccountantPackage,
+} from '../exports/accountant-package';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
 import { DemoModeError } from '../session/demo-guard';
@@ -92,7 +95,7 @@ async function sealPackage(
   key: Bytes,
 ) {
   try {
-    const pkg = accountantPackage(period, includePersonal, records, nowIso());
+    const pkg = previewAccountantPackage(period, includePersonal, records);
     const pdfBase64 = await packagePdf(pkg);
     const now = clock.now();
     const sharing = { pkg, ctx: records, pdfBase64, key, now, ttlDays };

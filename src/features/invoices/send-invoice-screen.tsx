@@ -13,6 +13,7 @@ import type { InvoiceContactKind } from '@/domain/records/invoice-contact';
 import { keepTogether, plural } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { mailApp } from '@/platform/mail-app';
+import { pdfPrinter } from '@/platform/pdf-printer';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { AmountLine } from '@/ui/components/amount-line';
@@ -60,9 +61,7 @@ const LOOKS: Readonly<
   invoice: {
     title: 'Send invoice',
     ways: ['pdf', 'mail'],
-    note: mailApp.takesFiles
-      ? 'Open in Mail fills in the recipient and message and attaches the PDF.'
-      : 'Open in Mail can’t attach files here: save the PDF first, then attach it yourself.',
+    note: invoiceNote(),
   },
   reminder: {
     title: 'Send reminder',
@@ -70,6 +69,15 @@ const LOOKS: Readonly<
     note: 'Open in Mail fills in the recipient and message; Share PDF attaches the invoice again.',
   },
 };
+
+function invoiceNote(): string {
+  if (mailApp.takesFiles) {
+    return 'Open in Mail fills in the recipient and message and attaches the PDF.';
+  }
+  return pdfPrinter.writesFiles
+    ? "Open in Mail can't attach files on this phone: Share PDF does."
+    : 'Open in Mail can’t attach files here: save the PDF first, then attach it yourself.';
+}
 
 function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: InvoiceBilling }) {
   const { assignmentId, invoice, doc, profile } = billing;

@@ -7,12 +7,17 @@ import {
   type ImagePickerAsset,
   type ImagePickerOptions,
 } from 'expo-image-picker';
+import { clock } from './clock';
 import { files } from './files';
 import { isJpeg, withoutPhotoMetadata } from './photo-metadata';
 import type { PhotoPicker } from './photo-picker.types';
 
 const QUALITY = 0.6;
 const OPTIONS: ImagePickerOptions = { mediaTypes: ['images'], quality: QUALITY, exif: false };
+
+/** Where the picker keeps what a camera writes, and what it hands over. */
+const PICKED = `${files.cacheDirectory}ImagePicker/`;
+const STARTED_AT = clock.now().getTime();
 
 async function ready(assets: readonly ImagePickerAsset[] | null): Promise<string | null> {
   const uri = assets?.[0]?.uri;
@@ -25,12 +30,35 @@ async function ready(assets: readonly ImagePickerAsset[] | null): Promise<string
   return uri;
 }
 
-/** A screenshot comes as the PNG that it is. */
+/**
+ * Takes another file's place, such as the PNG of a screenshot, or a camera's own photo: that one
+ * says by its metadata which side is up, and where it was taken.
+ */
 async function asJpeg(uri: string): Promise<string> {
-  const image = await ImageManipulator.manipulate(uri).renderAsync();
+  const removeCached = async () => {
+    if (uri.startsWith(files.cacheDirectory)) await files.remove(uri);
+  };
+  const image = await ImageManipulator.manipulate(uri)
+    .renderAsync()
+    .catch(async (error: unknown) => {
+      // It would be found, and fail, at every start.
+      await removeCached();
+      throw error;
+    });
   const saved = await image.saveAsync({ compress: QUALITY, format: SaveFormat.JPEG });
-  if (uri.startsWith(files.cacheDirectory)) await files.remove(uri);
+  await removeCached();
   return saved.uri;
+}
+
+/** Leaves out what is younger than this start: a camera that is open now writes there. */
+async function pickedBefore() {
+  const found = [];
+  for (const name of await files.list(PICKED)) {
+    const uri = PICKED + encodeURIComponent(name);
+    const info = await files.info(uri);
+    if (info && info.modifiedAt < STARTED_AT) found.push({ uri, ...info });
+  }
+  return found.sort((a, b) => b.modifiedAt - a.modifiedAt);
 }
 
 export const photoPicker: PhotoPicker = {
@@ -46,7 +74,13 @@ export const photoPicker: PhotoPicker = {
   },
 
   async leftBehind() {
+    const left = await pickedBefore();
     const pending = await getPendingResultAsync();
-    return pending && 'assets' in pending ? ready(pending.assets) : null;
+    const answer = pending && 'assets' in pending ? await ready(pending.assets) : null;
+    // The picker only remembers what it waits for when its window was closed in order. Where it
+    // does, the camera's file is the same photo.
+    const newest = answer ? undefined : left.find(({ size }) => size > 0);
+    for (const file of left) if (file !== newest) await files.remove(file.uri);
+    return newest ? asJpeg(newest.uri) : answer;
   },
 };

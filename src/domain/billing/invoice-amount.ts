@@ -22,7 +22,7 @@ import {
   type InvoiceWorkItem,
 } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
-import { effectivePay, shiftPayCents } from './pay';
+import { effectivePay, payOfShift } from './pay';
 
 // What the editor proposes for an invoice. There is one amount, the sum of the lines as printed:
 // the payer adds them up.
@@ -78,10 +78,8 @@ export function shiftsWithoutHours(work: AssignmentWork, invoice: BillingDay): n
   ).length;
 }
 
-function lacksHours(item: InvoiceWorkItem, { assignment, hospital }: AssignmentWork): boolean {
-  const terms = effectivePay(assignment.pay, hospital?.pay);
-  if (item.kind !== 'shift' || !terms?.rateCents) return false;
-  return shiftPayCents(item.shift, terms) === undefined;
+function lacksHours(item: InvoiceWorkItem, work: AssignmentWork): boolean {
+  return item.kind === 'shift' && payOfShift(item.shift, work).lacks === 'hours';
 }
 
 /** The first of these that come to just that amount; those without a price count for nothing. */

@@ -23,9 +23,9 @@ import {
   effectivePay,
   hoursPayBasis,
   hoursPayCents,
+  payOfShift,
   payRateLabel,
   shiftPayBasis,
-  shiftPayCents,
 } from './pay';
 import { payerLabel } from './payers';
 
@@ -117,15 +117,16 @@ export function invoiceDocumentLines(
 }
 
 export function printedLines(
-  { assignment, hospital }: AssignmentWork,
+  work: AssignmentWork,
   items: readonly InvoiceWorkItem[],
 ): InvoiceDocumentLine[] {
+  const { assignment, hospital } = work;
   const terms = effectivePay(assignment.pay, hospital?.pay);
   const priced = terms?.rateCents ? terms : undefined;
   const zone = billingTimeZone(hospital);
   return items.flatMap((item) =>
     item.kind === 'shift'
-      ? [shiftLine(item, priced, zone)]
+      ? [shiftLine(item, work, priced)]
       : timesheetLines(item, assignment.title, priced, zone),
   );
 }
@@ -137,14 +138,15 @@ export function linesTotalCents(lines: readonly InvoiceDocumentLine[]): Cents {
 
 function shiftLine(
   { shift }: ItemOf<'shift'>,
+  work: AssignmentWork,
   terms: PayTerms | undefined,
-  zone: TimeZone | undefined,
 ): InvoiceDocumentLine {
+  const zone = billingTimeZone(work.hospital);
   return presentFields({
     date: shiftDayInZone(shift, zone),
     description: shift.title,
     basis: terms ? shiftPayBasis(shift, terms, zone) : '',
-    amountCents: terms && shiftPayCents(shift, terms, zone),
+    amountCents: payOfShift(shift, work).cents,
   });
 }
 

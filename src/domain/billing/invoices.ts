@@ -1,6 +1,7 @@
 import { addDays, daysBetween } from '../dates/calendar-days';
 import { formatDateBeside } from '../dates/format-dates';
 import { sumCents } from '../money/sums';
+import type { TimeZone } from '../places/time-zones';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
 import type { DefaultPayTerms } from '../records/pay-terms';
@@ -8,7 +9,7 @@ import type { Shift } from '../records/shift';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { depositedByInvoice } from './deposits';
-import { effectivePay, expectedShiftPay } from './pay';
+import { payOfShift } from './pay';
 import { payersByAssignment, type PaidRecords } from './payers';
 
 /** The days to pay when neither assignment, hospital nor payer sets them. */
@@ -66,12 +67,14 @@ export function assignmentIncome(
   today: DateKey,
   hospitalPay?: DefaultPayTerms,
   deposits: readonly Deposit[] = [],
+  /** The hospital's, which tells how many days a shift lasted. */
+  timeZone?: TimeZone,
 ): AssignmentIncome {
-  const priced = [{ ...assignment, pay: effectivePay(assignment.pay, hospitalPay) }];
+  const hospital = { pay: hospitalPay, timeZone };
   const expectedCents = sumCents(
     shifts
       .filter((shift) => shift.assignmentId === assignment.id && !shift.deletedAt)
-      .map((shift) => expectedShiftPay(shift, priced) ?? 0),
+      .map((shift) => payOfShift(shift, { assignment, hospital }).cents ?? 0),
   );
 
   const deposited = depositedByInvoice(deposits);

@@ -1,10 +1,21 @@
 import { expect, test } from 'vitest';
-import type { PayUnit } from '../records/pay-terms';
+import { yearPeriod } from '../dates/periods';
+import { buildEarningsSummary } from '../earnings/earnings-summary';
+import type { Hospital } from '../records/hospital';
+import type { DefaultPayTerms, PayUnit } from '../records/pay-terms';
+import type { Shift } from '../records/shift';
+import { billingTimeZone } from '../shifts/hospital-days';
+import { shiftPayEstimate } from '../shifts/shift-details';
 import { allDayShiftOf, assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
+import { buildStateSummary } from '../tax/state-summary';
+import { buildIncomeSummary } from './income-summary';
+import { invoiceDocumentLines } from './invoice-document';
+import { assignmentIncome } from './invoices';
 import {
   callPayCents,
   effectivePay,
   expectedShiftPay,
+  payOfShift,
   shiftPayBasis,
   shiftPayCents,
   withHospitalPay,
@@ -79,4 +90,54 @@ test('a shift without a rate has no price', () => {
   const [rated, free] = withHospitalPay(assignments, [alder]);
   expect(rated?.pay).toEqual(alder.pay);
   expect(free).toBe(assignments[1]);
+});
+
+const perHour = { rateCents: 15_000, unit: 'hour' } as const;
+const perShift = { rateCents: 150_000, unit: 'shift' } as const;
+const perDay = { rateCents: 100_000, unit: 'day' } as const;
+const unrated = { rateCents: 0, unit: 'hour' } as const;
+
+const day = shiftOf('s', '2026-03-02 07:00', '2026-03-02 19:30');
+const weekend = allDayShiftOf('s', ['2026-03-07', '2026-03-09'], '-05:00');
+// In Chicago, where the phone is, this lasts from 8 AM to 9 AM.
+const dayInPhoenix = shiftOf('s', '2026-03-07 08:00', '2026-03-08 09:00');
+
+test.each<[string, Shift, DefaultPayTerms | undefined, Partial<Hospital>, number | undefined]>([
+  ['by the hour', day, perHour, { pay: perDay }, 187_500],
+  ['by the hospital’s hour', day, undefined, { pay: perHour }, 187_500],
+  ['by the shift', day, perShift, {}, 150_000],
+  ['by the hospital’s shift', day, unrated, { pay: perShift }, 150_000],
+  ['by the day, for whole days', weekend, perDay, {}, 200_000],
+  ['by the hour, for whole days', weekend, perHour, {}, undefined],
+  ['without a rate', day, unrated, {}, undefined],
+  ['by the day, where the clocks stay', dayInPhoenix, perDay, { location: 'Phoenix, AZ' }, 100_000],
+  ['the same at the phone’s place', dayInPhoenix, perDay, { location: 'Chicago, IL' }, 200_000],
+])('a shift has one price wherever it shows: %s', (_name, worked, pay, place, cents) => {
+  const shift = { ...worked, assignmentId: 'block' };
+  const [assignment, hospital] = [assignmentOf('block', { pay }), hospitalOf('alder', place)];
+  const work = { assignment, hospital, shifts: [shift], timesheets: [] };
+  expect(payOfShift(shift, work).cents).toBe(cents);
+  const shown = shiftPayEstimate(shift, [assignment], [hospital]);
+  expect(shown.kind === 'priced' ? shown.cents : undefined).toBe(cents);
+  const lines = invoiceDocumentLines(work, { sentOn: '2026-12-31' });
+  expect(lines.map(({ amountCents }) => amountCents)).toEqual([cents]);
+
+  const records = {
+    shifts: [shift],
+    assignments: [assignment],
+    hospitals: [hospital],
+    receipts: [],
+    allocations: [],
+  };
+  const [year, now] = [yearPeriod(2026), '2026-12-31T12:00:00.000Z'];
+  const zone = billingTimeZone(hospital);
+  const sums = {
+    income: buildIncomeSummary(year, records, now).earnedCents,
+    earnings: buildEarningsSummary(year, 'hospital', records, now).totals.grossCents,
+    byState: buildStateSummary(year, records, now).totals.incomeCents,
+    ofAssignment: assignmentIncome(assignment, [shift], '2026-12-31', hospital.pay, [], zone)
+      .expectedCents,
+  };
+  const sum = cents ?? 0;
+  expect(sums).toEqual({ income: sum, earnings: sum, byState: sum, ofAssignment: sum });
 });

@@ -14,9 +14,9 @@ import { timesCents, type Cents } from '../values/cents';
 import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
 
-// Work without a rate has no price; it is never priced at nothing. Whoever prices work takes the
-// terms from `effectivePay`, where a rate of 0 counts as missing. A shift of whole days has no
-// price by the hour either: its midnights say nothing about how long was worked.
+// A shift has one price, that of `payOfShift`. Work without a rate has none; it is never priced at
+// nothing, so a rate of 0 counts as missing. A shift of whole days has no price by the hour either:
+// its midnights say nothing about how long was worked.
 
 /** The unit as written after a rate. */
 export const PAY_UNIT_ABBREVIATIONS: Readonly<Record<PayUnit, string>> = {
@@ -54,8 +54,7 @@ export function hoursPayCents(hours: number, terms: Rate): Cents {
 
 /** Nothing for a shift of whole days that is paid by the hour. */
 export function shiftPayCents(shift: DaySubject, terms: Rate, zone?: TimeZone): Cents | undefined {
-  const units = payUnits(shift, terms.unit, zone);
-  return units === undefined ? undefined : timesCents(terms.rateCents, units);
+  return payOfShift(shift, { assignment: { pay: terms }, hospital: { timeZone: zone } }).cents;
 }
 
 /** The pay for hours on call; nothing when they have no rate of their own. */
@@ -79,7 +78,7 @@ export function shiftPayBasis(shift: DaySubject, terms: Rate, zone?: TimeZone): 
   return units === undefined ? payRateLabel(terms) : payBasis(units, terms);
 }
 
-function payBasis(units: number, terms: Rate): string {
+export function payBasis(units: number, terms: Rate): string {
   const count = terms.unit === 'hour' ? formatHours(units) : plural(units, terms.unit);
   return `${count} × ${payRateLabel(terms)}`;
 }
@@ -104,14 +103,42 @@ export function withHospitalPay(
   });
 }
 
+/** What a shift is priced by. */
+type PricedBy = {
+  assignment?: Pick<Assignment, 'pay'>;
+  /** The assignment's: where else a shift was worked changes nothing about its pay. */
+  hospital?: Pick<Hospital, 'pay' | 'timeZone' | 'state' | 'location'>;
+};
+
+/** What a shift is paid, with the terms in force, or what is missing to say so. */
+export type ShiftPay =
+  | { cents: Cents; units: number; terms: PayTerms; lacks?: undefined }
+  | { cents?: undefined; lacks: 'assignment' | 'rate' | 'hours' };
+
+export function payOfShift(shift: DaySubject, { assignment, hospital }: PricedBy): ShiftPay {
+  if (!assignment) return { lacks: 'assignment' };
+  const terms = effectivePay(assignment.pay, hospital?.pay);
+  if (!terms?.rateCents) return { lacks: 'rate' };
+  const units = payUnits(shift, terms.unit, billingTimeZone(hospital));
+  if (units === undefined) return { lacks: 'hours' };
+  return { cents: timesCents(terms.rateCents, units), units, terms };
+}
+
+/** What a stored shift is priced by. */
+export function pricedBy(
+  { assignmentId }: Pick<Shift, 'assignmentId'>,
+  assignments: readonly Assignment[],
+  hospitals: readonly Hospital[],
+): { assignment?: Assignment; hospital?: Hospital } {
+  const assignment = findById(assignments, assignmentId);
+  return { assignment, hospital: findById(hospitals, assignment?.hospitalId) };
+}
+
 /** What a shift is expected to bring; nothing when it has no assignment, no rate or no hours. */
 export function expectedShiftPay(
   shift: DaySubject & Pick<Shift, 'assignmentId'>,
   assignments: readonly Assignment[],
   hospitals: readonly Hospital[] = [],
 ): Cents | undefined {
-  const assignment = findById(assignments, shift.assignmentId);
-  const hospital = findById(hospitals, assignment?.hospitalId);
-  const terms = effectivePay(assignment?.pay, hospital?.pay);
-  return terms?.rateCents ? shiftPayCents(shift, terms, billingTimeZone(hospital)) : undefined;
+  return payOfShift(shift, pricedBy(shift, assignments, hospitals)).cents;
 }

@@ -1,21 +1,21 @@
 import type { Period } from '../dates/periods';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
-import { billingTimeZone } from '../shifts/hospital-days';
 import { shiftInstants } from '../shifts/shift-days';
 import { plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
-import { findById } from '../values/find-by-id';
 import { countedShiftsWithin, type ShiftRecords } from './counted-shifts';
-import { shiftPayCents } from './pay';
+import { payOfShift, pricedBy, type ShiftPay } from './pay';
 
 /** A shift with what it is paid, or what is missing to say so. */
-export type PricedShift = { shift: Shift; assignment?: Assignment } & (
-  | { payCents: Cents; lacks?: undefined }
-  | { payCents?: undefined; lacks: 'rate' | 'hours' }
-);
+export type PricedShift = {
+  shift: Shift;
+  assignment?: Assignment;
+  payCents?: Cents;
+  lacks?: ShiftPay['lacks'];
+};
 
-/** The shifts of a period, told apart by whether they are over. The assignments hold the terms in force. */
+/** The shifts of a period, told apart by whether they are over. */
 export function periodShifts(
   period: Period,
   records: ShiftRecords,
@@ -31,13 +31,9 @@ export function periodShifts(
 }
 
 function pricedShift(shift: Shift, { assignments, hospitals }: ShiftRecords): PricedShift {
-  const assignment = findById(assignments, shift.assignmentId);
-  if (!assignment?.pay?.rateCents) return { shift, assignment, lacks: 'rate' };
-  const zone = billingTimeZone(findById(hospitals, assignment.hospitalId));
-  const payCents = shiftPayCents(shift, assignment.pay, zone);
-  return payCents === undefined
-    ? { shift, assignment, lacks: 'hours' }
-    : { shift, assignment, payCents };
+  const by = pricedBy(shift, assignments, hospitals);
+  const { cents, lacks } = payOfShift(shift, by);
+  return { shift, assignment: by.assignment, payCents: cents, lacks };
 }
 
 /** How many shifts a sum of pay leaves out, by what they lack. */
@@ -50,7 +46,7 @@ export type UnpricedCounts = {
 
 export function unpricedCounts(shifts: readonly PricedShift[]): UnpricedCounts {
   return {
-    unpricedShifts: shifts.filter(({ lacks }) => lacks === 'rate').length,
+    unpricedShifts: shifts.filter(({ lacks }) => lacks === 'assignment' || lacks === 'rate').length,
     shiftsWithoutHours: shifts.filter(({ lacks }) => lacks === 'hours').length,
   };
 }

@@ -1,4 +1,3 @@
-import { withHospitalPay } from '../billing/pay';
 import { periodShifts } from '../billing/priced-shifts';
 import { earlierDay } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
@@ -22,10 +21,9 @@ export type EarningsProjection = {
 
 export function buildEarningsProjection(
   year: number,
-  stored: EarningsInputs,
+  records: EarningsInputs,
   now: Timestamp,
 ): EarningsProjection {
-  const records = { ...stored, assignments: withHospitalPay(stored.assignments, stored.hospitals) };
   const period = yearPeriod(year);
   const { worked, booked } = periodShifts(period, records, Date.parse(now));
   const ytdGrossCents = grossOf(worked);

@@ -1,6 +1,5 @@
 import { hospitalOfShift } from '../assignments/shift-hospital';
 import { countedDay, workedHours, type ShiftRecords } from '../billing/counted-shifts';
-import { withHospitalPay } from '../billing/pay';
 import { payerKey, payerLabel, payersByAssignment } from '../billing/payers';
 import {
   periodShifts,
@@ -84,10 +83,9 @@ export type EarningsSummary = CurrencyConversion & {
 export function buildEarningsSummary(
   period: Period,
   grouping: EarningsGrouping,
-  stored: EarningsInputs,
+  records: EarningsInputs,
   generatedAt: Timestamp,
 ): EarningsSummary {
-  const records = { ...stored, assignments: withHospitalPay(stored.assignments, stored.hospitals) };
   const { worked } = periodShifts(period, records, Date.parse(generatedAt));
   const groups = groupsOf(period, grouping, worked, records).map((group) => {
     const costs = costsOfShifts(group.work.map(({ shift }) => shift), records);

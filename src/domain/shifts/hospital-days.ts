@@ -14,7 +14,9 @@ import { wholeDays, type DaySubject } from './shift-days';
 const knownTimeZone = remembered(hospitalTimeZone);
 
 /** The zone in which work at a hospital is billed; nothing where it is unknown. */
-export function billingTimeZone(hospital: Hospital | undefined): TimeZone | undefined {
+export function billingTimeZone(
+  hospital: Pick<Hospital, 'timeZone' | 'state' | 'location'> | undefined,
+): TimeZone | undefined {
   return hospital && knownTimeZone(hospital);
 }
 

@@ -1,4 +1,4 @@
-import { effectivePay, shiftPayBasis, shiftPayCents } from '../billing/pay';
+import { payBasis, payOfShift, pricedBy } from '../billing/pay';
 import { hoursBetween } from '../dates/local-dates';
 import type { Assignment } from '../records/assignment';
 import type { CalendarProviderId } from '../records/calendar-event';
@@ -8,9 +8,7 @@ import type { Trip } from '../records/trip';
 import { mileageTotals, type MileageTotals } from '../tax/mileage';
 import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
-import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
-import { billingTimeZone } from './hospital-days';
 import type { DaySubject } from './shift-days';
 
 // What the screen of one shift says about it.
@@ -42,15 +40,12 @@ export function shiftPayEstimate(
   assignments: readonly Assignment[],
   hospitals: readonly Hospital[],
 ): ShiftPayEstimate {
-  const assignment = findById(assignments, shift.assignmentId);
+  const { assignment, hospital } = pricedBy(shift, assignments, hospitals);
   if (!assignment) return { kind: 'unassigned' };
-  const hospital = findById(hospitals, assignment.hospitalId);
-  const terms = effectivePay(assignment.pay, hospital?.pay);
-  if (!terms?.rateCents) return { kind: 'unpriced', assignmentId: assignment.id };
-  const zone = billingTimeZone(hospital);
-  const cents = shiftPayCents(shift, terms, zone);
-  if (cents === undefined) return { kind: 'no_hours' };
-  return { kind: 'priced', cents, basis: shiftPayBasis(shift, terms, zone) };
+  const pay = payOfShift(shift, { assignment, hospital });
+  if (pay.lacks === 'hours') return { kind: 'no_hours' };
+  if (pay.lacks) return { kind: 'unpriced', assignmentId: assignment.id };
+  return { kind: 'priced', cents: pay.cents, basis: payBasis(pay.units, pay.terms) };
 }
 
 export function shiftHours({ start, end }: Pick<Shift, 'start' | 'end'>): number {

@@ -1,12 +1,11 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
-import { effectivePay, shiftPayCents } from '@/domain/billing/pay';
+import { payOfShift } from '@/domain/billing/pay';
 import { addDays, daysBetween } from '@/domain/dates/calendar-days';
 import { shiftOwningDay } from '@/domain/shifts/shift-days';
 import { sumCents } from '@/domain/money/sums';
 import { pathTo } from '@/domain/paths';
-import { hospitalTimeZone } from '@/domain/places/hospital-time-zones';
 import type { Assignment } from '@/domain/records/assignment';
 import { findById } from '@/domain/values/find-by-id';
 import type { DateKey } from '@/domain/values/date-key';
@@ -107,12 +106,10 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
   );
   const ownPay = useMemo(() => assignmentPayFromForm(values.pay), [values.pay]);
   const expected = useMemo(() => {
-    const pay = effectivePay(ownPay, hospital?.pay);
-    if (!pay?.rateCents) return undefined;
-    const zone = hospital && hospitalTimeZone(hospital);
+    const typed = { assignment: { pay: ownPay }, hospital };
     // A shift without hours has no price by the hour, and isn't one of those that bring the sum.
     const amounts = shifts
-      .map((shift) => shiftPayCents(shift, pay, zone))
+      .map((shift) => payOfShift(shift, typed).cents)
       .filter((cents) => cents !== undefined);
     return { shifts: amounts.length, cents: sumCents(amounts) };
   }, [hospital, ownPay, shifts]);

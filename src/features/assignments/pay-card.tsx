@@ -114,7 +114,7 @@ type CardProps = {
   editor: AssignmentFormState;
   defaults?: DefaultPayTerms;
   defaultPayer?: string;
-  expected?: { readonly shifts: number; readonly cents: Cents };
+  expected: { readonly shifts: number; readonly cents: Cents };
 };
 
 /** What an assignment pays, and who pays it. */
@@ -124,7 +124,7 @@ export function PayCard({ editor, defaults, defaultPayer, expected }: CardProps)
   return (
     <Card title="Pay" mode="content">
       <RateFields editor={editor} prefix="pay" defaults={defaults} />
-      {expected?.cents ? (
+      {expected.cents > 0 ? (
         <AmountLine
           label={`Expected · ${plural(expected.shifts, 'shift')}`}
           cents={expected.cents}

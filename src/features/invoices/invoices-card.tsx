@@ -6,6 +6,7 @@ import { assignmentIncome } from '@/domain/billing/invoices';
 import { payerLabel } from '@/domain/billing/payers';
 import { formatCents as money } from '@/domain/money/format-cents';
 import type { PayTerms } from '@/domain/records/pay-terms';
+import { billingTimeZone } from '@/domain/shifts/hospital-days';
 import { compareText } from '@/domain/text/compare-text';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
@@ -42,7 +43,10 @@ function Invoices({ work, onOpen }: { work: AssignmentWork } & Pick<Props, 'onOp
   const today = useToday();
   const deposits = useStore((state) => state.deposits);
   const income = useMemo(
-    () => assignmentIncome(assignment, shifts, today, hospital?.pay, deposits),
+    () => {
+      const zone = billingTimeZone(hospital);
+      return assignmentIncome(assignment, shifts, today, hospital?.pay, deposits, zone);
+    },
     [assignment, deposits, hospital, shifts, today],
   );
   const openCents = useMemo(() => uninvoicedCents(work), [work]);

@@ -85,7 +85,10 @@ export function sizeRetirementContributions(
   return ok({ ...sizing, notes: sizingNotes(sizing, inputs) });
 }
 
-/** The parts share one purse: each takes of the earnings what those before it have left. */
+/**
+ * The parts share one purse, in the order of the tax office's worksheet: each takes of the earnings
+ * what those before it have left. The employer's part may be no more than half of that.
+ */
 function soloContributions(
   earningsCents: Cents,
   sepCents: Cents,
@@ -95,8 +98,12 @@ function soloContributions(
   const room = limits.electiveDeferralCents - otherDeferralsCents;
   // What went to another employer's plan beyond the limit was that plan's catch-up.
   const catchUpRoom = catchUpLimitCents(ageAtYearEnd, limits) + Math.min(0, room);
-  const employeeCents = smallest(room, earningsCents - sepCents);
-  const employerCents = smallest(sepCents, limits.annualAdditionsCents - employeeCents);
+  const employeeCents = smallest(room, earningsCents);
+  const employerCents = smallest(
+    sepCents,
+    limits.annualAdditionsCents - employeeCents,
+    Math.floor((earningsCents - employeeCents) / 2),
+  );
   const catchUpCents = smallest(catchUpRoom, earningsCents - employerCents - employeeCents);
   const totalCents = employeeCents + employerCents + catchUpCents;
   return { employeeCents, catchUpCents, employerCents, totalCents };

@@ -20,6 +20,8 @@ test.each([
   // Social Security stops at the wage base, which wages of a job use up.
   [30_000_000, 0, 2_987_085, 1_493_543],
   [30_000_000, 10_000_000, 1_747_085, 873_543],
+  // Only Medicare's part is left.
+  [10_000_000, 25_000_000, 267_815, 133_908],
   [43_312, 0, 0, 0],
   [43_313, 0, 6_120, 3_060],
   [-500_000, 0, 0, 0],
@@ -53,7 +55,13 @@ test.each<[number, number, RetirementInputs, Amounts]>([
     [1_858_704, 0, 1_858_704, 600_000, 2_458_704],
   ],
   // All that was earned.
-  [2025, 4_000_000, { ageAtYearEnd: 55 }, [743_482, 2_350_000, 743_482, 623_927, 3_717_409]],
+  [2025, 4_000_000, { ageAtYearEnd: 55 }, [743_482, 2_350_000, 683_704, 683_705, 3_717_409]],
+  // After the deferral, the employer's part takes at most half of what is left.
+  [2025, 3_000_000, { ageAtYearEnd: 45 }, [557_611, 2_350_000, 219_028, 0, 2_569_028]],
+  [2026, 4_000_000, { ageAtYearEnd: 45 }, [743_482, 2_450_000, 633_704, 0, 3_083_704]],
+  [2025, 1_000_000, { ageAtYearEnd: 55 }, [185_870, 929_352, 0, 0, 929_352]],
+  // Without an age there is no catch-up, and a SEP-IRA takes no more than the law allows.
+  [2025, 50_000_000, {}, [7_000_000, 2_350_000, 4_650_000, 0, 7_000_000]],
   // All that the law allows.
   [2026, 30_000_000, { ageAtYearEnd: 40 }, [5_690_875, 2_450_000, 4_750_000, 0, 7_200_000]],
   [2026, -100, {}, [0, 0, 0, 0, 0]],

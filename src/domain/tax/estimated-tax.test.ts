@@ -8,9 +8,12 @@ import {
 
 test.each([
   [2025, ['2025-04-15', '2025-06-16', '2025-09-15', '2026-01-15']],
-  [2027, ['2027-04-15', '2027-06-15', '2027-09-15', '2028-01-17']],
-  [2028, ['2028-04-17', '2028-06-15', '2028-09-15', '2029-01-15']],
-])('the tax of %i is due on weekdays', (year, dates) => {
+  // Emancipation Day is a Saturday then, and off on the Friday.
+  [2022, ['2022-04-18', '2022-06-15', '2022-09-15', '2023-01-17']],
+  [2027, ['2027-04-15', '2027-06-15', '2027-09-15', '2028-01-18']],
+  [2028, ['2028-04-18', '2028-06-15', '2028-09-15', '2029-01-16']],
+  [2029, ['2029-04-17', '2029-06-15', '2029-09-17', '2030-01-15']],
+])('the tax of %i is due on working days', (year, dates) => {
   expect(estimatedTaxDueDates(year).map(({ dueDate }) => dueDate)).toEqual(dates);
 });
 
@@ -78,7 +81,7 @@ test('a plan says what it goes by and what it leaves out', () => {
     'Filing status is not configured; if you file married filing separately, the 110% rule starts at $75,000.00 AGI.',
     'Last year’s tax was zero; if that was a full 12-month tax year, no estimated payments are required.',
     'No estimated payments are required if you expect to owe less than $1,000.00 after withholding and credits.',
-    'Due dates move past weekends to Monday; federal and DC holidays are not configured.',
+    'Due dates move past weekends and holidays.',
     'Estimate for record-keeping only, not tax advice.',
   ]);
 });

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { addDays } from '../dates/calendar-days';
+import { addDays, isWithin } from '../dates/calendar-days';
 import { weekdayOf } from '../dates/weeks-and-months';
 import { splitEvenly } from '../money/apportion-cents';
 import { formatCents } from '../money/format-cents';
@@ -79,10 +79,21 @@ const HIGHER_INCOME_SEPARATELY_CENTS = 7_500_000;
 /** Who owes less need not pay ahead. */
 const LEAST_OWED_CENTS = 100_000;
 
-/** The date itself, or the Monday after it. */
+/** The date itself, or the first day after it that is neither at a weekend nor a holiday. */
 export function nextBusinessDay(date: DateKey): DateKey {
-  const daysToMonday = { 6: 2, 0: 1 }[weekdayOf(date)];
-  return daysToMonday ? addDays(date, daysToMonday) : date;
+  const isOff = weekdayOf(date) % 6 === 0 || isTaxHoliday(date);
+  return isOff ? nextBusinessDay(addDays(date, 1)) : date;
+}
+
+/** The two holidays that a due date can meet: one in January and, in Washington, one in April. */
+function isTaxHoliday(date: DateKey): boolean {
+  const year = date.slice(0, 4);
+  const isMartinLutherKingDay =
+    weekdayOf(date) === 1 && isWithin(date, `${year}-01-15`, `${year}-01-21`);
+  const emancipationDay = `${year}-04-16`;
+  // At a weekend, the weekday beside it is off.
+  const daysMoved = { 6: -1, 0: 1 }[weekdayOf(emancipationDay)] ?? 0;
+  return isMartinLutherKingDay || date === addDays(emancipationDay, daysMoved);
 }
 
 export function estimatedTaxDueDates(year: number): { quarter: number; dueDate: DateKey }[] {
@@ -138,7 +149,7 @@ export function estimateQuarterlyTax(inputs: EstimatedTaxInputs): EstimatedTaxPl
       : []),
     ...(priorYear ? priorYearNotes(priorYear) : []),
     `No estimated payments are required if you expect to owe less than ${formatCents(LEAST_OWED_CENTS)} after withholding and credits.`,
-    'Due dates move past weekends to Monday; federal and DC holidays are not configured.',
+    'Due dates move past weekends and holidays.',
     NOT_TAX_ADVICE,
   ];
   return { ...plan, notes };

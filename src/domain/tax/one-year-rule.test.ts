@@ -99,6 +99,28 @@ test('warnings follow the days so far and those scheduled', () => {
   }
 });
 
+test('short stays that go on for over a year may count as one job', () => {
+  /** Stays of so many days, one every few months from January 5, 2025. */
+  const every = (months: number, count: number, days: number) =>
+    Array.from({ length: count }, (_, i) => {
+      const from = `${2025 + Math.floor((i * months) / 12)}-${String(((i * months) % 12) + 1).padStart(2, '0')}-05`;
+      return block(from, addDays(from, days - 1));
+    });
+  const warningsOf = (assignments: Assignment[]) => timeOf(assignments, '2026-06-30')!.warnings;
+  expect(warningsOf(every(1, 12, 7))).toEqual([]);
+  expect(warningsOf(every(1, 24, 7))).toEqual([
+    'Mercy (Duluth, MN): your assignments here run from Jan 5, 2025 to Dec 11, 2026. Together they may count as one indefinite job, and travel costs here may then not be deductible. Talk to a tax professional.',
+  ]);
+  // Two weeks twice a year are no regular workplace, and seven months off end what was before.
+  expect(warningsOf(every(6, 4, 14))).toEqual([]);
+  expect(warningsOf(every(9, 3, 40))).toEqual([]);
+});
+
+test('a stay still ahead takes nothing off the months so far', () => {
+  const stays = [block('2026-01-01', '2026-03-31'), block('2026-07-01', '2026-07-31')];
+  expect(timeOf(stays, '2026-04-10')).toMatchObject({ elapsedDays: 90, expectedDays: 121 });
+});
+
 test.each<[string, Partial<Hospital>, Partial<Hospital>, boolean]>([
   [
     'the state in the text or beside it',

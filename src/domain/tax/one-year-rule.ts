@@ -1,6 +1,14 @@
-import { dayCount, daysBetween, earlierDay, isWithin, laterDay } from '../dates/calendar-days';
+import {
+  dayCount,
+  daysBetween,
+  earlierDay,
+  isWithin,
+  laterDay,
+  yearOf,
+} from '../dates/calendar-days';
 import { formatDateKey } from '../dates/format-dates';
 import type { DateRange } from '../dates/local-dates';
+import { yearPeriod } from '../dates/periods';
 import { stateFromLocation } from '../places/locations';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
@@ -28,6 +36,11 @@ export const ONE_YEAR_THRESHOLD_DAYS = {
   eleven_months: 335,
   one_year: ONE_YEAR_DAYS,
 } as const satisfies Partial<Record<OneYearLevel, number>>;
+
+/** The days off after which work at a place is no longer seen as one with what came before. */
+const DAYS_BETWEEN_SERIES = 213;
+/** So few days a year at a place don't make it a regular one. */
+const SERIES_DAYS_A_YEAR = 35;
 
 const ADVICE: Readonly<Record<OneYearLevel, string>> = {
   ok: '',
@@ -145,15 +158,21 @@ function staysOf(assignments: readonly Assignment[]): Stay[] {
  * under way counts, until it is a year back, and then the next one.
  */
 function countedStays(stays: readonly Stay[], today: DateKey): Stay[] | undefined {
-  const runs: Stay[][] = [];
-  for (const stay of stays) {
-    const run = runs.at(-1);
-    if (run && daysOff(run.at(-1)!.to, stay.from) < ONE_YEAR_DAYS) run.push(stay);
-    else runs.push([stay]);
-  }
+  const runs = runsOf(stays, ONE_YEAR_DAYS);
   const begun = runs.findLast(([first]) => first!.from <= today);
   const isCurrent = begun && daysOff(begun.at(-1)!.to, today) < ONE_YEAR_DAYS;
   return isCurrent ? begun : runs.find(([first]) => first!.from > today);
+}
+
+/** The stays in groups, with fewer than so many days off between any two that follow each other. */
+function runsOf(stays: readonly Stay[], leastDaysOff: number): Stay[][] {
+  const runs: Stay[][] = [];
+  for (const stay of stays) {
+    const run = runs.at(-1);
+    if (run && daysOff(run.at(-1)!.to, stay.from) < leastDaysOff) run.push(stay);
+    else runs.push([stay]);
+  }
+  return runs;
 }
 
 /** The full days between the last day of one stay and the first of the next. */
@@ -182,12 +201,47 @@ function timeAtLocation(
     elapsedDays,
     expectedDays,
     level: levelForDays(elapsedDays),
-    expectedOverYear: expectedDays > ONE_YEAR_DAYS + Number(stays.some(holdsLeapDay)),
+    expectedOverYear: isOverYear(expectedDays, stays),
   };
-  return { ...time, warnings: warningsOf(time) };
+  return { ...time, warnings: [...warningsOf(time), ...seriesWarnings(time, stays)] };
 }
 
-/** Whether a year of such days has 366 of them, as that from January 1 to December 31, 2028. */
+/** Short stays at one place, again and again for years, may count as one job that never ends. */
+function seriesWarnings(
+  { label, expectedOverYear }: Omit<WorkLocationTime, 'warnings'>,
+  stays: readonly Stay[],
+): string[] {
+  if (expectedOverYear) return [];
+  return runsOf(stays, DAYS_BETWEEN_SERIES)
+    .filter((series) => {
+      const all = { from: series[0]!.from, to: series.at(-1)!.to };
+      return isOverYear(dayCount(all.from, all.to), [all]) && isRegular(series);
+    })
+    .map(
+      (series) =>
+        `${label}: your assignments here run from ${formatDateKey(series[0]!.from)} to ${formatDateKey(series.at(-1)!.to)}. Together they may count as one indefinite job, and travel costs here may then not be deductible. Talk to a tax professional.`,
+    );
+}
+
+/** Whether one of the calendar years has more than a few of the days. */
+function isRegular(series: readonly Stay[]): boolean {
+  const lastYear = yearOf(series.at(-1)!.to);
+  for (let year = yearOf(series[0]!.from); year <= lastYear; year += 1) {
+    const { from, to } = yearPeriod(year);
+    const within = series.filter((stay) => stay.from <= to && stay.to >= from);
+    const days = totalDays(
+      within.map((stay) => ({ from: laterDay(stay.from, from), to: earlierDay(stay.to, to) })),
+    );
+    if (days > SERIES_DAYS_A_YEAR) return true;
+  }
+  return false;
+}
+
+/** A year with February 29 in it, as that from January 1 to December 31, 2028, has 366 days. */
+function isOverYear(days: number, ranges: readonly DateRange[]): boolean {
+  return days > ONE_YEAR_DAYS + Number(ranges.some(holdsLeapDay));
+}
+
 function holdsLeapDay({ from, to }: DateRange): boolean {
   const leapDays = [from, to].map((day) => `${day.slice(0, 4)}-02-29`).filter(isValidDateKey);
   return leapDays.some((day) => isWithin(day, from, to));

@@ -30,7 +30,8 @@ export function incomeSummaryCsvLines(summary: IncomeSummary): CsvCell[][] {
     ['Payer', '1099', 'Earned', 'Received', 'Outstanding'],
     ...summary.payers.map((payer) => [
       payer.payer,
-      payer.issues1099 ? 'yes' : 'no',
+      // Off says only that nobody has switched it on: an accountant would take a "no" for a fact.
+      payer.issues1099 ? 'yes' : '',
       dollars(payer.earnedCents),
       dollars(payer.receivedCents),
       dollars(payer.outstandingCents),

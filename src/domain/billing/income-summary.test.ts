@@ -127,7 +127,7 @@ test('the income of a month, reckoned by hand', () => {
     ['1 shift without hours not included'],
     ['Payer', '1099', 'Earned', 'Received', 'Outstanding'],
     ['HARBOR  <staffing>', 'yes', '3800.00', '0.00', '1000.00'],
-    ['Birch', 'no', '100.00', '0.00', '0.00'],
+    ['Birch', '', '100.00', '0.00', '0.00'],
   ]);
   expect(csv[12]).toEqual([
     "'=7", 'Block block', 'HARBOR  <staffing>', '2026-03-02', '2026-03-17', 'Overdue 3 days',

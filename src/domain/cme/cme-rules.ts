@@ -258,9 +258,14 @@ export const CME_RULES: readonly StateCmeRule[] = [
     every(3, 'controlled_substances', 3),
   ]),
   known('OH', BOTH, 'State Medical Board of Ohio', [2, 50, null], [each('ethics', 1)]),
-  checked('OK', MD, 'Oklahoma State Board of Medical Licensure and Supervision', [3, 60, 60], [
-    every(1, 'pain_management', 1),
-  ]),
+  checked(
+    'OK',
+    MD,
+    'Oklahoma State Board of Medical Licensure and Supervision',
+    [3, 60, 60],
+    [every(1, 'pain_management', 1)],
+    [countedOver('three')],
+  ),
   checked('OK', DO, 'Oklahoma State Board of Osteopathic Examiners', [1, 16, 16], [
     each('controlled_substances', 1),
   ]),
@@ -344,9 +349,14 @@ export const CME_RULES: readonly StateCmeRule[] = [
   known('WV', DO, 'West Virginia Board of Osteopathic Medicine', [2, 32, null], [
     each('controlled_substances', 3),
   ]),
-  known('WY', BOTH, 'Wyoming Board of Medicine', [3, 60, 60], [
-    each('controlled_substances', null),
-  ]),
+  known(
+    'WY',
+    BOTH,
+    'Wyoming Board of Medicine',
+    [3, 60, 60],
+    [each('controlled_substances', null)],
+    [countedOver('three')],
+  ),
 ];
 
 /** The training that a DEA registration asks for, once. */

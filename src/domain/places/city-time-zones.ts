@@ -28,6 +28,7 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
     cities: [
       'Pensacola', 'Panama City', 'Panama City Beach', 'Fort Walton Beach', 'Destin', 'Crestview',
       'Niceville', 'Navarre', 'Milton', 'Gulf Breeze', 'DeFuniak Springs', 'Marianna', 'Chipley',
+      'Miramar Beach', 'Bonifay', 'Blountstown', 'Jay',
     ],
   },
   {
@@ -35,7 +36,7 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
     zone: 'America/Los_Angeles',
     cities: [
       "Coeur d'Alene", 'Post Falls', 'Sandpoint', 'Bonners Ferry', 'Kellogg', 'Moscow', 'Lewiston',
-      'Orofino', 'Grangeville',
+      'Orofino', 'Grangeville', 'Cottonwood', 'St. Maries',
     ],
   },
   {
@@ -44,7 +45,7 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
     cities: [
       'Gary', 'Hammond', 'East Chicago', 'Munster', 'Merrillville', 'Crown Point', 'Hobart',
       'Portage', 'Valparaiso', 'Michigan City', 'La Porte', 'Evansville', 'Newburgh', 'Boonville',
-      'Mount Vernon', 'Tell City',
+      'Mount Vernon', 'Tell City', 'Dyer', 'Rensselaer', 'Knox', 'Princeton',
     ],
   },
   {
@@ -59,14 +60,16 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
     zone: 'America/Chicago',
     cities: [
       'Bowling Green', 'Paducah', 'Owensboro', 'Hopkinsville', 'Henderson', 'Madisonville',
-      'Murray', 'Mayfield', 'Glasgow', 'Russellville', 'Princeton',
+      'Murray', 'Mayfield', 'Glasgow', 'Russellville', 'Princeton', 'Leitchfield', 'Greenville',
+      'Benton', 'Franklin', 'Scottsville', 'Columbia', 'Tompkinsville', 'Russell Springs',
+      'Burkesville', 'Horse Cave', 'Hardinsburg', 'Morganfield', 'Marion', 'Cadiz', 'Hartford',
     ],
   },
   {
     state: 'MI',
     zone: 'America/Chicago',
     cities: [
-      'Iron Mountain', 'Kingsford', 'Menominee', 'Iron River', 'Ironwood',
+      'Iron Mountain', 'Kingsford', 'Menominee', 'Iron River', 'Ironwood', 'Crystal Falls',
     ],
   },
   { state: 'ND', zone: 'America/Denver', cities: ['Dickinson', 'Bowman', 'Hettinger', 'Beach'] },
@@ -74,7 +77,8 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
     state: 'NE',
     zone: 'America/Denver',
     cities: [
-      'Scottsbluff', 'Gering', 'Alliance', 'Sidney', 'Chadron', 'Kimball', 'Ogallala',
+      'Scottsbluff', 'Gering', 'Alliance', 'Sidney', 'Chadron', 'Kimball', 'Ogallala', 'Gordon',
+      'Imperial', 'Grant', 'Bridgeport', 'Oshkosh', 'Benkelman',
     ],
   },
   { state: 'NV', zone: 'America/Denver', cities: ['West Wendover'] },
@@ -84,7 +88,7 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
     zone: 'America/Denver',
     cities: [
       'Rapid City', 'Spearfish', 'Sturgis', 'Lead', 'Deadwood', 'Hot Springs', 'Belle Fourche',
-      'Custer',
+      'Custer', 'Pine Ridge', 'Martin', 'Philip', 'Eagle Butte',
     ],
   },
   {
@@ -92,7 +96,9 @@ export const CITY_TIME_ZONE_ROWS: readonly CityTimeZone[] = [
     zone: 'America/New_York',
     cities: [
       'Knoxville', 'Chattanooga', 'Johnson City', 'Kingsport', 'Bristol', 'Oak Ridge', 'Morristown',
-      'Maryville', 'Cleveland', 'Greeneville', 'Sevierville',
+      'Maryville', 'Cleveland', 'Greeneville', 'Sevierville', 'Athens', 'Lenoir City', 'Newport',
+      'Rogersville', 'Elizabethton', 'Jefferson City', 'Harriman', 'Sweetwater', 'Dayton', 'Oneida',
+      'La Follette', 'Tazewell', 'Erwin', 'Mountain City',
     ],
   },
   {

@@ -11,11 +11,12 @@ import { storedState, storeState } from './stored-state';
 const TODAY = '2026-03-10';
 const RECEIPT = [
   ['SHELL OIL 57432', ''],
-  ['1200 London Road, Duluth MN', ''],
-  ['03/09/2026', '14:05'],
-  ['Unleaded 12.41 gal', '41.02'],
+  ['8 Southwest Avenue, Duluth MN', ''],
+  ['03-09-2026', '14:05'],
+  ['Fuel total', '41.02'],
   ['Snacks', '3.25'],
-  ['', '44.27'],
+  ['Total', '44.27'],
+  ['VISA ****4242', '44.27'],
 ] as const;
 
 const start = (state: object = {}) => ({ ...physician(TODAY), drafts: [], ...state });

@@ -7,6 +7,12 @@ test.each([
   ['03/05/1998', '1998-03-05'],
   ['MAR. 5th, 2024', '2024-03-05'],
   ['5 March, 2024', '2024-03-05'],
+  ['2024/03/05', '2024-03-05'],
+  ['03-05-2024', '2024-03-05'],
+  ['3-5-24', '2024-03-05'],
+  ['05-MAR-24', '2024-03-05'],
+  ['5/Mar/2024', '2024-03-05'],
+  ['05MAR2024', '2024-03-05'],
   // Any word that begins like a month counts as one.
   ['Marriott 12 2024', '2024-03-12'],
   ['2/30/2024', undefined],
@@ -14,6 +20,11 @@ test.each([
   ['13/5/2024', undefined],
   ['Room 12 2024', undefined],
   ['12024-03-05', undefined],
+  ['Part 03-05-24-7', undefined],
+  ['555-03-05-2024', undefined],
+  ['05MAR24A', undefined],
+  // Twenty-four minutes past eight in the evening.
+  ['05MAR20:24', undefined],
 ])('%j names the day %s', (text, value) => {
   expect(findDates(text).map((found) => found.value)).toEqual(value ? [value] : []);
 });

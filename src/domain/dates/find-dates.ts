@@ -5,41 +5,35 @@ import { twoDigits } from './calendar-days';
 /** A date that a text names, and where in the text it stands. */
 export type FoundDate = { value: DateKey; index: number; end: number };
 
-type DateForm = {
-  pattern: RegExp;
-  /** What the three groups of the pattern hold. */
-  order: readonly ('year' | 'month' | 'day')[];
-};
-
-const FORMS: readonly DateForm[] = [
-  // 2024-03-05
-  { pattern: /\b(\d{4})-(\d\d)-(\d\d)\b/g, order: ['year', 'month', 'day'] },
+const FORMS: readonly RegExp[] = [
+  // 2024-03-05, 2024/03/05
+  /\b(?<year>\d{4})(?<mark>[-/])(?<month>\d\d)\k<mark>(?<day>\d\d)\b/g,
   // 3/5/24
-  { pattern: /\b(\d{1,2})\/(\d{1,2})\/(\d{2,4})\b/g, order: ['month', 'day', 'year'] },
+  /\b(?<month>\d{1,2})\/(?<day>\d{1,2})\/(?<year>\d{2,4})\b/g,
   // Mar. 5th, 2024
-  {
-    pattern: /\b([a-z]{3,9})\b\.?\s+(\d{1,2})(?:st|nd|rd|th)?\b,?\s+(\d{4})\b/gi,
-    order: ['month', 'day', 'year'],
-  },
+  /\b(?<month>[a-z]{3,9})\b\.?\s+(?<day>\d{1,2})(?:st|nd|rd|th)?\b,?\s+(?<year>\d{4})\b/gi,
   // 5 March 2024
-  {
-    pattern: /\b(\d{1,2})\s+([a-z]{3,9})\b\.?,?\s+(\d{4})\b/gi,
-    order: ['day', 'month', 'year'],
-  },
+  /\b(?<day>\d{1,2})\s+(?<month>[a-z]{3,9})\b\.?,?\s+(?<year>\d{4})\b/gi,
+  // 3-5-24, where it is no piece of a longer number
+  /(?<![\w-])(?<month>\d{1,2})-(?<day>\d{1,2})-(?<year>\d{4}|\d\d)(?![\w-])/g,
+  // 5-MAR-24, 05MAR2024, but not 05MAR20:24, which is a time
+  /\b(?<day>\d{1,2})[-/]?(?<month>[a-z]{3})[-/]?(?<year>\d{4}|\d\d)\b(?!:\d)/gi,
 ];
 
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
 
 /** Every date in the text, form by form; sort by `index` for the order of the text. */
 export function findDates(text: string): FoundDate[] {
-  return FORMS.flatMap(({ pattern, order }) =>
-    Array.from(text.matchAll(pattern), (match) => {
-      const part = (name: DateForm['order'][number]) => match[order.indexOf(name) + 1] ?? '';
-      const day = twoDigits(Number(part('day')));
-      const value = `${fullYear(part('year'))}-${monthNumber(part('month'))}-${day}`;
-      return { value, index: match.index, end: match.index + match[0].length };
-    }),
-  ).filter(({ value }) => isValidDateKey(value));
+  return FORMS.flatMap((form) => datesOfForm(text, form));
+}
+
+/** The dates in a text of one form, whose groups are called `year`, `month` and `day`. */
+export function datesOfForm(text: string, form: RegExp): FoundDate[] {
+  return Array.from(text.matchAll(form), ({ 0: match, index, groups = {} }) => {
+    const { year = '', month = '', day = '' } = groups;
+    const value = `${fullYear(year)}-${monthNumber(month)}-${twoDigits(Number(day))}`;
+    return { value, index, end: index + match.length };
+  }).filter(({ value }) => isValidDateKey(value));
 }
 
 export function fullYear(year: string): string {

@@ -29,7 +29,9 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
   { name: 'Lyft', pattern: /\blyft\b/i, category: 'ground', domains: ['lyft.com'] },
   {
     name: 'Delta Air Lines',
-    pattern: /\bdelta\b(?!\s+(?:dental|faucet|hotels?)\b)/i,
+    // Hospitals are called so too: "Delta Regional Medical Center".
+    pattern:
+      /\bdelta\b(?!\s+(?:dental|faucet|hotels?)\b)(?!(?: +\S+){0,2} +(?:hospital|medical|health))/i,
     category: 'airfare',
     domains: ['delta.com'],
   },
@@ -47,7 +49,8 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
   },
   {
     name: 'Southwest Airlines',
-    pattern: /\bsouthwest\b/i,
+    // Streets, clinics and whole regions are called so too. Banks add the number of the ticket.
+    pattern: /\bsouthwest(?: *(?:air(?:lines?)?\b|\d{10})|\.com\b)|^ *southwest *$/im,
     category: 'airfare',
     domains: ['southwest.com', 'luv.southwest.com'],
   },
@@ -109,12 +112,24 @@ export function findKnownMerchant(text: string): KnownMerchant | undefined {
   return KNOWN_MERCHANTS.find(({ pattern }) => pattern.test(text));
 }
 
+/** The merchant whose own domain stands in a text, in a web address or an e-mail address. */
+export function findMerchantByDomain(text: string): KnownMerchant | undefined {
+  return KNOWN_MERCHANTS.find(({ domains }) =>
+    domains.some((domain) => {
+      const name = domain.replaceAll('.', String.raw`\.`);
+      return new RegExp(String.raw`(?<![\w-])${name}(?![\w@-]|\.\w)`, 'i').test(text);
+    }),
+  );
+}
+
 /** Words that tell what was bought, where the merchant doesn't. The first row that matches wins. */
 const CATEGORY_WORDS: readonly (readonly [ReceiptCategory, RegExp])[] = [
   ['lodging', /\b(?:hotel|inn|suites|lodging|room rate|night stay|check-?in)\b/i],
-  ['airfare', /\b(?:airline|flight|boarding|itinerary|fare|baggage)\b/i],
+  ['airfare', /\b(?:airline|flight|boarding|itinerary)\b/i],
   ['rental_car', /\b(?:rental car|car rental|rent a car)\b/i],
   ['ground', /\b(?:taxi|cab|ride|trip fare|shuttle|train|transit)\b/i],
+  // Taxis have fares too.
+  ['airfare', /\b(?:fare|baggage)\b/i],
   ['parking', /\b(?:parking|garage|valet)\b/i],
   ['fuel', /\b(?:gas|fuel|unleaded|diesel|gallons?)\b/i],
   [

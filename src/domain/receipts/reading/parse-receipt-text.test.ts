@@ -73,8 +73,6 @@ const RECEIPTS: Record<string, { text: string; reading: Reading }> = {
     reading: {
       merchant: ['Marriott', 0.95],
       amountCents: [42714, 0.88],
-      // That of one night.
-      taxCents: [2457, 0.7],
       date: ['2025-03-10', 0.65],
       category: ['lodging', 0.9],
     },
@@ -91,7 +89,7 @@ const RECEIPTS: Record<string, { text: string; reading: Reading }> = {
     text: 'Lot 7 Parking\n2025-03-05\nFee 18.00\nAmount Paid 20.00\nChange 2.00',
     reading: {
       merchant: ['Lot 7 Parking', 0.5],
-      amountCents: [2000, 0.45],
+      amountCents: [1800, 0.45],
       date: ['2025-03-05', 0.9],
       category: ['parking', 0.6],
     },
@@ -172,12 +170,15 @@ test.each([
   ['Tax 0.00', 0, 0.85],
   ['Taxes & Fees: $12.10', 1210, 0.85],
   ['Total incl. tax 21.65', null, 0],
-  ['State tax 2.00\nCity tax 0.50', 200, 0.7],
-  ['Room & Tax 189.00\nTotal 189.00', 18_900, 0.7],
+  ['Tax 0.00\nCity tax 0.50\nTotal 10.50', 50, 0.85],
+  ['Room & Tax 189.00\nTotal 189.00', null, 0],
+  ['Total inclusive of GST 21.65\nGST 1.20', 120, 0.85],
   ['Tax 11.5% on 200.00: 23.00', null, 0],
   ['Tax 8 % on 200.00: 16.00', null, 0],
   ['TAX 1 3.12', 312, 0.85],
-  ['TAX1: 3.12\nTAX2: 1.00', 312, 0.7],
+  ['TAX1: 3.12\nTAX2: 1.00', null, 0],
+  ['Tax 24.57\nTax 24.57\nTotal tax 49.14\nTotal 427.14', 4914, 0.85],
+  ['Tax 2.00\nTotal tax 2.00\nTotal taxes 3.00\nTotal 30.00', null, 0],
   ['Tax ID 12-3456789\nVAT 3.00', 300, 0.85],
 ])('the tax of %j', (text, value, confidence) => {
   expect(read(text).taxCents).toEqual({ value, confidence });
@@ -192,6 +193,7 @@ test.each([
   // Fourteen minutes past eight in the evening, or a year.
   ['EXPIRES MAR 05 2014', '2014-03-05', 0.65],
   ['05 MAR 2014, printed 3/4/25', '2025-03-04', 0.65],
+  ['05MAR2014, printed 3/4/25', '2025-03-04', 0.65],
   ['MAR 05 2025', '2025-03-05', 0.9],
   ['Mar 5, 2014', '2014-03-05', 0.9],
   // In Britain, the first of March.
@@ -199,7 +201,12 @@ test.each([
   ['01/03/2025\nTotal EUR 45.00', '2025-01-03', 0.65],
   ['01/03/2025\nGST 2.25\nTotal $47.25', '2025-01-03', 0.65],
   ['01/03/2025\nTBL 12 GST 2\nTotal $47.25', '2025-01-03', 0.9],
-  ['Arrival 28/02/2025, departure 01/03/2025\nTotal $45.00', '2025-01-03', 0.65],
+  ['01-03-2025\nTotal £45.00', '2025-01-03', 0.65],
+  // There is no month 28.
+  ['Arrival 28/02/2025, departure 01/03/2025\nTotal $45.00', '2025-02-28', 0.65],
+  ['28-02-25, February 28, 2025', '2025-02-28', 0.65],
+  ['February 28, 2025, 28/02/25', '2025-02-28', 0.9],
+  ['28/02-25, 28/13/2025, 555-28-02-25, 28-02-25-7', null, 0],
   ['01/03/2025, 3 January 2025\nTotal £45.00', '2025-01-03', 0.9],
   ['01/20/2025\nTotal £45.00', '2025-01-20', 0.9],
   ['01/03/2025\nFruit CUP 4.50', '2025-01-03', 0.9],
@@ -218,9 +225,68 @@ test.each([
   expect(namesOtherMoney(text, currency)).toBe(expected);
 });
 
+/** What the form shows; with a question mark, the user must confirm it. */
+function shown(text: string) {
+  return Object.fromEntries(
+    Object.entries(read(text))
+      .filter(([, { value }]) => value !== null)
+      .map(([name, { value, confidence }]) => [
+        name,
+        `${value}${confidence < REVIEW_CONFIDENCE_THRESHOLD ? '?' : ''}`,
+      ]),
+  );
+}
+
+// Each shows one way in which receipts mislead.
+test.each<[lines: string, amount: string | undefined]>([
+  ['TOTAL QTY 3.00 / TOTAL SALES TAX 0.96 / TOTAL 12.96', '1296'],
+  ['TOTAL (EXCL. TAX) 12.00 / TOTAL 12.96 / Tax included in total 0.96', '1296'],
+  ['TOTAL SALES (EXCLUDING GST) 12.00 / GST TOTAL 0.96 / TOTAL SALES 12.96', '1296'],
+  ['Total 12.00 / Total 12.96 / VISA ****4242 12.96', '1296?'],
+  ['Total 12.00 / Total 12.96 / Visa ending in 4242 $12.96', '1296?'],
+  ['Total 12.00 / Total 12.96 / Cash 20.00 / Change 7.04', '1296?'],
+  ['Total 12.00 / Total 12.96 / Cash 20.00 / Change -7.04', '1296?'],
+  ['Total 12.00 / Total 0.00 / Credit 0.00 / Tip 2.00', '1200?'],
+  ['Total 12.96 / Cash 20.00 / Change 7.04', '1296'],
+  ['Accepted total 20.00 / Change 8.00', '2000?'],
+  ['Room total 389.00 / Visa -412.00', '38900?'],
+  ['Fee 18.00 / Amount paid 20.00 / Change 2.00', '1800?'],
+  ['Cash 20.00 / Change 20.00 / Total 0.00', '2000?'],
+  ['Room 189.00 / Room 189.00 / Visa -378.00', '37800?'],
+  ['Restocking 5.00 / Refund -45.00', '500?'],
+  ['Restocking 5.00 / Refund to Visa -45.00', '500?'],
+  ['Total 45.00 / Refund to Visa -45.00', '4500?'],
+  ['Scrubs -45.00 / Visa -45.00', undefined],
+])('%s: the amount is %s', (lines, amount) => {
+  expect(shown(lines.replaceAll(' / ', '\n')).amountCents).toBe(amount);
+});
+
+test.each<[lines: string, merchant: string, category: string]>([
+  ['SHELL OIL 57442 / PUMP 4', 'Shell', 'fuel'],
+  ['CUSTOMER COPY / SHELL OIL 57442', 'Shell', 'fuel'],
+  ['Thank you for choosing Hertz', 'Hertz', 'rental_car'],
+  ['Taquería Luna / 8 Southwest Avenue', 'Taquería Luna?', 'other?'],
+  ['Taquería Luna / Soft shell crab 12.00', 'Taquería Luna?', 'other?'],
+  ['Southwest Regional Clinic / Cafeteria', 'Southwest Regional Clinic?', 'other?'],
+  ['Courtyard Cafe / marriott.com', 'Courtyard Cafe?', 'meals?'],
+  ['Marriott Parking', 'Marriott Parking?', 'parking?'],
+  ['Your trip / uber.com', 'Uber?', 'ground?'],
+  ['Your trip / myuber.com, uber.com.example', 'Your trip?', 'other?'],
+  ['Order at www.doordash.com / Luna Cafe', 'DoorDash?', 'meals?'],
+  ['Yellow Cab / To Marriott / Fare 34.50', 'Yellow Cab?', 'ground?'],
+  ['Receipt / To: Marriott / Riverton Rides / Trip fare 34.50', 'Riverton Rides?', 'ground?'],
+  ['Sky Travel / Flight 12, taxi to the gate', 'Sky Travel?', 'airfare?'],
+  ['Sky Travel / Baggage 35.00', 'Sky Travel?', 'airfare?'],
+])('%s: %s was paid, for %s', (lines, merchant, category) => {
+  expect(shown(lines.replaceAll(' / ', '\n'))).toMatchObject({ merchant, category });
+});
+
 test('an e-mail is known by its sender, and the first known merchant wins', () => {
-  const options = { referenceDate: REFERENCE_DATE, sender: 'Lyft <no-reply@lyft.com>' };
-  expect(parseReceiptText('Marriott to airport', options).merchant.value).toBe('Lyft');
+  const from = (sender: string) =>
+    parseReceiptText('Marriott Parking', { referenceDate: REFERENCE_DATE, sender }).merchant;
+  expect(from('Lyft <no-reply@mail.example>')).toEqual({ value: 'Lyft', confidence: 0.95 });
+  expect(from('Receipts <no-reply@aa.com>').value).toBe('American Airlines');
+  expect(from('Receipts <no-reply@aaa.com>').value).toBe('Marriott Parking');
   expect(read('Marriott to airport with Uber').merchant.value).toBe('Uber');
   expect(readingOf(read(''))).toEqual({ category: ['other', 0.2] });
 });
@@ -233,3 +299,8 @@ test.each(['*', ' ', 'a', '1', '-', '$', '1,', '\n', 'total ', 'tax ', 'uber ', 
     expect({ amountCents, taxCents, date }).toEqual({});
   },
 );
+
+test('as many totals as payments are compared in time', () => {
+  const text = `Total 3.00 ${'cash 1.00 total 2.00 '.repeat(200_000)}`;
+  expect(shown(text)).toMatchObject({ amountCents: '300?' });
+});

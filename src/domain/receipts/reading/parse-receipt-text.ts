@@ -1,12 +1,15 @@
 import { addDays } from '../../dates/calendar-days';
-import { findDates } from '../../dates/find-dates';
+import { datesOfForm, findDates } from '../../dates/find-dates';
 import { toDateKey } from '../../dates/local-dates';
 import { normalizeCurrency, type CurrencyCode } from '../../money/currencies';
 import { COMMON_CURRENCIES } from '../../money/currency-picks';
 import type { ExtractedField, ExtractedFields } from '../../records/draft';
-import type { ReceiptCategory } from '../../records/receipt-category';
 import type { DateKey } from '../../values/date-key';
-import { findKnownMerchant, guessCategoryFromText, type KnownMerchant } from './known-merchants';
+import {
+  findKnownMerchant,
+  findMerchantByDomain,
+  guessCategoryFromText,
+} from './known-merchants';
 import { readAmounts } from './read-amounts';
 
 type Options = {
@@ -25,14 +28,12 @@ export function parseReceiptText(
   { referenceDate, sender = '' }: Options,
 ): ExtractedFields {
   const plain = tidied(text);
-  const known = findKnownMerchant(`${tidied(sender)}\n${plain}`);
   const { total, tax } = readAmounts(plain);
   return {
-    merchant: known ? { value: known.name, confidence: 0.95 } : merchantLine(plain),
+    ...merchantOf(plain, tidied(sender)),
     amountCents: total,
     taxCents: tax,
     date: dateOf(plain, toDateKey(referenceDate)),
-    category: categoryOf(plain, known),
   };
 }
 
@@ -44,22 +45,64 @@ function tidied(text: string): string {
     .replace(/[\u2012-\u2014\u2212]/g, '-');
 }
 
-const NO_MERCHANT = /receipt|invoice|order|thank|www\.|http|forwarded|from:|to:|subject:|date:/i;
+const NO_MERCHANT =
+  /receipt|invoice|order|thank|www\.|http|forwarded|from:|to:|subject:|date:|(?:customer|merchant|guest) copy|cash sale/i;
 
-function merchantLine(text: string): ExtractedField<string> {
-  const line = text
-    .split('\n')
-    .map((each) => each.trim())
-    .find((each) => /[a-z]{3}/i.test(each) && !NO_MERCHANT.test(each));
-  return line ? { value: line.slice(0, 60), confidence: 0.5 } : { value: null, confidence: 0 };
+/**
+ * Who was paid, and for what. A taxi's receipt names the hotel that it drove to, and a restaurant's
+ * the one who delivers its meals: only the sender or the heading tells for sure.
+ */
+function merchantOf(text: string, sender: string): Pick<ExtractedFields, 'merchant' | 'category'> {
+  const { line, heading } = headOf(text);
+  const named = findKnownMerchant(heading);
+  const kind = guessCategoryFromText(heading);
+  // "Courtyard Cafe" is no hotel.
+  const isPaid = kind === null || kind === named?.category;
+  const sure =
+    findKnownMerchant(sender) ?? findMerchantByDomain(sender) ?? (isPaid ? named : undefined);
+  const known = sure ?? (named ? undefined : findMerchantByDomain(text));
+  if (known) {
+    return {
+      merchant: { value: known.name, confidence: sure ? 0.95 : 0.5 },
+      category: { value: known.category, confidence: sure ? 0.9 : 0.6 },
+    };
+  }
+  const guess = guessCategoryFromText(text);
+  return {
+    merchant: line ? { value: line.slice(0, 60), confidence: 0.5 } : { value: null, confidence: 0 },
+    category: guess ? { value: guess, confidence: 0.6 } : { value: 'other', confidence: 0.2 },
+  };
 }
 
+/**
+ * The first line that can be a name, and all that is said down to it, but for web addresses and the
+ * places or persons that something went to.
+ */
+function headOf(text: string): { line?: string; heading: string } {
+  const lines = text.split('\n').map((each) => each.trim());
+  const at = lines.findIndex((each) => /[a-z]{3}/i.test(each) && !NO_MERCHANT.test(each));
+  const heading = lines
+    .slice(0, at === -1 ? lines.length : at + 1)
+    .join('\n')
+    .replace(/\bto:.*/gi, '')
+    .replace(/\S+/g, (word) => (WEB_ADDRESS.test(word) ? '' : word));
+  return { line: lines[at], heading };
+}
+
+const WEB_ADDRESS = /www\.|@|\.(?:com|net|org)\b/i;
+
 // "MAR 05 2014" may name a year, or the time at which a parking ticket ends.
-const YEAR_OR_TIME = /^(?:[a-z]+\.? \d+(?:st|nd|rd|th)?|\d+ [a-z]+\.?)\s20[0-5]\d\b/i;
+const YEAR_OR_TIME =
+  /^(?:[a-z]+\.? \d+(?:st|nd|rd|th)?\s|\d+ [a-z]+\.?\s|\d+[a-z]{3})20[0-5]\d\b/i;
+
+// There is no month 25, so "25/12/2025" was printed where the day comes first.
+const DAY_FIRST =
+  /(?<![\w-])(?<day>1[3-9]|2\d|3[01])(?<mark>[/-])(?<month>0?[1-9]|1[0-2])\k<mark>(?<year>(?:20)?\d\d)(?!\w|\k<mark>)/g;
 
 function dateOf(text: string, today: DateKey): ExtractedField<DateKey> {
   const yearAgo = addDays(today, -365);
-  const found = findDates(text)
+  const dayFirst = datesOfForm(text, DAY_FIRST);
+  const found = [...findDates(text), ...dayFirst]
     // A time or a house number behind the day looks like a year long gone.
     .filter(({ value }) => value >= '2000-01-01' && value <= today)
     .sort((a, b) => a.index - b.index);
@@ -72,6 +115,7 @@ function dateOf(text: string, today: DateKey): ExtractedField<DateKey> {
   const isSure =
     clear.length === found.length &&
     clear.every(({ value }) => value === first.value) &&
+    !dayFirst.includes(first) &&
     !(isFromAbroad(text) && fitsBothWays(text, first.value));
   return { value: first.value, confidence: isSure ? 0.9 : 0.65 };
 }
@@ -81,11 +125,13 @@ function dateOf(text: string, today: DateKey): ExtractedField<DateKey> {
  * other countries.
  */
 export function fitsBothWays(text: string, date: DateKey): boolean {
-  const named = findDates(text).filter(({ value }) => value === date);
+  const plain = tidied(text);
+  const named = findDates(plain).filter(({ value }) => value === date);
   return (
     named.length > 0 &&
     named.every(({ index }) => {
-      const [, month, day] = /^(\d\d?)\/(\d\d?)\//.exec(text.slice(index, index + 6)) ?? [];
+      const [, month, , day] =
+        /^(\d\d?)([/-])(\d\d?)\2/.exec(plain.slice(index, index + 6)) ?? [];
       return day !== undefined && Number(day) <= 12 && Number(day) !== Number(month);
     })
   );
@@ -99,10 +145,9 @@ const FOREIGN_MONEY = new RegExp(`[^\\P{Sc}$\u00a2]|\\b(?:${FOREIGN_CODES})\\b`,
  * guests as "GST 2".
  */
 const FOREIGN_TAX = /\b(?:VAT|HST|GST(?!:? ?\d\d?(?:\s|$)))\b/i;
-const DAY_FIRST = /\b(?:1[3-9]|2\d|3[01])\/(?:0?[1-9]|1[0-2])\/\d/;
 
 function isFromAbroad(text: string): boolean {
-  return [FOREIGN_MONEY, FOREIGN_TAX, DAY_FIRST].some((sign) => sign.test(text));
+  return [FOREIGN_MONEY, FOREIGN_TAX, DAY_FIRST].some((sign) => text.search(sign) !== -1);
 }
 
 const SIGNS: Readonly<Record<string, CurrencyCode>> = { '£': 'GBP', '€': 'EUR', '¥': 'JPY' };
@@ -115,10 +160,4 @@ const NAMED_MONEY = new RegExp(
 export function namesOtherMoney(text: string, currency: string): boolean {
   const named = new Set((text.match(NAMED_MONEY) ?? []).map((name) => SIGNS[name] ?? name));
   return named.size > 0 && !named.has(normalizeCurrency(currency));
-}
-
-function categoryOf(text: string, known?: KnownMerchant): ExtractedField<ReceiptCategory> {
-  if (known) return { value: known.category, confidence: 0.9 };
-  const guess = guessCategoryFromText(text);
-  return guess ? { value: guess, confidence: 0.6 } : { value: 'other', confidence: 0.2 };
 }

@@ -45,9 +45,13 @@ function amountsIn(text: string): Amounts {
 }
 
 // Beside one of these, "total" counts something else than what the user pays.
-const PARTIAL = 'tax(?:es)?|savings|saved|discounts?|tips?|gratuity|items?';
-const NOT_AFTER = String.raw`(?<!\bsub[\s.-]{1,3}|\b(?:food|beverage|bar|${PARTIAL})[ -]{1,3})`;
-const NOT_BEFORE = String.raw`(?![ :-]{1,3}(?:before|gallons?|gal|miles|${PARTIAL})\b)`;
+const PARTS =
+  '(?:sales )?tax(?:es)?|vat|gst|hst|savings|saved|discounts?|tips?|gratuity|items?|qty|quantity';
+const NOT_AFTER = String.raw`(?<!\bsub[\s.-]{1,3}|\b(?:food|beverage|bar|included in|${PARTS})[ -]{1,3})`;
+const LESS = 'before|without|excl|excluding|excluded|exclusive';
+const NOT_BEFORE =
+  String.raw`(?![ :-]{1,3}(?:gallons?|gal|miles|${PARTS})\b)` +
+  String.raw`(?![ :(-]{1,3}(?:sales[ :(-]{1,3})?(?:${LESS})\b)`;
 
 function totalLabels(labels: string): RegExp {
   return new RegExp(String.raw`${NOT_AFTER}\b(?:${labels})\b${NOT_BEFORE}`, 'gi');
@@ -62,32 +66,61 @@ const TOTALS: readonly (readonly [labels: RegExp, confidence: number])[] = [
 
 const CHANGE = /\bchange\b(?! fee)/gi;
 const HANDED_OVER = /\b(?:total|amount|you) paid\b/gi;
+// The end of the card's number may stand before the amount: "VISA ****4242 12.96".
+const PAYMENT =
+  /\b(?:cash|credit|debit|card|visa|mastercard|amex|discover|tendered|received|paid)\b(?:(?: ending in)?[ *x#]{0,20}\d{4}\b(?!\.))?/gi;
 
 function totalOf(text: string, amounts: Amounts): ReadCents {
-  const [change = 0] = labelled(text, CHANGE, amounts);
+  const change = Math.abs(labelled(text, CHANGE, amounts)[0] ?? 0);
   // Where change came back, what was paid in cash is more than the price.
   const priced = change > 0 ? text.replace(HANDED_OVER, (label) => ' '.repeat(label.length)) : text;
-  for (const [labels, confidence] of TOTALS) {
+  const groups = TOTALS.map(([labels, confidence]) => {
     const [total = 0, ...others] = labelled(priced, labels, amounts);
-    if (total <= 0) continue;
-    const isSure =
-      others.every((cents) => cents === total || cents === 0) &&
-      !isExceeded(total, change, amounts) &&
-      !changesLater(total, text, amounts) &&
-      !isRefund(text, amounts);
-    return { value: total, confidence: isSure ? confidence : UNSURE };
-  }
+    return { total, others, confidence };
+  });
+  const refunds = isRefund(text, amounts);
+  const first = groups.find(({ total }) => total > 0);
+  const isSure =
+    first !== undefined &&
+    first.others.every((cents) => cents === first.total || cents === 0) &&
+    isHighest(first.total, change, amounts) &&
+    !changesLater(first.total, text, amounts) &&
+    !refunds;
+  if (isSure) return { value: first.total, confidence: first.confidence };
+
+  // Of several totals, the one that was paid is the price.
+  const totals = new Set(groups.flatMap(({ total, others }) => [total, ...others]));
+  const payments = labelled(text, PAYMENT, amounts).map(Math.abs);
+  const total =
+    payments.map((cents) => cents - change).find((cents) => cents > 0 && totals.has(cents)) ??
+    first?.total;
+  if (total !== undefined) return { value: total, confidence: UNSURE };
+  return largestPrice(amounts, refunds ? [] : payments, change);
+}
+
+/** Without a total. Payments have no sign here: a hotel's bill may end with "Visa -378.00". */
+function largestPrice(amounts: Amounts, payments: readonly Cents[], change: Cents): ReadCents {
   const charges = [...amounts.values()].filter((cents) => cents > 0);
   if (charges.length === 0) return NOTHING;
-  return { value: largest(amounts), confidence: charges.length === 1 ? UNSURE : 0.45 };
+  const most = largest([...charges, ...payments]);
+  const price = most - change;
+  return {
+    value: price > 0 && charges.includes(price) ? price : most,
+    confidence: charges.length === 1 ? UNSURE : 0.45,
+  };
 }
 
 /**
  * Nothing on a receipt costs more than all of it, so a larger figure tells that the total is one
- * of a part, or was misread. Only the cash that was handed over may be more.
+ * of a part, or was misread. Only the cash that was handed over may be more, and where change came
+ * back it is.
  */
-function isExceeded(total: Cents, change: Cents, amounts: Amounts): boolean {
-  return [...amounts.values()].some((cents) => cents > total && cents - change !== total);
+function isHighest(total: Cents, change: Cents, amounts: Amounts): boolean {
+  const figures = [...amounts.values()].map(Math.abs);
+  return (
+    figures.every((cents) => cents <= total || cents - change === total) &&
+    (change === 0 || figures.includes(total + change))
+  );
 }
 
 const OTHER_PRICE =
@@ -109,29 +142,39 @@ const REFUND_HEADING = /^[^\w\n]*(?:refund|return|void)(?: receipt)?[^\w\n]*$/im
 
 /** Many refunds show no minus. */
 function isRefund(text: string, amounts: Amounts): boolean {
-  return REFUND_HEADING.test(text) || labelled(text, REFUND, amounts).some((cents) => cents > 0);
+  return REFUND_HEADING.test(text) || labelled(text, REFUND, amounts).some((cents) => cents !== 0);
 }
 
 // "Total incl. sales tax 21.65" shows no tax.
-const WITH_TAX = 'before|after|pre|non|incl|excl|including|excluding|with|without';
-const NO_TAX_AFTER = String.raw`(?<!\b(?:${WITH_TAX})[ .-]{1,2}(?:sales )?)`;
+const WITH_TAX =
+  'before|after|pre|non|incl|excl|including|excluding|inclusive|exclusive|with|without';
+const NO_TAX_AFTER = String.raw`(?<!\b(?:${WITH_TAX})[ .-]{1,2}(?:of )?(?:sales )?)`;
 // The rate may stand between the word and the amount: "Sales Tax 8.25% 1.65". In "Tax 8.25% on
 // 20.00" the amount is the one that is taxed.
 const TAX_RATE = String.raw`(?:[ (@]{1,3}\d{1,2}(?:\.\d{1,4})? ?%)?(?! (?:on|of)\b)`;
 // Tills number them: "TAX 1 3.12".
 const TAX_NUMBER = '(?: ?[1-9](?=[ :])(?! ?%))?';
-const TAX = new RegExp(
-  String.raw`${NO_TAX_AFTER}\b(?:tax|taxes|vat|gst|hst)${TAX_NUMBER}\b${TAX_RATE}`,
-  'gi',
-);
+
+function taxLabels(labels: string): RegExp {
+  return new RegExp(String.raw`${NO_TAX_AFTER}\b(?:${labels})${TAX_NUMBER}\b${TAX_RATE}`, 'gi');
+}
+
+const TAX = taxLabels('tax|taxes|vat|gst|hst');
+const TOTAL_TAX = taxLabels('total (?:tax|taxes|sales tax)');
 
 function taxOf(text: string, amounts: Amounts): ReadCents {
-  const [tax, ...others] = labelled(text, TAX, amounts);
-  if (tax === undefined) return NOTHING;
-  // The taxes of several nights add up. And a third of the bill is none: "Room & Tax 189.00".
-  const isTooMuch = amounts.size > 1 && 3 * tax > largest(amounts);
-  const isSure = !isTooMuch && others.every((cents) => cents === 0);
-  return { value: tax, confidence: isSure ? 0.85 : UNSURE };
+  const taxes = labelled(text, TAX, amounts);
+  const [first = taxes[0], ...others] = taxes.filter((cents) => cents > 0);
+  // A hotel charges them for each night, and only a total of its own tells what they come to.
+  const totals =
+    others.length > 0
+      ? labelled(text, TOTAL_TAX, amounts).filter((cents) => cents > 0)
+      : [first];
+  const [tax] = totals;
+  if (tax === undefined || totals.length > 1) return NOTHING;
+  // A third of the bill is none: "Room & Tax 189.00".
+  const isTooMuch = amounts.size > 1 && 3 * tax > largest(amounts.values());
+  return isTooMuch ? NOTHING : { value: tax, confidence: 0.85 };
 }
 
 /** The amounts that stand behind such labels, each on the line of its label. */
@@ -153,6 +196,6 @@ function placeOf(pattern: RegExp, text: string, from: number): number {
   return pattern.exec(text)?.index ?? text.length;
 }
 
-function largest(amounts: Amounts): Cents {
-  return [...amounts.values()].reduce((most, cents) => Math.max(most, cents), 0);
+function largest(amounts: Iterable<Cents>): Cents {
+  return [...amounts].reduce((most, cents) => Math.max(most, cents), 0);
 }

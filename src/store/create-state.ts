@@ -1,7 +1,8 @@
 import { inEditOrder } from '@/domain/backup/edit-order';
 import { nowIso } from '@/platform/clock';
 import { changesOf } from './changes-of';
-import type { CreateSlice } from './slice';
+import { withRemovals } from './edits/records';
+import type { CreateSlice, UpdateState } from './slice';
 import { createAccountSlice } from './slices/account';
 import { createAppLockSlice } from './slices/app-lock';
 import { createAppearanceSlice } from './slices/appearance';
@@ -53,13 +54,21 @@ const createSlices: CreateSlice<StoreState> = (set, get) => ({
   ...createSampleDataSlice(set, get),
 });
 
+/**
+ * The one way in which actions change the state. It marks what a change removes, and sees to the
+ * order of edits, so that no action has to remember that other phones know the records, too.
+ */
+export function changing(set: UpdateState): UpdateState {
+  return (change) =>
+    set((state) => {
+      const changes = changesOf(state, typeof change === 'function' ? change(state) : change);
+      if (changes === state) return state;
+      const now = nowIso();
+      // What brings tombstones has marked its removals itself, with one moment for all it does.
+      const marked = changes.deletedRecords ? changes : withRemovals(state, changes, now);
+      return inEditOrder({ ...state }, marked, now);
+    });
+}
+
 /** The state before anything is loaded. */
-export const createState: CreateSlice<StoreState> = (set, get) =>
-  createSlices(
-    (change) =>
-      set((state) => {
-        const changes = changesOf(state, typeof change === 'function' ? change(state) : change);
-        return changes === state ? state : inEditOrder({ ...state }, changes, nowIso());
-      }),
-    get,
-  );
+export const createState: CreateSlice<StoreState> = (set, get) => createSlices(changing(set), get);

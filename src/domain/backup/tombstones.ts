@@ -1,5 +1,6 @@
 import { DAY_MS } from '../dates/durations';
 import { TOMBSTONE_COLLECTIONS } from '../storage/stored-data';
+import { changedEntries } from '../values/changed-entries';
 import {
   isSnapshotRecord,
   listOf,
@@ -96,16 +97,17 @@ function removedRecords(
   identityOf: RecordIdentity,
 ): SnapshotRecord[] {
   // A tap changes a few of many thousand records: only for those is it worth reading identities.
-  const same = new Set(after);
-  const others = before.filter((entry) => !same.has(entry));
-
+  const { added, removed } = changedEntries(before, after);
+  if (removed.length === 0) return [];
   const keyOf = (entry: unknown) =>
     (isSnapshotRecord(entry) ? identityOf(entry) : undefined) ?? entry;
-  const sought = new Set(others.map(keyOf));
-  for (let position = 0; position < after.length && sought.size > 0; position += 1) {
-    sought.delete(keyOf(after[position]));
-  }
-  return others.filter(isSnapshotRecord).filter((record) => sought.has(keyOf(record)));
+  const gone = (among: readonly unknown[], staying: readonly unknown[]) => {
+    const keys = new Set(staying.map(keyOf));
+    return among.filter(isSnapshotRecord).filter((record) => !keys.has(keyOf(record)));
+  };
+  // Two records may have one identity, as two rules for one merchant.
+  const missing = gone(removed, added);
+  return missing.length === 0 ? missing : gone(missing, after);
 }
 
 /** Drops the tombstones that have served their time; the very same lists when there is none. */

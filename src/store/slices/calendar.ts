@@ -17,7 +17,6 @@ import { findById } from '@/domain/values/find-by-id';
 import { nowIso } from '@/platform/clock';
 import { withConnection } from '../edits/connection';
 import { withFullListing } from '../edits/detection-rules';
-import { withRemovals } from '../edits/records';
 import { editedSetting } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 import {
@@ -108,7 +107,7 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
       const sampleTitles = new Set(
         state.candidates.flatMap((found) => (isOwn(found) ? [] : found.event.title)),
       );
-      return withRemovals(state, {
+      return {
         ...withoutSharesOf(state, sampleIds, nowIso()),
         // The next sample begins on its own first day, with shifts of the same ids.
         calendarMirror: state.calendarMirror.filter(({ provider }) => provider !== 'demo'),
@@ -122,7 +121,7 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
         assignmentSuggestions: state.assignmentSuggestions.filter(isOwn),
         // Not only marked as deleted: whoever tries the sample again is to find them again.
         shifts: state.shifts.filter(({ id }) => !sampleIds.has(id)),
-      });
+      };
     }),
 
   toggleCalendar: (calendarId) =>

@@ -3,7 +3,7 @@ import type { CmeActivity, CmeActivityInput } from '@/domain/records/cme-activit
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
-import { stamp, upsert, without, withRemovals } from '../edits/records';
+import { stamp, upsert, without } from '../edits/records';
 import type { CreateSlice } from '../slice';
 
 /** A CME activity as its form saves it. */
@@ -39,7 +39,5 @@ export const createCmeSlice: CreateSlice<CmeSlice> = (set, get) => ({
   },
 
   deleteCmeActivity: (activityId) =>
-    set((state) =>
-      withRemovals(state, { cmeActivities: without(state.cmeActivities, activityId) }),
-    ),
+    set(({ cmeActivities }) => ({ cmeActivities: without(cmeActivities, activityId) })),
 });

@@ -1,6 +1,6 @@
 import type { Credential, CredentialInput } from '@/domain/records/credential';
 import type { Id } from '@/domain/values/id';
-import { stamp, upsert, without, withRemovals } from '../edits/records';
+import { stamp, upsert, without } from '../edits/records';
 import type { CreateSlice } from '../slice';
 
 export type CredentialsSlice = {
@@ -24,7 +24,5 @@ export const createCredentialsSlice: CreateSlice<CredentialsSlice> = (set, get) 
   },
 
   deleteCredential: (credentialId) =>
-    set((state) =>
-      withRemovals(state, { credentials: without(state.credentials, credentialId) }),
-    ),
+    set(({ credentials }) => ({ credentials: without(credentials, credentialId) })),
 });

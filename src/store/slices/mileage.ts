@@ -1,6 +1,6 @@
 import type { Trip } from '@/domain/records/trip';
 import type { Id } from '@/domain/values/id';
-import { stamp, upsert, without, withRemovals, type RecordInput } from '../edits/records';
+import { stamp, upsert, without, type RecordInput } from '../edits/records';
 import type { CreateSlice } from '../slice';
 
 export type MileageSlice = {
@@ -24,5 +24,5 @@ export const createMileageSlice: CreateSlice<MileageSlice> = (set, get) => ({
   },
 
   deleteTrip: (tripId) =>
-    set((state) => withRemovals(state, { trips: without(state.trips, tripId) })),
+    set(({ trips }) => ({ trips: without(trips, tripId) })),
 });

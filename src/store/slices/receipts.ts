@@ -33,7 +33,7 @@ import type { Tracked } from '@/domain/records/tracked';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
-import { createId, edited, withRemovals, withReplaced } from '../edits/records';
+import { createId, edited, withReplaced } from '../edits/records';
 import type { CreateSlice } from '../slice';
 import type { StoreState } from '../state';
 import { createDraftsSlice, type DraftsSlice } from './receipts/drafts';
@@ -172,7 +172,7 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
 
   function split(splits: Splits, countChoice: boolean): MerchantRuleCandidate | undefined {
     const { change, proposal } = splitReceipts(get(), splits, countChoice);
-    set((state) => withRemovals(state, change));
+    set(change);
     return proposal;
   }
 
@@ -225,12 +225,10 @@ export const createReceiptsSlice: CreateSlice<ReceiptsSlice> = (set, get) => {
 
     deleteReceipts(receiptIds) {
       const ids = new Set(receiptIds);
-      set((state) =>
-        withRemovals(state, {
-          receipts: state.receipts.filter(({ id }) => !ids.has(id)),
-          allocations: state.allocations.filter((share) => !ids.has(share.receiptId)),
-        }),
-      );
+      set(({ allocations, receipts }) => ({
+        receipts: receipts.filter(({ id }) => !ids.has(id)),
+        allocations: allocations.filter((share) => !ids.has(share.receiptId)),
+      }));
     },
 
     setAllocations: (receiptId, shares, { countChoice = true } = {}) =>

@@ -1,7 +1,7 @@
 import { withCategoryPreference } from '@/domain/notifications/notification-settings';
 import type { Timesheet, TimesheetDraft } from '@/domain/records/timesheet';
 import type { Id } from '@/domain/values/id';
-import { stamp, upsert, without, withRemovals } from '../edits/records';
+import { stamp, upsert, without } from '../edits/records';
 import type { CreateSlice } from '../slice';
 
 export type TimesheetsSlice = {
@@ -31,7 +31,7 @@ export const createTimesheetsSlice: CreateSlice<TimesheetsSlice> = (set, get) =>
     set(({ timesheets }) => ({ timesheets: upsert(timesheets, timesheet) })),
 
   deleteTimesheet: (timesheetId) =>
-    set((state) => withRemovals(state, { timesheets: without(state.timesheets, timesheetId) })),
+    set(({ timesheets }) => ({ timesheets: without(timesheets, timesheetId) })),
 
   setTimesheetNudgesEnabled: (timesheetNudgesEnabled) =>
     set(({ notificationPreferences }) => ({

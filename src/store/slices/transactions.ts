@@ -10,7 +10,6 @@ import { mergeTransactions } from '@/domain/statements/merge-transactions';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
-import { withRemovals } from '../edits/records';
 import type { CreateSlice } from '../slice';
 
 export type TransactionsSlice = {
@@ -67,18 +66,16 @@ export const createTransactionsSlice: CreateSlice<TransactionsSlice> = (set, get
 
     removeStatementLines(lineIds) {
       const ids = new Set(lineIds);
-      set((state) =>
-        withRemovals(state, {
-          transactions: state.transactions.filter(({ id }) => !ids.has(id)),
-          deposits: state.deposits.filter(({ id }) => !ids.has(id)),
-        }),
-      );
+      set(({ deposits, transactions }) => ({
+        transactions: transactions.filter(({ id }) => !ids.has(id)),
+        deposits: deposits.filter(({ id }) => !ids.has(id)),
+      }));
     },
 
     ignoreTransaction: (transactionId) => edit(transactionId, (now) => ({ ignoredAt: now })),
     restoreTransaction: (transactionId) => edit(transactionId, () => ({ ignoredAt: undefined })),
     linkTransaction: (transactionId, receiptId) => edit(transactionId, () => ({ receiptId })),
-    clearTransactions: () => set((state) => withRemovals(state, { transactions: [] })),
+    clearTransactions: () => set({ transactions: [] }),
 
     confirmDeposit(depositId, applications, acceptShort) {
       const { assignments, deposits, saveInvoice } = get();

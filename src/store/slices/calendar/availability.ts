@@ -4,7 +4,7 @@ import {
   type TimeOff,
 } from '@/domain/records/time-off';
 import type { Id } from '@/domain/values/id';
-import { stamp, upsert, without, withRemovals, type RecordInput } from '../../edits/records';
+import { stamp, upsert, without, type RecordInput } from '../../edits/records';
 import { editedSetting } from '../../edits/settings';
 import type { CreateSlice } from '../../slice';
 
@@ -34,7 +34,7 @@ export const createAvailabilitySlice: CreateSlice<AvailabilitySlice> = (set, get
   },
 
   deleteTimeOff: (timeOffId) =>
-    set((state) => withRemovals(state, { timeOff: without(state.timeOff, timeOffId) })),
+    set(({ timeOff }) => ({ timeOff: without(timeOff, timeOffId) })),
 
   setTravelBufferHours(hours) {
     const travelBufferHours = TravelBufferHoursSchema.safeParse(hours).data;

@@ -3,7 +3,7 @@ import { offerAcceptance } from '@/domain/offers/offer-acceptance';
 import type { Offer, OfferStatus } from '@/domain/records/offer';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
-import { stamp, upsert, without, withRemovals, type RecordInput } from '../../edits/records';
+import { stamp, upsert, without, type RecordInput } from '../../edits/records';
 import type { CreateSlice } from '../../slice';
 
 /** An offer as a screen saves it. Its status and its assignment have actions of their own. */
@@ -59,7 +59,7 @@ export const createOffersSlice: CreateSlice<OffersSlice> = (set, get) => {
     },
 
     deleteOffer: (offerId) =>
-      set((state) => withRemovals(state, { offers: without(state.offers, offerId) })),
+      set(({ offers }) => ({ offers: without(offers, offerId) })),
 
     setOfferStatus: (offerId, status) => changeOffer(offerId, { status }),
 

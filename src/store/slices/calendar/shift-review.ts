@@ -31,7 +31,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { withFullListing } from '../../edits/detection-rules';
-import { minting, withRemovals, withReplaced } from '../../edits/records';
+import { minting, withReplaced } from '../../edits/records';
 import { placedCandidate } from '../../placed-candidates';
 import type { CreateSlice } from '../../slice';
 import { withoutAssignment } from '../shifts';
@@ -160,13 +160,13 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
       set((state) => {
         const restored = named([candidateId]);
         const own = new Set(restored.map(({ event }) => event.externalId));
-        return withRemovals(state, {
+        return {
           candidates: decided(state.candidates, restored, restoredToReview),
           // What is remembered of this event alone would set it aside again when it next changes.
           ignorePatterns: state.ignorePatterns.filter(
             ({ kind, value }) => kind === 'title' || !own.has(value),
           ),
-        });
+        };
       }),
 
     removeIgnorePattern: (patternId) =>
@@ -176,7 +176,7 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
         const ignorePatterns = state.ignorePatterns.filter(
           ({ kind, value }) => kind !== forgotten?.kind || value !== forgotten.value,
         );
-        return withFullListing(state, withRemovals(state, { ignorePatterns }));
+        return withFullListing(state, { ignorePatterns });
       }),
 
     learnFromShiftEdit(before) {

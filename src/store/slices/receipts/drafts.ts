@@ -2,7 +2,7 @@ import type { StoredDraft } from '@/domain/records/draft';
 import { isAutoAddDraftId } from '@/domain/recurring/due-dates';
 import type { Id } from '@/domain/values/id';
 import { lastById } from '@/domain/values/merge-by-id';
-import { upsert, without, withRemovals, withReplaced } from '../../edits/records';
+import { upsert, without, withReplaced } from '../../edits/records';
 import type { CreateSlice } from '../../slice';
 
 export type DraftsSlice = {
@@ -32,12 +32,10 @@ export const createDraftsSlice: CreateSlice<DraftsSlice> = (set, get) => ({
   },
 
   consumeDraft: (draftId) =>
-    set((state) =>
-      withRemovals(state, {
-        drafts: without(state.drafts, draftId),
-        consumedDraftIds: latestIds([...state.consumedDraftIds, draftId]),
-      }),
-    ),
+    set(({ drafts, consumedDraftIds }) => ({
+      drafts: without(drafts, draftId),
+      consumedDraftIds: latestIds([...consumedDraftIds, draftId]),
+    })),
 
   restoreDraft: (draft) =>
     set(({ drafts, consumedDraftIds, deletedRecords }) => ({

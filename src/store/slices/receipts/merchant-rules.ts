@@ -8,7 +8,6 @@ import {
 import type { MerchantRule, MerchantRuleCandidate } from '@/domain/records/merchant-rule';
 import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
-import { withRemovals } from '../../edits/records';
 import type { CreateSlice } from '../../slice';
 import { ruleContext } from './receipt-rules';
 
@@ -41,22 +40,17 @@ export const createMerchantRulesSlice: CreateSlice<MerchantRulesSlice> = (set, g
       ruleContext(state, receiptId),
       nowIso(),
     );
-    set(withRemovals(state, { merchantRuleCandidates: candidates }));
+    set({ merchantRuleCandidates: candidates });
     return proposal;
   },
 
   acceptMerchantRule: (candidate) =>
-    set((state) =>
-      withRemovals(state, {
-        merchantRules: upsertMerchantRule(
-          state.merchantRules,
-          ruleFromCandidate(candidate, nowIso()),
-        ),
-        merchantRuleCandidates: state.merchantRuleCandidates.filter(
-          (other) => !sameRuleScope(other, candidate),
-        ),
-      }),
-    ),
+    set(({ merchantRules, merchantRuleCandidates }) => ({
+      merchantRules: upsertMerchantRule(merchantRules, ruleFromCandidate(candidate, nowIso())),
+      merchantRuleCandidates: merchantRuleCandidates.filter(
+        (other) => !sameRuleScope(other, candidate),
+      ),
+    })),
 
   declineMerchantRule: (candidate) =>
     set(({ merchantRuleCandidates }) => ({
@@ -68,15 +62,10 @@ export const createMerchantRulesSlice: CreateSlice<MerchantRulesSlice> = (set, g
     })),
 
   setMerchantRule: (rule, before) =>
-    set((state) => {
-      const saved = { ...rule, updatedAt: nowIso() };
-      return withRemovals(state, {
-        merchantRules: upsertMerchantRule(state.merchantRules, saved, before),
-      });
-    }),
+    set(({ merchantRules }) => ({
+      merchantRules: upsertMerchantRule(merchantRules, { ...rule, updatedAt: nowIso() }, before),
+    })),
 
   deleteMerchantRule: (rule) =>
-    set((state) =>
-      withRemovals(state, { merchantRules: removeMerchantRule(state.merchantRules, rule) }),
-    ),
+    set(({ merchantRules }) => ({ merchantRules: removeMerchantRule(merchantRules, rule) })),
 });

@@ -1,5 +1,7 @@
+import { calendarKindOf } from './calendar/providers/calendar-kinds';
 import type { SampleSeed } from './records/sample-seed';
 import { TOMBSTONE_COLLECTIONS } from './storage/stored-data';
+import { objectOf } from './values/snapshot';
 import { textsIn } from './values/texts-in';
 
 /** The collections that sample records lie in. */
@@ -67,10 +69,9 @@ function isRow(value: unknown): value is Row {
  * whatever the user decided, and the shift that came of it.
  */
 function isFoundInSample(collection: SampleCollection, row: Row): boolean {
-  if (collection === 'shifts') return row.source === 'demo' && row.userEditedAt === undefined;
-  const { event } = row;
-  const isEvent = collection === 'candidates' && typeof event === 'object' && event !== null;
-  return isEvent && 'provider' in event && event.provider === 'demo';
+  const isOfSample = (source: unknown) => calendarKindOf(source)?.isSample === true;
+  if (collection === 'shifts') return isOfSample(row.source) && row.userEditedAt === undefined;
+  return collection === 'candidates' && isOfSample(objectOf(row.event).provider);
 }
 
 /** An edit time that can't be read counts as an edit: better to keep too much. */

@@ -5,6 +5,7 @@ import {
   type ShiftTies,
   type WithEvent,
 } from '../calendar/former-phone';
+import { calendarKindOf } from '../calendar/providers/calendar-kinds';
 import { objectOf, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import { isDecidedCandidate } from './merge-rules';
 
@@ -18,7 +19,9 @@ const EVENT_NUMBER = /^\d+(@\d{4}-.*Z)?$/;
  */
 export function fromElsewhere(snapshot: Snapshot): Snapshot {
   const candidates = recordsOf(snapshot, 'candidates');
-  const shifts = recordsOf(snapshot, 'shifts').filter(({ source }) => source !== 'demo');
+  const shifts = recordsOf(snapshot, 'shifts').filter(
+    ({ source }) => !calendarKindOf(source)?.isSample,
+  );
   const named = eventNames(shifts);
   const arriving = {
     candidates: candidates
@@ -26,7 +29,7 @@ export function fromElsewhere(snapshot: Snapshot): Snapshot {
       .flatMap((candidate) => (hasEvent(candidate) ? candidateFrom(candidate, named) : candidate)),
     shifts: shifts.map((shift) => {
       if (!hasTies(shift)) return shift;
-      const externalId = shift.source === 'device' && named.get(shift.externalId);
+      const externalId = calendarKindOf(shift.source)?.hasLocalIds && named.get(shift.externalId);
       return partedShift(externalId ? { ...shift, externalId } : shift);
     }),
     ignorePatterns: recordsOf(snapshot, 'ignorePatterns').filter(isForAllPhones(candidates)),
@@ -42,7 +45,7 @@ export function fromElsewhere(snapshot: Snapshot): Snapshot {
 function eventNames(shifts: readonly SnapshotRecord[]): ReadonlyMap<unknown, string> {
   return new Map(
     shifts
-      .filter(({ source }) => source === 'device')
+      .filter(({ source }) => calendarKindOf(source)?.hasLocalIds)
       .map(({ calendarId, externalId, id }) => [
         externalId,
         String(calendarId === FORMER_PHONE.calendarId ? externalId : id),
@@ -56,7 +59,9 @@ function candidateFrom(
   named: ReadonlyMap<unknown, string>,
 ): SnapshotRecord[] {
   const { event } = candidate;
-  if (event.provider !== 'device') return event.provider === 'demo' ? [] : [candidate];
+  const kind = calendarKindOf(event.provider);
+  if (kind?.isSample) return [];
+  if (!kind?.hasLocalIds) return [candidate];
   const externalId = named.get(event.externalId);
   return externalId ? [partedRecord({ ...candidate, event: { ...event, externalId } })] : [];
 }
@@ -71,7 +76,8 @@ function isForAllPhones(
     !isNumber(value) ||
     candidates.some(({ event }) => {
       const { externalId, provider, recurringEventId } = objectOf(event);
-      return provider !== 'device' && [externalId, recurringEventId].includes(value);
+      const isNamed = !calendarKindOf(provider)?.hasLocalIds;
+      return isNamed && [externalId, recurringEventId].includes(value);
     });
 }
 

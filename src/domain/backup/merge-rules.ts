@@ -1,4 +1,5 @@
 import { payerKey } from '../billing/payers';
+import { calendarKindOf } from '../calendar/providers/calendar-kinds';
 import { isDeleted, isSnapshotRecord, objectOf, type SnapshotRecord } from '../values/snapshot';
 import {
   joinedAssignments,
@@ -36,7 +37,8 @@ export const payerIdentity: RecordIdentity = ({ payer }) =>
 export const candidateIdentity: RecordIdentity = ({ id, event }) => {
   const { externalId, provider } = objectOf(event);
   const isNamed = typeof externalId === 'string' && typeof provider === 'string';
-  return isNamed && provider !== 'device' ? `${provider}:${externalId}` : nonEmptyText(id);
+  const isNumbered = calendarKindOf(provider)?.hasLocalIds === true;
+  return isNamed && !isNumbered ? `${provider}:${externalId}` : nonEmptyText(id);
 };
 
 export const merchantRuleIdentity: RecordIdentity = (rule) => {

@@ -12,6 +12,7 @@ import { isAwaitingConfirmation } from '../shifts/confirmation';
 import { presentFields } from '../values/present-fields';
 import { identityOfEvent, shiftsByIdentity } from './event-links';
 import { CALENDAR_POLICY, type AutoAddPolicy } from './policy';
+import { CALENDAR_KINDS } from './providers/calendar-kinds';
 
 export const CALENDAR_AUTO_ADD_KEY = 'calendarAutoAdd';
 export const DEFAULT_CALENDAR_AUTO_ADD_SETTINGS: CalendarAutoAddSettings = { enabled: false };
@@ -56,7 +57,7 @@ function confidentValue<Value>(field: InferredField<Value> | undefined): Value |
 
 /** Whether the event comes from a feed that holds nothing but a work schedule. */
 export function isSchedulingFeedEvent(candidate: Pick<CandidateShift, 'event'>): boolean {
-  return candidate.event.provider === 'ics';
+  return CALENDAR_KINDS[candidate.event.provider].isWorkSchedule;
 }
 
 /** The recurring series of which the user accepted an occurrence that is still a shift. */

@@ -8,7 +8,7 @@ import type { CalendarMirror, MirroredEvent, SnapshotCalendar } from '../records
 import { eventAllDayRange } from '../shifts/shift-days';
 import { compareText } from '../text/compare-text';
 import { remembered } from '../values/remembered';
-import { assertNever } from '../values/result';
+import { CALENDAR_KINDS } from './providers/calendar-kinds';
 import type { CalendarFailure, PlacedEvent } from './sync-records';
 
 /**
@@ -70,18 +70,7 @@ export const lastSeenByKey = remembered(
 
 /** Whether an event that a source no longer lists is gone from the calendar. */
 export function absenceMeansRemoval(provider: CalendarProviderId): boolean {
-  switch (provider) {
-    case 'google':
-    case 'outlook':
-    case 'demo':
-    case 'device':
-    case 'ics':
-      return true;
-    case 'apple':
-      return false;
-    default:
-      return assertNever(provider, `Unknown calendar provider ${String(provider)}`);
-  }
+  return CALENDAR_KINDS[provider].absenceMeansRemoval;
 }
 
 /** The calendars that a source listed from beginning to end. */

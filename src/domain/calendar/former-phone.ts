@@ -19,8 +19,8 @@ export type ShiftTies = Pick<Shift, 'calendarId' | 'externalId' | 'source' | 'so
 
 export function partedShift<Tied extends ShiftTies>(shift: Tied): Tied {
   const { source, sourceLinks = [] } = shift;
-  const links = sourceLinks.filter((key) => !isOfSource(key, 'device'));
-  if (source !== 'device') {
+  const links = sourceLinks.filter((key) => !isOfSource(key, FORMER_PHONE.provider));
+  if (source !== FORMER_PHONE.provider) {
     return links.length === sourceLinks.length ? shift : { ...shift, sourceLinks: links };
   }
   const place = { ...FORMER_PHONE, externalId: formerId(shift) };
@@ -34,7 +34,7 @@ export type WithEvent = { event: Pick<CalendarEvent, 'externalId' | 'provider'> 
 /** The same for what was found in the phone's calendars and is no shift yet, or no longer. */
 export function partedRecord<Item extends WithEvent>(record: Item): Item {
   const { event } = record;
-  if (event.provider !== 'device') return record;
+  if (event.provider !== FORMER_PHONE.provider) return record;
   return { ...record, event: { ...event, ...FORMER_PHONE, externalId: formerId(event) } };
 }
 

@@ -6,7 +6,7 @@ import { compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import { presentFields } from '../values/present-fields';
 import type { Timestamp } from '../values/timestamp';
-import { byExternalId, isFormerPhone, mirrorKeyOf } from './calendar-mirror';
+import { byExternalId, FORMER_PHONE, isFormerPhone, mirrorKeyOf } from './calendar-mirror';
 import { identityOfEvent, identityOfShift, isStanding } from './event-links';
 import { lastKnownEvent } from './former-phone';
 import { sameValues, valuesOf } from './review/source-conflicts';
@@ -68,7 +68,7 @@ export function mirrorAfterMerge(
 }
 
 function isOfFormerPhone({ calendarId = '', source }: Shift): boolean {
-  return source === 'device' && isFormerPhone({ provider: source, calendarId });
+  return source === FORMER_PHONE.provider && isFormerPhone({ provider: source, calendarId });
 }
 
 type Place = { readonly calendar: CalendarMirror; readonly event: MirroredEvent };

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { CALENDAR_KINDS } from '../calendar/providers/calendar-kinds';
 import { ERROR_REPORTING_POLICY } from './policy';
 import { scrubErrorText, scrubVersionText } from './scrub-text';
 
@@ -85,7 +86,7 @@ export const HandledErrorContextSchema = z.discriminatedUnion('area', [
   z.object({
     area: z.literal('calendarSync'),
     ...anyArea,
-    provider: z.enum(['google', 'outlook', 'ics', 'device', 'unknown']).optional(),
+    provider: z.enum(Object.values(CALENDAR_KINDS).map((kind) => kind.reportedAs)).optional(),
     event: z
       .enum([
         'providerFailure',

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { isAvailabilityProfileShared } from '@/domain/availability/restored-availability';
+import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
 import {
   deletionHub,
   type DeletionHub,
@@ -47,7 +48,7 @@ export function useDeletionHub(): DeletionHub {
     };
     const live: DeletionHubInput['live'] = {
       emailForwarding: emailForwardingEnabled,
-      calendarSync: availableProviders().some(({ id }) => id !== 'demo'),
+      calendarSync: availableProviders().some(({ id }) => !CALENDAR_KINDS[id].isSample),
       hiring: hiringEnabled,
     };
     return deletionHub({ live, data }, DELETION_WEB_PAGE);

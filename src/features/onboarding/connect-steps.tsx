@@ -1,8 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { CALENDAR_KINDS, calendarKindOf } from '@/domain/calendar/providers/calendar-kinds';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { availableProviders } from '@/services/calendars/calendar-providers';
+import { demoCalendarProvider } from '@/services/calendars/demo-calendar';
+import { deviceCalendarProvider } from '@/services/calendars/device-calendar';
+import { googleCalendarProvider } from '@/services/calendars/google-calendar';
 import { disconnectCalendar } from '@/services/calendars/leave-calendar';
+import { icsCalendarProvider } from '@/services/calendars/schedule-feed';
 import { useStore } from '@/store/store';
 import { Button, type ButtonVariant } from '@/ui/components/button';
 import { Callout } from '@/ui/components/callout';
@@ -25,22 +30,23 @@ type Way = {
 /** The calendars to connect here; the first real one stands out, or the sample without any. */
 function waysToConnect(): { own: Way[]; sample: Way; hasFeed: boolean } {
   const providers = availableProviders();
-  const google = providers.find(({ id }) => id === 'google');
   const own: Way[] = [];
-  if (providers.some(({ id }) => id === 'device')) {
+  if (providers.includes(deviceCalendarProvider)) {
     const label = "Use my phone's calendar";
-    own.push({ id: 'device', label, icon: 'phone-portrait-outline', variant: 'primary' });
+    const { id } = deviceCalendarProvider;
+    own.push({ id, label, icon: 'phone-portrait-outline', variant: 'primary' });
   }
-  if (google) {
+  if (providers.includes(googleCalendarProvider)) {
+    const { id, label } = googleCalendarProvider;
     const variant = own.length > 0 ? 'secondary' : 'primary';
-    own.push({ id: 'google', label: `Connect ${google.label}`, variant });
+    own.push({ id, label: `Connect ${label}`, variant });
   }
   const sample: Way = {
-    id: 'demo',
+    id: demoCalendarProvider.id,
     label: 'Try a sample calendar',
     variant: own.length > 0 ? 'secondary' : 'primary',
   };
-  return { own, sample, hasFeed: providers.some(({ id }) => id === 'ics') };
+  return { own, sample, hasFeed: providers.includes(icsCalendarProvider) };
 }
 
 /**
@@ -49,7 +55,7 @@ function waysToConnect(): { own: Way[]; sample: Way; hasFeed: boolean } {
  */
 async function leaveSample(): Promise<void> {
   const { calendar, removeSampleFindings } = useStore.getState();
-  if (calendar.provider !== 'demo') return;
+  if (!calendarKindOf(calendar.provider)?.isSample) return;
   await disconnectCalendar();
   removeSampleFindings();
 }
@@ -68,12 +74,14 @@ export function ConnectStep({ outcomes, onFeed, onAddByHand, onSkip }: ConnectPr
     onFailed: () => setHasFailed(true),
   });
   const { own, sample, hasFeed } = waysToConnect();
-  const isOwnConnected = useStore(({ calendar: { provider } }) => provider && provider !== 'demo');
+  const isOwnConnected = useStore(
+    ({ calendar: { provider } }) => provider && !CALENDAR_KINDS[provider].isSample,
+  );
   const large = useLargeText();
 
   const start = async (id: CalendarProviderId) => {
     setHasFailed(false);
-    if (id !== 'demo') await leaveSample();
+    if (!CALENDAR_KINDS[id].isSample) await leaveSample();
     await connect(id);
   };
   const wayButton = ({ id, ...look }: Way) => (

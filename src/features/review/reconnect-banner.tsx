@@ -3,7 +3,7 @@ import {
   silentSource,
   sourceNeedingReconnect,
 } from '@/domain/calendar/connection/source-connections';
-import { providerLabel } from '@/domain/calendar/providers/provider-labels';
+import { providerLabel } from '@/domain/calendar/providers/calendar-kinds';
 import { pathTo } from '@/domain/paths';
 import type { CalendarSourceConnection } from '@/domain/records/calendar-connection';
 import { selectCalendarSources } from '@/store/selectors';

@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { providerLabel } from '@/domain/calendar/providers/provider-labels';
+import { providerLabel } from '@/domain/calendar/providers/calendar-kinds';
 import type { Shift } from '@/domain/records/shift';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
 import { shiftProvenance } from '@/domain/shifts/shift-details';

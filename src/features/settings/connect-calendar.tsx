@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
 import { Text } from '@/platform/text';
 import type { CalendarProvider } from '@/services/calendars/calendar-provider';
 import { availableProviders } from '@/services/calendars/calendar-providers';
@@ -12,10 +13,10 @@ import { useConnectCalendar } from '../calendar/sources/use-connect-calendar';
 /** The ways to connect a first calendar. */
 export function ConnectCalendar() {
   const { connecting, connect } = useConnectCalendar();
-  const available = availableProviders().filter(({ id }) => id !== 'ics');
+  const available = availableProviders().filter(({ id }) => CALENDAR_KINDS[id].access !== 'link');
   // The user's own calendars first, as in the first steps.
-  const isDemo = ({ id }: CalendarProvider) => id === 'demo';
-  const providers = [...available.filter((one) => !isDemo(one)), ...available.filter(isDemo)];
+  const isSample = ({ id }: CalendarProvider) => CALENDAR_KINDS[id].isSample;
+  const providers = [...available.filter((one) => !isSample(one)), ...available.filter(isSample)];
   return (
     <View style={styles.block}>
       <View style={styles.texts}>
@@ -29,7 +30,7 @@ export function ConnectCalendar() {
           key={id}
           label={`Connect ${label}`}
           icon="calendar-outline"
-          variant={id === 'demo' ? 'secondary' : 'primary'}
+          variant={CALENDAR_KINDS[id].isSample ? 'secondary' : 'primary'}
           size="md"
           loading={connecting === id}
           disabled={connecting !== null}

@@ -1,7 +1,9 @@
 import {
+  hasSource,
   sourceConnectionsOf,
   updateSourceConnection,
 } from '@/domain/calendar/connection/source-connections';
+import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
 import type { CalendarConnection } from '@/domain/records/calendar-connection';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { useStore } from '@/store/store';
@@ -15,10 +17,11 @@ import { syncCalendar } from './sync-calendar';
 export function addableSourceProviders(
   calendar: CalendarConnection,
 ): { id: CalendarProviderId; label: string }[] {
-  const taken = new Set<CalendarProviderId>(['ics', 'demo']);
-  for (const { provider } of sourceConnectionsOf(calendar)) taken.add(provider);
   return availableProviders()
-    .filter(({ id }) => !taken.has(id))
+    .filter(({ id }) => {
+      const { access, isSample } = CALENDAR_KINDS[id];
+      return access !== 'link' && !isSample && !hasSource(calendar, id);
+    })
     .map(({ id, label }) => ({ id, label }));
 }
 

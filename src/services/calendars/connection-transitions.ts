@@ -5,6 +5,7 @@ import {
   type ConnectionEvent,
   type ConnectionSnapshot,
 } from '@/domain/calendar/connection/connection-state';
+import { calendarKindOf } from '@/domain/calendar/providers/calendar-kinds';
 import { heldCalendars } from '@/domain/calendar/review/held-calendars';
 import type {
   CalendarBackoff,
@@ -43,8 +44,6 @@ export function isSyncDue(source: StoredSource): boolean {
   return syncDue(connectionSnapshotOf(source), clock.now().getTime());
 }
 
-const REPORTED_PROVIDERS: readonly unknown[] = ['google', 'outlook', 'ics', 'device'];
-
 /** The states in which no sync runs until the user does something. */
 const STOPS: Partial<Record<CalendarConnectionState, 'info' | 'warning'>> = {
   paused: 'info',
@@ -58,20 +57,20 @@ export function reportConnectionTransition(
   before: ConnectionSnapshot,
   after: ConnectionSnapshot,
 ): void {
-  const provider = REPORTED_PROVIDERS.includes(source) ? source : 'unknown';
+  const kind = calendarKindOf(source);
   const report = (message: string, level: 'info' | 'warning', detail: object) =>
     reportHandled(new Error(message), {
       area: 'calendarSync',
       level,
-      detail: { provider, ...detail },
+      detail: { provider: kind?.reportedAs ?? 'unknown', ...detail },
     });
 
   if (event.type === 'sync_failed') {
-    const { kind } = event.error;
-    const isFeedUnreachable = kind === 'network' && provider === 'ics';
-    report(`Calendar sync failed: ${kind}`, 'warning', {
+    const { kind: failure } = event.error;
+    const isFeedUnreachable = failure === 'network' && kind?.access === 'link';
+    report(`Calendar sync failed: ${failure}`, 'warning', {
       event: isFeedUnreachable ? 'icsFetch' : 'providerFailure',
-      operation: kind,
+      operation: failure,
     });
   }
   if (after.backoff && !before.backoff) {

@@ -1,10 +1,10 @@
+import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
 import {
   DEMO_CALENDARS,
   demoEvents,
   demoStartDay,
   type DemoScenario,
 } from '@/domain/calendar/providers/demo-events';
-import { PROVIDER_LABELS } from '@/domain/calendar/providers/provider-labels';
 import { toDateKey } from '@/domain/dates/local-dates';
 import { clock } from '@/platform/clock';
 import type { CalendarProvider } from './calendar-provider';
@@ -19,7 +19,7 @@ export function setDemoScenario(next: DemoScenario): void {
 /** Needs no account and no network. */
 export const demoCalendarProvider: CalendarProvider = {
   id: 'demo',
-  label: PROVIDER_LABELS.demo,
+  label: CALENDAR_KINDS.demo.label,
   isAvailable: () => true,
   connect: async () => ({ accountLabel: 'demo@velno.example' }),
   async disconnect() {},

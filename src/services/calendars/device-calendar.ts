@@ -1,11 +1,11 @@
 import { fetchCalendarsIsolated } from '@/domain/calendar/providers/calendar-fetch';
+import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
 import {
   deviceCalendarAccount,
   deviceCalendarName,
   deviceSnapshot,
   parseDeviceCalendars,
 } from '@/domain/calendar/providers/device-events';
-import { PROVIDER_LABELS } from '@/domain/calendar/providers/provider-labels';
 import {
   CalendarPermissionDenied,
   ProviderResponseError,
@@ -16,7 +16,7 @@ import { deviceCalendarEnabled } from '@/domain/calendar/switches';
 import { deviceCalendarPort } from '@/platform/device-calendar';
 import type { CalendarProvider } from './calendar-provider';
 
-const LABEL = PROVIDER_LABELS.device;
+const LABEL = CALENDAR_KINDS.device.label;
 
 async function assertPermission(): Promise<void> {
   if ((await deviceCalendarPort.permission()) === 'granted') return;

@@ -1,10 +1,10 @@
 import { fetchCalendarsIsolated } from '@/domain/calendar/providers/calendar-fetch';
+import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
 import {
   GoogleCalendarListSchema,
   GoogleWatchChannelSchema,
 } from '@/domain/calendar/providers/google-events';
 import { syncGoogleCalendar } from '@/domain/calendar/providers/google-sync';
-import { PROVIDER_LABELS } from '@/domain/calendar/providers/provider-labels';
 import { SourceFailure, toSourceError } from '@/domain/calendar/providers/source-failures';
 import { toTimestamp } from '@/domain/values/timestamp';
 import { clock, nowIso } from '@/platform/clock';
@@ -17,7 +17,7 @@ import { createAuthorizedFetch } from './authorized-fetch';
 import { noteCalendar } from './calendar-debug';
 import type { CalendarProvider } from './calendar-provider';
 
-const LABEL = PROVIDER_LABELS.google;
+const LABEL = CALENDAR_KINDS.google.label;
 
 /** To read, and nothing else. */
 export const GOOGLE_CALENDAR_SCOPES = [

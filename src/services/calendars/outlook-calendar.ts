@@ -1,5 +1,6 @@
 import type { z } from 'zod';
 import { fetchCalendarsIsolated } from '@/domain/calendar/providers/calendar-fetch';
+import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
 import {
   collectGraphPages,
   graphCalendarEvent,
@@ -10,7 +11,6 @@ import {
   GraphSubscriptionPageSchema,
   GraphSubscriptionSchema,
 } from '@/domain/calendar/providers/graph-events';
-import { PROVIDER_LABELS } from '@/domain/calendar/providers/provider-labels';
 import {
   hasStatus,
   ProviderResponseError,
@@ -127,7 +127,7 @@ async function removeDuplicates(resource: string, address: string): Promise<void
 
 export const outlookCalendarProvider: CalendarProvider = {
   id: 'outlook',
-  label: PROVIDER_LABELS.outlook,
+  label: CALENDAR_KINDS.outlook.label,
   isAvailable: () => microsoftAuth.isReady,
 
   async connect() {

@@ -164,12 +164,10 @@ async function watchCalendar(provider: PushSource, calendarId: string): Promise<
 
 /** The server names the same things as the service that it stands for. */
 async function openChannel(provider: CalendarPushProvider): Promise<WatchRequest> {
-  if (provider === 'google') {
-    const { channelId, channelToken, address } = await api.createCalendarChannel(provider);
-    return { id: channelId, token: channelToken, address };
-  }
-  const { channelId, clientState, notificationUrl } = await api.createCalendarChannel(provider);
-  return { id: channelId, token: clientState, address: notificationUrl };
+  const channel = await api.createCalendarChannel(provider);
+  return 'clientState' in channel
+    ? { id: channel.channelId, token: channel.clientState, address: channel.notificationUrl }
+    : { id: channel.channelId, token: channel.channelToken, address: channel.address };
 }
 
 function tellExpiry({ channelId, expiresAt }: PushChannel): void {

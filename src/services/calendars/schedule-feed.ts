@@ -17,7 +17,7 @@ import {
   fetchCalendarsIsolated,
   type KnownEvent,
 } from '@/domain/calendar/providers/calendar-fetch';
-import { PROVIDER_LABELS } from '@/domain/calendar/providers/provider-labels';
+import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
 import { SourceFailure, toSourceError } from '@/domain/calendar/providers/source-failures';
 import { DAY_MS } from '@/domain/dates/durations';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
@@ -32,7 +32,7 @@ import { noteCalendar } from './calendar-debug';
 import type { CalendarProvider, EventWindow } from './calendar-provider';
 import { deleteIcsFeedUrl, readIcsFeedUrl } from './stored-feed-link';
 
-const LABEL = PROVIDER_LABELS.ics;
+const LABEL = CALENDAR_KINDS.ics.label;
 /** A feed is one calendar. */
 const CALENDAR_ID = 'feed';
 

@@ -11,6 +11,7 @@ import { timestampAfter } from '@/domain/values/timestamp';
 import { clock, nowIso } from '@/platform/clock';
 import { useStore } from '@/store/store';
 import { connectCalendar } from '../calendars/connect-calendar';
+import { demoCalendarProvider } from '../calendars/demo-calendar';
 import {
   SAMPLE_ASSIGNMENTS,
   SAMPLE_CME_ACTIVITY,
@@ -19,6 +20,8 @@ import {
   SAMPLE_TIME_OFF,
   type SampleAssignment,
 } from './sample-records';
+
+const SAMPLE = demoCalendarProvider.id;
 
 /** Fills the app as a physician has it after some months, and notes what to take away again. */
 export async function fillDemo(): Promise<void> {
@@ -39,16 +42,16 @@ async function recordingSeed(step: () => Promise<void>): Promise<void> {
     after.setSampleSeed({
       seededAt: timestampAfter(lastSave, nowIso()),
       ids: seededIdsBetween(before, after),
-      calendar: !hasSource(before.calendar, 'demo') && hasSource(after.calendar, 'demo'),
+      calendar: !hasSource(before.calendar, SAMPLE) && hasSource(after.calendar, SAMPLE),
     });
   }
 }
 
 async function seedSampleRecords(): Promise<void> {
-  await connectCalendar('demo');
+  await connectCalendar(SAMPLE);
   const { candidates, acceptCandidates, ...store } = useStore.getState();
   const pending = candidates.filter(
-    ({ status, event }) => status === 'pending' && event.provider === 'demo',
+    ({ status, event }) => status === 'pending' && event.provider === SAMPLE,
   );
   // One is left to review.
   acceptCandidates(pending.slice(0, -1).map(({ id }) => id));

@@ -2,9 +2,12 @@ import { hasSource } from '@/domain/calendar/connection/source-connections';
 import type { Shift } from '@/domain/records/shift';
 import { sampleRecordsToRemove } from '@/domain/sample-removal';
 import { useStore } from '@/store/store';
+import { demoCalendarProvider } from '../calendars/demo-calendar';
 import { leaveCalendarSource } from '../calendars/leave-calendar';
 import { reportHandledAs } from '../error-reports/reporter';
 import { refreshNotifications } from '../notifications/delivery';
+
+const SAMPLE = demoCalendarProvider.id;
 
 /** Whether the user is in the store-review demo, with something of its sample left to remove. */
 export function hasSampleToRemove(): boolean {
@@ -19,7 +22,7 @@ export function hasSampleToRemove(): boolean {
 export async function removeSample(): Promise<void> {
   if (isSampleCalendarLeft()) {
     const detail = { event: 'connect', operation: 'leaveDemo' };
-    await leaveCalendarSource('demo').catch(reportHandledAs('calendarSync', { detail }));
+    await leaveCalendarSource(SAMPLE).catch(reportHandledAs('calendarSync', { detail }));
   }
   const state = useStore.getState();
   const { shifts, sampleSeed, removeSampleFindings, removeSampleRecords } = state;
@@ -39,9 +42,9 @@ export async function removeSample(): Promise<void> {
 
 function isSampleCalendarLeft(): boolean {
   const { sampleSeed, calendar } = useStore.getState();
-  return sampleSeed?.calendar === true && hasSource(calendar, 'demo');
+  return sampleSeed?.calendar === true && hasSource(calendar, SAMPLE);
 }
 
 function isLiveSample({ source, deletedAt }: Shift): boolean {
-  return source === 'demo' && !deletedAt;
+  return source === SAMPLE && !deletedAt;
 }

@@ -1,5 +1,6 @@
 import { answerAutoAddOffer, DEFAULT_CALENDAR_AUTO_ADD_SETTINGS } from '@/domain/calendar/auto-add';
 import { DEFAULT_FILTER_RULES } from '@/domain/calendar/default-filter-rules';
+import { CALENDAR_KINDS, calendarKindOf } from '@/domain/calendar/providers/calendar-kinds';
 import { applySyncPatch } from '@/domain/calendar/sync-patch';
 import type { SyncPatch } from '@/domain/calendar/sync-records';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
@@ -100,9 +101,10 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
 
   removeSampleFindings: () =>
     set((state) => {
-      const isOwn = ({ event }: CandidateShift | AssignmentSuggestion) => event.provider !== 'demo';
+      const isOwn = ({ event }: CandidateShift | AssignmentSuggestion) =>
+        !CALENDAR_KINDS[event.provider].isSample;
       const sampleIds = new Set(
-        state.shifts.filter(({ source }) => source === 'demo').map(({ id }) => id),
+        state.shifts.filter(({ source }) => calendarKindOf(source)?.isSample).map(({ id }) => id),
       );
       const sampleTitles = new Set(
         state.candidates.flatMap((found) => (isOwn(found) ? [] : found.event.title)),
@@ -110,7 +112,9 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
       return {
         ...withoutSharesOf(state, sampleIds, nowIso()),
         // The next sample begins on its own first day, with shifts of the same ids.
-        calendarMirror: state.calendarMirror.filter(({ provider }) => provider !== 'demo'),
+        calendarMirror: state.calendarMirror.filter(
+          ({ provider }) => !CALENDAR_KINDS[provider].isSample,
+        ),
         changedShiftIds: state.changedShiftIds.filter((id) => !sampleIds.has(id)),
         pastShiftNotices: state.pastShiftNotices.filter(({ shiftId }) => !sampleIds.has(shiftId)),
         candidates: state.candidates.filter(isOwn),

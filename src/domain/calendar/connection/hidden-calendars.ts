@@ -1,7 +1,6 @@
 import type { CalendarInfo, CalendarSourceConnection } from '../../records/calendar-connection';
 import { hashText } from '../../values/hash-text';
 import { CALENDAR_POLICY, type SourceDedupePolicy } from '../policy';
-import { connectedGoogleAccounts } from './source-connections';
 
 /**
  * The phone shows the calendars of a Google account again; they are not read there while the app
@@ -12,7 +11,6 @@ export function hiddenSourceCalendarIds(
   sources: readonly CalendarSourceConnection[],
   dedupe: SourceDedupePolicy = CALENDAR_POLICY.sync.dedupe,
 ): ReadonlySet<string> {
-  if (source.provider !== 'device') return new Set();
   return hiddenDeviceCalendarIds(source.calendars, connectedGoogleAccounts(sources), dedupe);
 }
 
@@ -43,6 +41,13 @@ export function hiddenDeviceCalendarIds(
           read.has(account.nameHash),
       )
       .map(({ id }) => id),
+  );
+}
+
+/** The account labels of the Google accounts that the app reads directly. */
+export function connectedGoogleAccounts(sources: readonly CalendarSourceConnection[]): string[] {
+  return sources.flatMap(({ provider, state, accountLabel }) =>
+    provider === 'google' && state !== 'disconnected' && accountLabel ? [accountLabel] : [],
   );
 }
 

@@ -3,9 +3,9 @@ import type {
   CalendarConnection,
   CalendarSourceConnection,
 } from '../../records/calendar-connection';
+import { connectedGoogleAccounts } from './hidden-calendars';
 import { calendarsNeedingChannels, planChannelRenewal, settleChannels } from './push-channels';
 import {
-  connectedGoogleAccounts,
   silentSource,
   sourceConnectionsOf,
   updateSourceConnection,

@@ -125,13 +125,6 @@ export function silentSource(
   });
 }
 
-/** The account labels of the Google accounts that the app reads directly. */
-export function connectedGoogleAccounts(sources: readonly CalendarSourceConnection[]): string[] {
-  return sources.flatMap(({ provider, state, accountLabel }) =>
-    provider === 'google' && state !== 'disconnected' && accountLabel ? [accountLabel] : [],
-  );
-}
-
 export function selectedCalendarIdsOf(sources: readonly CalendarSourceConnection[]): string[] {
   const selected = sources.flatMap((source) =>
     source.calendars.filter((calendar) => calendar.selected).map((calendar) => calendar.id),

@@ -26,6 +26,7 @@ import {
   identityOfShift,
   withLinks,
 } from '../event-links';
+import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import { SAME, sameValues, valuesOf } from '../review/source-conflicts';
 import type { PlacedEvent, SyncState } from '../sync-records';
 import { readBeside } from './flights';
@@ -249,7 +250,8 @@ function uidSearch(
   const newDeviations = new Map<string, CalendarEvent[]>();
   for (const event of living) {
     const differs = event.recurringEventId !== undefined && !event.externalId.includes('@');
-    if (event.provider !== 'device' || !differs || lastSeen.has(eventKey(event))) continue;
+    const { hasLocalIds } = CALENDAR_KINDS[event.provider];
+    if (!hasLocalIds || !differs || lastSeen.has(eventKey(event))) continue;
     appendTo(newDeviations, uidOf(event), event);
   }
   const goneByUid = new Map<string, MirroredEvent[]>();

@@ -21,6 +21,7 @@ import {
   partedRecord,
   partedShift,
 } from '../former-phone';
+import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import type { SyncState } from '../sync-records';
 import { afterFlight } from './flights';
 import { followEvents, likenessSearch, lossTest, uidOf, type LossTest } from './followed-events';
@@ -61,7 +62,8 @@ export function hearEvents(
  */
 function partedFromFormerPhone(state: SyncState, now: string): SyncState {
   const { assignmentSuggestions, candidates, mirror, shifts, snapshot } = state;
-  const isOfPhone = ({ provider }: Pick<CalendarEvent, 'provider'>) => provider === 'device';
+  const isOfPhone = ({ provider }: Pick<CalendarEvent, 'provider'>) =>
+    provider === FORMER_PHONE.provider;
   if (mirror === undefined) return state;
   if (mirror.some((calendar) => isOfPhone(calendar) && !isFormerPhone(calendar))) return state;
   if (snapshot?.calendars.some(isOfPhone) !== true) return state;
@@ -76,7 +78,7 @@ function partedFromFormerPhone(state: SyncState, now: string): SyncState {
   const events = [
     ...waiting.map(({ event }) => mirroredEventOf(event)),
     ...own
-      .filter((shift) => shift.source === 'device' && isStanding(shift))
+      .filter((shift) => shift.source === FORMER_PHONE.provider && isStanding(shift))
       .map((shift) => lastKnownEvent(shift, accepted.get(shift.externalId ?? ''))),
   ];
   return {
@@ -102,7 +104,8 @@ function stillAwaited(
 ): SyncState['mirror'] {
   if (mirror?.some(isFormerPhone) !== true) return mirror;
   const former = `${mirrorKeyOf(FORMER_PHONE)}:`;
-  const isHere = (key: EventKey) => isOfSource(key, 'device') && !key.startsWith(former);
+  const isHere = (key: EventKey) =>
+    isOfSource(key, FORMER_PHONE.provider) && !key.startsWith(former);
   const found = new Set(
     shifts.filter(({ sourceLinks }) => sourceLinks?.some(isHere)).map(identityOfShift),
   );
@@ -110,7 +113,8 @@ function stillAwaited(
     if (!isFormerPhone(calendar)) return [calendar];
     const events = calendar.events.filter(
       (event) =>
-        eventEndMs(event) > Date.parse(now) && !found.has(identityOf('device', event.externalId)),
+        eventEndMs(event) > Date.parse(now) &&
+        !found.has(identityOf(calendar.provider, event.externalId)),
     );
     return events.length === 0 ? [] : [{ ...calendar, events }];
   });
@@ -204,8 +208,8 @@ function withoutLeftOut(
 /** Whether a calendar says that an event was cancelled before it began, or lists it as such. */
 function isCalledOff({ provider, start, status, updated }: CalendarEvent): boolean {
   if (status !== 'cancelled') return false;
-  // The phone doesn't say when an event changed.
-  return provider === 'ics' || (provider !== 'device' && Date.parse(updated) < Date.parse(start));
+  const { cancelled, saysWhenChanged } = CALENDAR_KINDS[provider];
+  return cancelled === 'calledOff' || (saysWhenChanged && Date.parse(updated) < Date.parse(start));
 }
 
 /**

@@ -6,6 +6,7 @@ import { mirroredEventOf } from '../calendar-mirror';
 import { bringsLinks, withLinks } from '../event-links';
 import { isFrozen } from '../frozen-past';
 import type { FrozenPastPolicy } from '../policy';
+import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import {
   ALL_SOURCE_FIELDS,
   retimes,
@@ -169,11 +170,10 @@ function editedFields(
     return new Set(SOURCE_FIELDS.filter((field) => named.has(field)));
   }
   if (shift.userEditedAt === undefined) return NO_FIELDS;
-  // The phone's calendar doesn't say when an event changed, so its last-seen copy must.
-  const editedSince =
-    event.provider === 'device'
-      ? seen !== undefined && sameValues(seen, calendar)
-      : Date.parse(shift.userEditedAt) > Date.parse(event.updated);
+  // Where the calendar doesn't say when an event changed, its last-seen copy must.
+  const editedSince = CALENDAR_KINDS[event.provider].saysWhenChanged
+    ? Date.parse(shift.userEditedAt) > Date.parse(event.updated)
+    : seen !== undefined && sameValues(seen, calendar);
   return editedSince ? ALL_SOURCE_FIELDS : NO_FIELDS;
 }
 

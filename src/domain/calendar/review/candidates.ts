@@ -6,6 +6,7 @@ import { eventAllDayRange } from '../../shifts/shift-days';
 import { confidentShiftFields } from '../auto-add';
 import type { Correction } from '../detection/corrections';
 import { identityOfEvent, identityOfShift, withLinks } from '../event-links';
+import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import type { EventEvaluation, RunContext } from '../sync-records';
 
 export function toCandidate(
@@ -41,7 +42,7 @@ function shiftIdOf(
   confirmedAt: string,
 ): string {
   const id = `shift_${provider}_${externalId}`;
-  return provider === 'device' ? `${id}_${Date.parse(confirmedAt)}` : id;
+  return CALENDAR_KINDS[provider].hasLocalIds ? `${id}_${Date.parse(confirmedAt)}` : id;
 }
 
 /** The shift of an accepted candidate; `extra` holds over what the event and detection say. */

@@ -6,6 +6,7 @@ import type {
   SnapshotCalendar,
 } from '../../records/calendar-mirror';
 import { mirrorKeyOf } from '../calendar-mirror';
+import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 
 /** Writes down the user's answer; the next complete read of the calendar acts on it. */
 export function releaseMirrorHold(
@@ -38,15 +39,6 @@ export function holdsToAnswer(
   });
 }
 
-const SOURCE_NAMES: Readonly<Record<CalendarProviderId, string>> = {
-  google: 'Google calendar',
-  apple: 'Apple calendar',
-  outlook: 'Outlook calendar',
-  device: 'phone calendar',
-  demo: 'sample calendar',
-  ics: 'schedule feed',
-};
-
 /** The title of the notice about a calendar of which too many events vanished at once. */
 export function syncHoldTitle(provider: CalendarProviderId, calendarName?: string): string {
   return collapseRepeatedWords(
@@ -55,9 +47,11 @@ export function syncHoldTitle(provider: CalendarProviderId, calendarName?: strin
 }
 
 export function syncHoldSourceName(provider: CalendarProviderId, calendarName = ''): string {
-  if (provider === 'ics') return SOURCE_NAMES.ics;
+  const { access, nameInText } = CALENDAR_KINDS[provider];
+  // A feed is one calendar, whatever its file says.
+  if (access === 'link') return nameInText;
   const name = calendarName.trim().replace(/((^|\s+)calendar)+$/i, '');
-  return name === '' ? SOURCE_NAMES[provider] : `${name} calendar`;
+  return name === '' ? nameInText : `${name} calendar`;
 }
 
 /** Drops a word that says the same as the one before it, as in "Your Your shifts". */

@@ -1,9 +1,11 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { connectionStateOf, needsReconnect } from '@/domain/calendar/connection/connection-state';
-import { hiddenSourceCalendarIds } from '@/domain/calendar/connection/hidden-calendars';
-import { connectedGoogleAccounts } from '@/domain/calendar/connection/source-connections';
-import { providerLabel } from '@/domain/calendar/providers/provider-labels';
+import {
+  connectedGoogleAccounts,
+  hiddenSourceCalendarIds,
+} from '@/domain/calendar/connection/hidden-calendars';
+import { CALENDAR_KINDS, providerLabel } from '@/domain/calendar/providers/calendar-kinds';
 import type {
   CalendarConnectionState,
   CalendarSourceConnection,
@@ -88,6 +90,7 @@ function SourceRows({
 }: SourceProps & { sources: readonly CalendarSourceConnection[] }) {
   useNow();
   const { provider, calendars } = source;
+  const { access, isSample } = CALENDAR_KINDS[provider];
   const name = nameOf(source);
   const hidden = hiddenSourceCalendarIds(source, sources);
   const [account = 'your Google account'] = connectedGoogleAccounts(sources);
@@ -95,7 +98,7 @@ function SourceRows({
   const { isRemoving, askToRemove } = useRemoveSource(provider, {
     title: `Remove ${name}?`,
     message:
-      provider === 'demo'
+      isSample
         ? 'The sample shifts go too. What you added yourself stays.'
         : 'Shifts you already added stay in Velno. New events from this source aren’t picked up until you add it again.',
     failure: 'Could not remove the calendar',
@@ -112,7 +115,7 @@ function SourceRows({
           toggle={{ value: selected, onValueChange: () => toggleSourceCalendar(provider, id) }}
         />
       ))}
-      {provider === 'ics' && !isOff ? <FeedReplace /> : null}
+      {access === 'link' && !isOff ? <FeedReplace /> : null}
       <SectionRow
         label={isRemoving ? `Removing ${name}…` : `Remove ${name}`}
         tone="destructive"
@@ -127,7 +130,7 @@ function SourceReconnect({ source, isPrimary }: SourceProps) {
   const { connecting, reconnectSource } = useConnectCalendar();
   const { provider } = source;
   const name = nameOf(source);
-  if (provider === 'ics' && !isPrimary) {
+  if (CALENDAR_KINDS[provider].access === 'link' && !isPrimary) {
     return (
       <View style={styles.block}>
         <FeedLinkForm
@@ -171,7 +174,9 @@ const selectAddable = selector(['calendar'], ({ calendar }) => addableSourceProv
 function AddSource() {
   const { connecting, addSource } = useConnectCalendar();
   const addable = useStore(selectAddable);
-  const hasFeed = useStore(selectCalendarSources).some(({ provider }) => provider === 'ics');
+  const hasFeed = useStore(selectCalendarSources).some(
+    ({ provider }) => CALENDAR_KINDS[provider].access === 'link',
+  );
   const isFeedOffered = icsFeedAvailable() && !hasFeed;
   return (
     <SectionRows>

@@ -1,4 +1,5 @@
 import { connectionStateOf, needsReconnect } from '@/domain/calendar/connection/connection-state';
+import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { useStore } from '@/store/store';
 
@@ -11,40 +12,31 @@ type ReconnectCopy = {
   hint(label: string): string;
 };
 
-const SIGN_IN: ReconnectCopy = {
-  state: 'Needs you to sign in again',
-  body: (isBlocked) =>
-    isBlocked
-      ? 'Your organization blocks Velno from reading this calendar. Ask your IT admin to allow it, then tap to sign in again.'
-      : 'Access expired or was removed, so new shifts aren’t picked up. Tap to sign in again; your calendar choices stay as they are.',
-  hint: (label) => `Signs in to ${label} again`,
-};
-
-const PERMISSION: ReconnectCopy = {
-  state: 'Calendar access is off',
-  body: () =>
-    'Calendar access is off, so new shifts aren’t picked up. Tap to allow it again; your calendar choices stay as they are.',
-  hint: () => 'Asks to allow calendar access again',
-};
-
-const LINK: ReconnectCopy = {
-  state: 'Needs a new link',
-  body: () =>
-    'The scheduling app no longer accepts the saved link, so new shifts aren’t picked up. Tap to paste the current link.',
-  hint: () => 'Opens the feed link to replace it',
-};
-
-const COPY: Readonly<Record<CalendarProviderId, ReconnectCopy>> = {
-  google: SIGN_IN,
-  outlook: SIGN_IN,
-  apple: SIGN_IN,
-  demo: SIGN_IN,
-  device: PERMISSION,
-  ics: LINK,
+const COPY: Readonly<Record<'signIn' | 'permission' | 'link', ReconnectCopy>> = {
+  signIn: {
+    state: 'Needs you to sign in again',
+    body: (isBlocked) =>
+      isBlocked
+        ? 'Your organization blocks Velno from reading this calendar. Ask your IT admin to allow it, then tap to sign in again.'
+        : 'Access expired or was removed, so new shifts aren’t picked up. Tap to sign in again; your calendar choices stay as they are.',
+    hint: (label) => `Signs in to ${label} again`,
+  },
+  permission: {
+    state: 'Calendar access is off',
+    body: () =>
+      'Calendar access is off, so new shifts aren’t picked up. Tap to allow it again; your calendar choices stay as they are.',
+    hint: () => 'Asks to allow calendar access again',
+  },
+  link: {
+    state: 'Needs a new link',
+    body: () =>
+      'The scheduling app no longer accepts the saved link, so new shifts aren’t picked up. Tap to paste the current link.',
+    hint: () => 'Opens the feed link to replace it',
+  },
 };
 
 export function reconnectCopy(provider: CalendarProviderId): ReconnectCopy {
-  return COPY[provider];
+  return COPY[CALENDAR_KINDS[provider].access];
 }
 
 /** Of the primary source alone. */

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { describeSourceError } from '@/domain/calendar/connection/source-errors';
 import { describeIcsFeedUrlError } from '@/domain/calendar/feeds/feed-link';
 import { NO_CALENDAR } from '@/domain/calendar/feeds/feed-reply';
-import { providerLabel } from '@/domain/calendar/providers/provider-labels';
+import { CALENDAR_KINDS, providerLabel } from '@/domain/calendar/providers/calendar-kinds';
 import {
   CalendarPermissionDenied,
   CalendarScanError,
@@ -89,7 +89,7 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
   async function reconnect(): Promise<boolean> {
     const { provider } = useStore.getState().calendar;
     if (provider === null) return false;
-    if (provider !== 'ics') {
+    if (CALENDAR_KINDS[provider].access !== 'link') {
       const flow = async () => (await connections()).reconnectCalendar();
       return run(provider, flow, 'Could not reconnect');
     }
@@ -99,7 +99,7 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
 
   async function reconnectSource(id: CalendarProviderId): Promise<boolean> {
     if (id === useStore.getState().calendar.provider) return reconnect();
-    if (id !== 'ics') {
+    if (CALENDAR_KINDS[id].access !== 'link') {
       const flow = async () => (await connections()).reconnectCalendarSource(id);
       return run(id, flow, 'Could not reconnect');
     }
@@ -111,8 +111,8 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
   async function connectAny(): Promise<void> {
     const { availableProviders } = await calendars();
     const { icsFeedAvailable } = await feeds();
-    const providers = availableProviders().filter(({ id }) => id !== 'ics');
-    const real = providers.filter(({ id }) => id !== 'demo');
+    const providers = availableProviders().filter(({ id }) => CALENDAR_KINDS[id].access !== 'link');
+    const real = providers.filter(({ id }) => !CALENDAR_KINDS[id].isSample);
     const isFeedOffered = icsFeedAvailable();
     const offered = real.length > 0 || isFeedOffered ? real : providers;
     const openFeed = () => router.push(ICS_FEED_ROUTE);
@@ -145,7 +145,7 @@ function failureText(error: unknown, id: CalendarProviderId): string {
     case 'auth_expired':
     case 'auth_revoked':
     case 'forbidden':
-      return id === 'ics'
+      return CALENDAR_KINDS[id].access === 'link'
         ? 'The scheduling app doesn’t accept this link. Copy the current one from there.'
         : `${label} didn’t let Velno read your calendars. Try again, and allow it when you’re asked.`;
     case 'bad_response':

@@ -1,3 +1,4 @@
+import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { messageOf } from '@/domain/values/message-of';
 import { leaveCalendarSource } from '@/services/calendars/leave-calendar';
@@ -19,7 +20,7 @@ export function useRemoveSource(provider: CalendarProviderId, texts: Texts) {
   async function remove(): Promise<void> {
     try {
       await leaveCalendarSource(provider);
-      if (provider === 'demo') useStore.getState().removeSampleFindings();
+      if (CALENDAR_KINDS[provider].isSample) useStore.getState().removeSampleFindings();
     } catch (error) {
       const detail = { event: 'connect', operation: 'removeSource' };
       reportHandled(error, { area: 'calendarSync', detail });

@@ -1,7 +1,19 @@
+import { toHex } from '../values/hex';
+
 // The recovery secret as a person writes it down: 26 symbols for its 128 bits, and one that checks
 // them, in groups of four.
 
 export const RECOVERY_SECRET_BYTES = 16;
+
+/** The secret as the phone stores it. */
+export function secretToHex(secret: Uint8Array): string {
+  return toHex(secret);
+}
+
+/** The secret from its digits, which the caller has checked to be such. */
+export function hexToSecret(digits: string): Uint8Array<ArrayBuffer> {
+  return Uint8Array.from(digits.match(/../g) ?? [], (pair) => Number.parseInt(pair, 16));
+}
 
 /** Without the letters that are read as others or as digits. */
 const SYMBOLS = '0123456789ABCDEFGHJKMNPQRSTVWXYZ';

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { EmailOrBlankSchema } from '../values/email-or-blank';
+import { emailOrBlank } from '../values/email-or-blank';
 import { storedObject } from '../values/stored-object';
 
 const TextSchema = z.string().trim();
@@ -9,7 +9,7 @@ export const BillingIdentitySchema = storedObject({
   name: TextSchema.min(1, 'Add your name as it should appear on invoices.'),
   /** Heads the invoice in place of the name when set. */
   business: TextSchema.optional(),
-  email: EmailOrBlankSchema.optional(),
+  email: emailOrBlank.optional(),
   phone: TextSchema.optional(),
   address: TextSchema.optional(),
   /** National Provider Identifier. */

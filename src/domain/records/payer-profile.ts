@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { EmailOrBlankSchema } from '../values/email-or-blank';
+import { emailOrBlank } from '../values/email-or-blank';
 import { FilledTextSchema } from '../values/filled-text';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
@@ -8,7 +8,7 @@ import { tombstoneField } from './tracked';
 /** How one payer is billed, with the payer's own invoice numbering. */
 export const PayerBillingProfileSchema = storedObject({
   payer: FilledTextSchema,
-  billingEmail: EmailOrBlankSchema.optional(),
+  billingEmail: emailOrBlank.optional(),
   billingAddress: z.string().trim().optional(),
   /** Days from an invoice's sending to its due date. */
   netDays: z.int().min(0).max(999).optional(),

@@ -9,7 +9,7 @@ import { toUsd } from '../money/exchange-rates';
 import type { RateBook } from '../money/rate-book';
 import { sumCents } from '../money/sums';
 import { allocationReimbursement } from '../receipts/matching/allocations';
-import { sharesByShift, type ShiftShare } from '../receipts/matching/shift-shares';
+import { sharesByShift, type ShiftReceipt } from '../receipts/matching/shift-shares';
 import { capWarnings, type CapWarning } from '../receipts/reimbursement/spending-caps';
 import {
   filterNotYetSubmitted,
@@ -238,7 +238,7 @@ export function toMileageRow(trip: Trip, shifts: readonly Shift[]): MileageRow {
   };
 }
 
-type Share = ShiftShare & {
+type Share = ShiftReceipt & {
   shift: Pick<ReportRow, 'shiftTitle' | 'shiftDate' | 'hospital'>;
   assignment: Assignment | undefined;
 };

@@ -61,10 +61,11 @@ export function toDocument({
   ...shown
 }: Description): SearchDocument {
   const dates = ranges.filter(isDateRange);
+  const others = [...keywords, ...subtitle(dateText(formatShortDateKey))].filter(Boolean);
   return {
     ...shown,
-    ...toText(shown.title, joined([...keywords, ...subtitle(dateText(formatShortDateKey))], ' ')),
-    subtitle: joined(subtitle(dateText(wholeDate)), ' · ') || undefined,
+    ...toText(shown.title, others.join(' ')),
+    subtitle: joinParts(subtitle(dateText(wholeDate))),
     amounts: amounts.filter((cents) => cents !== undefined),
     dates,
     sortDate: dates.reduce((last, { to }) => (to > last ? to : last), ''),
@@ -105,6 +106,6 @@ function wholeDate(key: DateKey): string {
   return keepTogether(formatDateKey(key));
 }
 
-function joined(parts: readonly Part[], separator: string): string {
-  return parts.filter(Boolean).join(separator);
+function joinParts(parts: readonly Part[]): string | undefined {
+  return parts.filter(Boolean).join(' · ') || undefined;
 }

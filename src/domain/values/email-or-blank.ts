@@ -1,4 +1,4 @@
 import { z } from 'zod';
 
 /** An e-mail address that may be left empty. */
-export const EmailOrBlankSchema = z.literal('').or(z.email('Enter a valid email address.'));
+export const emailOrBlank = z.literal('').or(z.email('Enter a valid email address.'));

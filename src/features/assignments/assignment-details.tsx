@@ -21,8 +21,8 @@ import { type } from '@/ui/theme/text-styles';
 import { perDiemFromForm, spendingCapsFromForm } from './allowance-form';
 import type { AwayChoice } from './assignment-form';
 import { Fold } from './fold';
-import { PerDiemFields } from './per-diem-fields';
-import { SpendingCapsFields } from './spending-caps-fields';
+import { PerDiemCard } from './per-diem-card';
+import { SpendingCapsCard } from './spending-caps-card';
 import type { AssignmentFormState } from './use-assignment-form';
 
 const AWAY: readonly ChoiceOption<AwayChoice>[] = [
@@ -96,7 +96,7 @@ export function AssignmentDetails({ editor, report }: Props) {
         value={mealCents === undefined ? 'Off' : `${formatCents(mealCents)}/day`}
         hasIssue={hasIssue('perDiem')}
       >
-        <PerDiemFields editor={editor} perDiem={perDiem} place={place} />
+        <PerDiemCard editor={editor} perDiem={perDiem} place={place} />
       </Fold>
       <Fold
         label="Daily spending caps"
@@ -107,7 +107,7 @@ export function AssignmentDetails({ editor, report }: Props) {
         }
         hasIssue={hasIssue('spendingCaps')}
       >
-        <SpendingCapsFields editor={editor} mealCents={mealCents} warnings={warnings} />
+        <SpendingCapsCard editor={editor} mealCents={mealCents} warnings={warnings} />
       </Fold>
     </Section>
   );

@@ -21,7 +21,7 @@ import { SentClaim } from './sent-claim';
 import { useCloseoutSummary } from './use-assignments';
 
 /** Sends an assignment's expense report, then follows it until the money is there. */
-export function CloseOutScreen() {
+export function CloseoutScreen() {
   const { id } = useLocalSearchParams<{ id: string }>();
   const summary = useCloseoutSummary(id);
   if (!summary) return <RecordNotFound kind="assignment" />;

@@ -8,13 +8,13 @@ import { pdfPrinter } from '@/platform/pdf-printer';
 import { shareSheet } from '@/platform/share-sheet';
 import { useStore } from '@/store/store';
 import { useToastSlot } from '@/ui/feedback/toast';
-import { openInvoiceEmail, shareInvoicePdf, type InvoiceSend } from './send-invoice';
+import { openInvoiceEmail, shareInvoicePdf, type InvoiceSendTarget } from './send-invoice';
 
 vi.mock('@/platform/mail-app', () => ({ mailApp: { takesFiles: true, open: vi.fn() } }));
 vi.mock('@/platform/pdf-printer', () => ({ pdfPrinter: { writesFiles: true, print: vi.fn() } }));
 
 const open = vi.mocked(mailApp.open);
-const send: InvoiceSend = {
+const send: InvoiceSendTarget = {
   assignmentId: 'block',
   invoiceId: 'i',
   kind: 'invoice',

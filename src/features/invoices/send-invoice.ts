@@ -15,7 +15,7 @@ import type { InvoiceEmailForm } from './billing-forms';
 import { selectInvoiceBilling, type InvoiceBilling } from './invoice-billing';
 
 /** What is sent, and the e-mail as the user wrote it, with its placeholders. */
-export type InvoiceSend = {
+export type InvoiceSendTarget = {
   assignmentId: Id;
   invoiceId: Id;
   kind: InvoiceContactKind;
@@ -23,7 +23,7 @@ export type InvoiceSend = {
 };
 
 /** Prints the invoice and shares it. The share sheet never tells whether the user sent it. */
-export async function shareInvoicePdf(send: InvoiceSend): Promise<void> {
+export async function shareInvoicePdf(send: InvoiceSendTarget): Promise<void> {
   const numbered = claimNumber(send);
   if (!numbered) return;
   await sharePdf(invoiceDocumentTitle(numbered.doc), invoiceToHtml(numbered.doc));
@@ -31,7 +31,7 @@ export async function shareInvoicePdf(send: InvoiceSend): Promise<void> {
 }
 
 /** Opens the e-mail in the mail app, an invoice with its PDF. False when there is no mail app. */
-export async function openInvoiceEmail(send: InvoiceSend): Promise<boolean> {
+export async function openInvoiceEmail(send: InvoiceSendTarget): Promise<boolean> {
   const numbered = claimNumber(send);
   if (!numbered) return true;
   const { doc } = numbered;
@@ -54,12 +54,12 @@ export async function openInvoiceEmail(send: InvoiceSend): Promise<boolean> {
   return isOpened;
 }
 
-function billingNow({ assignmentId, invoiceId }: InvoiceSend): InvoiceBilling | undefined {
+function billingNow({ assignmentId, invoiceId }: InvoiceSendTarget): InvoiceBilling | undefined {
   return selectInvoiceBilling(useStore.getState(), assignmentId, invoiceId, toDateKey(clock.now()));
 }
 
 /** Gives the invoice its number, which page and e-mail then carry. */
-function claimNumber(send: InvoiceSend): InvoiceBilling | undefined {
+function claimNumber(send: InvoiceSendTarget): InvoiceBilling | undefined {
   const before = billingNow(send);
   if (!before) return undefined;
   useStore.getState().numberInvoice(send.assignmentId, send.invoiceId, before.payer);
@@ -67,7 +67,7 @@ function claimNumber(send: InvoiceSend): InvoiceBilling | undefined {
 }
 
 /** Notes on the invoice that it went out, which the user can take back: they alone know. */
-function log(send: InvoiceSend, { doc, invoice: sent }: InvoiceBilling): void {
+function log(send: InvoiceSendTarget, { doc, invoice: sent }: InvoiceBilling): void {
   const invoice = billingNow(send)?.invoice;
   // It may have been deleted meanwhile.
   if (!invoice) return;

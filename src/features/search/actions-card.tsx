@@ -5,7 +5,7 @@ import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
 import type { IconName } from '@/ui/theme/icon-name';
 
-export const ACTION_META: Readonly<Record<SearchActionId, { icon: IconName; href: Href }>> = {
+const ACTIONS: Readonly<Record<SearchActionId, { icon: IconName; href: Href }>> = {
   'add-receipt': {
     icon: 'flash-outline',
     href: { pathname: pathTo('receipt', 'new'), params: { mode: 'quick' } },
@@ -19,6 +19,8 @@ export const ACTION_META: Readonly<Record<SearchActionId, { icon: IconName; href
   'add-credential': { icon: 'ribbon-outline', href: pathTo('credential', 'new') },
   'open-mileage': { icon: 'map-outline', href: pathTo('mileage') },
 };
+
+export const actionMeta = (action: SearchActionId) => ACTIONS[action];
 
 type Props = {
   title: string;
@@ -34,7 +36,7 @@ export function ActionsCard({ title, actions, onRun }: Props) {
       {actions.map((action) => (
         <ListRow
           key={action.id}
-          icon={ACTION_META[action.id].icon}
+          icon={actionMeta(action.id).icon}
           title={action.title}
           accessibilityLabel={`${action.title}, action`}
           onPress={() => onRun(action.id)}

@@ -19,7 +19,7 @@ import { useLatestCallback } from '@/ui/components/use-latest-callback';
 import { SearchField } from '@/ui/forms/search-field';
 import { openScreen } from '@/ui/navigation/open-screen';
 import { type } from '@/ui/theme/text-styles';
-import { ACTION_META, ActionsCard } from './actions-card';
+import { actionMeta, ActionsCard } from './actions-card';
 import { RecentSearchesCard } from './recent-searches-card';
 import { ResultGroup, resultHref, type OpenResult } from './search-results';
 import { useSearchIndex } from './use-search-index';
@@ -48,7 +48,7 @@ export function SearchScreen() {
   });
   const run = useLatestCallback((action: SearchActionId) => {
     keepQuery();
-    openScreen(ACTION_META[action].href);
+    openScreen(actionMeta(action).href);
   });
 
   return (

@@ -20,12 +20,15 @@ type Sources = {
   readonly email?: string;
 };
 
+const NO_NAME_LABEL = 'Add your name';
+const NO_ACCOUNT_LABEL = 'No account yet';
+
 function accountHeaderOf({ identity, email }: Sources) {
   const name = identity?.name.trim();
   return {
-    name: name || 'Add your name',
+    name: name || NO_NAME_LABEL,
     nameMissing: !name,
-    email: email?.trim() || 'No account yet',
+    email: email?.trim() || NO_ACCOUNT_LABEL,
   };
 }
 

@@ -29,7 +29,7 @@ import { useShiftEntry } from '../calendar/use-calendar-entries';
 import { PastShiftNoticeBanner } from '../review/past-shift-notices';
 import { ShiftReviewBanner, useShiftSourceLabel } from '../review/shift-review-banner';
 import { ShiftMileageCard, ShiftReceiptsCard } from './shift-cards';
-import { ShiftPayRow } from './shift-pay-row';
+import { PayRow } from './pay-row';
 
 type Subject = { readonly shift: Shift; readonly entry: CalendarEntry };
 
@@ -121,7 +121,7 @@ function Details({ shift }: Subject) {
         title="Source"
         subtitle={source}
       />
-      <ShiftPayRow estimate={shiftPayEstimate(shift, assignments, hospitals)} onEdit={edit} />
+      <PayRow estimate={shiftPayEstimate(shift, assignments, hospitals)} onEdit={edit} />
     </Card>
   );
 }

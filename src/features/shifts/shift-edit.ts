@@ -11,7 +11,7 @@ import {
 } from '@/domain/dates/local-dates';
 import { clockInZone } from '@/domain/dates/zone-times';
 import { hospitalTimeZone } from '@/domain/places/hospital-time-zones';
-import type { ShiftShare } from '@/domain/receipts/matching/shift-shares';
+import type { ShiftReceipt } from '@/domain/receipts/matching/shift-shares';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
@@ -178,7 +178,7 @@ const CALENDAR_FIELDS = [
 
 /** What becomes of the receipts of a shift that is deleted; nothing when it has none. */
 export function lostReceiptsText(
-  shares: readonly ShiftShare[],
+  shares: readonly ShiftReceipt[],
   allocations: readonly Allocation[],
 ): string | undefined {
   const shiftId = shares[0]?.allocation.shiftId;

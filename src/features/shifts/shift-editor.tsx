@@ -46,7 +46,7 @@ import {
   startAtHospital,
 } from './shift-edit';
 import { shiftFormDefaults, shiftFormSchema } from './shift-form';
-import { ShiftPayRow } from './shift-pay-row';
+import { PayRow } from './pay-row';
 import { useShiftReceipts } from './use-shifts';
 
 /** The day and the assignment that a new shift is added to. */
@@ -205,7 +205,7 @@ function ShiftEditor({ shift, cancelled = false, start: asked = {}, onDelete }: 
         onChange={chooseAssignment}
         onCreate={() => createAssignment(start, shift?.id)}
       />
-      {pay.kind === 'unassigned' ? null : <ShiftPayRow estimate={pay} />}
+      {pay.kind === 'unassigned' ? null : <PayRow estimate={pay} />}
       <FormTextField
         control={control}
         name="notes"

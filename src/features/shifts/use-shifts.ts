@@ -1,4 +1,4 @@
-import { sharesByShift, type ShiftShare } from '@/domain/receipts/matching/shift-shares';
+import { sharesByShift, type ShiftReceipt } from '@/domain/receipts/matching/shift-shares';
 import type { Shift } from '@/domain/records/shift';
 import { shiftLabelText, shiftSearchText, shiftTargetText } from '@/domain/shifts/shift-labels';
 import { foldText } from '@/domain/text/fold-text';
@@ -55,10 +55,10 @@ export function useShiftSearch(): (searched: string) => ReadonlySet<Id> {
   return search(useActiveShifts());
 }
 
-const NO_SHARES: readonly ShiftShare[] = [];
+const NO_SHARES: readonly ShiftReceipt[] = [];
 
 /** What the shift holds of receipts, each share with its receipt. */
-export function useShiftReceipts(shiftId: Id): readonly ShiftShare[] {
+export function useShiftReceipts(shiftId: Id): readonly ShiftReceipt[] {
   return useStore((state) => sharesByShift(state).get(shiftId) ?? NO_SHARES);
 }
 

@@ -1,5 +1,5 @@
-import { ReceiptDetailScreen } from '@/features/receipts/detail/receipt-detail-screen';
+import { ReceiptDetail } from '@/features/receipts/detail/receipt-detail-screen';
 import { followsTheme } from '@/ui/theme/follows-theme';
 
 export { ErrorBoundary } from '@/shell/error-boundary';
-export default followsTheme(ReceiptDetailScreen);
+export default followsTheme(ReceiptDetail);

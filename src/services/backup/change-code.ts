@@ -9,9 +9,8 @@ import {
   type RotationFailure,
   type RotationPorts,
 } from '@/domain/backup/code-rotation';
-import { formatRecoveryCode, parseRecoveryCode } from '@/domain/backup/recovery-code';
+import { formatRecoveryCode, hexToSecret, parseRecoveryCode } from '@/domain/backup/recovery-code';
 import { sentence } from '@/domain/text/phrases';
-import { fromHex } from '@/domain/values/hex';
 import { sessionTest } from '@/store/still-wanted';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
@@ -61,7 +60,7 @@ export function rotateRecoveryCode(): Promise<
     const obstacle = isNew ? await obstacleToStart() : null;
     if (obstacle) return obstacle;
     const result = await runRecoveryCodeRotation(ports);
-    return result.ok ? { ok: true, code: formatRecoveryCode(fromHex(result.secret)) } : result;
+    return result.ok ? { ok: true, code: formatRecoveryCode(hexToSecret(result.secret)) } : result;
   });
 }
 

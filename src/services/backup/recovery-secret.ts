@@ -1,7 +1,9 @@
-import { parseRecoveryCodeRotation, type RecoveryCodeRotation } from '@/domain/backup/code-rotation';
-import { RECOVERY_SECRET_BYTES } from '@/domain/backup/recovery-code';
+import {
+  parseRecoveryCodeRotation,
+  type RecoveryCodeRotation,
+} from '@/domain/backup/code-rotation';
+import { hexToSecret, RECOVERY_SECRET_BYTES, secretToHex } from '@/domain/backup/recovery-code';
 import { KEY_RENAMES } from '@/domain/storage/storage-names';
-import { fromHex, toHex } from '@/domain/values/hex';
 import type { Bytes } from '@/platform/bytes';
 import { crypto } from '@/platform/crypto';
 import { secureItems } from '@/platform/secure-items';
@@ -25,12 +27,12 @@ export async function loadRecoverySecret(): Promise<Bytes | null> {
   const stored = await secureItems.get(await secureKeyName(backupSecret, ACCESSIBILITY));
   if (stored === null) return null;
   if (!HEX_SECRET.test(stored)) throw new Error('The stored recovery secret is damaged');
-  return fromHex(stored);
+  return hexToSecret(stored);
 }
 
 export async function saveRecoverySecret(secret: Bytes): Promise<void> {
   const name = await secureKeyName(backupSecret, ACCESSIBILITY);
-  await secureItems.set(name, toHex(secret), ACCESSIBILITY);
+  await secureItems.set(name, secretToHex(secret), ACCESSIBILITY);
 }
 
 export async function destroyRecoverySecret(): Promise<void> {

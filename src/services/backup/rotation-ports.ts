@@ -3,9 +3,9 @@ import type { RotationPorts } from '@/domain/backup/code-rotation';
 import { vaultWriteGate } from '@/domain/backup/format-version';
 import { EMPTY_PASSTHROUGH } from '@/domain/backup/passthrough';
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
+import { hexToSecret, secretToHex } from '@/domain/backup/recovery-code';
 import type { BackupSummary } from '@/domain/server/backup-vault';
 import { plural } from '@/domain/text/phrases';
-import { fromHex, toHex } from '@/domain/values/hex';
 import { keyValue } from '@/platform/key-value';
 import { saveNow, useStore } from '@/store/store';
 import { api } from '../server/api';
@@ -52,11 +52,12 @@ const CLOSING = 'velno.closingOldVault';
 
 export const forgetClosing = (): Promise<void> => keyValue.remove(CLOSING);
 
-export const keysOf = (secret: string): Promise<BackupKeys> => deriveBackupKeys(fromHex(secret));
+export const keysOf = (secret: string): Promise<BackupKeys> =>
+  deriveBackupKeys(hexToSecret(secret));
 
 export async function ownSecret(): Promise<string | null> {
   const secret = await loadRecoverySecret();
-  return secret && toHex(secret);
+  return secret && secretToHex(secret);
 }
 
 /** Ends a step. */
@@ -157,8 +158,8 @@ export function rotationPorts(): RotationPorts {
     loadRecord: loadRotationRecord,
     saveRecord: (record) => (record ? saveRotationRecord(record) : destroyRotationRecord()),
     loadActiveSecret: ownSecret,
-    saveActiveSecret: (secret) => saveRecoverySecret(fromHex(secret)),
-    newSecret: () => toHex(newRecoverySecret()),
+    saveActiveSecret: (secret) => saveRecoverySecret(hexToSecret(secret)),
+    newSecret: () => secretToHex(newRecoverySecret()),
 
     async deleteVault(secret, options) {
       if (options.retire) await keyValue.set(CLOSING, 'true');

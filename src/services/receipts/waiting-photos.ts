@@ -102,7 +102,7 @@ let stoppedAt: Id | undefined;
 
 /** Reads the photos that wait, and gives the number of those read. One pass runs at a time. */
 export function processOcrQueue(): Promise<number> {
-  pass ??= readWaitingPhotos().finally(() => {
+  pass ??= readQueued().finally(() => {
     pass = null;
   });
   return pass;
@@ -137,13 +137,13 @@ async function waitingHere(): Promise<StoredDraft[]> {
   return here;
 }
 
-async function readWaitingPhotos(): Promise<number> {
+async function readQueued(): Promise<number> {
   const release = holdPhotoCleanup();
   try {
     let read = 0;
     let isStopped = false;
     for (const { id } of fromBehind(stoppedAt, await waitingHere())) {
-      const outcome = await readWaiting(id);
+      const outcome = await readPending(id);
       if (outcome === 'read') read += 1;
       if (outcome !== 'later') continue;
       stoppedAt = id;
@@ -167,7 +167,7 @@ function fromBehind(last: Id | undefined, drafts: readonly StoredDraft[]): Store
 /** A photo during which the app has ended so often may be what ends it. */
 const MOST_UNFINISHED_READINGS = 2;
 
-async function readWaiting(id: Id): Promise<'read' | 'failed' | 'later' | 'gone'> {
+async function readPending(id: Id): Promise<'read' | 'failed' | 'later' | 'gone'> {
   const draft = findById(useStore.getState().drafts, id);
   if (!draft || !waitsToBeRead(draft)) return 'gone';
   const { updateDraft } = useStore.getState();

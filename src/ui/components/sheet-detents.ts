@@ -8,7 +8,7 @@ export type Detent = 'medium' | 'large';
 const WINDOW_SHARE: Readonly<Record<Detent, number>> = { medium: 0.5, large: 0.9 };
 /** Of the movement where there is nothing to drag to. */
 const RUBBER_BAND = 0.2;
-const DISMISS_SHARE = 0.25;
+const DISMISS_FRACTION = 0.25;
 const DISMISS_VELOCITY = 1_000;
 /** The seconds for which a release is thought to go on at its speed. */
 const PROJECTION = 0.15;
@@ -40,7 +40,7 @@ export function draggedDown(movement: number): number {
 /** Whether letting go asks to close: the panel was pulled far down, or quickly. */
 export function dismisses(drag: number, velocity: number, panelHeight: number): boolean {
   'worklet';
-  return drag > DISMISS_SHARE * panelHeight || (drag > 0 && velocity > DISMISS_VELOCITY);
+  return drag > DISMISS_FRACTION * panelHeight || (drag > 0 && velocity > DISMISS_VELOCITY);
 }
 
 /** The index of the height at which a released panel comes to rest. */

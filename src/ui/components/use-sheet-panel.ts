@@ -21,7 +21,7 @@ import { useKeyboardEvents } from './use-keyboard-events';
 import { useLatestCallback } from './use-latest-callback';
 
 /** Of the window, for a sheet as high as its content. */
-const AUTO_MOST_SHARE = 0.8;
+const AUTO_MAX_FRACTION = 0.8;
 /** The movement before a drag begins. */
 const DRAG_START = 8;
 
@@ -133,7 +133,7 @@ export function useSheetPanel({ visible, detents, onClose }: Options) {
       transform: [{ translateY: drag.get() + away }],
       ...(hasDetents
         ? { height: panelHeight }
-        : { maxHeight: Math.min(AUTO_MOST_SHARE * windowHeight, available) }),
+        : { maxHeight: Math.min(AUTO_MAX_FRACTION * windowHeight, available) }),
     };
   });
   const scrimStyle = useAnimatedStyle(() => ({ opacity: progress.get() }));

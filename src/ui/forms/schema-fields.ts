@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { parseUsState } from '@/domain/places/locations';
-import { EmailOrBlankSchema } from '@/domain/values/email-or-blank';
+import { emailOrBlank } from '@/domain/values/email-or-blank';
 
 // Fields of form schemas, beside `numberText`. They turn what a field of the form holds into what
 // the record holds, where an empty field is an absent one.
@@ -38,4 +38,4 @@ export function usStateText(message: string) {
 }
 
 /** An address that may be left out. Keyboards add a blank behind the one that they complete. */
-export const emailOrBlankText = z.string().trim().pipe(EmailOrBlankSchema);
+export const emailOrBlankText = z.string().trim().pipe(emailOrBlank);

@@ -8,7 +8,7 @@ import { changedEntries } from '../../values/changed-entries';
 import type { Id } from '../../values/id';
 
 /** A part of a receipt that a shift holds. */
-export type ShiftShare = {
+export type ShiftReceipt = {
   allocation: Allocation;
   receipt: Receipt;
   /** Its place among all stored allocations. */
@@ -17,7 +17,7 @@ export type ShiftShare = {
 
 /** What shares come to in US dollars, and the receipts that have no rate to count with. */
 export function sharesTotal(
-  shares: readonly ShiftShare[],
+  shares: readonly ShiftReceipt[],
   rates?: RateBook,
 ): { cents: Cents; unrated: Receipt[] } {
   const unrated: Receipt[] = [];
@@ -30,7 +30,7 @@ export function sharesTotal(
   return { cents, unrated };
 }
 
-export type SharesByShift = ReadonlyMap<Id, readonly ShiftShare[]>;
+export type SharesByShift = ReadonlyMap<Id, readonly ShiftReceipt[]>;
 
 type Version = {
   receipts: readonly Receipt[];
@@ -65,7 +65,7 @@ function allShares(
 ): SharesByShift {
   const receiptsById = new Map<Id, Receipt>();
   for (const receipt of receipts) receiptsById.set(receipt.id, receipt);
-  const shares = new Map<Id, ShiftShare[]>();
+  const shares = new Map<Id, ShiftReceipt[]>();
   allocations.forEach((allocation, place) => {
     const receipt = receiptsById.get(allocation.receiptId);
     if (receipt) appendTo(shares, allocation.shiftId, { allocation, receipt, place });
@@ -93,7 +93,7 @@ function withChanges(
   if (!isEdit) return allShares(after, allocations);
 
   const next = new Map(shares);
-  const withReceipt = (share: ShiftShare) => {
+  const withReceipt = (share: ShiftReceipt) => {
     const receipt = now.get(share.receipt.id);
     return receipt ? { ...share, receipt } : share;
   };

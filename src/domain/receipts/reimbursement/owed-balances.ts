@@ -14,7 +14,7 @@ import type { Id } from '../../values/id';
 import { remembered } from '../../values/remembered';
 import { allocationReimbursement, receiptShares } from '../matching/allocations';
 import type { MatchContext } from '../matching/match-suggestions';
-import { sharesByShift, sharesTotal, type ShiftShare } from '../matching/shift-shares';
+import { sharesByShift, sharesTotal, type ShiftReceipt } from '../matching/shift-shares';
 
 type Amounts = {
   /** What was sent to the payer is owed until it is paid. */
@@ -83,7 +83,7 @@ export function submittedCents(context: MatchContext, rates = NO_RATES): Cents {
 }
 
 const submittedOf = remembered((rates: RateBook) =>
-  remembered((shares: readonly ShiftShare[]) => {
+  remembered((shares: readonly ShiftReceipt[]) => {
     const submitted = shares.filter(
       ({ allocation, receipt }) => allocationReimbursement(allocation, receipt) === 'submitted',
     );
@@ -129,7 +129,7 @@ export function owedCurrencyNotes(context: MatchContext, rates = NO_RATES): stri
 
 /** What the receipts of one shift come to. Few shifts change between two draws of a screen. */
 const amountsOf = remembered((rates: RateBook) =>
-  remembered((shares: readonly ShiftShare[]) => {
+  remembered((shares: readonly ShiftReceipt[]) => {
     const amounts: Amounts = { owedCents: 0, submittedCents: 0, reimbursedCents: 0 };
     const unrated: Receipt[] = [];
     let isOwed = false;

@@ -35,7 +35,7 @@ import { ReceiptTypeCard } from './type-card';
 type Subject = { readonly receipt: Receipt; readonly status: ReceiptStatus };
 
 /** One receipt: its shift, its claim, its history, and all that can be done with it. */
-export function ReceiptDetailScreen() {
+export function ReceiptDetail() {
   const { id = '' } = useLocalSearchParams<{ id: string }>();
   const leave = useLeave(pathTo('receipts'));
   const receipt = useStore(({ receipts }) => findById(receipts, id));

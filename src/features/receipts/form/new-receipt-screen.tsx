@@ -10,7 +10,7 @@ import { useReceiptForm } from './use-receipt-form';
 import { useSaveReceipt } from './use-save-receipt';
 
 /** Where a receipt is entered by hand, and where a saved one is changed. */
-export function NewReceiptScreen() {
+export function NewReceipt() {
   const params = useLocalSearchParams();
   const today = useToday();
   const [start] = useState(() => startOfReceipt(params, useStore.getState(), today));

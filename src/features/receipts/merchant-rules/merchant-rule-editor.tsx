@@ -27,7 +27,7 @@ type Props = {
 };
 
 /** Changes a merchant rule. Each choice is saved as it is made. */
-export function MerchantRuleEditor({ rule, scopeLabel, onScopeChange, onDone }: Props) {
+export function RuleEditor({ rule, scopeLabel, onScopeChange, onDone }: Props) {
   const { setMerchantRule } = useStore.getState();
   const form = useRecordForm(merchantRuleFormSchema, {
     stored: merchantRuleFormDefaults(rule),

@@ -15,7 +15,7 @@ import { CLASS_META } from '@/ui/format/badges';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
-import { MerchantRuleEditor } from './merchant-rule-editor';
+import { RuleEditor } from './merchant-rule-editor';
 
 /** By merchant; of one merchant, the rule that holds everywhere comes first. */
 const selectRules = selector(['merchantRules'], ({ merchantRules }): readonly MerchantRule[] =>
@@ -72,7 +72,7 @@ export function MerchantRulesScreen() {
                 onPress={() => setSelected(isSelected ? null : rule)}
               />,
               isSelected ? (
-                <MerchantRuleEditor
+                <RuleEditor
                   key={`${keyOf(rule)} editor`}
                   rule={rule}
                   scopeLabel={scopeLabel}

@@ -30,7 +30,7 @@ type Props = {
 };
 
 /** What a shift should pay, or what is missing to tell. */
-export const ShiftPayRow = registerListRow(function ShiftPayRow({ estimate, onEdit }: Props) {
+export const PayRow = registerListRow(function PayRow({ estimate, onEdit }: Props) {
   const router = useRouter();
   if (estimate.kind === 'priced') {
     return (

@@ -30,7 +30,7 @@ type Props = {
 };
 
 /** The most that the payer gives back in a category for one day. */
-export function SpendingCapsFields({ editor, mealCents, warnings }: Props) {
+export function SpendingCapsCard({ editor, mealCents, warnings }: Props) {
   const { form, control, values } = editor;
   const caps = values.spendingCaps;
   const setCaps = (next: SpendingCapsForm) =>

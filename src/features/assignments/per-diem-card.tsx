@@ -66,7 +66,7 @@ type Props = {
 };
 
 /** The daily allowance for meals, and what it comes to over the assignment. */
-export function PerDiemFields({ editor, perDiem, place }: Props) {
+export function PerDiemCard({ editor, perDiem, place }: Props) {
   const { control, values } = editor;
   const large = useLargeText();
   const preview = usePerDiemPreview(values.startDate, values.endDate, perDiem, place);

@@ -1,8 +1,8 @@
 import { expect, test, type BrowserContext, type Page } from '@playwright/test';
-import { FEED_LINK, serveFeed } from './served-feed';
+import { FEED_LINK, feedOfMarch, serveFeed } from './served-feed';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
-const title = (page: Page, name: string) => page.getByRole('heading', { name });
+const title = (page: Page, name: string | RegExp) => page.getByRole('heading', { name });
 
 test.use({ timezoneId: 'America/Chicago' });
 
@@ -114,4 +114,28 @@ test('a calendar that answers after the first steps calls nobody back', async ({
   await page.getByRole('tab', { name: 'Settings' }).click();
   await expect(page.getByText('Last synced just now')).toBeVisible();
   await expect(title(page, 'Settings')).toBeVisible();
+});
+
+test('each hospital of a new user gets its own shifts, and needs only its rate', async ({
+  context,
+  page,
+}) => {
+  const [pine, cedar] = ['Pine Ridge Hospital', 'Cedar Clinic'];
+  const feed = feedOfMarch({ 12: pine, 13: cedar, 14: pine, 15: cedar });
+  await serveFeed(context, () => feed);
+  await tap(page, ...TO_CONNECT, 'Add a calendar link');
+  await page.getByRole('textbox', { name: 'Feed link' }).fill(FEED_LINK);
+  await tap(page, 'Add feed', 'Accept (4)');
+
+  const makeAssignment = async (day: number, name: string, rate: string) => {
+    await tap(page, new RegExp(`^ER shift, .*Mar ${day}`), 'Edit', 'Assignment, No assignment', 'New assignment');
+    await expect(page.getByRole('textbox', { name: 'Hospital name' })).toHaveValue(name);
+    await page.getByLabel('Rate per hour').fill(rate);
+    await tap(page, 'Create assignment', 'Save');
+    await page.goBack();
+  };
+  await page.getByRole('tab', { name: 'Shifts' }).click();
+  await makeAssignment(12, pine, '200');
+  await makeAssignment(13, cedar, '150');
+  await expect(title(page, /^March, 4 shifts, .*\$8,400/)).toBeVisible();
 });

@@ -166,7 +166,7 @@ test('an offer whose assignment was deleted can be accepted again, with the shif
   await expect(page.getByText('Overlaps')).toBeHidden();
   await field(page, 'Rate').fill('195');
   await button(page, 'Accept').click();
-  await expect(page.getByText(/with 1 draft shift spread/)).toBeVisible();
+  await expect(page.getByText(/with the 1 shift already planned there/)).toBeVisible();
   await andSave(page, () => button(page, 'Accept').last().click());
   await expect(page).toHaveURL(/\/assignment\//);
 

@@ -22,11 +22,28 @@ test('of a hospital’s place, only what lies elsewhere stays out', () => {
     shiftOf(location, '2026-03-02 07:00', '2026-03-02 19:00', { location });
   const shifts = ['Alder, Duluth, MN', 'Main OR', 'Duluth, MN', 'Fargo, ND', 'Fargo ND'].map(at);
   const joining = (hospital: { name: string; location?: string }) =>
-    shiftsToAutoAttach(shifts, block, hospital).map(({ id }) => id);
+    shiftsToAutoAttach(shifts, block, [{ id: 'alder', ...hospital }]).map(({ id }) => id);
   const here = ['Alder, Duluth, MN', 'Main OR', 'Duluth, MN'];
   expect(joining({ name: 'Alder Hospital', location: 'Duluth, MN' })).toEqual(here);
   // Where a hospital lies that has no more than a name, the shifts there tell.
   expect(joining({ name: 'alder' })).toEqual(here);
+});
+
+test('an assignment takes in no shift that its calendar places at another hospital', () => {
+  const shifts = [
+    { title: 'Day', location: 'Pine Ridge Hospital' },
+    { title: 'Day', location: 'Cedar Clinic' },
+    { title: 'ED Birch' },
+    { title: 'ED shift' },
+  ].map((texts, at) => shiftOf(`${at}`, '2026-03-02 07:00', '2026-03-02 19:00', texts));
+  for (const location of [undefined, 'Duluth, MN']) {
+    const hospitals = [
+      { id: 'alder', name: 'Pine Ridge Hospital', location },
+      { id: 'birch', name: 'Birch Hospital', location },
+    ];
+    const ids = shiftsToAutoAttach(shifts, block, hospitals).map(({ id }) => id);
+    expect(ids).toEqual(['0', '3']);
+  }
 });
 
 test('an assignment that is saved again takes in shifts of its new days alone', () => {

@@ -1,12 +1,14 @@
 import { shiftOwningDay } from '../shifts/shift-days';
 import { daysBetween, isWithin } from '../dates/calendar-days';
-import { hospitalPlace, liesElsewhere, placeOf, type Place } from '../places/city-and-state';
+import type { DetectionHospital } from '../calendar/detection/detection-context';
+import { toldPlace } from '../calendar/detection/told-place';
+import { hospitalPlace, placeOf } from '../places/city-and-state';
 import type { Assignment } from '../records/assignment';
-import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import { compareText } from '../text/compare-text';
 import { foldText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
 
 /** The assignment that a new shift of that day most likely belongs to. */
 export function coveringAssignment(
@@ -35,34 +37,65 @@ export function nearestFirst(assignments: readonly Assignment[], day: DateKey): 
 type Block = Pick<Assignment, 'startDate' | 'endDate' | 'hospitalId'>;
 
 /**
- * The shifts without an assignment that one takes in when it is saved: at its hospital, as far as is
- * known, and on days that it didn't cover before. So what the user took out of it stays out.
+ * The shifts without an assignment that one takes in when it is saved: on days that it didn't cover
+ * before, unless they are of another place. So what the user took out of it stays out.
  */
 export function shiftsToAutoAttach(
   shifts: readonly Shift[],
   block: Block,
-  hospital?: NamedPlace,
+  hospitals: readonly DetectionHospital[] = [],
   before?: Block,
 ): Shift[] {
-  const covers = ({ startDate, endDate }: Block, day: DateKey) => isWithin(day, startDate, endDate);
   const covered = before?.hospitalId === block.hospitalId ? before : undefined;
-  const loose = shifts.filter((shift) => {
-    if (shift.assignmentId || shift.deletedAt !== undefined) return false;
-    const day = shiftOwningDay(shift);
-    return covers(block, day) && !(covered && covers(covered, day));
+  const loose = looseShifts(shifts, block).filter(
+    (shift) => !covered || !coversShift(covered, shift),
+  );
+  const hospital = findById(hospitals, block.hospitalId);
+  const here = hospital && withPlaceAmong(loose, hospital);
+  return loose.filter((shift) => {
+    if (shift.hospitalId) return shift.hospitalId === block.hospitalId;
+    const place = here && toldPlace(shift, hospitals, here);
+    return place === undefined || place === here;
   });
-  const place = hospital ? placeAmong(loose, hospital) : {};
-  return loose.filter(({ hospitalId, location = '' }) =>
-    hospitalId ? hospitalId === block.hospitalId : !liesElsewhere(location, place),
+}
+
+/** Those of its days that are known to be at the hospital, which may not be stored yet. */
+export function looseShiftsAt(
+  hospital: DetectionHospital,
+  shifts: readonly Shift[],
+  block: Omit<Block, 'hospitalId'>,
+  hospitals: readonly DetectionHospital[],
+): Shift[] {
+  const loose = looseShifts(shifts, block);
+  const here = withPlaceAmong(loose, hospital);
+  return loose.filter((shift) =>
+    shift.hospitalId
+      ? shift.hospitalId === hospital.id
+      : toldPlace(shift, hospitals, here) === here,
   );
 }
 
-type NamedPlace = Pick<Hospital, 'name' | 'location' | 'state'>;
+/** The shifts of its days that have no assignment. */
+function looseShifts(shifts: readonly Shift[], block: Omit<Block, 'hospitalId'>): Shift[] {
+  return shifts.filter(
+    (shift) => !shift.assignmentId && shift.deletedAt === undefined && coversShift(block, shift),
+  );
+}
+
+function coversShift({ startDate, endDate }: Omit<Block, 'hospitalId'>, shift: Shift): boolean {
+  return isWithin(shiftOwningDay(shift), startDate, endDate);
+}
 
 /** Of a hospital that was entered with its name alone, the shifts there may tell where it lies. */
-function placeAmong(shifts: readonly Shift[], hospital: NamedPlace): Place {
+function withPlaceAmong(
+  shifts: readonly Shift[],
+  hospital: DetectionHospital,
+): DetectionHospital {
   const place = hospitalPlace(hospital);
   const name = foldText(hospital.name.trim());
-  if (place.city || place.state || !name) return place;
-  return placeOf(shifts.find(({ location = '' }) => foldText(location).includes(name))?.location);
+  if (place.city || place.state || !name) return hospital;
+  const { city, state } = placeOf(
+    shifts.find(({ location = '' }) => foldText(location).includes(name))?.location,
+  );
+  return city || state ? { ...hospital, location: city, state } : hospital;
 }

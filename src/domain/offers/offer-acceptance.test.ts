@@ -1,5 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import { OfferInputSchema } from '../records/offer';
+import type { Shift } from '../records/shift';
 import { assignmentOf, hospitalOf, shiftOf } from '../shifts/test-records';
 import {
   offerAcceptance,
@@ -103,17 +104,26 @@ test('the shifts of an offer outlive its assignment, and make new ones needless'
   expect(offerAcceptance(accepted, after)).toMatchObject({ joiningShifts: [own], shifts: [] });
 });
 
-test('a shift that is already planned there is one of those offered, and gets no draft', () => {
-  const hospitals = [hospitalOf('north', { name: 'North Clinic' })];
-  const planned = shiftOf('planned', '2025-03-05 07:00', '2025-03-05 19:00', { hospitalId: 'north' });
-  const unnamed = shiftOf('unnamed', '2025-03-08 07:00', '2025-03-08 19:00');
-  const records = { hospitals, assignments: [], shifts: [planned, unnamed] };
-
-  const { joiningShifts, shifts } = offerAcceptance(offerOf(), records);
-  expect(joiningShifts).toEqual([planned, unnamed]);
-  expect(shifts.map(({ start }) => start.slice(8, 10))).toEqual(['03', '07', '09', '11', '13']);
-  // The one of no known hospital may be another job, which the user must hear of.
-  expect(offerShifts(offerOf(), records)).toEqual([planned]);
+test('an offer takes in the shifts that are known to be there, and makes the others', () => {
+  const lakeview = { facility: 'Lakeview Clinic', shiftCount: 8 };
+  const records = (fields: (day: number) => Partial<Shift>) => ({
+    hospitals: [hospitalOf('lakeview', { name: 'Lakeview Clinic', location: 'Duluth, MN' })],
+    assignments: [],
+    shifts: Array.from({ length: 14 }, (_, at) => {
+      const day = `2025-03-${String(at + 3).padStart(2, '0')}`;
+      return shiftOf(day, `${day} 07:00`, `${day} 19:00`, { title: 'Day shift', ...fields(at) });
+    }),
+  });
+  const counts = (fields: (day: number) => Partial<Shift>) => {
+    const offer = offerOf(lakeview);
+    const { joiningShifts, shifts } = offerAcceptance(offer, records(fields));
+    expect(offerShifts(offer, records(fields))).toEqual(joiningShifts);
+    return [joiningShifts.length, shifts.length];
+  };
+  expect(counts(() => ({}))).toEqual([0, 8]);
+  expect(counts(() => ({ location: 'Duluth, MN' }))).toEqual([0, 8]);
+  expect(counts((at) => (at < 3 ? { hospitalId: 'lakeview' } : {}))).toEqual([3, 5]);
+  expect(counts((at) => (at < 3 ? { location: 'Lakeview Clinic' } : {}))).toEqual([3, 5]);
 });
 
 test('spreads the shifts over the block', () => {

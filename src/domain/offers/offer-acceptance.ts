@@ -1,4 +1,4 @@
-import { shiftsToAutoAttach } from '../assignments/assignment-shifts';
+import { looseShiftsAt } from '../assignments/assignment-shifts';
 import { addDays, isWithin } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import { instantInZone } from '../dates/zone-times';
@@ -74,21 +74,21 @@ export function offerShifts(
   const { assignmentId } = offer;
   const assignment = findById(records.assignments, assignmentId);
   if (assignment) return records.shifts.filter((shift) => shift.assignmentId === assignment.id);
-  const joining = shiftsToJoin(offer, records);
-  // Before an offer is accepted, a shift of no known hospital may well be another job.
-  return assignmentId ? joining : joining.filter(({ hospitalId }) => hospitalId);
+  return shiftsToJoin(offer, records);
 }
 
-/** The shifts without an assignment that the one of the offer will take in. */
+/**
+ * The shifts without an assignment that the one of the offer will take in: those that are known to
+ * be there. Any other may well be another job, which the user must hear of.
+ */
 function shiftsToJoin(offer: OfferInput, { hospitals, shifts }: OfferRecords): Shift[] {
   const { startDate, endDate } = offer;
-  const hospital = storedFacility(offer, hospitals);
-  const block = { startDate, endDate, hospitalId: hospital?.id ?? '' };
+  const hospital = storedFacility(offer, hospitals) ?? { id: '', ...facilityOf(offer) };
   // Working out the days of all shifts of ten years would hold up each letter typed in the editor.
   const from = addDays(startDate, -2);
   const to = addDays(endDate, 2);
   const near = shifts.filter(({ start }) => isWithin(start.slice(0, 'YYYY-MM-DD'.length), from, to));
-  return shiftsToAutoAttach(near, block, hospital ?? facilityOf(offer));
+  return looseShiftsAt(hospital, near, { startDate, endDate }, hospitals);
 }
 
 /** The days that need a draft, so that no work is there twice: together they are what was offered. */

@@ -59,6 +59,13 @@ export function statedPlace(location: string): Place {
   return isAddress ? placeOf(location) : {};
 }
 
+/** The same as a hospital's own place is written: "Jacksonville, FL". */
+export function statedTown(location: string): Pick<Hospital, 'location' | 'state'> {
+  const { city, state } = statedPlace(location);
+  if (!state) return {};
+  return city ? { location: `${cityBefore(state, location)}, ${state}` } : { state };
+}
+
 /** Whether a location says that it lies elsewhere. */
 export function liesElsewhere(location: string, place: Place): boolean {
   return differentPlaces(statedPlace(location), place);

@@ -57,7 +57,7 @@ export function saveAssignmentEdit(edit: AssignmentEdit): void {
       title: (isOwnTitle && all.title) || assignmentTitle(hospital?.name ?? '', all),
       rules,
     },
-    shiftId,
+    shiftId === undefined ? undefined : { with: shiftId },
   );
 }
 

@@ -2,6 +2,7 @@ import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
 import { payOfShift } from '@/domain/billing/pay';
+import { startingHospital } from '@/domain/calendar/detection/told-place';
 import { addDays, daysBetween } from '@/domain/dates/calendar-days';
 import { shiftOwningDay } from '@/domain/shifts/shift-days';
 import { sumCents } from '@/domain/money/sums';
@@ -72,13 +73,16 @@ export function AssignmentScreen() {
 function useStart(startDate = '', shiftId?: Id): AssignmentStart {
   const today = useToday();
   const [start] = useState(() => {
-    const { shifts, assignments } = useStore.getState();
+    const { shifts, hospitals, assignments } = useStore.getState();
     const shift = findById(shifts, shiftId);
-    const shiftDay = shift ? shiftOwningDay(shift) : today;
+    if (!shift) return { startDate: isValidDateKey(startDate) ? startDate : today };
+    const known = hospitalIdForShift(shift, assignments);
+    const told = known ? undefined : startingHospital(shift, hospitals);
     return {
-      startDate: isValidDateKey(startDate) ? startDate : shiftDay,
-      hospitalId: hospitalIdForShift(shift, assignments) ?? undefined,
-      shiftId: shift?.id,
+      startDate: isValidDateKey(startDate) ? startDate : shiftOwningDay(shift),
+      hospitalId: known ?? told?.stored?.id,
+      newHospital: told?.described,
+      shiftId: shift.id,
     };
   });
   return start;

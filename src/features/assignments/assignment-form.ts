@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { DescribedHospital } from '@/domain/calendar/detection/told-place';
 import { addDays } from '@/domain/dates/calendar-days';
 import { parseUsState } from '@/domain/places/locations';
 import type { Assignment } from '@/domain/records/assignment';
@@ -110,6 +111,8 @@ function shownAmounts(
 export type AssignmentFormContext = {
   hasHospitals: boolean;
   hospitalId?: Id;
+  /** Opens the fields of a new hospital, filled with what is known of it. */
+  newHospital?: DescribedHospital;
   startDate: DateKey;
   payUnit: PayUnit;
   /** What is paid back unless the assignment says otherwise. */
@@ -121,9 +124,9 @@ export function assignmentFormDefaults(
   context: AssignmentFormContext,
 ): AssignmentForm {
   return {
-    hospitalMode: context.hasHospitals ? 'pick' : 'add',
+    hospitalMode: context.hasHospitals && !context.newHospital ? 'pick' : 'add',
     hospitalId: assignment?.hospitalId ?? context.hospitalId,
-    hospital: hospitalFormValues(),
+    hospital: { ...hospitalFormValues(), ...context.newHospital },
     startDate: assignment?.startDate ?? context.startDate,
     // A week.
     endDate: assignment?.endDate ?? addDays(context.startDate, 6),

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
+import type { DescribedHospital } from '@/domain/calendar/detection/told-place';
 import { effectiveRules } from '@/domain/receipts/classification';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
@@ -16,8 +17,13 @@ import {
 } from './assignment-form';
 import { hospitalFormFields, hospitalFormValues } from './hospital-form';
 
-/** Where a new assignment begins, in time and place. */
-export type AssignmentStart = { startDate: DateKey; hospitalId?: Id; shiftId?: Id };
+/** Where a new assignment begins, in time and place: at a stored hospital or a new one. */
+export type AssignmentStart = {
+  startDate: DateKey;
+  hospitalId?: Id;
+  newHospital?: DescribedHospital;
+  shiftId?: Id;
+};
 
 export type AssignmentFormState = ReturnType<typeof useAssignmentForm>;
 
@@ -28,11 +34,13 @@ export function useAssignmentForm(assignment: Assignment | undefined, start: Ass
   const rulesAt = (hospital: Hospital | undefined) =>
     effectiveRules(assignment, hospital, globalRules).reimbursableCategories;
   const defaults = () => {
+    const newHospital = assignment ? undefined : start.newHospital;
     const hospitalId = assignment?.hospitalId ?? start.hospitalId ?? hospitals[0]?.id;
-    const hospital = findById(hospitals, hospitalId);
+    const hospital = newHospital ? undefined : findById(hospitals, hospitalId);
     return assignmentFormDefaults(assignment, {
       hasHospitals: hospitals.length > 0,
       hospitalId,
+      newHospital,
       startDate: start.startDate,
       payUnit: hospital?.pay?.unit ?? 'hour',
       reimbursable: rulesAt(hospital),

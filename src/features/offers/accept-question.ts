@@ -1,6 +1,6 @@
 import type { Offer } from '@/domain/records/offer';
 import { bookingConflictLabel, type BookingConflict } from '@/domain/shifts/booking-conflicts';
-import { plural } from '@/domain/text/phrases';
+import { joinAnd, plural } from '@/domain/text/phrases';
 
 /** How many conflicts the question names. */
 const NAMED = 3;
@@ -8,10 +8,14 @@ const NAMED = 3;
 /** Says what comes of accepting an offer, and what that collides with. */
 export function acceptQuestion(
   { facility }: Offer,
-  shifts: number,
+  { drafts, planned }: { drafts: number; planned: number },
   conflicts: readonly BookingConflict[],
 ): string {
-  const outcome = `Creates an assignment at ${facility} with ${plural(shifts, 'draft shift')} spread over the dates. Adjust them once you have the schedule.`;
+  const shifts = [
+    ...(planned > 0 ? [`the ${plural(planned, 'shift')} already planned there`] : []),
+    ...(drafts > 0 ? [`${plural(drafts, 'draft shift')} spread over the dates`] : []),
+  ];
+  const outcome = `Creates an assignment at ${facility} with ${joinAnd(shifts)}. Adjust them once you have the schedule.`;
   if (conflicts.length === 0) return outcome;
   const named = conflicts.slice(0, NAMED).map(bookingConflictLabel).join('; ');
   const others = conflicts.length - NAMED;

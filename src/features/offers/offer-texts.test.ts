@@ -40,11 +40,14 @@ test.each<[string, CompareColumn, string]>([
 });
 
 test('the question before accepting names three conflicts', () => {
-  const question = (shifts: number, conflicts: number) =>
-    acceptQuestion(offerOf(), shifts, overlaps(conflicts));
+  const question = (drafts: number, conflicts: number, planned = 0) =>
+    acceptQuestion(offerOf(), { drafts, planned }, overlaps(conflicts));
   expect(question(1, 0)).toBe(
     'Creates an assignment at North Clinic with 1 draft shift spread over the dates. Adjust them once you have the schedule.',
   );
+  const others = 'the 3 shifts already planned there';
+  expect(question(5, 0, 3)).toContain(`with ${others} and 5 draft shifts spread over the dates.`);
+  expect(question(0, 0, 3)).toContain(`with ${others}.`);
   const named = 'Overlaps “Shift 1”; Overlaps “Shift 2”; Overlaps “Shift 3”';
   expect(question(7, 3)).toMatch(new RegExp(`\\n\\nHeads up: ${named}\\.$`));
   expect(question(7, 5)).toMatch(new RegExp(`${named} and 2 more\\.$`));

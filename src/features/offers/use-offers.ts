@@ -78,7 +78,8 @@ export function useAcceptOffer(): (offer: Offer, conflicts: readonly BookingConf
   };
   return (offer, conflicts) => {
     const { shifts, joiningShifts } = offerAcceptance(offer, useStore.getState());
-    const question = acceptQuestion(offer, shifts.length + joiningShifts.length, conflicts);
+    const counts = { drafts: shifts.length, planned: joiningShifts.length };
+    const question = acceptQuestion(offer, counts, conflicts);
     showDialog('Accept this offer?', question, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Accept', onPress: () => accept(offer.id) },

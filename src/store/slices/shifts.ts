@@ -32,9 +32,9 @@ export type ShiftsSlice = {
   saveHospital(input: RecordInput<Hospital>): Id;
   /**
    * Moves the assignment's shifts to its hospital, and takes in those of its new days that have
-   * none. The named shift joins in any case.
+   * none: with the one named, or only those named.
    */
-  saveAssignment(input: RecordInput<Assignment>, shiftId?: Id): Id;
+  saveAssignment(input: RecordInput<Assignment>, joining?: { with: Id } | { only: Id[] }): Id;
   /**
    * Takes the receipts of the assignment's shifts along: after a report, only the shares that it
    * held.
@@ -64,17 +64,18 @@ export const createShiftsSlice: CreateSlice<ShiftsSlice> = (set, get) => {
       return hospital.id;
     },
 
-    saveAssignment(input, shiftId) {
+    saveAssignment(input, named) {
       const state = get();
       const { assignments, hospitals, shifts } = state;
       const stored = findById(assignments, input.id);
       const assignment = stamp(input, stored);
       const { id: assignmentId, hospitalId } = assignment;
-      const hospital = findById(hospitals, hospitalId);
       const now = nowIso();
+      const isOnly = named !== undefined && 'only' in named;
+      const namedIds = new Set(isOnly ? named.only : named && [named.with]);
       const joining = new Set([
-        ...shiftsToAutoAttach(shifts, assignment, hospital, stored),
-        ...shifts.filter(({ id, deletedAt }) => id === shiftId && deletedAt === undefined),
+        ...(isOnly ? [] : shiftsToAutoAttach(shifts, assignment, hospitals, stored)),
+        ...shifts.filter(({ id, deletedAt }) => namedIds.has(id) && deletedAt === undefined),
       ]);
       const moved = shifts.flatMap((shift) => {
         if (joining.has(shift)) {

@@ -33,7 +33,7 @@ export type HospitalCandidate = {
 };
 
 /** What is looked for in an event to find one hospital. */
-type HospitalSigns = {
+export type HospitalSigns = {
   hospital: DetectionHospital;
   name: string;
   address: string | undefined;
@@ -128,7 +128,7 @@ function candidateOf(
   return { ...found, score: byWords.score, confidence: policy.confidence.town, how: 'town' };
 }
 
-function signsOf(hospital: DetectionHospital, policy: PlacementPolicy): HospitalSigns | undefined {
+export function signsOf(hospital: DetectionHospital, policy: PlacementPolicy): HospitalSigns | undefined {
   const nameWords = matchWords(hospital.name);
   if (nameWords.length === 0) return undefined;
 

@@ -5,7 +5,6 @@ import {
   type DetectionAssignment,
   type DetectionHospital,
 } from './detection-context';
-import { matchWords } from './event-words';
 import {
   candidateFinder,
   hasStreetNumber,
@@ -13,7 +12,7 @@ import {
   type HospitalCandidate,
   type PlacedEvent,
 } from './hospital-candidates';
-import { wordSimilarity } from './similar-words';
+import { compareNames } from './named-houses';
 
 export const MIN_HOSPITAL_SCORE = CALENDAR_POLICY.inference.placement.minHospitalScore;
 
@@ -55,7 +54,7 @@ export function matchHospital(
   const chosen = tied.length === 1 ? tied[0] : onlyAssigned(tied, covering);
   const rival = chosen && candidates.find((other) => speaksAgainst(other, chosen));
   if (chosen && !rival) {
-    if (chosen.liesElsewhere || namesMore(event.location, chosen, policy)) {
+    if (chosen.liesElsewhere || mayBeAnother(event, chosen)) {
       const confidence = Math.min(chosen.confidence, policy.confidence.ambiguous);
       return matchOf({ ...chosen, confidence }, ', but may mean another');
     }
@@ -94,32 +93,10 @@ function speaksAgainst(other: HospitalCandidate, chosen: HospitalCandidate): boo
   return isNamedBeside(address, other) && !isNamedBeside(address, chosen);
 }
 
-const OF_A_TOWN = /\b(?:hospital|center|centre|clinic)\s+of\s+(.+)/i;
-
-/**
- * Whether a location names a hospital in more words than this one has: neither "Juniper Memorial
- * Hospital" nor "Memorial Hospital of Dunmore" is Memorial Hospital.
- */
-function namesMore(
-  location: string | undefined,
-  { signs: { allWords, words } }: HospitalCandidate,
-  policy: PlacementPolicy,
-): boolean {
-  if (!location) return false;
-  const isAmong = (word: string, others: readonly string[]) =>
-    others.some((other) => wordSimilarity(word, other, policy) > 0);
-  const isGeneric = (word: string) => policy.genericWords.includes(word);
-  return location.split(',').some((part) => {
-    const said = matchWords(part);
-    const name = [
-      ...said.slice(0, said.map(isGeneric).lastIndexOf(true) + 1),
-      ...matchWords(OF_A_TOWN.exec(part)?.[1] ?? ''),
-    ];
-    return (
-      name.some((word) => !isGeneric(word) && !isAmong(word, allWords)) &&
-      said.some((word) => isAmong(word, words))
-    );
-  });
+/** Whether the location names a house that need not be this hospital, unless it has its street. */
+function mayBeAnother({ location = '' }: PlacedEvent, { how, signs }: HospitalCandidate): boolean {
+  const names = compareNames(location, signs);
+  return names === 'perhaps two' || (names === 'two houses' && how !== 'address');
 }
 
 function matchOf({ hospital, confidence, how }: HospitalCandidate, remark = ''): HospitalMatch {

@@ -48,6 +48,24 @@ test.each([
   expect(placeAfter(location)).toEqual(place);
 });
 
+test.each([
+  ['ED Pine Ridge Hospital', 'ED Cedar Clinic', atCedar],
+  ['ED Pine Ridge Hospital', 'ED Lakeview Medical Center 7a-7p', NOWHERE],
+  ['ED Pine Ridge Hospital', 'ED Lakeview Clinic', NOWHERE],
+  ['Pine Ridge nights', 'Night shift', UNMOVED],
+  ['ED Pine Ridge Hospital', 'Diabetes clinic', NOWHERE],
+  ['Day shift', 'Diabetes clinic', UNMOVED],
+  ['Day shift', 'ED Cedar Clinic', UNMOVED],
+])('a shift without a location at Pine Ridge, renamed from "%s" to "%s"', (from, to, place) => {
+  const shift = shiftOf('s', '2026-03-09 07:00', '2026-03-09 19:00', {
+    title: from,
+    hospitalId: 'pine',
+    assignmentId: 'at-pine',
+  });
+  const { hospitalId, assignmentId } = followPlace(shift, { ...shift, title: to }, context);
+  expect({ hospitalId, assignmentId }).toEqual(place);
+});
+
 const CEDAR = 'Cedar Clinic, Fargo, ND';
 
 test('a sync takes a shift along to the hospital that its event moved to', () => {

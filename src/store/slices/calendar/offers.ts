@@ -79,11 +79,10 @@ export const createOffersSlice: CreateSlice<OffersSlice> = (set, get) => {
       const newId = acceptedIds(offer, [...hospitals, ...assignments, ...shifts]);
       const hospitalId =
         accepted.hospitalId ?? saveHospital({ ...accepted.hospital, id: newId('hospital') });
-      const assignmentId = saveAssignment({
-        ...accepted.assignment,
-        id: newId('assignment'),
-        hospitalId,
-      });
+      const assignmentId = saveAssignment(
+        { ...accepted.assignment, id: newId('assignment'), hospitalId },
+        { only: accepted.joiningShifts.map(({ id }) => id) },
+      );
       for (const shift of accepted.shifts) {
         const id = newId(Date.parse(shift.start));
         saveShift({ ...shift, id, assignmentId, hospitalId });

@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import type { DetectionHospital } from './detection-context';
+import { matchHospital } from './hospital-match';
+import { startingHospital, toldPlace } from './told-place';
+
+const PINE: DetectionHospital = { id: 'pine', name: 'Pine Ridge Hospital', location: 'Duluth, MN' };
+const CEDAR: DetectionHospital = { id: 'cedar', name: 'Cedar Clinic', location: 'Fargo, ND' };
+const MERCY: DetectionHospital = { id: 'mercy', name: 'Mercy Hospital' };
+const JOPLIN: DetectionHospital = { id: 'joplin', name: 'Mercy Hospital Joplin' };
+
+function told(
+  event: { title?: string; location?: string },
+  asked: DetectionHospital,
+  others: DetectionHospital[] = [],
+): string | undefined {
+  const place = toldPlace({ title: '', ...event }, others, asked);
+  return typeof place === 'object' ? place.id : place;
+}
+
+test.each([
+  ['Cedar Clinic', PINE, 'elsewhere'],
+  ['Lakeview Clinic, Duluth, MN', PINE, 'elsewhere'],
+  ['Fargo ND', PINE, 'elsewhere'],
+  ['Heart Center, Duluth, MN', PINE, undefined],
+  ['Main OR', PINE, undefined],
+  ['ICU, 4 West', PINE, undefined],
+  ['12 Elm Street, Duluth, MN', PINE, undefined],
+  ['350 Hospital Drive, Duluth, MN', PINE, undefined],
+  ['Lakeview Clinic - Room 4', PINE, 'elsewhere'],
+  ['Mercy Hospital Fort Smith', JOPLIN, 'elsewhere'],
+  ['Mercy Hospital Fort Smith', MERCY, undefined],
+  ['Mercy Hospital Labor & Delivery', MERCY, 'mercy'],
+  ['Room 4 at Mercy Hospital', MERCY, 'mercy'],
+  ['Mercy Hospital Juniper Building', MERCY, 'mercy'],
+])('the location %j, asked about $name', (location, asked, answer) => {
+  expect(told({ location }, asked)).toBe(answer);
+});
+
+test.each([
+  ['ED Cedar Clinic', 'cedar'],
+  ['ED Pine Ridge Hospital', 'pine'],
+  ['ED Lakeview Medical Center 7a-7p', 'elsewhere'],
+  ['Night shift', undefined],
+  ['Diabetes clinic', undefined],
+  ['Hospital shift', undefined],
+  ['On call hospital', undefined],
+])('the title %j, asked about Pine Ridge Hospital', (title, answer) => {
+  expect(told({ title }, PINE, [PINE, CEDAR])).toBe(answer);
+  // The location speaks first.
+  expect(told({ title, location: 'Cedar Clinic, Fargo' }, PINE, [PINE, CEDAR])).toBe('cedar');
+});
+
+test('a name that may be that of another house waits for the user', () => {
+  const event = { title: 'Mercy ED', location: 'Mercy Hospital Fort Smith' };
+  expect(matchHospital(event, [MERCY])).toMatchObject({ hospital: MERCY, confidence: 0.4 });
+  expect(told(event, MERCY)).toBeUndefined();
+});
+
+const TAMPA: DetectionHospital = { id: 'tampa', name: 'Brindle Point', location: 'Tampa, FL' };
+
+test.each([
+  [{ location: 'Tallowmere Medical Center, Jacksonville, FL' }, 'Tallowmere Medical Center', 'Jacksonville, FL'],
+  [{ location: 'ED at Lakeview Clinic - Room 4' }, 'Lakeview Clinic', undefined],
+  [{ location: 'Mercy Hospital Labor & Delivery\n12 Elm Street\nFargo ND 58102' }, 'Mercy Hospital', 'Fargo, ND'],
+  [{ location: 'VA Medical Center Boise ID' }, 'VA Medical Center Boise', undefined],
+  [{ title: 'Night Cedar Ridge Medical Center 7p-7a' }, 'Cedar Ridge Medical Center', undefined],
+  [{ location: '350 Hospital Drive, Fargo, ND' }, undefined, 'Fargo, ND'],
+])('a new assignment for the shift at %j starts a new hospital', (event, name, location) => {
+  const start = startingHospital({ title: 'ED shift', ...event }, [TAMPA]);
+  expect(start).toMatchObject({ described: { ...(name && { name }), ...(location && { location }) } });
+});
+
+test('a new assignment starts at the hospital that its shift tells of, else at the first', () => {
+  const startAt = (title: string, location?: string, hospitals = [TAMPA, MERCY, PINE]) =>
+    startingHospital({ title, location }, hospitals);
+  expect(startAt('ED shift', 'Pine Ridge Hospital, Duluth')).toEqual({ stored: PINE });
+  expect(startAt('ED shift', 'Mercy Hospital Fort Smith')).toEqual({ stored: MERCY });
+  expect(startAt('ED shift', 'Main OR')).toEqual({ stored: TAMPA });
+  for (const location of ['Room 4', 'https://meet.example.com/clinic/4', '4 Clinic Road']) {
+    expect(startAt('Peds clinic', location, [])).toEqual({ described: {} });
+  }
+});

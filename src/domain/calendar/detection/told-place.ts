@@ -1,0 +1,90 @@
+import { hospitalPlace, liesElsewhere, statedTown } from '../../places/city-and-state';
+import { stateFromLocation } from '../../places/locations';
+import { remembered, rememberedByText } from '../../values/remembered';
+import { CALENDAR_POLICY } from '../policy';
+import type { DetectionHospital } from './detection-context';
+import { signsOf, type PlacedEvent } from './hospital-candidates';
+import { matchHospital } from './hospital-match';
+import { compareNames, houseName, titleNamesOther, titleNamesOtherClinic } from './named-houses';
+
+const { placement, needsReviewBelow } = CALENDAR_POLICY.inference;
+
+/** One of the hospitals, or none of them but another place. */
+export type ToldPlace = DetectionHospital | 'elsewhere';
+
+/**
+ * Where a title and a location say that a shift is worked, when it may be at one hospital, stored
+ * or not: there, at another stored one, or elsewhere. Most say nothing. The location speaks first.
+ * `formerTitle` is that which the calendar has replaced: where it named the hospital, a clinic in
+ * its place is a house and no kind of work.
+ */
+export function toldPlace(
+  { title, location = '' }: PlacedEvent,
+  hospitals: readonly DetectionHospital[],
+  asked: DetectionHospital,
+  formerTitle = '',
+): ToldPlace | undefined {
+  const told = readerOf(hospitals)(asked);
+  const place = told.byLocation(location);
+  if (place) return place === 'unsure' ? undefined : place;
+  const named = told.byTitle(title);
+  if (named) return named;
+  const isClinic = told.byTitle(formerTitle) === asked && told.namesClinic(title);
+  return isClinic ? 'elsewhere' : undefined;
+}
+
+// A block of shifts has few texts, and each letter of an offer asks about them all.
+const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
+  remembered((asked: DetectionHospital) => {
+    const others = hospitals.filter(({ id }) => id !== asked.id);
+    const all = [...others, asked];
+    const alone = [asked];
+    const names = signsOf(asked, placement) ?? { words: [], allWords: [] };
+    const place = hospitalPlace(asked);
+
+    const sureOf = (event: PlacedEvent): DetectionHospital | undefined => {
+      const match = matchHospital(event, all);
+      return match && match.confidence >= needsReviewBelow ? match.hospital : undefined;
+    };
+    return {
+      byLocation: rememberedByText((location): ToldPlace | 'unsure' | undefined => {
+        const event = { title: '', location };
+        const sure = sureOf(event);
+        if (sure) return sure;
+        // Where an address is added to its name, it may be that of a suburb.
+        const isNamed = matchHospital(event, alone) !== undefined;
+        if (liesElsewhere(location, isNamed ? { state: place.state } : place)) return 'elsewhere';
+        const compared = compareNames(location, names);
+        if (compared === 'two houses') return 'elsewhere';
+        return compared && 'unsure';
+      }),
+      byTitle: rememberedByText(
+        (title): ToldPlace | undefined =>
+          sureOf({ title }) ?? (titleNamesOther(title, names) ? 'elsewhere' : undefined),
+      ),
+      namesClinic: (title: string) => titleNamesOtherClinic(title, names),
+    };
+  }),
+);
+
+/**
+ * The hospital at which a new assignment for a shift starts: the one that the shift tells of, or a
+ * new one, as far as its texts describe it. What says nothing may as well be the first.
+ */
+export function startingHospital(
+  { title, location = '' }: PlacedEvent,
+  hospitals: readonly DetectionHospital[],
+): { stored?: DetectionHospital; described?: DescribedHospital } {
+  const asked = matchHospital({ title, location }, hospitals)?.hospital ?? hospitals[0];
+  const place = asked && (toldPlace({ title, location }, hospitals, asked) ?? asked);
+  if (place && place !== 'elsewhere') return { stored: place };
+
+  const name = houseName(title, location);
+  const town = statedTown(location);
+  // "Mercy Hospital Joplin MO" has no comma that tells the town from the name.
+  const isWithin = name !== undefined && town.location?.includes(name);
+  const state = isWithin ? { state: stateFromLocation(town.location) } : town;
+  return { described: { ...(name !== undefined && { name }), ...state } };
+}
+
+export type DescribedHospital = Partial<Pick<DetectionHospital, 'name' | 'location' | 'state'>>;

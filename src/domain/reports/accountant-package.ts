@@ -91,7 +91,7 @@ export function buildAccountantPackage(
 
   const trips = inPeriod(period, records.trips);
   const income = buildIncomeSummary(period, records, generatedAt);
-  const taxRecords = { ...records, trips, income, retirementInputs };
+  const taxRecords = { ...records, income, retirementInputs };
   return {
     period,
     includePersonal,

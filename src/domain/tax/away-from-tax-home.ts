@@ -24,6 +24,15 @@ export function assignmentAwayFromTaxHome(
   return isAwayFromTaxHome(hospitalState(hospital), taxHome, awayFromTaxHome);
 }
 
+/** Those whose travel may count: away from the tax home, or not known to be at home. */
+export function assignmentsNotAtHome(
+  assignments: readonly Assignment[],
+  hospitals: readonly Hospital[],
+  taxHome: TaxHome | undefined,
+): Assignment[] {
+  return assignments.filter((each) => assignmentAwayFromTaxHome(each, hospitals, taxHome) !== false);
+}
+
 /** "9 Pecan St, Austin · TX"; empty until the user has filled it in. */
 export function taxHomeLabel({ address, state }: TaxHome = {}): string {
   return [address?.trim(), state].filter(Boolean).join(' · ');

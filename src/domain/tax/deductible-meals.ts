@@ -4,13 +4,7 @@ import type { Receipt } from '../records/receipt';
 import type { MealMethod, TaxSummaryOptions } from '../records/tax-settings';
 import type { Cents } from '../values/cents';
 import { clamp } from '../values/clamp';
-import {
-  costsInDollars,
-  totalOf,
-  unreimbursedCents,
-  type Cost,
-  type Costs,
-} from './own-costs';
+import { paidBackInDollars, totalOf, type Cost, type Costs } from './own-costs';
 import type { PeriodPerDiem } from './per-diem';
 
 // Meals are deducted by their receipts, or by an allowance for each day of an assignment that has
@@ -66,11 +60,7 @@ export function deductibleMeals(
     category === 'meals' && perDiem.stretches.some(({ from, to }) => isWithin(date, from, to));
   const all = costs.filter(({ receipt }) => receipt.category === 'meals');
   const covered = all.filter(({ receipt }) => isCovered(receipt));
-  const paidBack = costsInDollars(
-    receipts.filter((each) => each.classification === 'reimbursable' && isCovered(each)),
-    (receipt) => receipt.amountCents - unreimbursedCents(receipt, allocations),
-    options,
-  );
+  const paidBack = paidBackInDollars(receipts.filter(isCovered), allocations, options);
   const paidBackCents = clamp(totalOf(paidBack.costs), 0, perDiem.totalCents);
   const meals = {
     method: options.mealMethod,

@@ -21,7 +21,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { isValidDateKey } from '../values/valid-date-key';
-import { assignmentAwayFromTaxHome } from './away-from-tax-home';
+import { assignmentsNotAtHome } from './away-from-tax-home';
 
 // Work at one place is temporary, and travel there deductible, only while it lasts a year at most
 // and isn't expected to last longer.
@@ -91,8 +91,7 @@ export function workLocationTimes(
   today: DateKey,
 ): WorkLocationTime[] {
   const places = new Map<string, Assignment[]>();
-  for (const assignment of assignments) {
-    if (assignmentAwayFromTaxHome(assignment, hospitals, taxHome) === false) continue;
+  for (const assignment of assignmentsNotAtHome(assignments, hospitals, taxHome)) {
     appendTo(places, locationKey(assignment, hospitals), assignment);
   }
   return [...places]

@@ -70,6 +70,19 @@ export function costsInDollars(
   return { costs, withoutRate };
 }
 
+/** What came back of receipts that the user could claim. */
+export function paidBackInDollars(
+  receipts: readonly Receipt[],
+  allocations: readonly Allocation[],
+  rates?: RateBook,
+): Costs {
+  return costsInDollars(
+    receipts.filter(({ classification }) => classification === 'reimbursable'),
+    (receipt) => receipt.amountCents - unreimbursedCents(receipt, allocations),
+    rates,
+  );
+}
+
 export type CostRecords = {
   receipts: readonly Receipt[];
   allocations: readonly Allocation[];

@@ -93,6 +93,17 @@ export type PeriodPerDiem = {
   otherYears: { fiscalYear: number; usedYear: number }[];
 };
 
+/** The assignments with an allowance that reach into a period. */
+export function assignmentsWithPerDiem(
+  period: DateRange,
+  assignments: readonly Assignment[],
+): Assignment[] {
+  return assignments.filter(
+    ({ perDiem, startDate, endDate }) =>
+      perDiem?.enabled && startDate <= endDate && startDate <= period.to && period.from <= endDate,
+  );
+}
+
 /**
  * The allowances of a period up to today. Of assignments that overlap the first one earns a day, so
  * each is asked only for the days that those before it leave.
@@ -103,10 +114,7 @@ export function perDiemOfPeriod(
   assignments: readonly Assignment[],
   hospitals: readonly Hospital[],
 ): PeriodPerDiem {
-  const allowed = assignments.filter(
-    ({ perDiem, startDate, endDate }) =>
-      perDiem?.enabled && startDate <= endDate && startDate <= period.to && period.from <= endDate,
-  );
+  const allowed = assignmentsWithPerDiem(period, assignments);
   const earned: { days: DateRange; summary: PerDiemSummary }[] = [];
   let totalCents = 0;
   let open: DateRange[] = [{ from: period.from, to: earlierDay(period.to, today) }];

@@ -1,6 +1,7 @@
 import { currencyNotes } from '../money/currency-conversion';
 import { formatCents } from '../money/format-cents';
 import { plural } from '../text/phrases';
+import type { Cents } from '../values/cents';
 import type { TaxSummaryMeals } from './deductible-meals';
 import { netProfitFromTaxSummary } from './self-employment-tax';
 import { taxAdjustmentNotes } from './tax-adjustments';
@@ -17,7 +18,7 @@ export function scheduleCNotes(summary: TaxSummary): string[] {
   return [
     ...incomeNotes(summary),
     ...mileageNotes(summary),
-    ...mealsNotes(meals),
+    ...mealsNotes(summary),
     ...summary.rateNotes,
     ...(meals.share !== 0.5
       ? [`Meals deducted at ${Math.round(meals.share * 100)}% under the DOT hours-of-service rule.`]
@@ -48,14 +49,15 @@ function incomeNotes(summary: TaxSummary): string[] {
   return [`Line 1 gross receipts: ${received}${earned} Received less deductions: ${profit}.`];
 }
 
-function mileageNotes({ mileage }: TaxSummary): string[] {
+function mileageNotes({ mileage, mileageReimbursedCents }: TaxSummary): string[] {
   if (mileage.trips === 0) return [];
   const driven = `${mileage.miles} business miles over ${plural(mileage.trips, 'trip')}`;
-  const deduction = formatCents(mileage.deductionCents);
-  return [`Line 9 includes ${driven} at the IRS standard rate: ${deduction}.`];
+  const deduction = formatCents(mileage.deductionCents - mileageReimbursedCents);
+  const less = lessReimbursed(mileage.deductionCents, mileageReimbursedCents, ' for fuel');
+  return [`Line 9 includes ${driven} at the IRS standard rate: ${deduction}${less}.`];
 }
 
-function mealsNotes(meals: TaxSummaryMeals): string[] {
+function mealsNotes({ meals, perDiemAssignmentsAtHome: atHome }: TaxSummary): string[] {
   const receipts = `${formatCents(meals.receiptCents)} in ${plural(meals.receipts, 'meal receipt')}`;
   const perDiem = `${perDiemText(meals)} over ${plural(meals.perDiemDays, 'assignment day')}`;
   const others = meals.receipts - meals.perDiemCoveredReceipts;
@@ -66,9 +68,11 @@ function mealsNotes(meals: TaxSummaryMeals): string[] {
     const beside = others ? ` plus ${othersCents} in meal receipts on other days` : '';
     return [`Line 24b uses ${receipts}; the per diem alternative is ${perDiem}${beside}.`];
   }
+  const leftOut = atHome ? [atHomeNote(atHome)] : [];
   if (meals.perDiemAssignments === 0) {
     return [
-      `Line 24b is set to per diem, but no assignment in this period has per diem on, so it uses ${receipts}.`,
+      `Line 24b is set to per diem, but no assignment away from your tax home has per diem on, so it uses ${receipts}.`,
+      ...leftOut,
     ];
   }
   const covered = meals.perDiemCoveredReceipts
@@ -79,20 +83,30 @@ function mealsNotes(meals: TaxSummaryMeals): string[] {
     : '';
   return [
     `Line 24b uses ${perDiem}${covered}.${outside} Per diem only covers days away from your tax home.`,
+    ...leftOut,
   ];
 }
 
+function atHomeNote(count: number): string {
+  const [isnt, it] = count === 1 ? ['isn’t', 'it'] : ['aren’t', 'them'];
+  return `Per diem leaves out ${plural(count, 'assignment')} that ${isnt} away from your tax home. If you had to sleep away from home for ${it}, mark ${it} “Away”.`;
+}
+
 function perDiemText({ perDiemCents, perDiemReimbursedCents }: TaxSummaryMeals): string {
-  const perDiem = `${formatCents(perDiemCents)} per diem M&IE`;
-  if (perDiemReimbursedCents === 0) return perDiem;
-  const whole = formatCents(perDiemCents + perDiemReimbursedCents);
-  return `${perDiem} (${whole} less ${formatCents(perDiemReimbursedCents)} reimbursed)`;
+  const whole = perDiemCents + perDiemReimbursedCents;
+  return `${formatCents(perDiemCents)} per diem M&IE${lessReimbursed(whole, perDiemReimbursedCents)}`;
+}
+
+/** " ($561.00 less $45.00 reimbursed)"; empty when nothing was. */
+function lessReimbursed(wholeCents: Cents, reimbursedCents: Cents, what = ''): string {
+  if (reimbursedCents === 0) return '';
+  return ` (${formatCents(wholeCents)} less ${formatCents(reimbursedCents)} reimbursed${what})`;
 }
 
 function fuelNotes({ excludedFuel: { receipts, cents } }: TaxSummary): string[] {
   if (receipts === 0) return [];
   const fuel = `${plural(receipts, 'fuel receipt')} (${formatCents(cents)})`;
   return [
-    `Line 24a leaves out ${fuel} dated on days with logged mileage; the standard mileage rate already covers personal-vehicle fuel. Mark rental-car fuel to keep it.`,
+    `Line 24a leaves out ${fuel}: the standard mileage rate already covers all fuel of your own car. Turn on “Rental car” for any car that isn’t yours.`,
   ];
 }

@@ -1,12 +1,17 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { buildIncomeSummary } from '../billing/income-summary';
-import { rangePeriod, yearPeriod } from '../dates/periods';
+import { rangePeriod, yearPeriod, type Period } from '../dates/periods';
 import { parseCsv } from '../printing/csv';
 import { receiptOf } from '../receipts/test-records';
-import { DEFAULT_TAX_OPTIONS, type TaxSummaryOptions } from '../records/tax-settings';
+import type { Assignment } from '../records/assignment';
+import type { Receipt } from '../records/receipt';
+import { DEFAULT_TAX_OPTIONS, type TaxHome, type TaxSummaryOptions } from '../records/tax-settings';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '../reports/test-year';
-import { assignmentOf, local } from '../shifts/test-records';
+import { assignmentOf, hospitalOf, local } from '../shifts/test-records';
+import type { Cents } from '../values/cents';
+import { assignmentsNotAtHome } from './away-from-tax-home';
 import { mealsByMethod } from './deductible-meals';
+import { perDiemForDate } from './per-diem';
 import { buildTaxSummary, type TaxRecords } from './tax-summary';
 import { scheduleCNotes } from './tax-summary-notes';
 import { taxSummaryToCsv, taxSummaryToHtml } from './tax-summary-report';
@@ -46,7 +51,7 @@ test('the deductions of a year, reckoned by hand', () => {
       'Line 24b uses $80.00 in 2 meal receipts; the per diem alternative is $516.00 per diem M&IE ($561.00 less $45.00 reimbursed) over 9 assignment days plus $20.00 in meal receipts on other days.',
     ],
     [
-      'Line 24a leaves out 1 fuel receipt ($40.00) dated on days with logged mileage; the standard mileage rate already covers personal-vehicle fuel. Mark rental-car fuel to keep it.',
+      'Line 24a leaves out 1 fuel receipt ($40.00): the standard mileage rate already covers all fuel of your own car. Turn on “Rental car” for any car that isn’t yours.',
     ],
     ['Includes 6 reimbursable receipts not yet reimbursed; mark them reimbursed once paid.'],
     ['1 split receipt count only the shares not yet reimbursed.'],
@@ -151,18 +156,110 @@ test('meals provided on a day by itself lower the allowance of the other days', 
   expect(yearOf({}, { assignments, receipts: [] }).meals.perDiemCents).toBe(10_200 + 2_600);
 });
 
-test('fuel on a day with a trip counts only for a rental car', () => {
-  const fuel = (id: string, date: string, vehicle?: 'rental') =>
-    receiptOf({ id, date, category: 'fuel', amountCents: 4_000, vehicle });
+test('in a year with a trip, fuel counts only for a rental car', () => {
+  const fuel = (id: string, date: string, fields: Partial<Receipt> = {}) =>
+    receiptOf({ id, date, category: 'fuel', amountCents: 4_000, ...fields });
   const receipts = [
     fuel('own car', '2026-03-02'),
-    fuel('rental', '2026-03-02', 'rental'),
-    fuel('other day', '2026-03-03'),
+    fuel('the day before', '2026-03-01'),
+    fuel('rental', '2026-05-02', { vehicle: 'rental' }),
+    fuel('paid back', '2026-05-03', { amountCents: 3_000, reimbursement: 'reimbursed' }),
+    fuel('the year before', '2025-12-31'),
   ];
-  const summary = yearOf({}, { receipts });
-  expect(summary.lines[1]).toMatchObject({ line: '24a', receipts: 2, grossCents: 8_000 });
-  expect(summary.excludedFuel).toEqual({ receipts: 1, cents: 4_000, receiptIds: ['own car'] });
+  const linesOf = (period: Period, trips = YEAR_RECORDS.trips) => {
+    const summary = buildTaxSummary(period, { ...YEAR_RECORDS, receipts, trips }, AFTER_THE_YEAR);
+    return {
+      lines: Object.fromEntries(summary.lines.map(({ line, grossCents }) => [line, grossCents])),
+      summary,
+    };
+  };
+  const { lines, summary } = linesOf(YEAR);
+  // 148.50 for the miles, of which 30.00 came back.
+  expect(lines).toEqual({ '9': 11_850, '24a': 4_000 });
+  expect(summary.excludedFuel).toEqual({
+    receipts: 2,
+    cents: 8_000,
+    receiptIds: ['own car', 'the day before'],
+  });
   expect(summary.rentalFuelReceiptIds).toEqual(['rental']);
+  expect(scheduleCNotes(summary)[0]).toBe(
+    'Line 9 includes 200 business miles over 2 trips at the IRS standard rate: $118.50 ($148.50 less $30.00 reimbursed for fuel).',
+  );
+  // A quarter without a trip goes by the year's, and no more comes off than the mileage gives.
+  expect(linesOf(rangePeriod('2026-04-01', '2026-06-30')).lines).toEqual({ '24a': 4_000 });
+  expect(linesOf(yearPeriod(2025)).lines).toEqual({ '24a': 4_000 });
+  expect(linesOf(YEAR, []).lines).toEqual({ '24a': 12_000 });
+});
+
+describe('per diem is deducted away from the tax home', () => {
+  const block = (id: string, startDate: string, endDate: string, fields: Partial<Assignment>) =>
+    assignmentOf(id, { startDate, endDate, perDiem: { enabled: true }, ...fields });
+  const hospitals = [
+    hospitalOf('austin', { location: 'Austin, TX' }),
+    hospitalOf('mercy', { location: 'Duluth, MN' }),
+    hospitalOf('unknown'),
+  ];
+  const atHome = { hospitalId: 'austin' };
+  const texas: TaxHome = { state: 'TX' };
+
+  // A weekday in May is worth 68.00, the first and the last day 51.00.
+  test.each<[string, Assignment[], TaxHome, Cents, atHome: number]>([
+    ['at home', [block('a', '2026-05-04', '2026-05-08', atHome)], texas, 0, 1],
+    [
+      'in another state',
+      [block('a', '2026-05-04', '2026-05-08', { hospitalId: 'mercy' })],
+      texas,
+      30_600,
+      0,
+    ],
+    [
+      'at home, marked as away',
+      [block('a', '2026-05-04', '2026-05-08', { ...atHome, awayFromTaxHome: true })],
+      texas,
+      30_600,
+      0,
+    ],
+    [
+      'elsewhere, marked as not away',
+      [block('a', '2026-05-04', '2026-05-08', { hospitalId: 'mercy', awayFromTaxHome: false })],
+      texas,
+      0,
+      1,
+    ],
+    ['without a tax home', [block('a', '2026-05-04', '2026-05-08', atHome)], {}, 30_600, 0],
+    [
+      'at a hospital without a state',
+      [block('a', '2026-05-04', '2026-05-08', { hospitalId: 'unknown' })],
+      texas,
+      30_600,
+      0,
+    ],
+    [
+      'a week away within months at home',
+      [
+        block('a', '2026-03-01', '2026-08-31', atHome),
+        block('b', '2026-05-04', '2026-05-08', { hospitalId: 'mercy' }),
+      ],
+      texas,
+      30_600,
+      1,
+    ],
+  ])('%s', (_case, assignments, taxHome, cents, leftOut) => {
+    const meal = receiptOf({ date: '2026-05-05', category: 'meals', amountCents: 2_000 });
+    const records = { assignments, hospitals, taxHome, receipts: [meal], allocations: [], trips: [] };
+    const summary = buildTaxSummary(YEAR, records, AFTER_THE_YEAR, {
+      ...DEFAULT_TAX_OPTIONS,
+      mealMethod: 'per_diem',
+    });
+    expect(summary.lines).toMatchObject([{ line: '24b', grossCents: cents || 2_000 }]);
+    expect(summary.perDiemAssignmentsAtHome).toBe(leftOut);
+    const notes = scheduleCNotes(summary).join(' ');
+    expect(notes).toContain(cents ? 'Line 24b uses $306.00 per diem' : 'so it uses $20.00');
+    expect(notes.includes('Per diem leaves out 1 assignment that isn’t away')).toBe(leftOut > 0);
+    // The meal's own note.
+    const away = assignmentsNotAtHome(assignments, hospitals, taxHome);
+    expect(perDiemForDate(meal.date, away, hospitals) !== null).toBe(cents > 0);
+  });
 });
 
 test('a refund of last year’s flight is a negative line', () => {
@@ -241,6 +338,6 @@ test('nothing gives nothing, and only a whole year has adjustments', () => {
   });
   expect(year.adjustments?.totalCents).toBe(1);
   expect(scheduleCNotes(year)).toEqual([
-    'Line 24b is set to per diem, but no assignment in this period has per diem on, so it uses $0.00 in 0 meal receipts.',
+    'Line 24b is set to per diem, but no assignment away from your tax home has per diem on, so it uses $0.00 in 0 meal receipts.',
   ]);
 });

@@ -11,23 +11,26 @@ import type { Hospital } from '../records/hospital';
 import type { Receipt } from '../records/receipt';
 import { ReceiptCategorySchema, type ReceiptCategory } from '../records/receipt-category';
 import type { RetirementInputs } from '../records/retirement-inputs';
-import { DEFAULT_TAX_OPTIONS, type TaxSummaryOptions } from '../records/tax-settings';
+import { DEFAULT_TAX_OPTIONS, type TaxHome, type TaxSummaryOptions } from '../records/tax-settings';
 import type { Trip } from '../records/trip';
 import { timesCents, type Cents } from '../values/cents';
+import { clamp } from '../values/clamp';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
+import { assignmentsNotAtHome } from './away-from-tax-home';
 import { deductibleMeals, type TaxSummaryMeals } from './deductible-meals';
 import { irsRatesYear, mileageTotals, type MileageTotals } from './mileage';
 import { otherYearNote } from './other-years';
 import {
   costsInDollars,
+  paidBackInDollars,
   receiptsOf,
   totalOf,
   unreimbursedCents,
   type Cost,
 } from './own-costs';
-import { perDiemOfPeriod, type PeriodPerDiem } from './per-diem';
+import { assignmentsWithPerDiem, perDiemOfPeriod, type PeriodPerDiem } from './per-diem';
 import { netProfitFromTaxSummary } from './self-employment-tax';
 import { buildTaxAdjustments, type TaxAdjustments } from './tax-adjustments';
 
@@ -77,10 +80,14 @@ export type TaxSummary = CurrencyConversion & {
   /** In the form's order, without those that come to nothing. */
   lines: TaxSummaryLine[];
   mileage: MileageTotals;
+  /** What of the mileage was paid back already, for fuel of the user's own car. */
+  mileageReimbursedCents: Cents;
   meals: TaxSummaryMeals;
-  /** Fuel for the user's own car on days with a trip, which the mileage rate covers. */
+  /** How many assignments have per diem on that isn't deducted, since they are at the tax home. */
+  perDiemAssignmentsAtHome: number;
+  /** Fuel for the user's own car in a year with a trip, which the mileage rate covers. */
   excludedFuel: { receipts: number; cents: Cents; receiptIds: Id[] };
-  /** Fuel of such days that counts because it was for a rental car. */
+  /** Fuel of such a year that counts because it was for a rental car. */
   rentalFuelReceiptIds: Id[];
   /** Says which rates of another year counted, for want of newer ones. */
   rateNotes: string[];
@@ -98,9 +105,11 @@ export type TaxSummary = CurrencyConversion & {
 export type TaxRecords = {
   receipts: readonly Receipt[];
   allocations?: readonly Allocation[];
+  /** All of them: a trip of another quarter tells how the year's fuel counts. */
   trips: readonly Trip[];
   assignments: readonly Assignment[];
   hospitals: readonly Hospital[];
+  taxHome?: TaxHome;
   /** Of the same period. */
   income?: IncomeSummary;
   retirementInputs?: RetirementInputs;
@@ -112,17 +121,27 @@ export function buildTaxSummary(
   generatedAt: Timestamp,
   options: TaxSummaryOptions = DEFAULT_TAX_OPTIONS,
 ): TaxSummary {
-  const { allocations = [], assignments, hospitals, income } = records;
+  const { allocations = [], assignments, hospitals, taxHome, income } = records;
   const inPeriod = ({ date }: { date: DateKey }) => isWithin(date, period.from, period.to);
   const receipts = records.receipts.filter(inPeriod);
   const trips = records.trips.filter(inPeriod);
   const today = timestampToDateKey(generatedAt);
-  const perDiem = perDiemOfPeriod(period, today, assignments, hospitals);
+  // Sorted out first: a long job at home must not take the days of a week away within it.
+  const away = assignmentsNotAtHome(assignments, hospitals, taxHome);
+  const perDiem = perDiemOfPeriod(period, today, away, hospitals);
 
   const carried = (receipt: Receipt) => unreimbursedCents(receipt, allocations);
   const { costs, withoutRate } = costsInDollars(receipts, carried, options);
   const mileage = mileageTotals(trips);
-  const fuel = fuelOnTripDays(costs, trips);
+  const isCoveredFuel = fuelBesideMileage(records.trips);
+  const fuel = costs.filter(({ receipt }) => isCoveredFuel(receipt));
+  const ownFuel = fuel.filter(({ receipt }) => !isRentalFuel(receipt));
+  const fuelPaidBack = paidBackInDollars(
+    receipts.filter((each) => isCoveredFuel(each) && !isRentalFuel(each)),
+    allocations,
+    options,
+  );
+  const mileageReimbursedCents = clamp(totalOf(fuelPaidBack.costs), 0, mileage.deductionCents);
   const { meals, covered, paidBack } = deductibleMeals(
     receipts,
     costs,
@@ -132,10 +151,10 @@ export function buildTaxSummary(
   );
 
   const usesPerDiem = options.mealMethod === 'per_diem';
-  const leftOut = new Set([...fuel.personal, ...(usesPerDiem ? covered : [])]);
+  const leftOut = new Set([...ownFuel, ...(usesPerDiem ? covered : [])]);
   const counted = costs.filter((cost) => !leftOut.has(cost));
   const lines = scheduleCLines(counted, meals.share, {
-    '9': mileage.deductionCents,
+    '9': mileage.deductionCents - mileageReimbursedCents,
     ...(usesPerDiem && { '24b': meals.perDiemCents }),
   });
   const totalCents = sumCents(lines.map(({ deductibleCents }) => deductibleCents));
@@ -144,6 +163,9 @@ export function buildTaxSummary(
     ...withoutRate,
     // What was paid back for meals matters only where the allowance is deducted.
     ...(usesPerDiem ? [...receiptsOf(paidBack.costs), ...paidBack.withoutRate] : []),
+    ...(mileage.trips > 0
+      ? [...receiptsOf(fuelPaidBack.costs), ...fuelPaidBack.withoutRate]
+      : []),
   ];
   const adjustments = adjustmentsOf(period, { totalCents, income }, records, options);
 
@@ -151,13 +173,17 @@ export function buildTaxSummary(
     period,
     lines,
     mileage,
+    mileageReimbursedCents,
     meals,
+    perDiemAssignmentsAtHome: assignmentsWithPerDiem(period, assignments).length - perDiem.assignments,
     excludedFuel: {
-      receipts: fuel.personal.length,
-      cents: totalOf(fuel.personal),
-      receiptIds: receiptsOf(fuel.personal).map(({ id }) => id),
+      receipts: ownFuel.length,
+      cents: totalOf(ownFuel),
+      receiptIds: receiptsOf(ownFuel).map(({ id }) => id),
     },
-    rentalFuelReceiptIds: receiptsOf(fuel.rental).map(({ id }) => id),
+    rentalFuelReceiptIds: receiptsOf(fuel)
+      .filter(isRentalFuel)
+      .map(({ id }) => id),
     rateNotes: rateNotes(trips, perDiem),
     ...currencyConversion(needingRates, options),
     totalCents,
@@ -173,13 +199,17 @@ export function isTaxSummaryEmpty({ lines, adjustments }: TaxSummary): boolean {
   return lines.length === 0 && !adjustments;
 }
 
-function fuelOnTripDays(costs: readonly Cost[], trips: readonly Trip[]) {
-  const tripDays = new Set(trips.map(({ date }) => date));
-  const fuel = costs.filter(
-    ({ receipt }) => receipt.category === 'fuel' && tripDays.has(receipt.date),
-  );
-  const isRental = ({ receipt }: Cost) => receiptVehicle(receipt) === 'rental';
-  return { rental: fuel.filter(isRental), personal: fuel.filter((cost) => !isRental(cost)) };
+/**
+ * Tells the fuel of years with a logged trip. There the standard rate covers all that was spent on
+ * the user's own car, whatever day it was filled up.
+ */
+function fuelBesideMileage(trips: readonly Trip[]): (receipt: Receipt) => boolean {
+  const years = new Set(trips.map(({ date }) => yearOf(date)));
+  return ({ category, date }) => category === 'fuel' && years.has(yearOf(date));
+}
+
+function isRentalFuel(receipt: Receipt): boolean {
+  return receiptVehicle(receipt) === 'rental';
 }
 
 function receiptCounts(counted: readonly Cost[]) {

@@ -19,7 +19,7 @@ import { FormSegmented } from '@/ui/forms/form-choices';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { type } from '@/ui/theme/text-styles';
 import { perDiemFromForm, spendingCapsFromForm } from './allowance-form';
-import type { AwayChoice } from './assignment-form';
+import { AWAY_FROM_TAX_HOME, type AwayChoice } from './assignment-form';
 import { Fold } from './fold';
 import { PerDiemCard } from './per-diem-card';
 import { SpendingCapsCard } from './spending-caps-card';
@@ -57,6 +57,8 @@ export function AssignmentDetails({ editor, report }: Props) {
   const warnings = capWarnings(spent, caps);
   const hasIssue = (name: string) => issues.some(({ field }) => field === name);
   const away = awayTexts(values.away, place.state, taxHome);
+  const choice = AWAY_FROM_TAX_HOME[values.away];
+  const isAtHome = isAwayFromTaxHome(place.state, taxHome, choice) === false;
 
   return (
     <Section>
@@ -96,7 +98,7 @@ export function AssignmentDetails({ editor, report }: Props) {
         value={mealCents === undefined ? 'Off' : `${formatCents(mealCents)}/day`}
         hasIssue={hasIssue('perDiem')}
       >
-        <PerDiemCard editor={editor} perDiem={perDiem} place={place} />
+        <PerDiemCard editor={editor} perDiem={perDiem} place={place} isAtHome={isAtHome} />
       </Fold>
       <Fold
         label="Daily spending caps"

@@ -34,7 +34,7 @@ export type HospitalMode = z.infer<typeof HospitalModeSchema>;
 export const AwayChoiceSchema = z.enum(['auto', 'away', 'home']);
 export type AwayChoice = z.infer<typeof AwayChoiceSchema>;
 
-const AWAY_FROM_TAX_HOME = { auto: undefined, away: true, home: false } as const;
+export const AWAY_FROM_TAX_HOME = { auto: undefined, away: true, home: false } as const;
 
 const fieldsSchema = z.object({
   hospitalMode: HospitalModeSchema,

@@ -63,10 +63,12 @@ type Props = {
   editor: AssignmentFormState;
   perDiem: PerDiemSettings | undefined;
   place: PerDiemPlace | undefined;
+  /** The assignment isn't away from the tax home. */
+  isAtHome: boolean;
 };
 
 /** The daily allowance for meals, and what it comes to over the assignment. */
-export function PerDiemCard({ editor, perDiem, place }: Props) {
+export function PerDiemCard({ editor, perDiem, place, isAtHome }: Props) {
   const { control, values } = editor;
   const large = useLargeText();
   const preview = usePerDiemPreview(values.startDate, values.endDate, perDiem, place);
@@ -121,6 +123,11 @@ export function PerDiemCard({ editor, perDiem, place }: Props) {
               ) : null}
               <AmountLine label="Per diem total" cents={summary.totalCents} total />
               {caption ? <Text style={type.small}>{caption}</Text> : null}
+              {isAtHome ? (
+                <Text style={type.small}>
+                  Not deducted in your taxes: this assignment isn’t away from your tax home.
+                </Text>
+              ) : null}
             </View>
           ) : null}
         </>

@@ -5,6 +5,7 @@ import {
   type CappedReceipt,
 } from '@/domain/receipts/reimbursement/spending-caps';
 import type { Receipt } from '@/domain/records/receipt';
+import { assignmentsNotAtHome } from '@/domain/tax/away-from-tax-home';
 import { gsaRatesCaption, perDiemForDate } from '@/domain/tax/per-diem';
 import { useStore } from '@/store/store';
 import { Callout } from '@/ui/components/callout';
@@ -33,8 +34,10 @@ export function ReceiptCapWarning({ receipt }: { receipt: CappedReceipt }) {
 export function ReceiptPerDiemNote({ receipt }: { receipt: Pick<Receipt, 'date' | 'category'> }) {
   const assignments = useStore((state) => state.assignments);
   const hospitals = useStore((state) => state.hospitals);
+  const taxHome = useStore((state) => state.taxHome);
   if (receipt.category !== 'meals') return null;
-  const allowance = perDiemForDate(receipt.date, assignments, hospitals);
+  const away = assignmentsNotAtHome(assignments, hospitals, taxHome);
+  const allowance = perDiemForDate(receipt.date, away, hospitals);
   if (!allowance) return null;
 
   const { rate, meals } = allowance;

@@ -150,7 +150,7 @@ const MEAL_METHODS: readonly { value: MealMethod; label: string }[] = [
   { value: 'per_diem', label: 'Per diem' },
 ];
 
-function MealsCard({ summary: { meals } }: Props) {
+function MealsCard({ summary: { meals, perDiemAssignmentsAtHome } }: Props) {
   const dotHoursOfService = useStore((state) => state.taxOptions.dotHoursOfService);
   const setTaxOptions = useStore((state) => state.setTaxOptions);
   const { actual, per_diem: perDiem } = mealsByMethod(meals);
@@ -168,7 +168,9 @@ function MealsCard({ summary: { meals } }: Props) {
         {`Receipts: ${shareOf(actual)} · Per diem: ${shareOf(perDiem)}${
           meals.perDiemAssignments > 0
             ? ` over ${plural(meals.perDiemDays, 'day')}`
-            : ' (turn on per diem for an assignment)'
+            : perDiemAssignmentsAtHome > 0
+              ? ' (no assignment with per diem is away from your tax home)'
+              : ' (turn on per diem for an assignment)'
         }`}
       </Text>
       <SwitchLine
@@ -198,10 +200,10 @@ function FuelCard({ summary: { excludedFuel, rentalFuelReceiptIds } }: Props) {
   const { shown, toggle } = useCapped(receipts);
   if (receipts.length === 0) return null;
   return (
-    <Card title="Fuel on mileage days" mode="content">
+    <Card title="Fuel beside mileage" mode="content">
       <Text style={type.small}>
-        Personal-vehicle fuel is covered by the mileage rate. Turn on rental car to keep a receipt on
-        line 24a.
+        The mileage rate covers all fuel of your own car. Turn on “Rental car” for any car that isn’t
+        yours.
       </Text>
       {shown.map(({ id, merchant, date, amountCents, currency, vehicle }) => (
         <SwitchLine

@@ -33,8 +33,8 @@ export function ReceiptVehicleCard({ receipt }: { receipt: Receipt }) {
         onChange={choose}
       />
       <Text style={type.small}>
-        Personal-vehicle fuel on days with logged mileage is covered by the mileage rate. Rental-car
-        fuel stays deductible.
+        In a year with logged mileage, the mileage rate covers all fuel of your own car. Turn on
+        “Rental car” for any car that isn’t yours.
       </Text>
     </Card>
   );

@@ -1,5 +1,7 @@
+import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import type { DateRange } from '../dates/local-dates';
+import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
@@ -8,6 +10,7 @@ import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospi
 import { wholeDays } from '../shifts/shift-days';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
+import { payUnits } from './pay';
 
 // Which shifts income and taxes count, and on which day: each report of a year has the same ones.
 
@@ -21,13 +24,44 @@ export function countedShiftsWithin(days: DateRange, records: ShiftRecords): Shi
   return startingWithin(days, countedShifts(records), (shift) => countedDay(shift, records));
 }
 
+type Places = Pick<ShiftRecords, 'assignments' | 'hospitals'>;
+
 /** The day on which a shift begins, by the clock of the hospital that it is billed to. */
-export function countedDay(
-  shift: Shift,
-  { assignments, hospitals }: Pick<ShiftRecords, 'assignments' | 'hospitals'>,
-): DateKey {
+export function countedDay(shift: Shift, places: Places): DateKey {
+  return shiftDayInZone(shift, countedZone(shift, places));
+}
+
+/**
+ * The days of work that a shift is: as many as it is paid for by the day. A night is one, that on
+ * which it begins.
+ */
+export function countedDays(shift: Shift, places: Places): DateRange {
+  const from = countedDay(shift, places);
+  if (!isLong(shift)) return { from, to: from };
+  const days = payUnits(shift, 'day', countedZone(shift, places)) ?? 1;
+  return { from, to: addDays(from, days - 1) };
+}
+
+/** Those that began before a range of days and are still worked on some of them. */
+export function countedShiftsReachingInto({ from }: DateRange, records: ShiftRecords): Shift[] {
+  // What ended days before by the date as it is written can't reach in, wherever it was worked.
+  const [leastEnd, startsBefore] = [addDays(from, -2), addDays(from, 2)];
+  return countedShifts(records).filter((shift) => {
+    if (shift.end < leastEnd || shift.start >= startsBefore || !isLong(shift)) return false;
+    const days = countedDays(shift, records);
+    return days.from < from && days.to >= from;
+  });
+}
+
+function countedZone(shift: Shift, { assignments, hospitals }: Places): TimeZone | undefined {
   const { hospitalId = shift.hospitalId } = findById(assignments, shift.assignmentId) ?? {};
-  return shiftDayInZone(shift, billingTimeZone(findById(hospitals, hospitalId)));
+  return billingTimeZone(findById(hospitals, hospitalId));
+}
+
+/** Whether a shift may be more than one day: in the night of the clock change a day has 23 hours. */
+function isLong(shift: Shift): boolean {
+  const { start, end } = shift;
+  return wholeDays(shift) !== undefined || Date.parse(end) - Date.parse(start) > 23 * HOUR_MS;
 }
 
 /** The hours of all of them, added up without rounding any. Whole days have none. */
@@ -46,6 +80,13 @@ export function daysOfCountedYears(records: ShiftRecords): DateKey[] {
     const isNearNewYear = written < '01-04' || written > '12-28';
     return isNearNewYear ? countedDay(shift, records) : shift.start.slice(0, 10);
   });
+}
+
+/** The last days of work that took more than one. */
+export function lastDaysOfLongShifts(records: ShiftRecords): DateKey[] {
+  return countedShifts(records)
+    .filter(isLong)
+    .map((shift) => countedDays(shift, records).to);
 }
 
 function countedShifts({ shifts }: Pick<ShiftRecords, 'shifts'>): Shift[] {

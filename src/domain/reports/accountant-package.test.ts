@@ -52,9 +52,9 @@ test('the package of a year, reckoned by hand', () => {
     // Without the licence and the lunch at the congress.
     ['Reimbursable expenses', '8 receipts · $1,605.00'],
     ['Business mileage', '200 mi · $148.50'],
-    ['Work days', '4 across 2 states'],
+    ['Work days', '5 across 2 states'],
     ['Tax home', '9 Pecan St, Austin, TX · TX'],
-    ['Work days away from tax home', '4'],
+    ['Work days away from tax home', '5'],
     ['Assignments', '2'],
   ]);
   expect(accountantPackageNotes(record)).toEqual([

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
-import { yearPeriod } from '../dates/periods';
+import { randomNumbers } from '../../../tests/random-numbers';
+import { addDays, isWithin } from '../dates/calendar-days';
+import { rangePeriod, yearPeriod } from '../dates/periods';
 import { parseCsv } from '../printing/csv';
 import { allocationOf, receiptOf } from '../receipts/test-records';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '../reports/test-year';
-import { assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
+import { allDayShiftOf, assignmentOf, hospitalOf, local, shiftOf } from '../shifts/test-records';
 import { buildStateSummary, stateSummaryYears, type StateRecords } from './state-summary';
 import {
   showsAwayDays,
@@ -34,8 +36,8 @@ test('the work of a year by state, reckoned by hand', () => {
     // 36.5 hours at 150. 750 for the hotel, 60 for dinner; the car and the lunch were paid back.
     ['Minnesota', 'MN', '3', '3', '3', '36.5', '5475.00', '2', '810.00'],
     // Two days at 1800, and what is left of the car.
-    ['Wisconsin', 'WI', '1', '1', '1', '0', '3600.00', '1', '100.00'],
-    ['Total', '', '4', '4', '4', '36.5', '9075.00', '3', '910.00'],
+    ['Wisconsin', 'WI', '2', '2', '1', '0', '3600.00', '1', '100.00'],
+    ['Total', '', '5', '5', '4', '36.5', '9075.00', '3', '910.00'],
     ['Hours leave out 1 all-day shift.'],
     ['Converted to USD at your rates: CAD 2026 at 0.75.'],
     [STATE_DISCLAIMER],
@@ -59,7 +61,7 @@ test('the user’s word on an assignment outranks the states', () => {
       taxHome,
     });
   expect(marked(false, YEAR_RECORDS.taxHome).totals.awayDays).toBe(0);
-  expect(marked(true).totals.awayDays).toBe(4);
+  expect(marked(true).totals.awayDays).toBe(5);
   expect(showsAwayDays(marked(true))).toBe(true);
   expect(showsAwayDays(marked(false))).toBe(false);
   expect(year({ taxHome: { state: 'MN' } }).rows[0]).toMatchObject({
@@ -114,4 +116,62 @@ test('a shift counts on its hospital’s date, and cancelled ones nowhere', () =
   expect(of(2027)).toMatchObject({ rows: [], totals: { days: 0, incomeCents: 0 } });
   expect(stateSummaryToHtml(of(2027))).toContain('0 states</p>');
   expect(stateSummaryYears(records, 2028)).toEqual([2028, 2026]);
+});
+
+test('a shift counts on each of its days, in the period that holds the day', () => {
+  const random = randomNumbers(7);
+  /** From a time of the first day to one some days later, and how many days of work that is. */
+  const kinds = [
+    { from: '07:00', to: '19:00', later: 0, days: 1 },
+    { from: '19:00', to: '07:00', later: 1, days: 1 },
+    { from: '07:00', to: '07:00', later: 1, days: 1 },
+    // A weekend on call.
+    { from: '17:00', to: '08:00', later: 3, days: 3 },
+    { from: '07:00', to: '07:00', later: 7, days: 7 },
+  ];
+  for (let round = 0; round < 60; round += 1) {
+    const taxHome = { state: 'TX' as const };
+    const worked: { state: string; day: string }[] = [];
+    const shifts = Array.from({ length: 12 }, (_, i) => {
+      // Around New Year and both changes of the clocks.
+      const first = ['2025-12-20', '2026-03-01', '2026-10-25', '2026-12-22'][random(4)]!;
+      const start = addDays(first, random(14));
+      const state = ['TX', 'IA'][random(2)]!;
+      const location = { TX: 'Austin, TX', IA: 'Ames, IA' }[state];
+      const isAllDay = random(3) === 0;
+      const kind = kinds[random(kinds.length)]!;
+      const days = isAllDay ? 1 + random(9) : kind.days;
+      for (let n = 0; n < days; n += 1) worked.push({ state, day: addDays(start, n) });
+      return isAllDay
+        ? allDayShiftOf(String(i), [start, addDays(start, days)], '-06:00', { location })
+        : shiftOf(String(i), `${start} ${kind.from}`, `${addDays(start, kind.later)} ${kind.to}`, {
+            location,
+          });
+    });
+    const cut = addDays('2025-12-15', random(390));
+    for (const [from, to] of [['2025-12-01', cut], [addDays(cut, 1), '2027-01-31']] as const) {
+      const records = { shifts, assignments: [], hospitals: [], receipts: [], allocations: [] };
+      const { rows } = buildStateSummary(
+        rangePeriod(from, to),
+        { ...records, taxHome },
+        AFTER_THE_YEAR,
+      );
+      for (const state of ['TX', 'IA']) {
+        const days = new Set(
+          worked.filter((each) => each.state === state && isWithin(each.day, from, to)).map(({ day }) => day),
+        ).size;
+        const row = rows.find((each) => each.state === state) ?? { days: 0, awayDays: 0 };
+        expect([row.days, row.awayDays]).toEqual([days, state === 'TX' ? 0 : days]);
+      }
+    }
+  }
+});
+
+test('a year that only ends a shift has its days, and nothing else of it', () => {
+  const shifts = [shiftOf('long', '2026-12-30 07:00', '2027-01-03 07:00', { location: 'Ames, IA' })];
+  const records = { shifts, assignments: [], hospitals: [], receipts: [], allocations: [] };
+  const { rows, totals } = buildStateSummary(yearPeriod(2027), records, AFTER_THE_YEAR);
+  expect(rows).toMatchObject([{ state: 'IA', days: 2, shifts: 0, hours: 0 }]);
+  expect(totals).toMatchObject({ days: 2, shifts: 0, hours: 0 });
+  expect(stateSummaryYears(records, 2028)).toEqual([2028, 2027, 2026]);
 });

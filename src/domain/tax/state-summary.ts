@@ -1,12 +1,16 @@
 import { shiftState } from '../assignments/shift-state';
 import {
-  countedDay,
+  countedDays,
+  countedShiftsReachingInto,
   countedShiftsWithin,
   daysOfCountedYears,
+  lastDaysOfLongShifts,
   workedHours,
   type ShiftRecords,
 } from '../billing/counted-shifts';
 import { expectedShiftPay } from '../billing/pay';
+import { addDays, dayCount, earlierDay, laterDay } from '../dates/calendar-days';
+import type { DateRange } from '../dates/local-dates';
 import type { Period } from '../dates/periods';
 import { activityYears } from '../dates/report-years';
 import type { CurrencyConversion } from '../money/currency-conversion';
@@ -35,7 +39,7 @@ import {
 // In which states a period's work was done. Each may want a return of its own.
 
 export type StateFigures = {
-  /** The days on which work began; a day with work in two states counts in both. */
+  /** A night counts on the day on which it began; a day with work in two states counts in both. */
   days: number;
   awayDays: number;
   shifts: number;
@@ -71,7 +75,8 @@ export type StateRecords = ShiftRecords & CostRecords & { taxHome?: TaxHome };
 
 /** The years with work, and the current one, newest first. */
 export function stateSummaryYears(records: ShiftRecords, currentYear: number): number[] {
-  return activityYears(daysOfCountedYears(records), currentYear);
+  const days = [...daysOfCountedYears(records), ...lastDaysOfLongShifts(records)];
+  return activityYears(days, currentYear);
 }
 
 export function buildStateSummary(
@@ -80,13 +85,19 @@ export function buildStateSummary(
   generatedAt: Timestamp,
 ): StateSummary {
   const { taxHome, rates } = records;
-  const work = countedShiftsWithin(period, records).map((shift) => workOf(shift, records));
+  const work = countedShiftsWithin(period, records).map((shift) => workOf(shift, period, records));
+  // What began before the period adds its days in it, and nothing else.
+  const begunBefore = countedShiftsReachingInto(period, records).map((shift) =>
+    workOf(shift, period, records),
+  );
   const workByState = new Map<UsState | undefined, Work[]>();
   for (const each of work) appendTo(workByState, each.state, each);
+  for (const { state } of begunBefore) if (!workByState.has(state)) workByState.set(state, []);
 
   const states = [...workByState].map(([state, own]) => {
     const costs = costsOfShifts(own.map(({ shift }) => shift), records);
-    return { row: stateRow(state, own, costs, taxHome), costs };
+    const daysOnly = begunBefore.filter((each) => each.state === state);
+    return { row: stateRow(state, own, daysOnly, costs, taxHome), costs };
   });
   const rows = states.map(({ row }) => row).sort(compareRows);
   const now = Date.parse(generatedAt);
@@ -94,7 +105,7 @@ export function buildStateSummary(
   return {
     period,
     rows,
-    totals: totalsOf(rows, counted.size),
+    totals: totalsOf(rows, work, counted.size),
     bookedShifts: work.filter(({ shift }) => shiftInstants(shift).end > now).length,
     unpricedShifts: work.filter(({ payCents }) => payCents === undefined).length,
     allDayShifts: work.filter(({ shift }) => wholeDays(shift)).length,
@@ -105,35 +116,51 @@ export function buildStateSummary(
 }
 
 /** A shift with what the summary says of it. */
-type Work = { shift: Shift; state?: UsState; day: DateKey; isAway: boolean; payCents?: Cents };
+type Work = {
+  shift: Shift;
+  state?: UsState;
+  /** Those in the period. */
+  days: DateKey[];
+  isAway: boolean;
+  payCents?: Cents;
+};
 
-function workOf(shift: Shift, records: StateRecords): Work {
+function workOf(shift: Shift, period: Period, records: StateRecords): Work {
   const { assignments, hospitals, taxHome } = records;
   const state = shiftState(shift, records);
   const choice = findById(assignments, shift.assignmentId)?.awayFromTaxHome;
   return {
     shift,
     state,
-    day: countedDay(shift, records),
+    days: daysWithin(period, countedDays(shift, records)),
     isAway: isAwayFromTaxHome(state, taxHome, choice) ?? false,
     payCents: expectedShiftPay(shift, assignments, hospitals),
   };
 }
 
+function daysWithin(period: Period, { from, to }: DateRange): DateKey[] {
+  if (from === to) return [from];
+  const first = laterDay(from, period.from);
+  const count = dayCount(first, earlierDay(to, period.to));
+  return Array.from({ length: count }, (_, i) => addDays(first, i));
+}
+
 function stateRow(
   state: UsState | undefined,
   work: readonly Work[],
+  daysOnly: readonly Work[],
   { costs }: Costs,
   taxHome: TaxHome | undefined,
 ): StateRow {
-  const daysOf = (shifts: readonly Work[]) => new Set(shifts.map(({ day }) => day)).size;
+  const all = [...work, ...daysOnly];
+  const daysOf = (shifts: readonly Work[]) => new Set(shifts.flatMap(({ days }) => days)).size;
   return {
     ...(state && { state }),
     label: labelOf(state, taxHome),
-    days: daysOf(work),
-    awayDays: daysOf(work.filter(({ isAway }) => isAway)),
+    days: daysOf(all),
+    awayDays: daysOf(all.filter(({ isAway }) => isAway)),
     shifts: work.length,
-    hours: roundToTenth(workedHours(work.map(({ shift }) => shift))),
+    hours: hoursOf(work),
     incomeCents: sumCents(work.map(({ payCents = 0 }) => payCents)),
     receipts: costs.length,
     expensesCents: totalOf(costs),
@@ -150,13 +177,22 @@ function compareRows(a: StateRow, b: StateRow): number {
   return unknownLast || b.days - a.days || compareNames(a.label, b.label);
 }
 
-function totalsOf(rows: readonly StateRow[], receipts: number): StateFigures {
+function hoursOf(work: readonly Work[]): number {
+  return roundToTenth(workedHours(work.map(({ shift }) => shift)));
+}
+
+function totalsOf(
+  rows: readonly StateRow[],
+  work: readonly Work[],
+  receipts: number,
+): StateFigures {
   const sumOf = (figure: keyof StateFigures) => rows.reduce((sum, row) => sum + row[figure], 0);
   return {
     days: sumOf('days'),
     awayDays: sumOf('awayDays'),
     shifts: sumOf('shifts'),
-    hours: roundToTenth(sumOf('hours')),
+    // Not the sum of the rows, each of which is rounded.
+    hours: hoursOf(work),
     incomeCents: sumOf('incomeCents'),
     receipts,
     expensesCents: sumOf('expensesCents'),

@@ -90,7 +90,7 @@ function StatesCard({ summary }: { summary: StateSummary }) {
       ))}
       {unknown ? (
         <Text style={type.small}>
-          {`${plural(unknown.shifts, 'shift')} with no recognizable state. Add a city and state (e.g. "Austin, TX") to the shift or hospital location, or set the hospital's state.`}
+          {`${unknown.shifts > 0 ? plural(unknown.shifts, 'shift') : 'Work'} with no recognizable state. Add a city and state (e.g. "Austin, TX") to the shift or hospital location, or set the hospital's state.`}
         </Text>
       ) : null}
       {stateSummaryNotes(summary).map((note) => (
@@ -111,8 +111,8 @@ function StateLine({ row, showsAway }: { row: StateRow; showsAway: boolean }) {
       details={[
         row.incomeCents !== 0 && `${money(row.incomeCents)} income`,
         showsAway && awayDays > 0 && `${plural(awayDays, 'day')} away`,
-        plural(shifts, 'shift'),
-        `${hours} h`,
+        shifts > 0 && plural(shifts, 'shift'),
+        shifts > 0 && `${hours} h`,
         receipts > 0 && plural(receipts, 'receipt'),
         row.expensesCents !== 0 && `${money(row.expensesCents)} expenses`,
       ]}

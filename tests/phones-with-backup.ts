@@ -94,6 +94,7 @@ export class BackupPhone {
   /** Makes it a new phone, which is faster than to start one. */
   async wipe(): Promise<void> {
     const { deleteAllPhotos, destroyRecoverySecret, initialState, useStore } = this.app;
+    await this.app.destroyRotationRecord();
     const { session } = this.state;
     useStore.setState({ ...initialState, session }, true);
     await deleteAllPhotos();

@@ -135,20 +135,31 @@ test('a new code is asked for on the other phone, once the user has it', async (
   await expect(button(page, /^Send feedback/)).toBeVisible();
   server.mendRoutes();
   await expect(page.getByText('Save your new recovery code')).toBeVisible({ timeout: 20_000 });
-  await button(page, 'Open Cloud backup').click();
+  await expect(page.getByText(/^Your old code works until you confirm/)).toBeVisible();
+  await button(page, 'Cancel the change').click();
+  await told(page, 'Change cancelled', 'Your recovery code is unchanged.');
+
+  await button(page, /^Cloud backup/).click();
+  await button(page, /^Change recovery code/).click();
+  await button(page, 'Change code').click();
+  await expect(page.getByLabel(/^Recovery code [0-9A-Z] /)).toBeVisible({ timeout: 20_000 });
   await page.reload();
   await button(page, 'Show new code').click();
   const code = await writtenDown(page);
   expect(code).not.toBe(oldCode);
   await button(other, 'Back up now').click();
   await told(other, 'Backed up', /^Encrypted backup saved/);
+  server.breakRoute('PUT /v1/backups', 'drops');
+  await button(page, 'I saved the new code').click();
+  await told(page, 'Recovery code not changed yet', /Your old code still works; try again to finish\.$/);
+  server.mendRoutes();
+  await button(page, 'Show new code').click();
+  await writtenDown(page);
   server.breakRoute('DELETE /v1/backups?retire=true', 'drops');
   await button(page, 'I saved the new code').click();
   await told(page, 'Old backups not deleted yet', /Your backups are safe; try again to finish\.$/);
   server.mendRoutes();
-  await button(page, 'Show new code').click();
-  await writtenDown(page);
-  await button(page, 'I saved the new code').click();
+  await button(page, 'Finish changing code').click();
   await told(page, 'Recovery code changed', /^Backups under your old code are deleted/);
 
   await button(other, 'Back up now').click();

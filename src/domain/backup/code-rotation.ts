@@ -1,14 +1,18 @@
 import { z } from 'zod';
 import { messageOf } from '../values/message-of';
 
-// A change of the recovery code moves the backups into a new vault. Each step is written down once
-// it is done, so that a change that was interrupted can go on, and doing a step again does no harm.
-// The old code opens the old backups until the user has saved the new one.
+// A change of the recovery code fills a vault for a new code, and then waits: the old code stays in
+// use until the user has saved the new one. Only then does the phone switch, and the old vault go.
+// Each step is written down once it is done, so that a change that was interrupted can go on, and
+// doing a step again does no harm.
 
 /** A recovery secret, as the record of a change holds it. */
 const HexSecretSchema = z.string().regex(/^[0-9a-f]{32}$/, 'must be a 32-character hex secret');
 const pending = HexSecretSchema;
 const previous = HexSecretSchema;
+
+/** Absent in what earlier versions left: they switched before the user had saved the new code. */
+const isSaved = z.literal(true).optional();
 
 /** How far a change of the recovery code has come. */
 export const RecoveryCodeRotationSchema = z.discriminatedUnion('phase', [
@@ -16,11 +20,13 @@ export const RecoveryCodeRotationSchema = z.discriminatedUnion('phase', [
   z.object({ phase: z.literal('prepared'), pending }),
   /** Its vault holds a backup. */
   z.object({ phase: z.literal('uploaded'), pending, backupId: z.string().min(1).max(64) }),
-  /** That backup was read back. The new secret may be this phone's by now. */
-  z.object({ phase: z.literal('switching'), pending, previous }),
-  /** It is. The old backups stay until the user has saved the new code. */
-  z.object({ phase: z.literal('switched'), previous }),
-  /** They are gone. */
+  /** That backup was read back. It is for the user to save the new code. */
+  z.object({ phase: z.literal('checked'), pending }),
+  /** The new secret may be this phone's by now. */
+  z.object({ phase: z.literal('switching'), pending, previous, isSaved }),
+  /** It is. The old backups are still there. */
+  z.object({ phase: z.literal('switched'), previous, isSaved }),
+  /** They are gone, but the user has yet to save the new code. Only earlier versions left this. */
   z.object({ phase: z.literal('retired') }),
 ]);
 export type RecoveryCodeRotation = z.infer<typeof RecoveryCodeRotationSchema>;
@@ -35,11 +41,12 @@ export function parseRecoveryCodeRotation(text: string | null): Rotation {
   }
 }
 
-export type RotationStep = 'prepare' | 'upload' | 'verify' | 'switch' | 'retire_old';
+export type RotationStep = 'prepare' | 'upload' | 'verify' | 'update' | 'switch' | 'retire_old';
 
 const NEXT_STEPS = {
   prepared: 'upload',
   uploaded: 'verify',
+  checked: 'update',
   switching: 'switch',
   switched: 'retire_old',
   retired: null,
@@ -51,18 +58,18 @@ export function nextRotationStep(record: Rotation): RotationStep | null {
 
 /** Whether the old code is still the one in use. */
 export function isRotationCancellable(record: Rotation): boolean {
-  return record?.phase === 'prepared' || record?.phase === 'uploaded';
+  return record !== null && ['prepared', 'uploaded', 'checked'].includes(record.phase);
 }
 
-/** Whether the new code is not yet in use. Once it is, the user only has to save it. */
+/** Whether nobody can tell which code is in use. Syncs wait for that. */
 export function isRotationUnfinished(record: Rotation): boolean {
-  return record !== null && record.phase !== 'switched' && record.phase !== 'retired';
+  return record?.phase === 'switching';
 }
 
-/** Whether the secret in use is the one that a change has brought. */
-export function isNewSecret(record: Rotation, active: string | null): boolean {
-  if (record?.phase === 'switching') return record.pending === active;
-  return record !== null && !isRotationUnfinished(record);
+/** Whether there is a new code that the user has yet to save. */
+export function isNewCodeUnsaved(record: Rotation): boolean {
+  if (record?.phase === 'switched') return !record.isSaved;
+  return record?.phase === 'checked' || record?.phase === 'retired';
 }
 
 /** The secrets of all vaults that a change has touched, but for the one of the code in use. */
@@ -87,7 +94,7 @@ export type RotationPorts = {
   verifyBackup(secret: string, backupId: string): Promise<boolean>;
   /** Lets later backups find the photos in the new vault. */
   takeOverPhotos(secret: string): Promise<void>;
-  /** Backs up under the code in use what other phones have put into the old vault since. */
+  /** Backs up under the code in use what has come into the old vault since. */
   emptyOldVault(secret: string): Promise<void>;
   deleteVault(secret: string, options: { readonly retire: boolean }): Promise<void>;
 };
@@ -102,76 +109,103 @@ export type RotationFailure =
     };
 
 const NO_SECRET = { ok: false, error: 'no_secret' } as const;
+const VERIFY_FAILED = { ok: false, error: 'verify_failed' } as const;
 
 function stepFailed(step: RotationStep | 'cancel', error: unknown): RotationFailure {
   return { ok: false, error: 'step_failed', step, message: messageOf(error) };
 }
 
-type Advanced = { readonly ok: true; readonly record: RecoveryCodeRotation } | RotationFailure;
+type Reached = { readonly ok: true; readonly record: Rotation } | RotationFailure;
 
-/** Takes the next step towards the new code, and writes it down. */
-async function advance(record: Rotation, ports: RotationPorts): Promise<Advanced> {
-  const reach = async (reached: RecoveryCodeRotation): Promise<Advanced> => {
+/** Takes the next step, and writes it down. */
+async function advance(record: Rotation, ports: RotationPorts): Promise<Reached> {
+  const reach = async (reached: Rotation): Promise<Reached> => {
     await ports.saveRecord(reached);
     return { ok: true, record: reached };
   };
-
-  if (!record) {
-    const active = await ports.loadActiveSecret();
-    if (active === null) return NO_SECRET;
-    let secret = ports.newSecret();
-    while (secret === active) secret = ports.newSecret();
-    return reach({ phase: 'prepared', pending: secret });
-  }
-  if (record.phase === 'prepared') {
-    const backupId = await ports.uploadBackup(record.pending);
-    return reach({ ...record, phase: 'uploaded', backupId });
-  }
-  if (record.phase === 'uploaded') {
-    const { backupId, pending: secret } = record;
-    if (!(await ports.verifyBackup(secret, backupId))) {
-      await ports.saveRecord({ phase: 'prepared', pending: secret });
-      return { ok: false, error: 'verify_failed' };
+  switch (record?.phase) {
+    case undefined: {
+      const active = await ports.loadActiveSecret();
+      if (active === null) return NO_SECRET;
+      let secret = ports.newSecret();
+      while (secret === active) secret = ports.newSecret();
+      return reach({ phase: 'prepared', pending: secret });
     }
-    const active = await ports.loadActiveSecret();
-    if (active === null) return NO_SECRET;
-    return reach({ phase: 'switching', pending: secret, previous: active });
+    case 'prepared': {
+      const backupId = await ports.uploadBackup(record.pending);
+      return reach({ ...record, phase: 'uploaded', backupId });
+    }
+    case 'uploaded': {
+      const { backupId, pending: secret } = record;
+      const isWhole = await ports.verifyBackup(secret, backupId);
+      await ports.saveRecord({ phase: isWhole ? 'checked' : 'prepared', pending: secret });
+      return isWhole ? { ok: true, record: { phase: 'checked', pending: secret } } : VERIFY_FAILED;
+    }
+    case 'checked': {
+      // Days of work may lie between that backup and this step.
+      const backupId = await ports.uploadBackup(record.pending);
+      if (!(await ports.verifyBackup(record.pending, backupId))) return VERIFY_FAILED;
+      const active = await ports.loadActiveSecret();
+      if (active === null) return NO_SECRET;
+      return reach({ ...record, phase: 'switching', previous: active, isSaved: true });
+    }
+    case 'switching':
+      return reach(await switchSecret(record, ports));
+    case 'switched':
+      if (!record.isSaved) return reach({ ...record, isSaved: true });
+      await ports.emptyOldVault(record.previous);
+      await ports.deleteVault(record.previous, { retire: true });
+      return reach(null);
+    case 'retired':
+      return reach(null);
   }
-  if (record.phase === 'switching') return switchSecret(record, ports, reach);
-  return { ok: true, record };
 }
 
+/** Makes the new secret this phone's, unless the user has yet to save it, or set up a third one. */
 async function switchSecret(
-  { pending: secret, previous: old }: Extract<RecoveryCodeRotation, { phase: 'switching' }>,
+  { pending: secret, previous: old, ...rest }: Extract<Rotation, { phase: 'switching' }>,
   ports: RotationPorts,
-  reach: (record: RecoveryCodeRotation) => Promise<Advanced>,
-): Promise<Advanced> {
+): Promise<RecoveryCodeRotation> {
   const active = await ports.loadActiveSecret();
-  // A third code was set up or taken over since: its vault has yet to go along.
-  if (active !== old && active !== secret) return reach({ phase: 'prepared', pending: secret });
-  await ports.saveActiveSecret(secret);
-  if ((await ports.loadActiveSecret()) !== secret) throw new Error('The new code was not saved.');
+  if (active !== secret) {
+    if (active !== old || !rest.isSaved) return { phase: 'checked', pending: secret };
+    await ports.saveActiveSecret(secret);
+    if ((await ports.loadActiveSecret()) !== secret) throw new Error('The new code was not saved.');
+  }
   await ports.takeOverPhotos(secret);
-  return reach({ phase: 'switched', previous: old });
+  return { ...rest, phase: 'switched', previous: old };
 }
 
-/** Changes the code, from wherever an earlier run has come to. Gives the secret then in use. */
-export async function runRecoveryCodeRotation(
+/** Goes on from wherever an earlier run has come to, while `isWanted`. */
+async function advanceWhile<Result>(
+  isWanted: (record: Rotation) => boolean,
   ports: RotationPorts,
-): Promise<{ readonly ok: true; readonly secret: string } | RotationFailure> {
+  end: (record: Rotation) => Result | Promise<Result>,
+): Promise<Result | RotationFailure> {
   let record: Rotation = null;
   try {
     record = await ports.loadRecord();
-    while (!record || isRotationUnfinished(record)) {
-      const step = await advance(record, ports);
-      if (!step.ok) return step;
-      record = step.record;
+    while (isWanted(record)) {
+      const reached = await advance(record, ports);
+      if (!reached.ok) return reached;
+      record = reached.record;
     }
-    const secret = await ports.loadActiveSecret();
-    return secret === null ? NO_SECRET : { ok: true, secret };
+    return await end(record);
   } catch (error) {
     return stepFailed(nextRotationStep(record) ?? 'retire_old', error);
   }
+}
+
+/** Makes a vault for a new code, and checks it. Gives the new secret, which the user is to save. */
+export function runRecoveryCodeRotation(
+  ports: RotationPorts,
+): Promise<{ readonly ok: true; readonly secret: string } | RotationFailure> {
+  const isYetToCheck = (record: Rotation) =>
+    record === null || ['prepared', 'uploaded', 'switching'].includes(record.phase);
+  return advanceWhile(isYetToCheck, ports, async (record) => {
+    const secret = record?.phase === 'checked' ? record.pending : await ports.loadActiveSecret();
+    return secret === null ? NO_SECRET : { ok: true, secret };
+  });
 }
 
 /** Gives a change up, for as long as the old code is in use. */
@@ -192,21 +226,14 @@ export async function cancelRecoveryCodeRotation(
   }
 }
 
-/** Deletes the backups under the old code. Only the user can tell that the new one is saved. */
-export async function finishRecoveryCodeRotation(
+/** Goes over to the new code, and closes the old vault. Only the user can tell that it is saved. */
+export function finishRecoveryCodeRotation(
   ports: RotationPorts,
 ): Promise<{ readonly ok: true } | RotationFailure> {
-  try {
-    const record = await ports.loadRecord();
-    if (isRotationUnfinished(record)) throw new Error('The new code isn’t in use yet.');
-    if (record?.phase === 'switched') {
-      await ports.emptyOldVault(record.previous);
-      await ports.deleteVault(record.previous, { retire: true });
-      await ports.saveRecord({ phase: 'retired' });
-    }
-    await ports.saveRecord(null);
+  const isChecked = (record: Rotation) =>
+    record !== null && !['prepared', 'uploaded'].includes(record.phase);
+  return advanceWhile(isChecked, ports, (record) => {
+    if (record) throw new Error('The new code isn’t ready yet.');
     return { ok: true };
-  } catch (error) {
-    return stepFailed('retire_old', error);
-  }
+  });
 }

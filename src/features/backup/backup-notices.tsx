@@ -1,17 +1,13 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import {
+  isNewCodeUnsaved,
   isRotationCancellable,
-  isRotationUnfinished,
   type RecoveryCodeRotation,
 } from '@/domain/backup/code-rotation';
 import { needsAppUpdate } from '@/domain/backup/format-version';
 import { describeBackupError } from '@/services/backup/backup-errors';
-import {
-  cancelRotation,
-  describeRotationError,
-  pendingNewCode,
-} from '@/services/backup/change-code';
+import { pendingNewCode } from '@/services/backup/change-code';
 import { useStaleSync } from '@/services/backup/vault-sync';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
@@ -19,8 +15,8 @@ import { ButtonRow } from '@/ui/components/button-row';
 import { Callout } from '@/ui/components/callout';
 import { showDialog } from '@/ui/feedback/dialog';
 import { space } from '@/ui/theme/tokens';
-import { syncAnywayNote, UNSAVED_CODE, UPDATE_TEXT } from './backup-texts';
-import { changeCode } from './change-code-action';
+import { syncAnywayNote, UNSAVED_CODE, UNSAVED_CODE_IN_USE, UPDATE_TEXT } from './backup-texts';
+import { cancelChange, changeCode, finishChange } from './change-code-action';
 import type { BackupSteps, StoredCode } from './use-backup-steps';
 
 type Props = { steps: BackupSteps; stored: StoredCode };
@@ -29,7 +25,9 @@ type Props = { steps: BackupSteps; stored: StoredCode };
 export function BackupNotices({ steps, stored }: Props) {
   const settings = useStore((state) => state.cloudBackup);
   const { enabled, codeChanged } = settings;
-  const { show } = steps;
+  const { busy, show } = steps;
+  // The section below says so then.
+  const isChanging = enabled && busy === 'rotate';
   return (
     <>
       {enabled && codeChanged ? (
@@ -47,7 +45,7 @@ export function BackupNotices({ steps, stored }: Props) {
       {enabled && needsAppUpdate(settings) ? (
         <Callout tone="warn" title="Update Velno to sync" body={UPDATE_TEXT} />
       ) : null}
-      {stored.rotation ? (
+      {stored.rotation && !codeChanged && !isChanging ? (
         <CodeChangeNotice steps={steps} stored={stored} rotation={stored.rotation} />
       ) : null}
       <PausedSyncNotice steps={steps} />
@@ -84,14 +82,25 @@ function CodeChangeNotice({
   rotation,
 }: Props & { rotation: RecoveryCodeRotation }) {
   const { show, start } = steps;
+  const isCancellable = isRotationCancellable(rotation);
+  const cancel = isCancellable ? (
+    <NoticeButton
+      steps={steps}
+      label="Cancel the change"
+      variant="secondary"
+      action="cancelRotate"
+      onPress={() => start('cancelRotate', cancelChange)}
+    />
+  ) : null;
 
-  if (!isRotationUnfinished(rotation)) {
+  if (isNewCodeUnsaved(rotation)) {
     const showCode = async () => {
       const code = await pendingNewCode();
       if (code) show({ name: 'rotated', code });
     };
     return (
-      <Notice {...UNSAVED_CODE}>
+      <Notice {...(isCancellable ? UNSAVED_CODE : UNSAVED_CODE_IN_USE)}>
+        {cancel}
         <NoticeButton
           steps={steps}
           label="Show new code"
@@ -102,36 +111,23 @@ function CodeChangeNotice({
     );
   }
 
-  const isCancellable = isRotationCancellable(rotation);
-  const cancel = async () => {
-    const result = await cancelRotation();
-    await stored.reload();
-    if (result.ok) showDialog('Change cancelled', 'Your recovery code is unchanged.');
-    else showDialog('Couldn’t cancel', describeRotationError(result));
-  };
+  const finish = () =>
+    rotation.phase === 'switched' ? finishChange(steps) : changeCode(steps, stored);
   return (
     <Notice
       title="Changing your recovery code didn’t finish"
       body={
         isCancellable
           ? 'Your old code still works. Finish the change, or cancel it.'
-          : 'Your backups are safe under the new code. Finish the change to see it and save it.'
+          : 'Your backups are safe under the new code. Finish to delete the backups under the old one.'
       }
     >
-      {isCancellable ? (
-        <NoticeButton
-          steps={steps}
-          label="Cancel the change"
-          variant="secondary"
-          action="cancelRotate"
-          onPress={() => start('cancelRotate', cancel)}
-        />
-      ) : null}
+      {cancel}
       <NoticeButton
         steps={steps}
         label="Finish changing code"
         action="rotate"
-        onPress={() => start('rotate', () => changeCode(steps, stored))}
+        onPress={() => start('rotate', finish)}
       />
     </Notice>
   );

@@ -115,7 +115,7 @@ function BackupRows({ steps, stored }: Props) {
           onPress={() => start('backup', backUp)}
         />
       </View>
-      {stored.isSetUp && !codeChanged && !stored.rotation ? (
+      {stored.isSetUp && !codeChanged && (busy === 'rotate' || !stored.rotation) ? (
         <ChangeCodeRow steps={steps} stored={stored} />
       ) : null}
     </SectionRows>

@@ -20,6 +20,12 @@ export const NO_BACKUPS = [
 /** For a new code that nobody has written down yet. */
 export const UNSAVED_CODE = {
   title: 'Save your new recovery code',
+  body: 'Your old code works until you confirm that you saved the new one.',
+} as const;
+
+/** For one that took the place of the old code before anybody had written it down. */
+export const UNSAVED_CODE_IN_USE = {
+  title: UNSAVED_CODE.title,
   body: 'Your code was changed. Confirm you saved the new one; it’s the only way to restore on a new phone.',
 } as const;
 

@@ -4,8 +4,6 @@ import { sentence } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { describeBackupError } from '@/services/backup/backup-errors';
 import { finishBackupSetup, type BackupSetup } from '@/services/backup/backup-setup';
-import { describeRotationError, finishRotation } from '@/services/backup/change-code';
-import { backupSettings } from '@/services/backup/vault';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { Screen } from '@/ui/components/screen';
@@ -14,6 +12,7 @@ import { FormTextField } from '@/ui/forms/form-text-field';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { useHugeText } from '@/ui/theme/use-text-scale';
+import { finishChange } from './change-code-action';
 import type { BackupSteps } from './use-backup-steps';
 
 /** Switches backup on, once the user has its code. */
@@ -45,29 +44,15 @@ export function SetupCode({ steps, setup }: { steps: BackupSteps; setup: BackupS
   );
 }
 
-/** Deletes the backups under the old code, once the user has the new one. */
+/** Goes over to the new code, once the user has it. */
 export function RotatedCode({ steps, code }: { steps: BackupSteps; code: string }) {
-  const finish = async () => {
-    const result = await finishRotation();
-    steps.show();
-    // Another phone has changed the code, too: a notice on the screen asks for that one.
-    if (result.ok && backupSettings().codeChanged) return;
-    if (result.ok) {
-      showDialog(
-        'Recovery code changed',
-        'Backups under your old code are deleted. Enter the new code on your other devices to keep them syncing.',
-      );
-      return;
-    }
-    showDialog('Old backups not deleted yet', describeRotationError(result));
-  };
   return (
     <CodeStep
       steps={steps}
       code={code}
       action="rotated"
       label="I saved the new code"
-      onConfirm={finish}
+      onConfirm={() => finishChange(steps)}
     />
   );
 }

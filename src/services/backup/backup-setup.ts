@@ -1,8 +1,18 @@
+import { rotationVaultSecrets } from '@/domain/backup/code-rotation';
 import { formatRecoveryCode } from '@/domain/backup/recovery-code';
+import { fromHex, toHex } from '@/domain/values/hex';
 import type { Bytes } from '@/platform/bytes';
+import { reportHandledAs } from '../error-reports/reporter';
 import { backUpNow, type BackupResult } from './back-up';
-import { loadRecoverySecret, newRecoverySecret, saveRecoverySecret } from './recovery-secret';
-import { backupSettings, setCloudBackup } from './vault';
+import {
+  destroyRotationRecord,
+  loadRecoverySecret,
+  loadRotationRecord,
+  newRecoverySecret,
+  saveRecoverySecret,
+} from './recovery-secret';
+import { deriveBackupKeys } from './sealing';
+import { backupSettings, deleteVault, setCloudBackup } from './vault';
 
 /** A new code that the user has yet to write down. Nothing of it is stored. */
 export type BackupSetup = { readonly secret: Bytes; readonly code: string };
@@ -30,8 +40,28 @@ export async function finishBackupSetup(secret: Bytes): Promise<BackupResult> {
   return backUpNow();
 }
 
+/** Whether a code is in use here, or the new one of this phone's own change. */
+export async function isCodeOfOwn(secret: Bytes): Promise<boolean> {
+  const [own, rotation] = await Promise.all([loadRecoverySecret(), loadRotationRecord()]);
+  const code = toHex(secret);
+  return (own && toHex(own)) === code || rotationVaultSecrets(rotation).includes(code);
+}
+
+/** Gives up a change of the code to one that nobody will use. */
+async function giveUpChange(): Promise<void> {
+  const rotation = await loadRotationRecord();
+  if (!rotation || !('pending' in rotation)) return;
+  const { vaultToken } = await deriveBackupKeys(fromHex(rotation.pending));
+  const detail = { event: 'keyRotation', operation: 'giveUp' };
+  await deleteVault(vaultToken, { retire: false }).catch(
+    reportHandledAs('backup', { level: 'warning', detail }),
+  );
+  await destroyRotationRecord();
+}
+
 /** Backs up under this code from now on. What the phone has backed up so far is not in its vault. */
 export async function takeOverSecret(secret: Bytes): Promise<void> {
+  await giveUpChange();
   await saveRecoverySecret(secret);
   setCloudBackup({ enabled: true, codeChanged: false });
   forgetBackups();

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { BackupPhone, pass } from '../../../tests/phones-with-backup';
+import { toHex } from '@/domain/values/hex';
 import { createStandInServer } from '../../../tests/stand-in-server';
 
 let server = createStandInServer();
@@ -58,8 +59,9 @@ async function playChange(fault: (typeof FAULTS)[number], at: number): Promise<b
 
   const codes = [oldCode];
   const backedUp = ['Mine', 'Theirs'];
-  /** The user tries until it is done, and writes the new code down when it shows. */
-  async function change({ app }: BackupPhone): Promise<'done' | 'ended'> {
+  /** The user tries until it is done, and works for days before saving the new code. */
+  async function change(phone: BackupPhone): Promise<'done' | 'ended'> {
+    const { app } = phone;
     const done = async <Result extends { ok: boolean }>(run: () => Promise<Result>) => {
       for (let tries = 0; tries < 3; tries += 1) {
         isArmed = true;
@@ -71,19 +73,30 @@ async function playChange(fault: (typeof FAULTS)[number], at: number): Promise<b
     };
     const changed = await done(() => app.rotateRecoveryCode());
     if (!changed) return 'ended';
-    if (changed.ok) codes.push(changed.code);
     if (!backedUp.includes('Later')) {
-      await other.addReceipt('Later', [3]);
-      expect(await other.app.backUpNow()).toMatchObject({ ok: true });
-      backedUp.push('Later');
+      for (const [one, merchant] of [[other, 'Later'], [phone, 'Later here']] as const) {
+        await one.addReceipt(merchant, [merchant.length]);
+        expect(await one.app.backUpNow()).toMatchObject({ ok: true });
+        backedUp.push(merchant);
+      }
+      await app.saveNow();
+      expect(await isSafe([oldCode], backedUp)).toBe(true);
     }
+    if (changed.ok) codes.push(changed.code);
     return (await done(() => app.finishRotation())) ? 'done' : 'ended';
   }
 
   if ((await change(first)) === 'ended') {
     expect(await isSafe(codes, backedUp), `lost after change ${at}`).toBe(true);
     ended = new Promise(() => undefined);
-    expect(await change(await first.restart(server))).toBe('done');
+    const restarted = await first.restart(server);
+    // A sync ends a switch that was cut short.
+    expect(await restarted.app.setAutoSync(true)).toMatchObject({ status: 'synced' });
+    expect(['checked', 'prepared', 'uploaded', undefined]).toContain(
+      (await restarted.app.loadRotation())?.phase,
+    );
+    expect(await isSafe(codes, backedUp), `lost by the sync after change ${at}`).toBe(true);
+    expect(await change(restarted)).toBe('done');
   }
   expect(await isSafe(codes.slice(-1), backedUp), `incomplete after change ${at}`).toBe(true);
   expect(await isSafe([oldCode], ['Mine'])).toBe(false);
@@ -126,22 +139,73 @@ describe('a change of the code', () => {
     const changed = await phone.app.rotateRecoveryCode();
     if (!changed.ok) throw new Error(changed.error);
     expect(await phone.app.pendingNewCode()).toBe(changed.code);
-    expect(await isSafe([code], ['Mine', 'In between'])).toBe(true);
-    expect(await phone.app.cancelRotation()).toMatchObject({ error: 'not_cancellable' });
+    expect(await phone.app.loadRotation()).toMatchObject({ phase: 'checked' });
+    // Until the user has saved the new code, all goes on under the old one, also between phones.
+    await phone.addReceipt('While waiting', [3]);
+    expect(await phone.app.setAutoSync(true)).toMatchObject({ uploaded: true });
+    await other.app.setAutoSync(true);
+    expect(other.merchants).toEqual(['In between', 'Mine', 'While waiting']);
+    expect(await isSafe([code], other.merchants)).toBe(true);
+
+    // The server's clock may have been set back since: only the ids of backups count.
+    const [old] = server.state.vaults.values();
+    old!.backups = old!.backups.map(({ backup, ...stored }) => ({
+      ...stored,
+      backup: { ...backup, createdAt: '2027-01-01T00:00:00.000Z' },
+    }));
+    const made = server.state.backupsMade;
     expect(await phone.app.finishRotation()).toEqual({ ok: true });
+    expect(server.state.backupsMade).toBe(made + 1);
     expect(await phone.app.loadRotation()).toBe(null);
-    expect(await isSafe([changed.code], ['Mine', 'In between'])).toBe(true);
+    expect(await phone.app.pendingNewCode()).toBe(null);
+    expect(await isSafe([changed.code], other.merchants)).toBe(true);
   });
 
-  it('can be cancelled until the new code is in use', async () => {
+  it('that breaks off before the switch leaves the old code in use, and says so', async () => {
     const { phone, code } = await pair();
-    server.breakRoute('GET /v1/backups/backup-2', 'drops');
-    await phone.app.rotateRecoveryCode();
+    const changed = await phone.app.rotateRecoveryCode();
+    server.breakRoute('PUT /v1/backups', 'drops');
+    const failed = await phone.app.finishRotation();
+    if (failed.ok) throw new Error('It was done');
+    expect(phone.app.describeRotationError(failed)).toMatch(/Your old code still works; try again/);
     server.mendRoutes();
-    expect(await phone.app.cancelRotation()).toEqual({ ok: true });
-    expect(await phone.app.loadRotation()).toBe(null);
-    expect(phone.state.cloudBackup.lastBackupAt).toBe(null);
-    expect([...server.state.vaults.values()].map(({ backups }) => backups.length)).toEqual([1, 0]);
+    expect(changed).toEqual({ ok: true, code: await phone.app.pendingNewCode() });
+    expect(await isSafe([code], ['Mine'])).toBe(true);
+  });
+
+  it('that an earlier version had switched before the code was saved still asks for that', async () => {
+    const { phone, code } = await pair();
+    const { secret, code: newCode } = phone.app.startBackupSetup();
+    const previous = toHex((await phone.app.loadRecoverySecret())!);
+    const pending = toHex(secret);
+    // Cut short before the switch, it can still wait for the user.
+    await phone.app.saveRotationRecord({ phase: 'switching', pending, previous });
+    expect(await phone.app.setAutoSync(true)).toMatchObject({ status: 'synced' });
+    expect(await phone.app.loadRotation()).toEqual({ phase: 'checked', pending });
+
+    await phone.app.saveRecoverySecret(secret);
+    await phone.app.saveRotationRecord({ phase: 'switched', previous });
+    expect(await phone.app.setAutoSync(true)).toMatchObject({ status: 'synced' });
+    expect(await phone.app.pendingNewCode()).toBe(newCode);
+    expect(await phone.app.cancelRotation()).toMatchObject({ error: 'not_cancellable' });
+    expect(await isSafe([code], ['Mine'])).toBe(true);
+    expect(await phone.app.finishRotation()).toEqual({ ok: true });
+    expect(await isSafe([newCode], ['Mine'])).toBe(true);
+  });
+
+  it('can be cancelled until the user has saved the new code', async () => {
+    const { phone, code } = await pair();
+    const { lastBackupAt } = phone.state.cloudBackup;
+    server.breakRoute('GET /v1/backups/backup-2', 'drops');
+    for (const phase of ['uploaded', 'checked']) {
+      await phone.app.rotateRecoveryCode();
+      expect(await phone.app.loadRotation()).toMatchObject({ phase });
+      server.mendRoutes();
+      expect(await phone.app.cancelRotation()).toEqual({ ok: true });
+      expect(await phone.app.loadRotation()).toBe(null);
+    }
+    expect(phone.state.cloudBackup.lastBackupAt).toBe(lastBackupAt);
+    expect([...server.state.vaults.values()].map(({ backups }) => backups.length)).toEqual([1, 0, 0]);
     expect(await isSafe([code], ['Mine'])).toBe(true);
   });
 
@@ -170,19 +234,26 @@ describe('a change of the code', () => {
 
   it('on two phones at once ends with one code for both', async () => {
     const { phone } = await pair();
-    const changed = await phone.app.rotateRecoveryCode();
-    expect(await other.app.rotateRecoveryCode()).toMatchObject({ ok: true });
+    const first = await phone.app.rotateRecoveryCode();
+    const second = await other.app.rotateRecoveryCode();
+    if (!first.ok || !second.ok) throw new Error('No code');
     await other.addReceipt('Theirs');
+    expect(await other.app.backUpNow()).toMatchObject({ ok: true });
     expect(await phone.app.finishRotation()).toEqual({ ok: true });
-    expect(await other.app.finishRotation()).toEqual({ ok: true });
+    expect(await other.app.finishRotation()).toEqual({ ok: false, error: 'code_changed' });
     expect(phone.state.cloudBackup.codeChanged).toBeFalsy();
     expect(other.state.cloudBackup.codeChanged).toBe(true);
 
-    if (!('code' in changed)) throw new Error('No code');
-    expect(await other.app.adoptRecoveryCode(changed.code)).toEqual({ ok: true });
+    // Its own new code would part the two for good, also by way of a restore.
+    expect(await other.app.adoptRecoveryCode(second.code)).toMatchObject({ error: 'code_changed' });
+    await other.restore(second.code);
+    expect(other.state.cloudBackup.codeChanged).toBe(true);
+    expect(await other.app.adoptRecoveryCode(first.code)).toEqual({ ok: true });
+    expect(await other.app.loadRotation()).toBe(null);
     expect(await other.app.setAutoSync(true)).toMatchObject({ uploaded: true });
-    expect(await isSafe([changed.code], ['Mine'])).toBe(true);
+    expect(await isSafe([first.code], ['Mine'])).toBe(true);
     expect(next.merchants).toEqual(['Mine', 'Theirs']);
+    expect([...server.state.vaults.values()].filter(({ backups }) => backups.length > 0)).toHaveLength(1);
   });
 
   it('is no news to the phone that made it, when an upload was under way', async () => {
@@ -220,7 +291,7 @@ describe('a change of the code', () => {
       ...stored,
       backup: { ...stored.backup, formatVersion: 2 },
     }));
-    expect(await phone.app.finishRotation()).toMatchObject({ ok: false, step: 'retire_old' });
+    expect(await phone.app.finishRotation()).toMatchObject({ ok: false, step: 'update' });
     expect(old).toMatchObject({ isRetired: false, backups: { length: 2 } });
   });
 

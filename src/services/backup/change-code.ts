@@ -1,7 +1,8 @@
 import {
   cancelRecoveryCodeRotation,
   finishRecoveryCodeRotation,
-  isNewSecret,
+  isNewCodeUnsaved,
+  isRotationCancellable,
   isRotationUnfinished,
   rotationVaultSecrets,
   runRecoveryCodeRotation,
@@ -15,12 +16,17 @@ import { sessionTest } from '@/store/still-wanted';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { holdBackupLock } from './backup-lock';
-import { forgetBackups, takeOverSecret } from './backup-setup';
-import { destroyRotationRecord, loadRecoverySecret, loadRotationRecord } from './recovery-secret';
+import { isCodeOfOwn, takeOverSecret } from './backup-setup';
+import {
+  destroyRotationRecord,
+  loadRecoverySecret,
+  loadRotationRecord,
+  saveRotationRecord,
+} from './recovery-secret';
 import { listBackups } from './restore';
-import { forgetClosing, keysOf, ownSecret, rotationPorts } from './rotation-ports';
+import { forgetClosing, keysOf, rotationPorts } from './rotation-ports';
 import { deriveBackupKeys } from './sealing';
-import { checkVaultWritable, deleteVault } from './vault';
+import { backupSettings, checkVaultWritable, deleteVault } from './vault';
 
 /** Why the recovery code could not be changed. */
 export type RotationError =
@@ -30,17 +36,21 @@ export type RotationError =
 
 type Done = { readonly ok: true } | RotationError;
 
+const CODE_CHANGED = { ok: false, error: 'code_changed' } as const;
+
 let isRunning = false;
 
 /** One change at a time, with syncs and the cleaning up of photos out of the way. */
-async function alone<Result>(
+async function alone<Result extends { readonly ok: boolean }>(
   run: (ports: RotationPorts) => Promise<Result>,
 ): Promise<Result | RotationError> {
   if (isRunning) return { ok: false, error: 'busy' };
   isRunning = true;
   const releases = [holdBackupLock(), holdPhotoCleanup()];
   try {
-    return await run(rotationPorts());
+    const result = await run(rotationPorts());
+    // Another phone was first. Its code is the one to go on with, and this change leads nowhere.
+    return result.ok || !backupSettings().codeChanged ? result : CODE_CHANGED;
   } finally {
     for (const release of releases) release();
     isRunning = false;
@@ -48,8 +58,8 @@ async function alone<Result>(
 }
 
 /**
- * Changes the recovery code, or goes on with a change that was interrupted. The backups under the
- * old code stay until the user has saved the new one: see `finishRotation`.
+ * Prepares a new recovery code, or goes on where that was interrupted. The old one stays in use
+ * until the user has saved the new one: see `finishRotation`.
  */
 export function rotateRecoveryCode(): Promise<
   { readonly ok: true; readonly code: string } | RotationError
@@ -79,14 +89,10 @@ async function obstacleToStart(): Promise<RotationError | null> {
 
 /** Only while the old code is in use: see `isRotationCancellable`. */
 export function cancelRotation(): Promise<Done> {
-  return alone(async (ports) => {
-    const result = await cancelRecoveryCodeRotation(ports);
-    if (result.ok) forgetBackups();
-    return result;
-  });
+  return alone(cancelRecoveryCodeRotation);
 }
 
-/** Deletes the backups under the old code. To be called once the user has saved the new one. */
+/** Goes over to the new code, and deletes the backups under the old one. */
 export function finishRotation(): Promise<Done> {
   return alone(async (ports) => {
     const result = await finishRecoveryCodeRotation(ports);
@@ -100,10 +106,22 @@ export function loadRotation(): Promise<RecoveryCodeRotation | null> {
   return loadRotationRecord();
 }
 
+/**
+ * Ends a switch that was cut short after the user had saved the new code. Whether it is clear now
+ * which code is in use.
+ */
+export async function finishSwitch(): Promise<boolean> {
+  if (isRotationUnfinished(await loadRotationRecord())) await rotateRecoveryCode();
+  const record = await loadRotationRecord();
+  if (record?.phase === 'switched' && record.isSaved) await finishRotation();
+  return !isRotationUnfinished(record);
+}
+
 /** The new code, when the user has yet to save it. */
 export async function pendingNewCode(): Promise<string | null> {
   const record = await loadRotationRecord();
-  if (!record || isRotationUnfinished(record)) return null;
+  if (!isNewCodeUnsaved(record)) return null;
+  if (record?.phase === 'checked') return formatRecoveryCode(fromHex(record.pending));
   const secret = await loadRecoverySecret();
   return secret && formatRecoveryCode(secret);
 }
@@ -114,6 +132,7 @@ export async function adoptRecoveryCode(
 ): Promise<{ readonly ok: true } | BackupError | NoBackups> {
   const read = parseRecoveryCode(typedCode);
   if (!read.ok) return { ok: false, error: 'invalid_code', reason: read.error };
+  if (await isCodeOfOwn(read.secret)) return CODE_CHANGED;
   const isWanted = sessionTest();
   const vault = await listBackups(typedCode);
   if (!vault.ok) return vault;
@@ -135,9 +154,8 @@ export async function withVaultsAtRest<Result>(run: () => Promise<Result>): Prom
 }
 
 /**
- * Deletes the vaults that a change of the code has touched, and gives it up. Once the new code is in
- * use, the change stays: only its record lets the user see that code, and later backups need it.
- * Whether any vault was deleted.
+ * Deletes what is in the vaults that a change of the code has touched. A change goes on afterwards
+ * when the user may have written its new code down. Whether any vault was there.
  */
 export async function discardRotationVaults(): Promise<boolean> {
   const record = await loadRotationRecord();
@@ -146,7 +164,9 @@ export async function discardRotationVaults(): Promise<boolean> {
     const { vaultToken } = await keysOf(secret);
     if (await deleteVault(vaultToken, { retire: false })) isAnyDeleted = true;
   }
-  if (!isNewSecret(record, await ownSecret())) await destroyRotationRecord();
+  if (record?.phase === 'checked') {
+    await saveRotationRecord({ phase: 'prepared', pending: record.pending });
+  } else if (isRotationCancellable(record)) await destroyRotationRecord();
   return isAnyDeleted;
 }
 
@@ -161,8 +181,10 @@ export function describeRotationError(failure: RotationError): string {
       return 'The new backup couldn’t be read back, so your old code still works. Try again.';
     case 'not_cancellable':
       return 'The new code is already in use, so this can only be finished.';
-    case 'step_failed':
-      return `${sentence(failure.message)} Your backups are safe; try again to finish.`;
+    case 'step_failed': {
+      const comfort = failure.step === 'update' ? 'Your old code still works' : 'Your backups are safe';
+      return `${sentence(failure.message)} ${comfort}; try again to finish.`;
+    }
     case 'newer_format':
       return 'Your backups were made by a newer version of Velno. Update the app before changing the recovery code. Nothing changed.';
     case 'code_changed':

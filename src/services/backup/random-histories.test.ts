@@ -104,11 +104,19 @@ class History {
       },
       syncs: () => this.sync(owned),
       'changes the code': async () => {
-        if (this.draw(3)) return;
-        const changed = await this.withCode(owned, () => phone.app.rotateRecoveryCode());
-        if (!('code' in changed)) throw new Error('No code');
-        this.code = changed.code;
-        expect(await phone.app.finishRotation()).toEqual({ ok: true });
+        if (this.draw(2)) return;
+        // It takes in what the vault holds, which goes on under the old code.
+        await this.withCode(owned, () => phone.app.rotateRecoveryCode());
+        hear(memory, this.inVault);
+      },
+      'saves the new code': async () => {
+        const code = await phone.app.pendingNewCode();
+        if (!code) return;
+        const { error } = { error: undefined, ...(await phone.app.finishRotation()) };
+        // Another phone was faster, and its code is the one that all go on with.
+        if (error === 'code_changed') return;
+        expect(error).toBe(undefined);
+        this.code = code;
         hear(memory, this.inVault);
         this.inVault = new Map(memory);
       },

@@ -12,7 +12,7 @@ import { noteDataReplaced } from '../calendars/source-versions';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
 import type { BackupError } from './backup-errors';
-import { takeOverSecret } from './backup-setup';
+import { isCodeOfOwn, takeOverSecret } from './backup-setup';
 import { keepBackupPassthrough } from './merge-news';
 import { rehomeHeldCarriedPhotos, restoreBackupPhotos, type RestoredPhotos } from './photo-blobs';
 import { loadRecoverySecret } from './recovery-secret';
@@ -100,7 +100,10 @@ async function applyRestore(
 ): Promise<RestoredPhotos> {
   const isWanted = sessionTest();
   const own = await loadRecoverySecret();
-  const isAdopted = typedSecret && (!own || backupSettings().codeChanged === true);
+  const isAdopted =
+    typedSecret &&
+    (!own || backupSettings().codeChanged === true) &&
+    !(await isCodeOfOwn(typedSecret));
   const isOwn = isAdopted || (await isOwnVault(keys.vaultToken));
 
   if (!isWanted()) throw new Error('You signed out before the backup was restored.');

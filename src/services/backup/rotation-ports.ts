@@ -146,14 +146,13 @@ async function backupsIn({ vaultToken }: BackupKeys): Promise<readonly BackupSum
   return vault.ok ? vault.backups : fail(vault);
 }
 
-/** Whether something was backed up under an old code after the last backup under the new one. */
-function isAfterLastBackup({ createdAt }: BackupSummary): boolean {
-  const { lastBackupAt } = backupSettings();
-  return lastBackupAt === null || Date.parse(createdAt) > Date.parse(lastBackupAt);
-}
-
 export function rotationPorts(): RotationPorts {
   let verified: Uploaded | null = null;
+  /** Backups in the old vault, all of which is in the new one. */
+  const takenAlong = new Set<string>();
+  const noteTaken = (backups: readonly BackupSummary[]) => {
+    for (const { id } of backups) takenAlong.add(id);
+  };
   return {
     loadRecord: loadRotationRecord,
     saveRecord: (record) => (record ? saveRotationRecord(record) : destroyRotationRecord()),
@@ -169,10 +168,13 @@ export function rotationPorts(): RotationPorts {
 
     async uploadBackup(secret) {
       const oldKeys = await ownKeys();
-      const news = await takeOut(oldKeys, await backupsIn(oldKeys));
+      const backups = await backupsIn(oldKeys);
+      const news = await takeOut(oldKeys, backups);
       rememberSeen(news.ids);
       const photoKeys = await photosToTake(oldKeys, news);
-      return wholeOf(await uploadBackup(await keysOf(secret), { photoKeys })).backup.id;
+      const { backup } = wholeOf(await uploadBackup(await keysOf(secret), { photoKeys }));
+      noteTaken(backups);
+      return backup.id;
     },
 
     async verifyBackup(secret, backupId) {
@@ -206,13 +208,14 @@ export function rotationPorts(): RotationPorts {
         // Phones that still have the old code may back up while this one does.
         for (;;) {
           const { backups } = await api.listBackups(oldKeys.vaultToken);
+          if (backups.every(({ id }) => takenAlong.has(id))) return;
           const news = await takeOut(oldKeys, backups);
-          if (news.ids.length === 0 && !backups.some(isAfterLastBackup)) return;
           const photoKeys = await photosToTake(oldKeys, news);
           // Phones that have the new code already may have backed up under it.
           await goOnFrom(wholeOf(await backUpWithOthers(await ownKeys(), photoKeys)));
           // Not before: when that fails, the next try has to bring them again.
           rememberSeen(news.ids);
+          noteTaken(backups);
         }
       } catch (error) {
         if (!isVaultRetired(error)) throw error;

@@ -26,6 +26,7 @@ import { requestFailureText } from '../server/api-error';
 import { rememberSeen, uploadBackup, uploadStateOf } from './back-up';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { isBackupLocked } from './backup-lock';
+import { finishSwitch } from './change-code';
 import { mergeNews } from './merge-news';
 import {
   photosToSync,
@@ -95,8 +96,7 @@ export async function syncWithVault(options: SyncOptions = {}): Promise<SyncResu
   lastAttempt = now;
   let result: SyncResult;
   try {
-    const isChanging = isRotationUnfinished(await loadRotationRecord());
-    result = isChanging ? skipped('busy') : await sync(options);
+    result = (await finishSwitch()) ? await sync(options) : skipped('busy');
   } catch (error) {
     reportHandled(error, { area: 'backup', detail: { event: 'sync' } });
     result = { status: 'failed', message: requestFailureText(error) };

@@ -188,7 +188,7 @@ test('backups go although another phone has changed the code', async () => {
   expect(await app.deleteData('cloud_backups')).toMatchObject({ ok: true });
   expect(await app.deleteData('account')).toMatchObject({ ok: true });
   expect(phone.merchants).toEqual([]);
-  expect(vaults()).toEqual([0, 1]);
+  expect(vaults()).toEqual([0, 2]);
 });
 
 test('after a fresh start, the backups still go with the code that the phone has kept', async () => {
@@ -200,12 +200,13 @@ test('after a fresh start, the backups still go with the code that the phone has
   expect(vaults()).toEqual([0]);
 });
 
-test('a new code that nobody has written down outlives its backups', async () => {
+test('a new code that the user may have written down outlives its backups', async () => {
   const changed = await phone.app.rotateRecoveryCode();
   expect(vaults()).toEqual([1, 1]);
   expect(await app.deleteData('cloud_backups')).toMatchObject({ ok: true });
   expect(vaults()).toEqual([0, 0]);
-  expect(changed).toEqual({ ok: true, code: await phone.app.pendingNewCode() });
+  expect(await phone.app.pendingNewCode()).toBe(null);
+  expect(await phone.app.rotateRecoveryCode()).toEqual(changed);
   expect(await phone.app.finishRotation()).toEqual({ ok: true });
 });
 

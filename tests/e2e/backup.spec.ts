@@ -151,7 +151,11 @@ test('a new code is asked for on the other phone, once the user has it', async (
   await told(other, 'Backed up', /^Encrypted backup saved/);
   server.breakRoute('PUT /v1/backups', 'drops');
   await button(page, 'I saved the new code').click();
-  await told(page, 'Recovery code not changed yet', /Your old code still works; try again to finish\.$/);
+  await told(
+    page,
+    'Recovery code not changed yet',
+    /Your old code still works; try again to finish\.$/,
+  );
   server.mendRoutes();
   await button(page, 'Show new code').click();
   await writtenDown(page);

@@ -50,7 +50,10 @@ export function finishChange(steps: BackupSteps): Promise<void> {
     steps.show();
     if (!result.ok) {
       const isInUse = 'step' in result && result.step === 'retire_old';
-      showDialog(isInUse ? 'Old backups not deleted yet' : NOT_CHANGED, describeRotationError(result));
+      showDialog(
+        isInUse ? 'Old backups not deleted yet' : NOT_CHANGED,
+        describeRotationError(result),
+      );
     } else if (!backupSettings().codeChanged) {
       // Else another phone has changed the code, too: a notice on the screen asks for that one.
       showDialog(

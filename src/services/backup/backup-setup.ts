@@ -1,6 +1,5 @@
 import { rotationVaultSecrets } from '@/domain/backup/code-rotation';
-import { formatRecoveryCode } from '@/domain/backup/recovery-code';
-import { fromHex, toHex } from '@/domain/values/hex';
+import { formatRecoveryCode, hexToSecret, secretToHex } from '@/domain/backup/recovery-code';
 import type { Bytes } from '@/platform/bytes';
 import { reportHandledAs } from '../error-reports/reporter';
 import { backUpNow, type BackupResult } from './back-up';
@@ -43,15 +42,15 @@ export async function finishBackupSetup(secret: Bytes): Promise<BackupResult> {
 /** Whether a code is in use here, or the new one of this phone's own change. */
 export async function isCodeOfOwn(secret: Bytes): Promise<boolean> {
   const [own, rotation] = await Promise.all([loadRecoverySecret(), loadRotationRecord()]);
-  const code = toHex(secret);
-  return (own && toHex(own)) === code || rotationVaultSecrets(rotation).includes(code);
+  const code = secretToHex(secret);
+  return (own && secretToHex(own)) === code || rotationVaultSecrets(rotation).includes(code);
 }
 
 /** Gives up a change of the code to one that nobody will use. */
 async function giveUpChange(): Promise<void> {
   const rotation = await loadRotationRecord();
   if (!rotation || !('pending' in rotation)) return;
-  const { vaultToken } = await deriveBackupKeys(fromHex(rotation.pending));
+  const { vaultToken } = await deriveBackupKeys(hexToSecret(rotation.pending));
   const detail = { event: 'keyRotation', operation: 'giveUp' };
   await deleteVault(vaultToken, { retire: false }).catch(
     reportHandledAs('backup', { level: 'warning', detail }),

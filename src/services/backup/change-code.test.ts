@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { secretToHex } from '@/domain/backup/recovery-code';
 import { BackupPhone, pass } from '../../../tests/phones-with-backup';
-import { toHex } from '@/domain/values/hex';
 import { createStandInServer } from '../../../tests/stand-in-server';
 
 let server = createStandInServer();
@@ -176,8 +176,8 @@ describe('a change of the code', () => {
   it('that an earlier version had switched before the code was saved still asks for that', async () => {
     const { phone, code } = await pair();
     const { secret, code: newCode } = phone.app.startBackupSetup();
-    const previous = toHex((await phone.app.loadRecoverySecret())!);
-    const pending = toHex(secret);
+    const previous = secretToHex((await phone.app.loadRecoverySecret())!);
+    const pending = secretToHex(secret);
     // Cut short before the switch, it can still wait for the user.
     await phone.app.saveRotationRecord({ phase: 'switching', pending, previous });
     expect(await phone.app.setAutoSync(true)).toMatchObject({ status: 'synced' });
@@ -205,7 +205,9 @@ describe('a change of the code', () => {
       expect(await phone.app.loadRotation()).toBe(null);
     }
     expect(phone.state.cloudBackup.lastBackupAt).toBe(lastBackupAt);
-    expect([...server.state.vaults.values()].map(({ backups }) => backups.length)).toEqual([1, 0, 0]);
+    expect([...server.state.vaults.values()].map(({ backups }) => backups.length)).toEqual([
+      1, 0, 0,
+    ]);
     expect(await isSafe([code], ['Mine'])).toBe(true);
   });
 
@@ -253,7 +255,9 @@ describe('a change of the code', () => {
     expect(await other.app.setAutoSync(true)).toMatchObject({ uploaded: true });
     expect(await isSafe([first.code], ['Mine'])).toBe(true);
     expect(next.merchants).toEqual(['Mine', 'Theirs']);
-    expect([...server.state.vaults.values()].filter(({ backups }) => backups.length > 0)).toHaveLength(1);
+    expect(
+      [...server.state.vaults.values()].filter(({ backups }) => backups.length > 0),
+    ).toHaveLength(1);
   });
 
   it('is no news to the phone that made it, when an upload was under way', async () => {

@@ -121,7 +121,7 @@ export async function finishSwitch(): Promise<boolean> {
 export async function pendingNewCode(): Promise<string | null> {
   const record = await loadRotationRecord();
   if (!isNewCodeUnsaved(record)) return null;
-  if (record?.phase === 'checked') return formatRecoveryCode(fromHex(record.pending));
+  if (record?.phase === 'checked') return formatRecoveryCode(hexToSecret(record.pending));
   const secret = await loadRecoverySecret();
   return secret && formatRecoveryCode(secret);
 }
@@ -182,7 +182,8 @@ export function describeRotationError(failure: RotationError): string {
     case 'not_cancellable':
       return 'The new code is already in use, so this can only be finished.';
     case 'step_failed': {
-      const comfort = failure.step === 'update' ? 'Your old code still works' : 'Your backups are safe';
+      const comfort =
+        failure.step === 'update' ? 'Your old code still works' : 'Your backups are safe';
       return `${sentence(failure.message)} ${comfort}; try again to finish.`;
     }
     case 'newer_format':

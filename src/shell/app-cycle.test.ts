@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { network } from '@/platform/network';
 import { newRecoverySecret, saveRecoverySecret } from '@/services/backup/recovery-secret';
-import { applyMerge } from '@/store/merges/apply-merge';
+import { applyBackupMerge } from '@/store/merges/apply-merge';
 import { useStore } from '@/store/store';
 import { NOW, setClock, startFresh, state } from '@/store/test-store';
 import { createStandInServer, emptyDraft } from '../../tests/stand-in-server';
@@ -109,7 +109,7 @@ it('withdraws what recruiters see as soon as another phone’s profile takes its
   const { availabilityProfile } = state();
   const editedAt = '2027-01-01T00:00:00.000Z';
   const arriving = { ...availabilityProfile, willingStates: [], editedAt };
-  applyMerge((own) => ({ ...own, availabilityProfile: arriving }));
+  applyBackupMerge((own) => ({ ...own, availabilityProfile: arriving }));
   expect(state().availabilityProfile).toMatchObject({ visibility: 'off', deletePending: true });
   await vi.waitUntil(() => state().availabilityProfile.deletePending === undefined);
   expect(withdrawals()).toHaveLength(1);

@@ -8,7 +8,12 @@ import { createAppLockSlice } from './slices/app-lock';
 import { createAppearanceSlice } from './slices/appearance';
 import { createAuthSlice } from './slices/auth';
 import { createAvailabilityProfileSlice } from './slices/availability-profile';
-import { createBackupSlice } from './slices/backup';
+import {
+  createCloudBackupSlice,
+  createRehydrationSlice,
+  createSettingStampsSlice,
+  createTombstonesSlice,
+} from './slices/backup';
 import { createBillingSlice } from './slices/billing';
 import { createCalendarSlice } from './slices/calendar';
 import { createCmeSlice } from './slices/cme';
@@ -23,7 +28,7 @@ import { createReceiptsSlice } from './slices/receipts';
 import { createSampleDataSlice } from './slices/sample-data';
 import { createSearchSlice } from './slices/search';
 import { createShiftsSlice } from './slices/shifts';
-import { createTaxesSlice } from './slices/taxes';
+import { createRetirementSlice, createTaxHomeSlice } from './slices/taxes';
 import { createTimesheetsSlice } from './slices/timesheets';
 import { createTransactionsSlice } from './slices/transactions';
 import type { StoreState } from './state';
@@ -40,8 +45,12 @@ const createSlices: CreateSlice<StoreState> = (set, get) => ({
   ...createDeductionsSlice(set, get),
   ...createAppLockSlice(set, get),
   ...createCredentialsSlice(set, get),
-  ...createTaxesSlice(set, get),
-  ...createBackupSlice(set, get),
+  ...createTaxHomeSlice(set, get),
+  ...createRetirementSlice(set, get),
+  ...createCloudBackupSlice(set, get),
+  ...createTombstonesSlice(set, get),
+  ...createSettingStampsSlice(set, get),
+  ...createRehydrationSlice(set, get),
   ...createCmeSlice(set, get),
   ...createTimesheetsSlice(set, get),
   ...createAvailabilityProfileSlice(set, get),

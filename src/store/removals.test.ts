@@ -3,7 +3,7 @@ import { toBackupState } from '@/domain/backup/backup-state';
 import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
 import { TOMBSTONE_COLLECTIONS } from '@/domain/storage/stored-data';
 import { changing } from './create-state';
-import { applyMerge } from './merges/apply-merge';
+import { applyBackupMerge } from './merges/apply-merge';
 import { initialState, useStore } from './store';
 
 /** Has what makes a record the same in any collection, and points at its like in the others. */
@@ -33,6 +33,6 @@ it.each(TOMBSTONE_COLLECTIONS)('what a change leaves out of %s stays away', (col
   const change = { ...(collection === 'allocations' && { receipts: edited }), [collection]: [] };
   changing(useStore.setState)(Object.fromEntries(Object.entries(change)));
   expect(useStore.getState()[collection]).toEqual([]);
-  applyMerge((own) => syncMergeSnapshots(own, older));
+  applyBackupMerge((own) => syncMergeSnapshots(own, older));
   expect(useStore.getState()[collection]).toEqual([]);
 });

@@ -3,7 +3,12 @@ import type { AppLockSlice } from './slices/app-lock';
 import type { AppearanceSlice } from './slices/appearance';
 import type { AuthSlice } from './slices/auth';
 import type { AvailabilityProfileSlice } from './slices/availability-profile';
-import type { BackupSlice } from './slices/backup';
+import type {
+  CloudBackupSlice,
+  RehydrationSlice,
+  SettingStampsSlice,
+  TombstonesSlice,
+} from './slices/backup';
 import type { BillingSlice } from './slices/billing';
 import type { CalendarSlice } from './slices/calendar';
 import type { CmeSlice } from './slices/cme';
@@ -18,7 +23,7 @@ import type { ReceiptsSlice } from './slices/receipts';
 import type { SampleDataSlice } from './slices/sample-data';
 import type { SearchSlice } from './slices/search';
 import type { ShiftsSlice } from './slices/shifts';
-import type { TaxesSlice } from './slices/taxes';
+import type { RetirementSlice, TaxHomeSlice } from './slices/taxes';
 import type { TimesheetsSlice } from './slices/timesheets';
 import type { TransactionsSlice } from './slices/transactions';
 
@@ -37,8 +42,12 @@ export type StoreState = AuthSlice &
   DeductionsSlice &
   AppLockSlice &
   CredentialsSlice &
-  TaxesSlice &
-  BackupSlice &
+  TaxHomeSlice &
+  RetirementSlice &
+  CloudBackupSlice &
+  TombstonesSlice &
+  SettingStampsSlice &
+  RehydrationSlice &
   CmeSlice &
   TimesheetsSlice &
   AvailabilityProfileSlice &

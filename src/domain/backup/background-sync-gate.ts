@@ -12,6 +12,8 @@ type GateInput = Pick<
   readonly network: NetworkKind;
 };
 
+const BACKGROUND_SYNC_MIN_INTERVAL_MS = DAY_MS;
+
 export type BackgroundSyncObstacle =
   | 'off'
   | 'code_changed'
@@ -41,5 +43,5 @@ function obstacle(input: GateInput, now: Timestamp): BackgroundSyncObstacle | nu
   if (input.lastBackgroundSyncAt == null) return null;
   // Either way: the phone's date may have lain in the future then.
   const agoMs = Math.abs(Date.parse(now) - Date.parse(input.lastBackgroundSyncAt));
-  return agoMs >= DAY_MS ? null : 'recent';
+  return agoMs >= BACKGROUND_SYNC_MIN_INTERVAL_MS ? null : 'recent';
 }

@@ -5,6 +5,7 @@ import { BACKUP_MAX_PHOTOS, BackupPhotoSchema } from './backup-photos';
 import {
   BACKUP_FORMAT_VERSION,
   BackupEnvelopeSchema,
+  isReadableFormat,
   readerGate,
   type ReaderVerdict,
 } from './format-version';
@@ -16,7 +17,7 @@ export const BackupPayloadSchema = BackupEnvelopeSchema.extend({
   state: z.record(z.string(), z.unknown()),
   /** Where the photos of the records lie in the vault. */
   photos: z.array(BackupPhotoSchema).max(BACKUP_MAX_PHOTOS).optional(),
-}).refine((envelope) => readerGate(envelope, BACKUP_FORMAT_VERSION).ok, {
+}).refine(isReadableFormat, {
   path: ['minReaderVersion'],
   message: 'This backup needs a newer version of Velno',
 });

@@ -9,9 +9,9 @@ import {
   type SnapshotRecord,
 } from '../values/snapshot';
 import { timestampAfter, toTimestamp, type Timestamp } from '../values/timestamp';
-import { BACKUP_COLLECTION_KEYS, BACKUP_COLLECTIONS, SYNC_DELETIONS_KEY } from './backup-keys';
+import { BACKUP_COLLECTION_KEYS, BACKUP_COLLECTIONS } from './backup-keys';
 import { recordEditTime, timeOf } from './edit-times';
-import { deletionsOfTombstones, joinSyncDeletions, parseSyncDeletions } from './sync-deletions';
+import { deletionsOfTombstones, joinSyncDeletions, storedSyncDeletions } from './sync-deletions';
 
 /**
  * A change of the state whose edits are later than what they change. Records also come from phones
@@ -72,9 +72,11 @@ function timeAfter(time: unknown, lastMs: number): string {
 /** When a record that is not there was deleted, on whichever phone; -Infinity if it never was. */
 function deletionSearch(state: Snapshot, key: BackupCollection): (identity: unknown) => number {
   const times = once(() => {
-    const ledger = parseSyncDeletions(objectOf(state.cloudBackup)[SYNC_DELETIONS_KEY]);
-    const tombstones = deletionsOfTombstones(objectOf(state.deletedRecords));
-    return new Map(Object.entries(joinSyncDeletions(ledger, tombstones)[key] ?? {}));
+    const known = joinSyncDeletions(
+      storedSyncDeletions(state),
+      deletionsOfTombstones(objectOf(state.deletedRecords)),
+    );
+    return new Map(Object.entries(known[key] ?? {}));
   });
   return (identity) => timeOf(times().get(String(identity)));
 }

@@ -36,6 +36,15 @@ export function readerGate(envelope: BackupEnvelope, readerVersion: number): Rea
     : { ok: false, error: 'newer_format', formatVersion, minReaderVersion };
 }
 
+export function canReadFormat(envelope: BackupEnvelope, readerVersion: number): boolean {
+  return readerGate(envelope, readerVersion).ok;
+}
+
+/** Whether this version reads a backup. */
+export function isReadableFormat(envelope: BackupEnvelope): boolean {
+  return canReadFormat(envelope, BACKUP_FORMAT_VERSION);
+}
+
 type FormatOf = Pick<BackupSummary, 'formatVersion'>;
 
 /** The highest format in a vault, when it is newer than what this version writes. */

@@ -115,7 +115,7 @@ export function joinPassthrough(
 
   const records: Record<string, unknown[]> = {};
   for (const key of new Set([...Object.keys(earlier.records), ...Object.keys(later.records)])) {
-    const joined = joinedEntries(key, earlier.records[key] ?? [], later.records[key] ?? []);
+    const joined = joinRecords(earlier.records[key] ?? [], later.records[key] ?? [], key);
     if (joined.length > 0) records[key] = [...joined];
   }
   const passthrough = {
@@ -126,13 +126,13 @@ export function joinPassthrough(
   return withPassthroughPhotos(passthrough, [...(later.photos ?? []), ...(earlier.photos ?? [])]);
 }
 
-function joinedEntries(
-  key: string,
+function joinRecords(
   earlier: readonly unknown[],
   later: readonly unknown[],
+  key: string,
 ): readonly unknown[] {
   return isBackupCollection(key)
-    ? layRecordsOver(key, earlier, later, {}).entries
+    ? resolveCollection(key, earlier, later, {}).entries
     : unionOf(earlier, later);
 }
 
@@ -145,11 +145,11 @@ export function keepPassthrough(
   incoming: BackupPassthrough,
   state: Snapshot,
 ): BackupPassthrough {
-  return pruneCarriedRecords(joinPassthrough(stored ?? EMPTY_PASSTHROUGH, incoming), state);
+  return prunePassthrough(joinPassthrough(stored ?? EMPTY_PASSTHROUGH, incoming), state);
 }
 
 /** Drops the carried entries that the state already holds, or knows in a later form. */
-export function pruneCarriedRecords(
+export function prunePassthrough(
   passthrough: BackupPassthrough,
   state: Snapshot,
 ): BackupPassthrough {
@@ -177,13 +177,13 @@ function layOver(
   carried: readonly unknown[],
   deletions: SyncDeletions,
 ): Laid {
-  if (isBackupCollection(key)) return layRecordsOver(key, own, carried, deletions);
+  if (isBackupCollection(key)) return resolveCollection(key, own, carried, deletions);
   const known = new Set(own.map(stableJson));
   const placed = carried.filter((entry) => !known.has(stableJson(entry)));
   return { entries: unionOf(own, carried), placed };
 }
 
-function layRecordsOver(
+function resolveCollection(
   collection: BackupCollection,
   own: readonly unknown[],
   carried: readonly unknown[],

@@ -8,7 +8,7 @@ import { mergeSnapshots } from './merge-snapshots';
 import {
   membersOf,
   passthroughOf,
-  pruneCarriedRecords,
+  prunePassthrough,
   withPassthrough,
   type StateParser,
 } from './passthrough';
@@ -64,7 +64,7 @@ export function promotePassthrough(
   carried: BackupPassthrough,
   parse: StateParser,
 ): { patch: Snapshot; passthrough: BackupPassthrough } {
-  const pruned = pruneCarriedRecords(carried, state);
+  const pruned = prunePassthrough(carried, state);
   const { state: readable, passthrough: unread } = splitPassthrough(pruned, parse);
   const readableKeys = Object.keys(readable).filter(
     (key) => key !== SETTING_STAMPS_KEY && !isEmptyList(readable[key]),

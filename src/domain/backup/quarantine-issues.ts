@@ -14,18 +14,22 @@ export function quarantineBackupIssues(
   return appendQuarantinedRecords(quarantined, newIssues(quarantined, issues, origin));
 }
 
+/** What makes two issues the same, wherever in a list the value stood. */
+function quarantineIssueKey({ key, value }: PersistedStateIssue): string {
+  return stableJson([key, value]);
+}
+
 /** The issues that the quarantine doesn't hold yet, as it will hold them. */
 export function newIssues(
   quarantined: readonly PersistedStateIssue[],
   issues: readonly PersistedStateIssue[],
   origin: IssueOrigin,
 ): PersistedStateIssue[] {
-  const textOf = ({ key, value }: PersistedStateIssue) => stableJson([key, value]);
-  const known = new Set(quarantined.map(textOf));
+  const known = new Set(quarantined.map(quarantineIssueKey));
   return issues
     .map((issue) => ({ ...issue, key: origin + issue.key }))
     .filter((issue) => {
-      const text = textOf(issue);
+      const text = quarantineIssueKey(issue);
       const isNew = !known.has(text);
       known.add(text);
       return isNew;

@@ -29,6 +29,11 @@ export function parseSyncDeletions(value: unknown): SyncDeletions {
   return ledgerOf((collection) => Object.entries(objectOf(objectOf(value)[collection])));
 }
 
+/** The ledger that the phone keeps. */
+export function storedSyncDeletions(state: { readonly cloudBackup?: unknown }): SyncDeletions {
+  return parseSyncDeletions(objectOf(state.cloudBackup)[SYNC_DELETIONS_KEY]);
+}
+
 /** Of each record, the latest deletion in any of the ledgers. */
 export function joinSyncDeletions(...ledgers: readonly SyncDeletions[]): SyncDeletions {
   return ledgerOf((collection) =>
@@ -98,7 +103,7 @@ export function withRetiredTombstones<State extends WithDeletions>(
   const deletedRecords = pruneDeletedRecords(state.deletedRecords, now);
   if (deletedRecords === state.deletedRecords) return state;
   const known = joinSyncDeletions(
-    parseSyncDeletions(objectOf(state.cloudBackup)[SYNC_DELETIONS_KEY]),
+    storedSyncDeletions(state),
     deletionsOfTombstones(state.deletedRecords),
   );
   const cloudBackup = { ...state.cloudBackup, syncDeletions: pruneSyncDeletions(known, now) };

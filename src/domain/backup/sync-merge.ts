@@ -11,6 +11,11 @@ import { contentText } from './same-content';
 import { joinedSetting, joinStampedSettings } from './setting-stamps';
 import { withSyncDeletions } from './sync-deletions';
 
+/** The id of a copy that a sync makes, which follows from what the copy says. */
+function syncConflictId(identity: string, content: string): string {
+  return identity + SYNC_CONFLICT_MARK + hashText(content);
+}
+
 /**
  * Contents decide what times don't, so that all phones settle it alike. The other version is kept
  * under an id that follows from what it says: whichever phone makes the copy, there is one.
@@ -21,7 +26,7 @@ const SYNC_TIES: TieRule = {
     const own = contentText(without(known, rule.joined));
     return arriving === own ? contentText(incoming) > contentText(known) : arriving > own;
   },
-  copyId: (identity, content) => identity + SYNC_CONFLICT_MARK + hashText(content),
+  copyId: syncConflictId,
 };
 
 /**

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { readerGate } from '../backup/format-version';
+import { canReadFormat } from '../backup/format-version';
 import { isEmptyPassthrough } from '../backup/passthrough';
 import { BackupPassthroughSchema, type BackupPassthrough } from '../records/cloud-backup-settings';
 import { parsePersistedState } from '../storage/persisted-state';
@@ -162,6 +162,6 @@ export function dataExportReaderGate(
   if (!versions) return { ok: false, error: 'damaged' };
   const isReadable =
     versions.version <= DATA_EXPORT_PHOTOS_VERSION &&
-    readerGate(versions, DATA_EXPORT_FORMAT_VERSION).ok;
+    canReadFormat(versions, DATA_EXPORT_FORMAT_VERSION);
   return isReadable ? { ok: true } : { ok: false, error: 'newer_format' };
 }

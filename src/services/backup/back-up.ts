@@ -1,9 +1,5 @@
 import type { BackupPhoto } from '@/domain/backup/backup-photos';
-import { toBackupState } from '@/domain/backup/backup-state';
-import {
-  BACKUP_FORMAT_VERSION,
-  BACKUP_MIN_READER_VERSION,
-} from '@/domain/backup/format-version';
+import { BACKUP_FORMAT_VERSION, BACKUP_MIN_READER_VERSION } from '@/domain/backup/format-version';
 import { withoutOldTexts } from '@/domain/backup/leave-out-texts';
 import { keepPassthrough, withPassthrough } from '@/domain/backup/passthrough';
 import { carriedPassthroughPhotos, withCarriedPhotos } from '@/domain/backup/passthrough-photos';
@@ -13,6 +9,7 @@ import { BACKUP_MAX_BYTES, type BackupSummary } from '@/domain/server/backup-vau
 import type { Snapshot } from '@/domain/values/snapshot';
 import type { Bytes } from '@/platform/bytes';
 import { nowIso } from '@/platform/clock';
+import { backupStateOf } from '@/store/backup-state';
 import { mergedState } from '@/store/merges/merged-state';
 import type { StoreState } from '@/store/state';
 import { sessionTest } from '@/store/still-wanted';
@@ -54,7 +51,7 @@ export type BackupResult =
 
 /** What an upload holds of the store's state. */
 export function uploadStateOf(state: StoreState): Snapshot {
-  return withPassthrough(toBackupState({ ...state }), state.cloudBackup.passthrough);
+  return withPassthrough(backupStateOf(state), state.cloudBackup.passthrough);
 }
 
 /** Backs up into the vault of this phone's own code. The store stays as it is. */
@@ -84,8 +81,8 @@ export async function backUpWithOthers(
     return vaultFailure(error, keys.vaultToken, 'download');
   }
   if (news.isNewer) return { ok: false, error: 'newer_format' };
-  if (news.ids.length === 0) return uploadBackup(keys, { photoKeys });
-  return uploadBackup(keys, { photoKeys, stateNow: stateWith(news), isMerged: true });
+  if (news.ids.length === 0) return backUpTo(keys, { photoKeys });
+  return backUpTo(keys, { photoKeys, stateNow: stateWith(news), isMerged: true });
 }
 
 /** The state of the store as a sync would leave it. */
@@ -99,7 +96,7 @@ function stateWith(news: VaultNews): () => StoreState {
     state = now;
     const synced = { ...now, ...mergedState(now, merge, { issues: [] }, nowIso()) };
     const { cloudBackup } = synced;
-    const own = toBackupState({ ...synced });
+    const own = backupStateOf(synced);
     const passthrough = keepPassthrough(cloudBackup.passthrough, news.passthrough, own);
     merged = { ...synced, cloudBackup: { ...cloudBackup, passthrough } };
     return merged;
@@ -116,7 +113,7 @@ type Contents = {
 };
 
 /** Backs up into any vault that this version may write to. */
-export async function uploadBackup(
+export async function backUpTo(
   keys: BackupKeys,
   { isMerged = false, photoKeys, stateNow = useStore.getState }: Contents = {},
 ): Promise<BackupResult> {

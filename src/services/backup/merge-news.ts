@@ -1,15 +1,15 @@
-import { toBackupState } from '@/domain/backup/backup-state';
 import { isEmptyPassthrough, keepPassthrough } from '@/domain/backup/passthrough';
 import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
 import type { BackupPassthrough } from '@/domain/records/cloud-backup-settings';
-import { applyMerge } from '@/store/merges/apply-merge';
+import { backupStateOf } from '@/store/backup-state';
+import { applyBackupMerge } from '@/store/merges/apply-merge';
 import { useStore } from '@/store/store';
 import { backupSettings, setCloudBackup, type VaultNews } from './vault';
 
 /** Carries along what of a backup or a file this version can't read. */
 export function keepBackupPassthrough(incoming: BackupPassthrough): void {
   const { passthrough: stored } = backupSettings();
-  const state = toBackupState({ ...useStore.getState() });
+  const state = backupStateOf(useStore.getState());
   const passthrough = keepPassthrough(stored, incoming, state);
   if (stored || !isEmptyPassthrough(passthrough)) setCloudBackup({ passthrough });
 }
@@ -20,6 +20,6 @@ export function keepBackupPassthrough(incoming: BackupPassthrough): void {
  */
 export function mergeNews({ ids, issues, passthrough, state }: VaultNews): void {
   if (ids.length === 0) return;
-  applyMerge((own) => syncMergeSnapshots(own, state), { issues });
+  applyBackupMerge((own) => syncMergeSnapshots(own, state), { issues });
   keepBackupPassthrough(passthrough);
 }

@@ -16,7 +16,8 @@ import {
 import { rehomePhotoRefs, storedPhotoKey } from '@/domain/receipts/photos/photo-references';
 import type { Snapshot } from '@/domain/values/snapshot';
 import type { Bytes } from '@/platform/bytes';
-import { applyMerge } from '@/store/merges/apply-merge';
+import { backupStateOf } from '@/store/backup-state';
+import { applyBackupMerge } from '@/store/merges/apply-merge';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
@@ -306,7 +307,7 @@ export function photosToSync(photos: readonly BackupPhoto[]): readonly BackupPho
 export async function restorePromotedPhotos(keys: BackupKeys): Promise<void> {
   const photos = photosToSync(carriedPhotos());
   if (photos.length === 0) return;
-  const state = toBackupState({ ...useStore.getState() });
+  const state = backupStateOf(useStore.getState());
   const keysHere = new Set(await photoKeys());
   const missing = photosToFetchAfterPromotion(await photoKeysIn(state), keysHere, photos);
   if (missing.length === 0 || (await networkState.kind()) !== 'unmetered') return;
@@ -319,6 +320,6 @@ export async function rehomeHeldCarriedPhotos(mayChange = () => true): Promise<v
   if (photos.length === 0) return;
   const here = new Set(await photoKeys());
   const held = new Set(photos.flatMap(({ key }) => (here.has(key) ? key : [])));
-  const isForeign = await hasForeignPhotos(toBackupState({ ...useStore.getState() }), held);
-  if (isForeign && mayChange()) applyMerge((own) => rehomed(own, held));
+  const isForeign = await hasForeignPhotos(backupStateOf(useStore.getState()), held);
+  if (isForeign && mayChange()) applyBackupMerge((own) => rehomed(own, held));
 }

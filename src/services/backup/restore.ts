@@ -1,11 +1,11 @@
-import { toBackupState } from '@/domain/backup/backup-state';
 import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/backup/merge-snapshots';
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
 import { blobCount } from '@/domain/backup/photo-plans';
 import { parseRecoveryCode } from '@/domain/backup/recovery-code';
 import type { BackupSummary } from '@/domain/server/backup-vault';
 import type { Bytes } from '@/platform/bytes';
-import { applyMerge } from '@/store/merges/apply-merge';
+import { backupStateOf } from '@/store/backup-state';
+import { applyBackupMerge } from '@/store/merges/apply-merge';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { noteDataReplaced } from '../calendars/source-versions';
@@ -80,7 +80,7 @@ export async function prepareRestore(
   if (!decoded.ok) return decoded;
   const contents = await contentsOf(decoded.payload);
   const { summary } = mergeSnapshots(
-    toBackupState({ ...useStore.getState() }),
+    backupStateOf(useStore.getState()),
     contents.state,
   );
   const preview: RestorePreview = {
@@ -107,7 +107,7 @@ async function applyRestore(
   const isOwn = isAdopted || (await isOwnVault(keys.vaultToken));
 
   if (!isWanted()) throw new Error('You signed out before the backup was restored.');
-  applyMerge((current) => mergeSnapshots(current, state).state, { issues });
+  applyBackupMerge((current) => mergeSnapshots(current, state).state, { issues });
   // The places of photos in another vault would mean nothing to the backups of this phone.
   keepBackupPassthrough(isOwn ? passthrough : withPassthroughPhotos(passthrough, []));
   noteDataReplaced();
@@ -116,7 +116,7 @@ async function applyRestore(
   const photos = passthrough.photos ?? [];
   useStore.getState().setDeletedPhotoKeys([]);
   try {
-    const restored = await restoreBackupPhotos(keys, photos, toBackupState({ ...useStore.getState() }));
+    const restored = await restoreBackupPhotos(keys, photos, backupStateOf(useStore.getState()));
     await rehomeHeldCarriedPhotos();
     return restored;
   } catch (error) {

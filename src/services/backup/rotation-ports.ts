@@ -11,10 +11,10 @@ import { saveNow, useStore } from '@/store/store';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
 import {
+  backUpTo,
   backUpWithOthers,
   noteBackup,
   rememberSeen,
-  uploadBackup,
   uploadStateOf,
   type BackupResult,
 } from './back-up';
@@ -172,7 +172,7 @@ export function rotationPorts(): RotationPorts {
       const news = await takeOut(oldKeys, backups);
       rememberSeen(news.ids);
       const photoKeys = await photosToTake(oldKeys, news);
-      const { backup } = wholeOf(await uploadBackup(await keysOf(secret), { photoKeys }));
+      const { backup } = wholeOf(await backUpTo(await keysOf(secret), { photoKeys }));
       noteTaken(backups);
       return backup.id;
     },

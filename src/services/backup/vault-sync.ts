@@ -1,4 +1,3 @@
-import { toBackupState } from '@/domain/backup/backup-state';
 import {
   shouldRunBackgroundSync,
   type BackgroundSyncObstacle,
@@ -8,22 +7,20 @@ import { nextBackupFailureStreak, type BackupRunResult } from '@/domain/backup/f
 import { needsAppUpdate } from '@/domain/backup/format-version';
 import {
   isBeyondSyncHorizon,
-  parseSyncDeletions,
   pruneSyncDeletions,
+  storedSyncDeletions,
 } from '@/domain/backup/sync-deletions';
 import { MINUTE_MS } from '@/domain/dates/durations';
-import { toHex } from '@/domain/values/hex';
 import { isSame } from '@/domain/values/is-same';
 import { clock, nowIso } from '@/platform/clock';
-import { crypto } from '@/platform/crypto';
+import { backupFingerprint, backupStateOf } from '@/store/backup-state';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
-import { backupTextInSteps } from '@/store/stored-text';
 import { reportHandled } from '../error-reports/reporter';
 import { networkState } from '../network-kind';
 import { refreshNotificationsAfter } from '../notifications/delivery';
 import { requestFailureText } from '../server/api-error';
-import { rememberSeen, uploadBackup, uploadStateOf } from './back-up';
+import { backUpTo, rememberSeen, uploadStateOf } from './back-up';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { isBackupLocked } from './backup-lock';
 import { finishSwitch } from './change-code';
@@ -136,11 +133,11 @@ async function sync({ acceptStale = false }: SyncOptions): Promise<SyncResult> {
   await fetchPhotos(keys, news);
   if (needsAppUpdate(backupSettings())) return skipped('update_required');
 
-  const fingerprint = await fingerprintNow();
+  const fingerprint = await backupFingerprint(uploadStateOf(useStore.getState()));
   const uploaded = !isBackedUp || fingerprint !== backupSettings().lastSyncFingerprint;
   let isComplete = true;
   if (uploaded) {
-    const result = await uploadBackup(keys);
+    const result = await backUpTo(keys);
     if (!result.ok) return resultOf(result);
     const { photos } = result;
     isComplete = !photos || ('summary' in photos && photos.summary.failed === 0);
@@ -161,17 +158,8 @@ function resultOf(failure: BackupError): SyncResult {
   return { status: 'failed', message: describeBackupError(failure) };
 }
 
-/**
- * A hash of what an upload would hold. It has to be ready at each opening of the app, so it is made
- * of the texts that the last save left.
- */
-async function fingerprintNow(): Promise<string> {
-  const text = await backupTextInSteps(uploadStateOf(useStore.getState()));
-  return toHex(await crypto.sha256(text));
-}
-
 function pruneDeletions(): void {
-  const known = parseSyncDeletions(backupSettings().syncDeletions);
+  const known = storedSyncDeletions(useStore.getState());
   const syncDeletions = pruneSyncDeletions(known, nowIso());
   if (!isSame(known, syncDeletions)) setCloudBackup({ syncDeletions });
 }
@@ -179,7 +167,7 @@ function pruneDeletions(): void {
 /** The records are there already, so a photo that fails is no failure of the sync. */
 async function fetchPhotos(keys: BackupKeys, { passthrough }: VaultNews): Promise<void> {
   try {
-    const state = toBackupState({ ...useStore.getState() });
+    const state = backupStateOf(useStore.getState());
     await restoreBackupPhotos(keys, photosToSync(passthrough.photos ?? []), state);
     await restorePromotedPhotos(keys);
     await rehomeHeldCarriedPhotos(() => !isBackupLocked());

@@ -1,16 +1,19 @@
 import { readBackupPayload, readBackupPayloadState } from '@/domain/backup/backup-payload';
-import { toBackupState } from '@/domain/backup/backup-state';
 import { newerVaultFormat, vaultWriteGate } from '@/domain/backup/format-version';
 import { EMPTY_PASSTHROUGH, joinPassthrough } from '@/domain/backup/passthrough';
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
 import { unseenBackups } from '@/domain/backup/seen-backups';
 import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
-import type { BackupPassthrough, CloudBackupSettings } from '@/domain/records/cloud-backup-settings';
+import type {
+  BackupPassthrough,
+  CloudBackupSettings,
+} from '@/domain/records/cloud-backup-settings';
 import type { BackupSummary } from '@/domain/server/backup-vault';
 import type { PersistedStateIssue } from '@/domain/storage/quarantine';
 import type { Snapshot } from '@/domain/values/snapshot';
 import type { Bytes } from '@/platform/bytes';
 import { idle } from '@/platform/idle';
+import { backupStateOf } from '@/store/backup-state';
 import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
@@ -72,6 +75,16 @@ export async function vaultFailure(
 
 type Listed = { readonly ok: true; readonly backups: readonly BackupSummary[] } | BackupError;
 
+/** Notes whether a newer version of the app writes into this phone's own vault. */
+async function noteVaultFormat(
+  backups: readonly BackupSummary[],
+  vaultToken: string,
+): Promise<void> {
+  const newerFormatSeen = newerVaultFormat(backups);
+  const isNews = newerFormatSeen !== (backupSettings().newerFormatSeen ?? null);
+  if (isNews && (await isOwnVault(vaultToken))) setCloudBackup({ newerFormatSeen });
+}
+
 /** The backups in a vault, newest first. Of this phone's own, notes their format. */
 export async function listVault(
   vaultToken: string,
@@ -79,9 +92,7 @@ export async function listVault(
 ): Promise<Listed> {
   try {
     const { backups } = await api.listBackups(vaultToken);
-    const newerFormatSeen = newerVaultFormat(backups);
-    const isNews = newerFormatSeen !== (backupSettings().newerFormatSeen ?? null);
-    if (isNews && (await isOwnVault(vaultToken))) setCloudBackup({ newerFormatSeen });
+    await noteVaultFormat(backups, vaultToken);
     return { ok: true, backups };
   } catch (error) {
     return vaultFailure(error, vaultToken, event);
@@ -139,7 +150,7 @@ export async function contentsOf(
   const { photos = [] } = payload;
   await idle.next();
   const { issues, passthrough, state } = readBackupPayloadState(payload);
-  const own = toBackupState({ ...useStore.getState() });
+  const own = backupStateOf(useStore.getState());
   return {
     state: await withOwnRecords(await rehomeBackupPhotos(state, photos), own),
     issues,

@@ -1,12 +1,11 @@
 import { z } from 'zod';
 import { loadedStoreFile, parseStoreFile } from '@/domain/backup/store-file';
 import { parseDataImportText } from '@/domain/data-export/data-import';
-import { toHex } from '@/domain/values/hex';
 import { err, ok, type Result } from '@/domain/values/result';
 import { TimestampSchema, type Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
-import { crypto } from '@/platform/crypto';
 import { idle } from '@/platform/idle';
+import { backupFingerprint } from '@/store/backup-state';
 import type { CopiedMerge } from '@/store/merges/merge-with-copy';
 import { changedKeys, isBuiltUpon, mergedPart, revertMerge } from '@/store/merges/revert-merge';
 import { encryptedFileStorage, flushWrite } from '@/store/sealed-file/encrypted-file-storage';
@@ -16,7 +15,6 @@ import {
   removeSetAsideStore,
 } from '@/store/sealed-file/set-aside';
 import { saveNow, useStore } from '@/store/store';
-import { backupTextInSteps } from '@/store/stored-text';
 import { noteDataReplaced } from '../calendars/source-versions';
 
 const UNDO_NAME = 'velno-import-undo';
@@ -50,17 +48,12 @@ export async function keepImportUndo(
     return;
   }
   const last = await loadImportUndo();
-  const fingerprint = await importFingerprint(merged);
+  const fingerprint = await backupFingerprint(merged);
   if (!isWanted()) return;
   const undo: DataImportUndo = { importedAt, copy, keys, fingerprint };
   encryptedFileStorage.setItem(UNDO_NAME, JSON.stringify(undo));
   // Where it can't be written, both copies stay in the user's list.
   if ((await flushWrite(UNDO_NAME)) && last) await removeSetAsideStore(last.copy);
-}
-
-/** Made of the texts that the last save left: a hash of all records alone takes a phone seconds. */
-async function importFingerprint(values: Parameters<typeof backupTextInSteps>[0]): Promise<string> {
-  return toHex(await crypto.sha256(await backupTextInSteps(values)));
 }
 
 /** Null when there was no import, or when its copy is gone. */
@@ -83,7 +76,7 @@ export async function undoLastImport(): Promise<
   const undo = await loadImportUndo();
   if (!undo) return err('no_import');
   const merged = mergedPart(useStore.getState(), undo.keys);
-  if ((await importFingerprint(merged)) !== undo.fingerprint) return err('changed_since_import');
+  if ((await backupFingerprint(merged)) !== undo.fingerprint) return err('changed_since_import');
 
   const text = await readSetAsideStore(undo.copy);
   const file = text.ok ? parseStoreFile(text.value) : text;

@@ -1,4 +1,5 @@
 import { nextEditStamp, stampSetting } from '@/domain/backup/setting-stamps';
+import type { SettingStamps } from '@/domain/records/setting-stamps';
 import type { StampedSetting } from '@/domain/storage/stored-data';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
@@ -12,15 +13,20 @@ export function editStampNow(state: StoreState): Timestamp {
   return nextEditStamp(state, nowIso());
 }
 
+/** The stamps once the setting has this value: a new one if that is an edit. */
+function stampedSettings<Setting extends StampedSetting>(
+  state: StoreState,
+  setting: Setting,
+  value: StoreState[Setting],
+): SettingStamps {
+  return stampSetting(state.settingStamps, setting, state[setting], value, editStampNow(state));
+}
+
 /** A setting's new value, and the stamp of the user's edit if it is one. */
 export function editedSetting<Setting extends StampedSetting>(
   state: StoreState,
   setting: Setting,
   value: StoreState[Setting],
 ): Partial<StoreState> {
-  const { settingStamps: stamps, [setting]: before } = state;
-  return {
-    [setting]: value,
-    settingStamps: stampSetting(stamps, setting, before, value, editStampNow(state)),
-  };
+  return { [setting]: value, settingStamps: stampedSettings(state, setting, value) };
 }

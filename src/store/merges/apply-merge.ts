@@ -8,6 +8,6 @@ import { mergedState, type IncomingIssues, type Merge } from './merged-state';
  * file: `merge` gets the data of this very moment. No other way leads data from elsewhere into the
  * store, and unlike an action, this one leaves the times of edits and deletions as they are.
  */
-export function applyMerge(merge: Merge, incoming: IncomingIssues = { issues: [] }): void {
+export function applyBackupMerge(merge: Merge, incoming: IncomingIssues = { issues: [] }): void {
   useStore.setState((state) => changesOf(state, mergedState(state, merge, incoming, nowIso())));
 }

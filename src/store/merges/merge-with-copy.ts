@@ -6,7 +6,7 @@ import { removeSetAsideStore, setAsideStoreCopy } from '../sealed-file/set-aside
 import type { StoreState } from '../state';
 import { useStore } from '../store';
 import { storedTextInSteps } from '../stored-text';
-import { applyMerge } from './apply-merge';
+import { applyBackupMerge } from './apply-merge';
 import type { IncomingIssues, Merge } from './merged-state';
 
 /** Calendars, drafts and other phones change the data too, mostly as the app opens. */
@@ -26,8 +26,8 @@ export type CopiedMerge = {
 export type MergeRefusal = 'held' | 'unsaved' | 'signed-out';
 
 /**
- * Merges data that the user picked: first a sealed copy, then `applyMerge` over the very data that
- * the copy holds. So a restore of the copy brings back what the merge changed, and nothing else.
+ * Merges data that the user picked: first a sealed copy, then `applyBackupMerge` over the very data
+ * that the copy holds. So a restore of the copy takes back what the merge changed, and that only.
  * `isWanted` is asked last, as everything may have been deleted while the copy was written.
  */
 export async function mergeWithCopy(
@@ -43,7 +43,7 @@ export async function mergeWithCopy(
     const copy = await setAsideStoreCopy(text, nowIso());
     if (!copy.ok) return err('unsaved');
     if (isWanted() && storeReachable() && useStore.getState() === before) {
-      applyMerge(merge, incoming);
+      applyBackupMerge(merge, incoming);
       return ok({ copy: copy.value, before, after: useStore.getState() });
     }
     // What each attempt leaves would fill the disk, and the user's list of copies.

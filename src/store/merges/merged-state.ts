@@ -5,6 +5,7 @@ import { quarantineBackupIssues } from '@/domain/backup/quarantine-issues';
 import {
   parseSyncDeletions,
   pruneSyncDeletions,
+  storedSyncDeletions,
   withRetiredTombstones,
 } from '@/domain/backup/sync-deletions';
 import type { DeletedRecords } from '@/domain/backup/tombstones';
@@ -103,7 +104,7 @@ function withDeletions(
   );
   const tombstones = { ...deletedRecords, ...(Object.fromEntries(lists) as typeof deletedRecords) };
   const syncDeletions = pruneSyncDeletions(ledger, now);
-  const isKnown = isSame(parseSyncDeletions(cloudBackup.syncDeletions), syncDeletions);
+  const isKnown = isSame(storedSyncDeletions({ cloudBackup }), syncDeletions);
   return withRetiredTombstones(
     {
       deletedRecords: isSame(tombstones, deletedRecords) ? deletedRecords : tombstones,

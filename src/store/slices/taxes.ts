@@ -23,11 +23,10 @@ import {
 import { editedSetting, editStampNow, NEVER_EDITED } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 
-export type TaxesSlice = {
+export type TaxHomeSlice = {
   taxOptions: TaxSummaryOptions;
   taxHome: TaxHome;
   taxHomeRecord: TaxHomeRecord;
-  retirementInputs: RetirementInputs;
   setTaxOptions(options: Partial<TaxSummaryOptions>): void;
   setTaxHome(taxHome: TaxHome): void;
   /** Without an answer, the one given before is taken back. */
@@ -35,11 +34,9 @@ export type TaxesSlice = {
   setEvidenceOnFile(kind: TaxHomeEvidenceKind, onFile: boolean): void;
   addEvidenceAttachment(kind: TaxHomeEvidenceKind, attachment: EvidenceAttachment): void;
   removeEvidenceAttachment(kind: TaxHomeEvidenceKind, attachmentId: string): void;
-  /** Keeps the notification settings in step with the reminder's switch. */
-  setRetirementInputs(inputs: Partial<RetirementInputs>): void;
 };
 
-export const createTaxesSlice: CreateSlice<TaxesSlice> = (set) => {
+export const createTaxHomeSlice: CreateSlice<TaxHomeSlice> = (set) => {
   function editRecord(change: (record: TaxHomeRecord) => TaxHomeRecord): void {
     set((state) => editedSetting(state, 'taxHomeRecord', change(state.taxHomeRecord)));
   }
@@ -59,7 +56,6 @@ export const createTaxesSlice: CreateSlice<TaxesSlice> = (set) => {
     taxOptions: DEFAULT_TAX_OPTIONS,
     taxHome: {},
     taxHomeRecord: EMPTY_TAX_HOME_RECORD,
-    retirementInputs: {},
 
     setTaxOptions: (options) =>
       set((state) => {
@@ -78,17 +74,27 @@ export const createTaxesSlice: CreateSlice<TaxesSlice> = (set) => {
       changePhotos((record) => addEvidenceAttachment(record, kind, attachment)),
     removeEvidenceAttachment: (kind, attachmentId) =>
       changePhotos((record) => removeEvidenceAttachment(record, kind, attachmentId)),
-
-    setRetirementInputs: (inputs) =>
-      set((state) => ({
-        ...editedSetting(state, 'retirementInputs', { ...state.retirementInputs, ...inputs }),
-        ...('remindDeadlines' in inputs && {
-          notificationPreferences: withCategoryPreference(
-            state.notificationPreferences,
-            'retirement_deadline',
-            inputs.remindDeadlines ?? false,
-          ),
-        }),
-      })),
   };
 };
+
+export type RetirementSlice = {
+  retirementInputs: RetirementInputs;
+  /** Keeps the notification settings in step with the reminder's switch. */
+  setRetirementInputs(inputs: Partial<RetirementInputs>): void;
+};
+
+export const createRetirementSlice: CreateSlice<RetirementSlice> = (set) => ({
+  retirementInputs: {},
+
+  setRetirementInputs: (inputs) =>
+    set((state) => ({
+      ...editedSetting(state, 'retirementInputs', { ...state.retirementInputs, ...inputs }),
+      ...('remindDeadlines' in inputs && {
+        notificationPreferences: withCategoryPreference(
+          state.notificationPreferences,
+          'retirement_deadline',
+          inputs.remindDeadlines ?? false,
+        ),
+      }),
+    })),
+});

@@ -14,7 +14,7 @@ import { hashText } from '@/domain/values/hash-text';
 import type { Snapshot } from '@/domain/values/snapshot';
 import { stableJson } from '@/domain/values/stable-json';
 import { minting } from '../edits/records';
-import { applyMerge } from '../merges/apply-merge';
+import { applyBackupMerge } from '../merges/apply-merge';
 import type { StoreState } from '../state';
 import { initialState, useStore } from '../store';
 import { storedText } from '../stored-text';
@@ -111,7 +111,7 @@ export class Phone {
     const others = read.reduce<Snapshot>((all, { state }) => syncMergeSnapshots(all, state), {});
     const issues = read.flatMap((backup) => backup.issues);
     this.at(time, (store) => {
-      applyMerge((own) => syncMergeSnapshots(own, others), { issues });
+      applyBackupMerge((own) => syncMergeSnapshots(own, others), { issues });
       const ids = unseen.map(({ id }) => id);
       store.setCloudBackup({ syncedBackupIds: rememberBackups(syncedBackupIds, ids) });
     });
@@ -143,6 +143,6 @@ export class Phone {
     merge: (own: Snapshot, incoming: Snapshot) => Snapshot,
   ): void {
     const { issues, state } = readBackupPayloadState({ state: backup });
-    this.at(time, () => applyMerge((own) => merge(own, state), { issues }));
+    this.at(time, () => applyBackupMerge((own) => merge(own, state), { issues }));
   }
 }

@@ -1,17 +1,38 @@
 import { formatDateKey, formatDateTime } from '../dates/format-dates';
 import { dollars, formatCents } from '../money/format-cents';
-import { toCsv, type CsvCell } from '../printing/csv';
+import { csvTable, toCsv, type CsvCell, type CsvColumn } from '../printing/csv';
 import { NOT_TAX_ADVICE } from '../printing/disclaimers';
 import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page';
 import { keepTogether, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
-import type { IncomeSummary } from './income-summary';
+import type { IncomeSummary, PayerIncome } from './income-summary';
 import { INVOICE_STATUS_LABEL, invoiceReceivedCents, type InvoiceStatusRow } from './invoices';
 import { unpricedNotes } from './priced-shifts';
 
 // The income of a period as a spreadsheet and as a printed page.
 
 export const INCOME_DISCLAIMER = `${NOT_TAX_ADVICE} Earned income is estimated from each assignment's pay rate and shift times, plus approved call hours at the call rate, gross of taxes and fees; reconcile against your payers' statements and 1099s.`;
+
+const PAYER_COLUMNS: readonly CsvColumn<PayerIncome>[] = [
+  ['Payer', ({ payer }) => payer],
+  // Off says only that nobody has switched it on: an accountant would take a "no" for a fact.
+  ['1099', ({ issues1099 }) => (issues1099 ? 'yes' : '')],
+  ['Earned', ({ earnedCents }) => dollars(earnedCents)],
+  ['Received', ({ receivedCents }) => dollars(receivedCents)],
+  ['Outstanding', ({ outstandingCents }) => dollars(outstandingCents)],
+];
+
+const INVOICE_COLUMNS: readonly CsvColumn<InvoiceStatusRow>[] = [
+  ['Invoice', ({ invoice }) => invoice.reference ?? ''],
+  ['Assignment', ({ assignment }) => assignment.title],
+  ['Payer', ({ payer }) => payer],
+  ['Sent', ({ invoice }) => invoice.sentOn],
+  ['Due', ({ invoice }) => invoice.dueOn],
+  ['Status', statusText],
+  ['Amount', ({ invoice }) => dollars(invoice.amountCents)],
+  ['Received', ({ invoice }) => dollars(invoiceReceivedCents(invoice))],
+  ['Paid on', ({ invoice }) => invoice.paidOn ?? ''],
+];
 
 export function incomeSummaryTitle({ period }: IncomeSummary): string {
   return `${period.label} income`;
@@ -27,28 +48,9 @@ export function incomeSummaryCsvLines(summary: IncomeSummary): CsvCell[][] {
     ...totalsOf(summary).map(([label, cents]) => [label, dollars(cents)]),
     ...unpricedNotes(summary).map((note) => [note]),
     [],
-    ['Payer', '1099', 'Earned', 'Received', 'Outstanding'],
-    ...summary.payers.map((payer) => [
-      payer.payer,
-      // Off says only that nobody has switched it on: an accountant would take a "no" for a fact.
-      payer.issues1099 ? 'yes' : '',
-      dollars(payer.earnedCents),
-      dollars(payer.receivedCents),
-      dollars(payer.outstandingCents),
-    ]),
+    ...csvTable(PAYER_COLUMNS, summary.payers),
     [],
-    ['Invoice', 'Assignment', 'Payer', 'Sent', 'Due', 'Status', 'Amount', 'Received', 'Paid on'],
-    ...summary.invoices.map((row) => [
-      row.invoice.reference ?? '',
-      row.assignment.title,
-      row.payer,
-      row.invoice.sentOn,
-      row.invoice.dueOn,
-      statusText(row),
-      dollars(row.invoice.amountCents),
-      dollars(invoiceReceivedCents(row.invoice)),
-      row.invoice.paidOn ?? '',
-    ]),
+    ...csvTable(INVOICE_COLUMNS, summary.invoices),
     [],
     [INCOME_DISCLAIMER],
   ];

@@ -24,10 +24,26 @@ export type CredentialPacketEntry = {
 
 const TITLE = 'Credential packet';
 
-export const CREDENTIAL_PACKET_COLUMNS = [
-  'Type', 'Name', 'Number', 'State', 'Issuer', 'Agency', 'Issued', 'Expires', 'Status',
-  'Attachment', 'License type',
-] as const;
+type Column = readonly [
+  title: string,
+  cell: (entry: CredentialPacketEntry, today: DateKey) => string | undefined,
+];
+
+const COLUMNS: readonly Column[] = [
+  ['Type', ({ credential }) => CREDENTIAL_TYPE_LABELS[credential.type]],
+  ['Name', ({ credential }) => credential.name],
+  ['Number', ({ credential }) => credential.number],
+  ['State', ({ credential }) => credential.state],
+  ['Issuer', ({ credential }) => credential.issuer],
+  ['Agency', ({ credential }) => credential.agency],
+  ['Issued', ({ credential }) => credential.issuedOn],
+  ['Expires', ({ credential }) => credential.expiresOn],
+  ['Status', ({ credential }, today) => statusText(credential, today)],
+  ['Attachment', ({ attachmentPath }) => attachmentPath],
+  ['License type', ({ credential }) => ownLicenseType(credential)],
+];
+
+export const CREDENTIAL_PACKET_COLUMNS: readonly string[] = COLUMNS.map(([title]) => title);
 
 export function credentialPacketTitle(today: DateKey): string {
   return `${TITLE} ${today}`;
@@ -58,24 +74,12 @@ export function credentialPacketEntries(
 }
 
 /** A cell for each column. */
-export function packetRow(
-  { credential, attachmentPath = '' }: CredentialPacketEntry,
-  today: DateKey,
-): string[] {
-  const { type, name, number, state, issuer, agency, issuedOn, expiresOn } = credential;
-  return [
-    CREDENTIAL_TYPE_LABELS[type],
-    name ?? '',
-    number ?? '',
-    state ?? '',
-    issuer ?? '',
-    agency ?? '',
-    issuedOn ?? '',
-    expiresOn ?? '',
-    statusText(credential, today),
-    attachmentPath,
-    type === 'state_license' ? licenseTypeOf(credential) : '',
-  ];
+export function packetRow(entry: CredentialPacketEntry, today: DateKey): string[] {
+  return COLUMNS.map(([, cell]) => cell(entry, today) ?? '');
+}
+
+function ownLicenseType(credential: Credential): string | undefined {
+  return credential.type === 'state_license' ? licenseTypeOf(credential) : undefined;
 }
 
 function statusText(credential: Credential, today: DateKey): string {

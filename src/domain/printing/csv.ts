@@ -1,6 +1,30 @@
 /** A cell without content is an empty text. */
 export type CsvCell = string | number;
 
+/** A column of a table: its title, and what stands below it for each record. */
+export type CsvColumn<Row> = readonly [title: string, cell: (row: Row) => CsvCell];
+
+/** The titles, and a line for each record. */
+export function csvTable<Row>(
+  columns: readonly CsvColumn<Row>[],
+  rows: readonly Row[],
+): CsvCell[][] {
+  return [
+    columns.map(([title]) => title),
+    ...rows.map((row) => columns.map(([, cell]) => cell(row))),
+  ];
+}
+
+/** A line below a table, such as its sums, that fills some columns and ends with the last of them. */
+export function csvLineBelow<Title extends string>(
+  columns: readonly (readonly [title: Title, ...unknown[]])[],
+  cells: Readonly<Partial<Record<NoInfer<Title>, CsvCell>>>,
+): CsvCell[] {
+  const titles: readonly Title[] = columns.map(([title]) => title);
+  const last = Math.max(...titles.map((title, column) => (title in cells ? column : 0)));
+  return titles.slice(0, last + 1).map((title) => cells[title] ?? '');
+}
+
 /** The rows as spreadsheets read them; an empty row becomes a blank line. */
 export function toCsv(rows: readonly (readonly CsvCell[])[]): string {
   return rows.map((row) => row.map(csvCell).join(',')).join('\n');

@@ -2,7 +2,7 @@ import { incomeSummaryCsvLines, incomeSummaryToCsv } from '../billing/income-rep
 import { timestampToDateKey } from '../dates/local-dates';
 import { currencyNotes } from '../money/currency-conversion';
 import { dollars } from '../money/format-cents';
-import { toCsv, type CsvCell } from '../printing/csv';
+import { csvLineBelow, csvTable, toCsv, type CsvCell, type CsvColumn } from '../printing/csv';
 import { collapsedHistoryText, editText, originalValuesText } from '../receipts/history-text';
 import { allocatedCents } from '../receipts/matching/allocations';
 import { photoExtension } from '../receipts/photos/photo-keys';
@@ -86,39 +86,34 @@ function imagePath({ id, imageUri }: Receipt, { references }: AccountantPackage)
 
 /** Every receipt in its own currency, and their total in US dollars. */
 function receiptLedger(record: AccountantPackage, { allocations }: Allocated): CsvCell[][] {
+  const columns = [
+    ['Reference', ({ id }) => record.references.get(id)!],
+    ['Date', ({ date }) => date],
+    ['Merchant', ({ merchant }) => merchant],
+    ['Amount', ({ amountCents }) => dollars(amountCents)],
+    ['Tax', ({ taxCents }) => (taxCents === undefined ? '' : dollars(taxCents))],
+    ['Currency', ({ currency }) => currency],
+    ['Category', ({ category }) => category],
+    ['Classification', ({ classification }) => classification],
+    ['Reimbursement', ({ reimbursement }) => reimbursement],
+    ['Allocated to shifts', ({ id }) => dollars(allocatedCents(id, allocations))],
+    ['Location', ({ location = '' }) => location],
+    ['Notes', ({ notes = '' }) => notes],
+    ['Image file', (receipt) => imagePath(receipt, record)],
+    ['Source', ({ source }) => source],
+    ['Captured', (own) => timestampToDateKey(own.original?.capturedAt ?? own.createdAt)],
+    ['Original values', originalValuesText],
+    ['Edits', (own) => (own.collapsedHistory?.count ?? 0) + (own.history?.length ?? 0)],
+    ['Change history', changeHistoryText],
+  ] as const satisfies readonly CsvColumn<Receipt>[];
   return [
-    [
-      'Reference', 'Date', 'Merchant', 'Amount', 'Tax', 'Currency', 'Category', 'Classification',
-      'Reimbursement', 'Allocated to shifts', 'Location', 'Notes', 'Image file', 'Source',
-      'Captured', 'Original values', 'Edits', 'Change history',
-    ],
-    ...record.receipts.map((receipt) => {
-      const { history = [], collapsedHistory, original } = receipt;
-      return [
-        record.references.get(receipt.id)!,
-        receipt.date,
-        receipt.merchant,
-        dollars(receipt.amountCents),
-        receipt.taxCents === undefined ? '' : dollars(receipt.taxCents),
-        receipt.currency,
-        receipt.category,
-        receipt.classification,
-        receipt.reimbursement,
-        dollars(allocatedCents(receipt.id, allocations)),
-        receipt.location ?? '',
-        receipt.notes ?? '',
-        imagePath(receipt, record),
-        receipt.source,
-        timestampToDateKey(original?.capturedAt ?? receipt.createdAt),
-        originalValuesText(receipt),
-        (collapsedHistory?.count ?? 0) + history.length,
-        [
-          ...(collapsedHistory ? [collapsedHistoryText(collapsedHistory)] : []),
-          ...history.map(editText),
-        ].join('; '),
-      ];
-    }),
-    ['Total', '', '', dollars(record.receiptTotals.allCents)],
+    ...csvTable(columns, record.receipts),
+    csvLineBelow(columns, { Reference: 'Total', Amount: dollars(record.receiptTotals.allCents) }),
     ...currencyNotes(record).map((note) => [note]),
   ];
+}
+
+function changeHistoryText({ history = [], collapsedHistory }: Receipt): string {
+  const earlier = collapsedHistory ? [collapsedHistoryText(collapsedHistory)] : [];
+  return [...earlier, ...history.map(editText)].join('; ');
 }

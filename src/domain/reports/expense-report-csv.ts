@@ -1,37 +1,50 @@
 import { dollars } from '../money/format-cents';
-import { toCsv, type CsvCell } from '../printing/csv';
+import { csvLineBelow, csvTable, toCsv, type CsvCell, type CsvColumn } from '../printing/csv';
 import { capWarningText, type CapWarning } from '../receipts/reimbursement/spending-caps';
 import type { MileageTotals } from '../tax/mileage';
 import { perDiemDaysLabel } from '../tax/per-diem';
 import type { Cents } from '../values/cents';
-import type { ExpenseReport, MileageRow } from './expense-report';
+import type { ExpenseReport, MileageRow, ReportRow } from './expense-report';
 
 export const MILEAGE_TITLE = 'Mileage (IRS standard rate)';
 export const PER_DIEM_TITLE = 'Per diem (GSA M&IE)';
 
+const REPORT_COLUMNS = [
+  ['Date', ({ date }) => date],
+  ['Merchant', ({ merchant }) => merchant],
+  ['Category', ({ category }) => category],
+  ['Classification', ({ classification }) => classification],
+  ['Shift', ({ shiftTitle }) => shiftTitle],
+  ['Shift Date', ({ shiftDate }) => shiftDate],
+  ['Hospital', ({ hospital }) => hospital],
+  ['Allocated', ({ amountCents, currency }) => amountText(amountCents, currency)],
+  ['Receipt Total', ({ receiptTotalCents, currency }) => amountText(receiptTotalCents, currency)],
+  ['Notes', ({ notes }) => notes],
+] as const satisfies readonly CsvColumn<ReportRow>[];
+
+const MILEAGE_COLUMNS = [
+  ['Date', ({ date }) => date],
+  ['From', ({ from }) => from],
+  ['To', ({ to }) => to],
+  ['Purpose', ({ purpose }) => purpose],
+  ['Shift', ({ shiftTitle }) => shiftTitle],
+  ['Miles', ({ miles }) => miles],
+  ['Rate (cents/mile)', ({ rateCentsPerMile }) => rateCentsPerMile],
+  ['Deduction', ({ deductionCents }) => dollars(deductionCents)],
+] as const satisfies readonly CsvColumn<MileageRow>[];
+
+/** With its currency a foreign amount is a text, which no spreadsheet adds to the others. */
+function amountText(cents: Cents, currency?: string): string {
+  return [dollars(cents), currency].filter(Boolean).join(' ');
+}
+
 /** An expense report for a spreadsheet; the totals stand below the amounts that they add. */
 export function reportToCsv(report: ExpenseReport): string {
   const { rows, mileage, perDiem, totals } = report;
-  const total = (label: string, cents: Cents) => [label, '', '', '', '', '', '', dollars(cents)];
+  const total = (label: string, cents: Cents) =>
+    csvLineBelow(REPORT_COLUMNS, { Date: label, Allocated: dollars(cents) });
   return toCsv([
-    ['Date', 'Merchant', 'Category', 'Classification', 'Shift', 'Shift Date', 'Hospital',
-      'Allocated', 'Receipt Total', 'Notes'],
-    ...rows.map((row) => {
-      // With its currency a foreign amount is a text, which no spreadsheet adds to the others.
-      const amount = (cents: Cents) => [dollars(cents), row.currency].filter(Boolean).join(' ');
-      return [
-        row.date,
-        row.merchant,
-        row.category,
-        row.classification,
-        row.shiftTitle,
-        row.shiftDate,
-        row.hospital,
-        amount(row.amountCents),
-        amount(row.receiptTotalCents),
-        row.notes,
-      ];
-    }),
+    ...csvTable(REPORT_COLUMNS, rows),
     [],
     total('Total', totals.allCents),
     ...(totals.paidBackCents !== 0 ? [total('Paid back', totals.paidBackCents)] : []),
@@ -51,18 +64,12 @@ export function mileageCsvLines(
   totals: MileageTotals,
 ): CsvCell[][] {
   return [
-    ['Date', 'From', 'To', 'Purpose', 'Shift', 'Miles', 'Rate (cents/mile)', 'Deduction'],
-    ...rows.map((row) => [
-      row.date,
-      row.from,
-      row.to,
-      row.purpose,
-      row.shiftTitle,
-      row.miles,
-      row.rateCentsPerMile,
-      dollars(row.deductionCents),
-    ]),
-    ['Mileage total', '', '', '', '', totals.miles, '', dollars(totals.deductionCents)],
+    ...csvTable(MILEAGE_COLUMNS, rows),
+    csvLineBelow(MILEAGE_COLUMNS, {
+      Date: 'Mileage total',
+      Miles: totals.miles,
+      Deduction: dollars(totals.deductionCents),
+    }),
   ];
 }
 

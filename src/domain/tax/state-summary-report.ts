@@ -1,13 +1,13 @@
 import { formatDateTime } from '../dates/format-dates';
 import { currencyNotes } from '../money/currency-conversion';
 import { dollars, formatCents } from '../money/format-cents';
-import { toCsv, type CsvCell } from '../printing/csv';
+import { csvTable, toCsv, type CsvCell, type CsvColumn } from '../printing/csv';
 import { NOT_TAX_ADVICE } from '../printing/disclaimers';
 import { escapeHtml, htmlPage, lineHtml, totaledTableHtml } from '../printing/html-page';
 import { plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import { taxHomeLabel } from './away-from-tax-home';
-import type { StateFigures, StateSummary } from './state-summary';
+import type { StateFigures, StateRow, StateSummary } from './state-summary';
 
 // The work by state of a period as a spreadsheet and as a printed page.
 
@@ -40,15 +40,16 @@ export function stateSummaryToCsv(summary: StateSummary): string {
 }
 
 export function stateSummaryCsvLines(summary: StateSummary): CsvCell[][] {
-  const { rows, totals } = summary;
   const taxHome = taxHomeLabel(summary.taxHome);
-  const [state, ...figures] = headOf(summary);
+  const columns: CsvColumn<StateRow>[] = [
+    ['State', ({ label }) => label],
+    ['Code', ({ state = '' }) => state],
+    ...figureColumns(summary, dollars),
+  ];
   return [
     [stateSummaryTitle(summary)],
     ...(taxHome ? [['Tax home', taxHome]] : []),
-    [state!, 'Code', ...figures],
-    ...rows.map((row) => [row.label, row.state ?? '', ...figuresOf(row, summary, dollars)]),
-    ['Total', '', ...figuresOf(totals, summary, dollars)],
+    ...csvTable(columns, withTotal(summary)),
     [],
     ...stateSummaryNotes(summary).map((note) => [note]),
     [STATE_DISCLAIMER],
@@ -60,44 +61,43 @@ export function stateSummaryToHtml(summary: StateSummary): string {
 }
 
 export function stateSummaryBodyHtml(summary: StateSummary): string {
-  const { rows, totals, generatedAt } = summary;
+  const { rows, generatedAt } = summary;
   const taxHome = taxHomeLabel(summary.taxHome);
   const known = [
     `Generated ${formatDateTime(generatedAt)}`,
     plural(rows.filter(({ state }) => state).length, 'state'),
     ...(taxHome ? [`Tax home: ${taxHome}`] : []),
   ];
-  const lines = [...rows, { ...totals, label: 'Total' }].map((line) => [
-    line.label,
-    ...figuresOf(line, summary, formatCents).map(String),
+  const figures = figureColumns(summary, formatCents);
+  const lines = withTotal(summary).map((row) => [
+    row.label,
+    ...figures.map(([, figure]) => String(figure(row))),
   ]);
-  const head = headOf(summary);
   return [
     `<h1>${escapeHtml(stateSummaryTitle(summary))}</h1>`,
     lineHtml('muted', known.join(' · ')),
-    totaledTableHtml(lines, head.length - 1, head),
+    totaledTableHtml(lines, figures.length, ['State', ...figures.map(([title]) => title)]),
     ...stateSummaryNotes(summary).map((note) => lineHtml('muted', note)),
     lineHtml('warn', STATE_DISCLAIMER),
   ].join('\n');
 }
 
-function headOf(summary: StateSummary): string[] {
-  const away = showsAwayDays(summary) ? ['Away days'] : [];
-  return ['State', 'Work days', ...away, 'Shifts', 'Hours', 'Income', 'Receipts', 'Expenses'];
+function withTotal({ rows, totals }: StateSummary): StateRow[] {
+  return [...rows, { ...totals, label: 'Total' }];
 }
 
-function figuresOf(
-  figures: StateFigures,
+function figureColumns(
   summary: StateSummary,
   money: (cents: Cents) => string,
-): CsvCell[] {
+): CsvColumn<StateFigures>[] {
+  const awayDays: CsvColumn<StateFigures> = ['Away days', (figures) => figures.awayDays];
   return [
-    figures.days,
-    ...(showsAwayDays(summary) ? [figures.awayDays] : []),
-    figures.shifts,
-    figures.hours,
-    money(figures.incomeCents),
-    figures.receipts,
-    money(figures.expensesCents),
+    ['Work days', ({ days }) => days],
+    ...(showsAwayDays(summary) ? [awayDays] : []),
+    ['Shifts', ({ shifts }) => shifts],
+    ['Hours', ({ hours }) => hours],
+    ['Income', ({ incomeCents }) => money(incomeCents)],
+    ['Receipts', ({ receipts }) => receipts],
+    ['Expenses', ({ expensesCents }) => money(expensesCents)],
   ];
 }

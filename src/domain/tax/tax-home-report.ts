@@ -1,5 +1,5 @@
 import { formatDateKey } from '../dates/format-dates';
-import type { CsvCell } from '../printing/csv';
+import { csvTable, type CsvCell, type CsvColumn } from '../printing/csv';
 import { NOT_TAX_ADVICE } from '../printing/disclaimers';
 import { escapeHtml, lineHtml, tableHtml } from '../printing/html-page';
 import type { TaxHomeEvidenceKind, TaxHomeRecord } from '../records/tax-home-record';
@@ -76,6 +76,19 @@ function presentEvidence(evidence: readonly TaxHomeEvidenceRow[]): number {
   return evidence.filter(({ state }) => state !== 'missing').length;
 }
 
+const LOCATION_COLUMNS: readonly CsvColumn<WorkLocationTime>[] = [
+  ['Work location', ({ label }) => label],
+  ['Stay began', ({ firstDay }) => firstDay],
+  ['Scheduled through', ({ expectedLastDay }) => expectedLastDay],
+  ['Days so far', ({ elapsedDays }) => elapsedDays],
+  ['Days scheduled', ({ expectedDays }) => expectedDays],
+];
+
+const EVIDENCE_COLUMNS: readonly CsvColumn<TaxHomeEvidenceRow>[] = [
+  ['Evidence', ({ label }) => label],
+  ['State', evidenceText],
+];
+
 export function taxHomeReportCsvLines(report: TaxHomeReport): CsvCell[][] {
   const { assessment, locations, warnings, evidence } = report;
   return [
@@ -83,18 +96,10 @@ export function taxHomeReportCsvLines(report: TaxHomeReport): CsvCell[][] {
     ['Status', assessment.label, assessment.summary],
     ...assessment.explanations.map((explanation) => ['', explanation]),
     [],
-    ['Work location', 'Stay began', 'Scheduled through', 'Days so far', 'Days scheduled'],
-    ...locations.map((location) => [
-      location.label,
-      location.firstDay,
-      location.expectedLastDay,
-      location.elapsedDays,
-      location.expectedDays,
-    ]),
+    ...csvTable(LOCATION_COLUMNS, locations),
     ...warnings.map((warning) => ['', warning]),
     [],
-    ['Evidence', 'State'],
-    ...evidence.map((row) => [row.label, evidenceText(row)]),
+    ...csvTable(EVIDENCE_COLUMNS, evidence),
     [],
     [TAX_HOME_DISCLAIMER],
   ];

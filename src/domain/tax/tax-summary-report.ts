@@ -1,14 +1,22 @@
 import { formatDateTime } from '../dates/format-dates';
 import { dollars, formatCents } from '../money/format-cents';
-import { toCsv, type CsvCell } from '../printing/csv';
+import { csvLineBelow, csvTable, toCsv, type CsvCell, type CsvColumn } from '../printing/csv';
 import { TAX_DISCLAIMER } from '../printing/disclaimers';
 import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page';
 import { plural } from '../text/phrases';
 import { taxAdjustmentRows, type TaxAdjustments } from './tax-adjustments';
-import type { TaxSummary } from './tax-summary';
+import type { TaxSummary, TaxSummaryLine } from './tax-summary';
 import { taxSummaryNotes } from './tax-summary-notes';
 
 // A tax summary as a spreadsheet and as a printed page.
+
+const LINE_COLUMNS = [
+  ['Line', ({ line }) => line],
+  ['Description', ({ label }) => label],
+  ['Receipts', ({ receipts }) => receipts],
+  ['Amount', ({ grossCents }) => dollars(grossCents)],
+  ['Deductible', ({ deductibleCents }) => dollars(deductibleCents)],
+] as const satisfies readonly CsvColumn<TaxSummaryLine>[];
 
 export function taxSummaryTitle({ period }: Pick<TaxSummary, 'period'>): string {
   return `${period.label} tax summary`;
@@ -22,15 +30,12 @@ export function taxSummaryCsvLines(summary: TaxSummary): CsvCell[][] {
   const { lines, receipts, totalCents, adjustments } = summary;
   return [
     [taxSummaryTitle(summary), '(Schedule C)'],
-    ['Line', 'Description', 'Receipts', 'Amount', 'Deductible'],
-    ...lines.map((line) => [
-      line.line,
-      line.label,
-      line.receipts,
-      dollars(line.grossCents),
-      dollars(line.deductibleCents),
-    ]),
-    ['', 'Total deductible', receipts, '', dollars(totalCents)],
+    ...csvTable(LINE_COLUMNS, lines),
+    csvLineBelow(LINE_COLUMNS, {
+      Description: 'Total deductible',
+      Receipts: receipts,
+      Deductible: dollars(totalCents),
+    }),
     ...(adjustments ? [[], ...adjustmentCsvLines(adjustments)] : []),
     [],
     ...taxSummaryNotes(summary).map((note) => [note]),
@@ -38,17 +43,16 @@ export function taxSummaryCsvLines(summary: TaxSummary): CsvCell[][] {
   ];
 }
 
+/** Their amounts stand below those of the lines. */
 function adjustmentCsvLines(adjustments: TaxAdjustments): CsvCell[][] {
+  const below = (Line: string, Description: string, Deductible: string) =>
+    csvLineBelow(LINE_COLUMNS, { Line, Description, Deductible });
   return [
-    ['Schedule 1 line', 'Adjustment to income', '', '', 'Deductible'],
-    ...taxAdjustmentRows(adjustments).map(({ line, label, deductibleCents }) => [
-      line,
-      label,
-      '',
-      '',
-      dollars(deductibleCents),
-    ]),
-    ['', 'Total adjustments', '', '', dollars(adjustments.totalCents)],
+    below('Schedule 1 line', 'Adjustment to income', 'Deductible'),
+    ...taxAdjustmentRows(adjustments).map(({ line, label, deductibleCents }) =>
+      below(line, label, dollars(deductibleCents)),
+    ),
+    below('', 'Total adjustments', dollars(adjustments.totalCents)),
   ];
 }
 

@@ -9,25 +9,12 @@ import type {
   ReceiptEdit,
 } from '../records/receipt';
 import { plural } from '../text/phrases';
+import { mapValues } from '../values/map-values';
 import { fuelVehicleLabel } from './fuel-vehicle';
-import { AUDITED_FIELDS, auditValues, originalValue } from './history';
+import { AUDITED_FIELD_INFO, AUDITED_FIELDS, auditValues, originalValue } from './history';
 import { submissionMethodLabel } from './reimbursement/submission-methods';
 
-export const AUDIT_FIELD_NAME: Readonly<Record<AuditedField, string>> = {
-  merchant: 'merchant',
-  amountCents: 'amount',
-  taxCents: 'tax',
-  currency: 'currency',
-  date: 'date',
-  category: 'category',
-  classification: 'classification',
-  reimbursement: 'reimbursement',
-  notes: 'notes',
-  location: 'location',
-  vehicle: 'vehicle',
-  submittedVia: 'submitted via',
-  submittedOn: 'submitted on',
-};
+export const AUDIT_FIELD_NAME = mapValues(AUDITED_FIELD_INFO, ({ name }) => name);
 
 export const EDIT_ACTOR_LABEL: Readonly<Record<EditActor, string>> = {
   user: 'User',

@@ -15,16 +15,27 @@ import { READ_FIELDS, type ReadField } from './reading/field-review';
 /** The fields whose changes are recorded, in the order in which edits of one moment are listed. */
 export const AUDITED_FIELDS = AuditedFieldSchema.options;
 
-/** Without any of these a receipt could not be read again, so nothing clears them. */
-export const NEVER_EMPTY: readonly AuditedField[] = [
-  'merchant',
-  'amountCents',
-  'currency',
-  'date',
-  'category',
-  'classification',
-  'reimbursement',
-];
+/** What texts call each field, and whether a receipt could not be read again without it. */
+export const AUDITED_FIELD_INFO: Readonly<
+  Record<AuditedField, { readonly name: string; readonly isNeeded: boolean }>
+> = {
+  merchant: { name: 'merchant', isNeeded: true },
+  amountCents: { name: 'amount', isNeeded: true },
+  taxCents: { name: 'tax', isNeeded: false },
+  currency: { name: 'currency', isNeeded: true },
+  date: { name: 'date', isNeeded: true },
+  category: { name: 'category', isNeeded: true },
+  classification: { name: 'classification', isNeeded: true },
+  reimbursement: { name: 'reimbursement', isNeeded: true },
+  notes: { name: 'notes', isNeeded: false },
+  location: { name: 'location', isNeeded: false },
+  vehicle: { name: 'vehicle', isNeeded: false },
+  submittedVia: { name: 'submitted via', isNeeded: false },
+  submittedOn: { name: 'submitted on', isNeeded: false },
+};
+
+/** Nothing clears these. */
+export const NEVER_EMPTY = AUDITED_FIELDS.filter((field) => AUDITED_FIELD_INFO[field].isNeeded);
 
 /** The most edits a receipt lists; older ones are only counted. */
 export const HISTORY_LIMIT = 200;

@@ -37,15 +37,16 @@ import { buildTaxAdjustments, type TaxAdjustments } from './tax-adjustments';
 // What a period's work cost, by the lines of Schedule C, the form on which the self-employed report
 // their profit.
 
-const LINE_LABELS = {
-  '9': 'Car and truck expenses',
-  '22': 'Supplies',
-  '23': 'Taxes and licenses',
-  '24a': 'Travel',
-  '24b': 'Deductible meals',
-  '27b': 'Other expenses',
-} as const;
-export type ScheduleCLine = keyof typeof LINE_LABELS;
+/** In the form's order. */
+const LINES = [
+  ['9', 'Car and truck expenses'],
+  ['22', 'Supplies'],
+  ['23', 'Taxes and licenses'],
+  ['24a', 'Travel'],
+  ['24b', 'Deductible meals'],
+  ['27b', 'Other expenses'],
+] as const;
+export type ScheduleCLine = (typeof LINES)[number][0];
 
 const CATEGORY_LINES: Readonly<Record<ReceiptCategory, ScheduleCLine>> = {
   parking: '9',
@@ -60,10 +61,10 @@ const CATEGORY_LINES: Readonly<Record<ReceiptCategory, ScheduleCLine>> = {
   other: '27b',
 };
 
-/** The lines in the form's order, each with what is spent on it. */
-export const SCHEDULE_C_LINES = (['9', '22', '23', '24a', '24b', '27b'] as const).map((line) => ({
+/** The lines, each with what is spent on it. */
+export const SCHEDULE_C_LINES = LINES.map(([line, label]) => ({
   line,
-  label: LINE_LABELS[line],
+  label,
   categories: ReceiptCategorySchema.options.filter((each) => CATEGORY_LINES[each] === line),
 }));
 

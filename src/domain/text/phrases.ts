@@ -16,6 +16,11 @@ export function joinAnd(items: readonly string[]): string {
   return `${items.slice(0, -1).join(', ')} and ${items.at(-1)}`;
 }
 
+/** "submitted via" as it begins a line: "Submitted via" */
+export function capitalized(text: string): string {
+  return text.charAt(0).toUpperCase() + text.slice(1);
+}
+
 /** Ends a text that another sentence follows, such as the words of a failure. */
 export function sentence(text: string): string {
   return /[.!?]$/.test(text) ? text : `${text}.`;

@@ -1,14 +1,11 @@
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { InboxItem } from '../../records/inbox-item';
-import type { NotificationCategory } from '../notification-categories';
+import { NOTIFICATION_CATEGORY_INFO } from '../notification-categories';
 import type { NotificationEvent } from '../notification-event';
 import { AUTO_ADDED_KEY, candidateEvents, draftEvents } from './news-events';
 import { storedEvents, type NotifiedState } from './stored-events';
 
 type ToldState = NotifiedState & { readonly candidates: readonly CandidateShift[] };
-
-/** Tell of what came or was done, as do shifts that a sync has added. That stays so. */
-const HAPPENED: readonly NotificationCategory[] = ['sync_problem', 'recruiter_message'];
 
 /** As if the user had not heard of anything yet. */
 function untold(state: ToldState): ToldState {
@@ -43,7 +40,9 @@ export function reasonTest(
     ...storedEvents(untold(state), moment),
   ];
   return ({ category, keys }) => {
-    if (HAPPENED.includes(category) || keys.some((key) => key.startsWith(AUTO_ADDED_KEY))) return true;
+    const { happened } = NOTIFICATION_CATEGORY_INFO[category];
+    // So have shifts that a sync added, whose category otherwise tells of what waits for the user.
+    if (happened || keys.some((key) => key.startsWith(AUTO_ADDED_KEY))) return true;
     events ??= eventsNow();
     return events.some(
       (event) =>

@@ -1,5 +1,6 @@
 import { matchesIgnorePattern } from '@/domain/calendar/detection/ignore-patterns';
 import type { IgnorePattern, IgnorePatternKind } from '@/domain/records/ignore-pattern';
+import { capitalized } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
@@ -19,7 +20,7 @@ export type RememberedIgnore = {
 
 /** What the title of a pattern says when neither it nor an event does. */
 function plainTitle({ kind, value }: IgnorePattern): string {
-  if (kind === 'title') return value.charAt(0).toUpperCase() + value.slice(1);
+  if (kind === 'title') return capitalized(value);
   return kind === 'series' ? 'Recurring event' : 'Calendar event';
 }
 

@@ -1,28 +1,17 @@
 import { formatDateKey } from '@/domain/dates/format-dates';
 import { formatCents } from '@/domain/money/format-cents';
 import { fuelVehicleLabel } from '@/domain/receipts/fuel-vehicle';
+import { AUDIT_FIELD_NAME } from '@/domain/receipts/history-text';
 import { submissionMethodLabel } from '@/domain/receipts/reimbursement/submission-methods';
 import type { AuditedField, AuditValue } from '@/domain/records/receipt';
+import { capitalized } from '@/domain/text/phrases';
+import { mapValues } from '@/domain/values/map-values';
 import { CLASS_META } from '@/ui/format/badges';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 
 // How the history of a receipt writes its fields.
 
-export const FIELD_LABEL: Readonly<Record<AuditedField, string>> = {
-  merchant: 'Merchant',
-  amountCents: 'Amount',
-  taxCents: 'Tax',
-  currency: 'Currency',
-  date: 'Date',
-  category: 'Category',
-  classification: 'Classification',
-  reimbursement: 'Reimbursement',
-  notes: 'Notes',
-  location: 'Location',
-  vehicle: 'Vehicle',
-  submittedVia: 'Submitted via',
-  submittedOn: 'Submitted on',
-};
+export const FIELD_LABEL = mapValues(AUDIT_FIELD_NAME, capitalized);
 
 const REIMBURSEMENT_LABELS = {
   none: { label: 'Not submitted' },

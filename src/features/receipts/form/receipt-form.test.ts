@@ -10,14 +10,16 @@ import {
   type ReceiptFormValues,
 } from './receipt-form';
 
+const NOTHING_ELSE = { classification: null, notes: null, photo: null };
+
 const FILLED = receiptFormDefaults(
   userFields({ merchant: ' Café ', amountCents: 1250, date: '2025-03-05', category: 'meals' }),
-  { currency: ' eur ' },
+  { ...NOTHING_ELSE, currency: ' eur ' },
 );
 
 describe('saving a receipt', () => {
   it('names what is missing, in the order of the form', () => {
-    const empty = receiptFormDefaults(userFields(), { currency: '' });
+    const empty = receiptFormDefaults(userFields(), { ...NOTHING_ELSE, currency: '' });
     expect(formIssues(receiptFormSchema, empty).map(({ message }) => message)).toEqual([
       'merchant',
       'amount',

@@ -65,25 +65,19 @@ export function receiptFormExtracted(fields: ExtractedFields) {
   };
 }
 
-/** What a receipt holds beyond that, where it is known. */
+/** What a receipt holds beyond that; null where there is nothing, so that no form forgets a field. */
 export type ReceiptFormExtras = {
-  classification?: ExpenseClass;
-  currency?: string;
-  notes?: string;
-  photo?: PhotoPair;
+  classification: ExpenseClass | null;
+  currency: string;
+  notes: string | null;
+  photo: PhotoPair | null;
 };
 
 export function receiptFormDefaults(
   fields: ExtractedFields,
-  { currency, classification, notes, photo }: ReceiptFormExtras & { currency: string },
+  extras: ReceiptFormExtras,
 ): ReceiptFormValues {
-  return {
-    ...receiptFormExtracted(fields),
-    currency,
-    classification: classification ?? null,
-    notes: notes ?? '',
-    photo: photo ?? null,
-  };
+  return { ...receiptFormExtracted(fields), ...extras, notes: extras.notes ?? '' };
 }
 
 /**

@@ -38,7 +38,7 @@ import {
   type ReceiptFormValues,
 } from './receipt-form';
 
-type Options = ReceiptFormExtras & {
+type Options = Partial<ReceiptFormExtras> & {
   /**
    * How the user's rules for merchants take part: "suggest" files what was read as the rule says
    * and asks for a look; "default" follows the merchant as the user types it. Without, they don't.
@@ -60,10 +60,10 @@ export type ReceiptFormHandle = ReturnType<typeof useReceiptForm>;
 function valuesOf(receipt: Receipt): ReceiptFormValues {
   const { classification, classificationSetByUser, currency, imageUri, notes } = receipt;
   return receiptFormDefaults(userFields(receipt), {
-    classification: classificationSetByUser ? classification : undefined,
+    classification: classificationSetByUser ? classification : null,
     currency: receiptFormCurrency(currency, useStore.getState().homeCurrency),
-    notes,
-    photo: photoAt(imageUri, undefined),
+    notes: notes ?? null,
+    photo: photoAt(imageUri, undefined) ?? null,
   });
 }
 
@@ -85,10 +85,10 @@ function openedWith({ rule, fields }: Suggested, { deduct, ...given }: Options) 
   return {
     rule,
     values: receiptFormDefaults(fields, {
-      classification,
+      classification: classification ?? null,
       currency: receiptFormCurrency(given.currency, useStore.getState().homeCurrency),
-      notes: given.notes,
-      photo: given.photo,
+      notes: given.notes ?? null,
+      photo: given.photo ?? null,
     }),
     flags: {
       ...reviewFromExtracted(fields),

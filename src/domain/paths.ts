@@ -1,8 +1,23 @@
+/** What the path of a screen begins with, but for that of the Today tab. */
+export const SCREENS = [
+  'accountant-package', 'assignment', 'billing', 'calendar', 'calendar-debug', 'calendar-feed',
+  'closeout', 'cloud-backup', 'cme', 'credential', 'credentials', 'delete-data', 'deposit',
+  'drafts', 'drives', 'earnings', 'feedback', 'get-offers', 'import-data', 'income', 'invoice',
+  'match', 'merchant-rules', 'mileage', 'notification-settings', 'notifications', 'offer',
+  'offers', 'onboarding', 'profile', 'receipt', 'receipts', 'recovered-data', 'recurring-costs',
+  'reports', 'retirement', 'review', 'search', 'set-aside-data', 'settings', 'share-link',
+  'share-links', 'shift', 'shifts', 'sign-in', 'state-summary', 'tax-home', 'tax-summary',
+  'time-off', 'timesheet', 'timesheets', 'transactions', 'trip',
+] as const;
+export type ScreenName = (typeof SCREENS)[number];
+
+type Segments = readonly [] | readonly [screen: ScreenName, ...rest: string[]];
+
 /**
  * The path that opens a screen: `pathTo('shift', id, 'edit')`. Ids come from calendars too and can
  * hold "#", "?" and "/", which would end or split a path, so every path is made here.
  */
-export function pathTo(...segments: readonly string[]): string {
+export function pathTo(...segments: Segments): string {
   return `/${segments.map(encodeSegment).join('/')}`;
 }
 

@@ -1,8 +1,13 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { SCREENS } from '@/domain/paths';
 
 /** Where a sign-in on another page comes back to: it shows nothing and leads on. */
 const OPEN_TO_ALL = ['auth'];
+
+const ROUTES = readdirSync('src/routes', { recursive: true, encoding: 'utf8' })
+  .filter((file) => file.endsWith('.tsx') && !/^\+|_layout\.tsx$/.test(file))
+  .map((file) => file.replace(/\.tsx$/, ''));
 
 // The router also opens screens that the root layout doesn't name: without a title, and to anyone
 // with a link, signed in or not.
@@ -10,11 +15,15 @@ test('every screen has its place in the root layout', () => {
   const layout = ['root-layout', 'main-screens']
     .map((file) => readFileSync(`src/shell/${file}.tsx`, 'utf8'))
     .join('');
-  const screens = readdirSync('src/routes', { recursive: true, encoding: 'utf8' })
-    .filter((file) => file.endsWith('.tsx') && !/^\(tabs\)\/|^\+|^_layout/.test(file))
-    .map((file) => file.replace(/\.tsx$/, ''));
+  const screens = ROUTES.filter((route) => !route.startsWith('(tabs)/'));
   expect(screens).toContain('receipt/new');
   const isNamed = (screen: string) =>
     layout.includes(`name="${screen}"`) || layout.includes(`['${screen}'`);
   expect(screens.filter((screen) => !isNamed(screen))).toEqual(OPEN_TO_ALL);
+});
+
+test('paths are made to the screens that there are, and to all of them', () => {
+  const names = ROUTES.map((route) => route.replace('(tabs)/', '').split('/')[0]!);
+  const opened = new Set(names.filter((name) => name !== 'index' && !OPEN_TO_ALL.includes(name)));
+  expect([...SCREENS]).toEqual([...opened].sort());
 });

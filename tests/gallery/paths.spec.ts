@@ -1,9 +1,10 @@
 import { expect, test } from '@playwright/test';
-import { pathTo } from '@/domain/paths';
+import { pathTo, type ScreenName } from '@/domain/paths';
 
 for (const id of ['evt#7/a?b=c', '5%', 'x%40clinic.org', 'Ünal & Söhne']) {
   test(`a screen reads "${id}" out of its path as it was`, async ({ page }) => {
-    await page.goto(pathTo(id));
+    // The gallery's pages have nothing before their id.
+    await page.goto(pathTo(id as ScreenName));
     await expect(page.getByText(`There is no page “${id}”.`)).toBeVisible();
   });
 }

@@ -32,3 +32,14 @@ function encodeSegment(segment: string): string {
 export function toParam(id: string): string {
   return id.replaceAll('%', '%25');
 }
+
+/** The path of a screen that shows one year of several: `pathToYear(2026, 'tax-summary')`. */
+export function pathToYear(year: number, screen: ScreenName): string {
+  return `${pathTo(screen)}?year=${year}`;
+}
+
+/** The year that such a path names, as the router hands it on. Anything else names none. */
+export function yearOfPath(param: string | string[] | undefined): number | undefined {
+  const text = Array.isArray(param) ? param[0] : param;
+  return text && /^\d{4}$/.test(text) ? Number(text) : undefined;
+}

@@ -15,3 +15,13 @@ export function activityYears(dates: readonly DateKey[], currentYear: number): n
   }
   return [...years].sort((a, b) => b - a);
 }
+
+/**
+ * The year on which a tax screen opens: last year until its return is due, if the screen offers it,
+ * and then the current one.
+ */
+export function taxYearToShow(today: DateKey, offered: readonly number[]): number {
+  const year = yearOf(today);
+  const isBeingFiled = today <= `${year}-04-15` && offered.includes(year - 1);
+  return isBeingFiled ? year - 1 : year;
+}

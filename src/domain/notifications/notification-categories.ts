@@ -170,10 +170,10 @@ export const NOTIFICATION_CATEGORY_INFO = {
     defaultEnabled: false,
     priority: 'timely',
     happened: false,
-    grouped: ({ length }) => ({
-      title: `${plural(length, 'tax deadline')} coming up`,
+    grouped: (events) => ({
+      title: `${plural(events.length, 'tax deadline')} coming up`,
       body: 'Set aside what you owe.',
-      url: pathTo('tax-summary'),
+      url: sharedUrl(events, pathTo('tax-summary')),
     }),
   },
   retirement_deadline: {
@@ -185,7 +185,7 @@ export const NOTIFICATION_CATEGORY_INFO = {
     grouped: (events) => ({
       title: `${plural(events.length, 'retirement deadline')} coming up`,
       body: `Next: ${events[0]?.title}`,
-      url: pathTo('retirement'),
+      url: sharedUrl(events, pathTo('retirement')),
     }),
   },
   offer_received: {

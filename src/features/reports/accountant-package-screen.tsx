@@ -30,6 +30,7 @@ import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { useToday } from '@/ui/now';
 import { SCAN_A_RECEIPT } from '../receipts/capture/scan-action';
 import { ShareLinkCard } from '../share-links/share-link-card';
+import { useTaxYear } from '../taxes/use-tax-year';
 import { ExportButtons } from './export-buttons';
 import { tellOfFilesLeftOut } from './files-left-out';
 import { HeadlineCard } from './headline-card';
@@ -39,12 +40,13 @@ import { useWorkNow } from './use-work-now';
 
 /** All that the accountant needs of a period, in one file. */
 export function AccountantPackageScreen() {
-  const { selection, setSelection, period } = usePeriodSelection();
   const records = useStore(selectTaxRecords);
   const currentYear = yearOf(useToday());
   // Building the package must not hold up the way to the screen.
   const isDrawn = useDeferredMount();
   const years = useMemo(() => accountantPackageYears(records, currentYear), [currentYear, records]);
+  const [taxYear] = useTaxYear(years);
+  const { selection, setSelection, period } = usePeriodSelection(taxYear);
   return (
     <Screen>
       <PeriodPicker years={years} value={selection} onChange={setSelection} />

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { yearOf } from '@/domain/dates/calendar-days';
+import { earlierDay, yearOf } from '@/domain/dates/calendar-days';
 import { rangePeriod, yearPeriod, type Period } from '@/domain/dates/periods';
 import type { DateKey } from '@/domain/values/date-key';
 import { Chip } from '@/ui/components/chip';
@@ -18,11 +18,13 @@ type PeriodSelection = {
   to: DateKey;
 };
 
-export function usePeriodSelection() {
+/** Begins with the given year, or else with the current one. */
+export function usePeriodSelection(firstYear?: number) {
   const [selection, setSelection] = useState((): PeriodSelection => {
     const today = todayKey();
-    const year = yearOf(today);
-    return { kind: 'year', year, from: yearPeriod(year).from, to: today };
+    const year = firstYear ?? yearOf(today);
+    const { from, to } = yearPeriod(year);
+    return { kind: 'year', year, from, to: earlierDay(to, today) };
   });
   const period = useMemo(() => periodOf(selection), [selection]);
   return { selection, setSelection, period };

@@ -1,3 +1,4 @@
+import { accountantPackageTitle } from '@/domain/reports/accountant-package';
 import { shareSheet } from '@/platform/share-sheet';
 import { openInFront } from '@/services/in-front';
 import { accountSignInAvailable } from '@/services/session/build-provider';
@@ -19,8 +20,9 @@ export async function createAndShare(choice: Choice): Promise<void> {
     // Who has signed out meanwhile, or deleted everything, shares nothing any more.
     if (!isWanted()) return;
     if (created.ok) {
-      await share(created.value);
-      offerAgain(created.value);
+      const link = { ...created.value, title: accountantPackageTitle(choice) };
+      await share(link);
+      offerAgain(link);
     } else {
       const message = shareLinkErrorMessage(created.error, accountSignInAvailable);
       showDialog("Couldn't create the link", message);
@@ -30,10 +32,13 @@ export async function createAndShare(choice: Choice): Promise<void> {
   }
 }
 
+/** A new link with the name of what it opens. */
+type NewLink = CreatedShareLink & { title: string };
+
 /** Tells whether the link left the app. A browser may no longer allow it after a long upload. */
-async function share({ url }: CreatedShareLink): Promise<boolean> {
+async function share({ url, title }: NewLink): Promise<boolean> {
   try {
-    const outcome = await openInFront(() => shareSheet.shareText(url, 'Accountant package'));
+    const outcome = await openInFront(() => shareSheet.shareText(url, title));
     if (outcome === 'copied') showToast('Link copied');
     return true;
   } catch {
@@ -42,7 +47,7 @@ async function share({ url }: CreatedShareLink): Promise<boolean> {
 }
 
 /** The dialog holds the only copy of the link, so neither it nor the app may go before it closes. */
-function offerAgain(link: CreatedShareLink): void {
+function offerAgain(link: NewLink): void {
   const release = holdEntries();
   const shareAgain = async () => {
     if (!(await share(link))) offerAgain(link);
@@ -54,12 +59,12 @@ function offerAgain(link: CreatedShareLink): void {
   ]);
 }
 
-function readyMessage({ expiresAt, includesPdf, pdfWasMade }: CreatedShareLink): string {
+function readyMessage({ title, expiresAt, includesPdf, pdfWasMade }: NewLink): string {
   const missing = pdfWasMade
     ? 'The PDF was too large to include, so the link holds the CSV files.'
     : "The PDF couldn't be made, so the link holds the CSV files.";
   return [
-    `Anyone with this link can view the package until ${shareDate(expiresAt)}.`,
+    `Anyone with this link can view the ${title} until ${shareDate(expiresAt)}.`,
     ...(includesPdf ? [] : [missing]),
     "Velno can't show this link again; if it gets lost, revoke it and create a new one.",
   ].join(' ');

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { yearOf } from '@/domain/dates/calendar-days';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
@@ -19,21 +19,22 @@ import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { InfoNote } from '@/ui/components/info-note';
 import { Screen } from '@/ui/components/screen';
-import { todayKey, useToday } from '@/ui/now';
+import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { ExportButtons } from '../reports/export-buttons';
 import { FormLine } from '../reports/form-line';
 import { HeadlineCard } from '../reports/headline-card';
 import { YearPicker } from '../reports/period-picker';
 import { useWorkNow } from '../reports/use-work-now';
+import { useTaxYear } from './use-tax-year';
 
 /** In which states a year's work was done. */
 export function StateSummaryScreen() {
   const router = useRouter();
   const records = useStore(selectTaxRecords);
   const currentYear = yearOf(useToday());
-  const [year, setYear] = useState(() => yearOf(todayKey()));
   const years = useMemo(() => stateSummaryYears(records, currentYear), [currentYear, records]);
+  const [year, setYear] = useTaxYear(years);
   const now = useWorkNow(records.shifts);
   const summary = useMemo(() => previewStateSummary(year, records, now), [now, records, year]);
   const isEmpty = summary.rows.length === 0;

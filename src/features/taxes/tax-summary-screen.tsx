@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { formatDateKey } from '@/domain/dates/format-dates';
 import { currencyNotes } from '@/domain/money/currency-conversion';
 import { formatCents as money } from '@/domain/money/format-cents';
-import { pathTo } from '@/domain/paths';
+import { pathToYear } from '@/domain/paths';
 import { receiptVehicle } from '@/domain/receipts/fuel-vehicle';
 import type { MealMethod } from '@/domain/records/tax-settings';
 import { TAX_DISCLAIMER } from '@/domain/printing/disclaimers';
@@ -78,7 +78,7 @@ export function TaxSummaryScreen() {
         label="Retirement contributions"
         icon="trending-up-outline"
         variant="secondary"
-        onPress={() => router.push(pathTo('retirement'))}
+        onPress={() => router.push(pathToYear(year, 'retirement'))}
       />
       <InfoNote text={TAX_DISCLAIMER} />
       <ExportButtons

@@ -3,7 +3,7 @@ import { cmeReminders } from '../../cme/cme-reminders';
 import { credentialReminders, type CredentialReminder } from '../../credentials/credential-expiry';
 import { addDays, yearOf } from '../../dates/calendar-days';
 import { formatDateKey } from '../../dates/format-dates';
-import { pathTo } from '../../paths';
+import { pathTo, pathToYear } from '../../paths';
 import type { CmeActivity } from '../../records/cme-activity';
 import type { Credential } from '../../records/credential';
 import { estimatedTaxDueDates } from '../../tax/estimated-tax';
@@ -48,12 +48,12 @@ export function retirementEvents(
   today: DateKey,
   remindedKeys: readonly string[],
 ): NotificationEvent[] {
-  return dueRetirementReminders(today, remindedKeys).map(({ key, label, date, detail }) => ({
+  return dueRetirementReminders(today, remindedKeys).map(({ key, taxYear, label, date, detail }) => ({
     category: 'retirement_deadline',
     key: `retirement_deadline:${key}`,
     title: label,
     body: `Due ${formatDateKey(date)}. ${detail}`,
-    url: pathTo('retirement'),
+    url: pathToYear(taxYear, 'retirement'),
     priority: 'normal',
     deadlineKey: key,
   }));
@@ -74,7 +74,7 @@ export function taxEstimateEvents(today: DateKey): NotificationEvent[] {
       key: `tax_estimate_due:${dueDate}`,
       title: `Estimated tax due ${formatDateKey(dueDate)}`,
       body: `Your Q${quarter} ${taxYear} federal estimated tax payment is due in ${lead}.`,
-      url: pathTo('tax-summary'),
+      url: pathToYear(taxYear, 'tax-summary'),
       priority: 'normal',
       notBefore: reminderTime(addDays(dueDate, -TAX_ESTIMATE_REMINDER_LEAD_DAYS)),
       expiresAt: reminderTime(dueDate),

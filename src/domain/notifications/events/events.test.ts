@@ -8,10 +8,11 @@ import type { Receipt } from '../../records/receipt';
 import type { RecurringSeries } from '../../records/recurring-series';
 import type { Shift } from '../../records/shift';
 import { allDayShiftOf, local, shiftOf } from '../../shifts/test-records';
+import { digestCopy } from '../notification-categories';
 import type { NotificationEvent } from '../notification-event';
 import { resolveNotificationPreferences } from '../notification-settings';
 import { planNotifications } from '../plan-notifications';
-import { credentialEvents, taxEstimateEvents } from './deadline-events';
+import { credentialEvents, retirementEvents, taxEstimateEvents } from './deadline-events';
 import {
   agingReceiptEvents,
   closeoutEvents,
@@ -220,6 +221,22 @@ test('the draft of a recurring cost is told on the day it is due', () => {
       expiresAt: local('2026-03-17 09:00'),
     },
   ]);
+});
+
+test('a tax reminder opens the year that it speaks of, alone and with others', () => {
+  const [april] = taxEstimateEvents('2027-04-08');
+  expect(april).toMatchObject({
+    body: expect.stringContaining('Q1 2027'),
+    url: '/tax-summary?year=2027',
+  });
+  const plans = retirementEvents('2027-03-20', []);
+  expect(plans.map(({ title, url }) => [title, url])).toEqual([
+    ['Fund 2026 Solo 401(k) contributions', '/retirement?year=2026'],
+    ['Open and fund a 2026 SEP-IRA', '/retirement?year=2026'],
+  ]);
+  expect(digestCopy('retirement_deadline', plans).url).toBe('/retirement?year=2026');
+  const [ofThisYear] = retirementEvents('2027-12-10', []);
+  expect(digestCopy('retirement_deadline', [...plans, ofThisYear!]).url).toBe('/retirement');
 });
 
 test('a tax date is told a week before the business day on which it falls', () => {

@@ -1,0 +1,9 @@
+package android.content;
+
+public interface SharedPreferences {
+  Editor edit();
+
+  interface Editor {
+    boolean commit();
+  }
+}

@@ -2,7 +2,7 @@ import { expect, test, type BrowserContext, type Page } from '@playwright/test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
 import { comeBackAfter } from './come-back';
-import { connectFeed, serveFeed } from './served-feed';
+import { connectFeed, FEED_LINK, serveFeed } from './served-feed';
 import { andSave } from './stored-files';
 import { storeState } from './stored-state';
 
@@ -163,6 +163,52 @@ test('a shift that the feed drops is no next one any more, whatever can’t be r
   await expect(page.getByText(/Some entries of Locums couldn't be read\./)).toBeVisible();
 });
 
+test('a second calendar is named, waited for and connected again like the first', async ({
+  context,
+  page,
+}) => {
+  let status = 200;
+  await start(context);
+  const named = feedOf('a').replace('BEGIN:VEVENT', 'X-WR-CALNAME:Locums\r\nBEGIN:VEVENT');
+  await serveFeed(
+    context,
+    () => named,
+    () => status,
+  );
+  await page.goto('/settings');
+  // Its id is also that of the feed's only calendar.
+  await page.evaluate(() => {
+    const calendars = [{ id: 'feed', title: 'Home', isPrimary: true }];
+    const stored = { permission: 'granted', calendars, events: {} };
+    localStorage.setItem('velno.device-calendar', JSON.stringify(stored));
+  });
+  await andSave(page, () => button(page, 'Connect Phone calendar').click());
+  await connectFeed(page);
+  await button(page, 'Accept (1)').click();
+  await page.getByRole('tab', { name: /Today/ }).click();
+  await button(page, /^ER shift a/).first().click();
+  await expect(page.getByText('From Locums · Schedule feed')).toBeVisible();
+  await page.goBack();
+
+  // The phone's calendar answers all the while.
+  status = 401;
+  await comeBackAfter(page, 25 * 60);
+  await button(page, /^Reconnect Schedule feed/).click();
+  const title = page.getByText('Feed from feeds.example.com needs a new link');
+  await expect(title).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText('Calendar synced 1d ago')).toBeVisible();
+
+  status = 200;
+  await button(page, /^Reconnect Schedule feed/).click();
+  await page.getByRole('textbox', { name: /^Feed link/ }).fill(`${FEED_LINK}?new`);
+  await button(page, 'Update link').click();
+  await expect(page.getByText(/^Schedule feed · Last synced just now/)).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText('Calendar synced just now')).toBeVisible();
+  await expect(button(page, /^Reconnect/)).toHaveCount(0);
+});
+
 test('removing the feed leaves the other calendars connected', async ({ context, page }) => {
   const source = (provider: string, accountLabel: string) => ({
     provider,
@@ -178,7 +224,7 @@ test('removing the feed leaves the other calendars connected', async ({ context,
   await page.goto('/calendar-feed');
   await button(page, 'Remove').click();
   await andSave(page, () => button(page, 'Remove').last().click());
-  await expect(page).not.toHaveURL(/calendar-feed/);
+  await expect(button(page, 'Add feed')).toBeVisible();
   await page.goto('/settings');
   await expect(button(page, 'Remove This phone')).toBeVisible();
   await expect(page.getByText('Add a schedule feed')).toBeVisible();

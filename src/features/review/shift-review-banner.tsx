@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { connectedSource } from '@/domain/calendar/connection/source-connections';
 import { providerLabel } from '@/domain/calendar/providers/calendar-kinds';
 import type { Shift } from '@/domain/records/shift';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
@@ -16,8 +17,12 @@ import { AutoAddedReview } from './auto-added-review';
 
 /** "From Locums · Google Calendar" */
 export function useShiftSourceLabel(shift: Pick<Shift, 'source' | 'calendarId'>): string {
-  const calendars = useStore((state) => state.calendar.calendars);
-  const provenance = shiftProvenance(shift, calendars);
+  const { source } = shift;
+  // Two sources may each have a calendar of the same id.
+  const calendars = useStore(({ calendar }) =>
+    source === 'manual' ? undefined : connectedSource(calendar, source)?.calendars,
+  );
+  const provenance = shiftProvenance(shift, calendars ?? []);
   if (provenance.kind === 'manual') return 'Added by you';
   const { provider, calendarName } = provenance;
   const label = providerLabel(provider) ?? 'your calendar';

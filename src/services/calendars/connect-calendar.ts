@@ -4,7 +4,8 @@ import {
 } from '@/domain/calendar/connection/calendar-choice';
 import { connectionStateOf } from '@/domain/calendar/connection/connection-state';
 import {
-  sourceConnectionsOf,
+  connectedSource,
+  hasSource,
   updateSourceConnection,
   withSourceConnection,
 } from '@/domain/calendar/connection/source-connections';
@@ -94,22 +95,20 @@ export async function signInToSource(
     } catch (error) {
       // The user has left the source meanwhile, or deleted everything: nobody knows of this access.
       const forget = reportHandledAs('calendarSync', { detail: { event: 'connect' } });
-      if (!storedSource(provider.id)) provider.disconnect().catch(forget);
+      if (!isConnected(provider.id)) provider.disconnect().catch(forget);
       throw error;
     }
     storeSource(provider.id, accountLabel, listed);
   };
 }
 
-function storedSource(id: CalendarProviderId): CalendarSourceConnection | undefined {
-  const sources = sourceConnectionsOf(useStore.getState().calendar);
-  return sources.find(({ provider }) => provider === id);
+function isConnected(id: CalendarProviderId): boolean {
+  return hasSource(useStore.getState().calendar, id);
 }
 
 function assertExpected({ id, label }: CalendarProvider, expected?: Expected): void {
-  const isConnected = storedSource(id) !== undefined;
-  if (expected === 'new' && isConnected) throw new Error(`${label} is already connected`);
-  if (expected === 'connected' && !isConnected) throw new Error(`${label} is not connected`);
+  if (expected === 'new' && isConnected(id)) throw new Error(`${label} is already connected`);
+  if (expected === 'connected' && !isConnected(id)) throw new Error(`${label} is not connected`);
 }
 
 /** In the place of the source's former record, else as the first source or a further one. */
@@ -119,7 +118,7 @@ function storeSource(
   listed: readonly ProviderCalendar[],
 ): void {
   const { calendar, setCalendarConnection, setFilterRules } = useStore.getState();
-  const stored = storedSource(provider);
+  const stored = connectedSource(calendar, provider);
   const selected = stored
     ? reselectCalendarIds(stored.calendars, listed)
     : preselectCalendarIds(listed);

@@ -1,4 +1,6 @@
 import {
+  connectedSource,
+  hasSource,
   sourceConnectionsOf,
   withoutSource,
 } from '@/domain/calendar/connection/source-connections';
@@ -20,12 +22,11 @@ export async function disconnectCalendar(): Promise<void> {
 
 /** Leaves one of several sources. Rejects with a message for the user. */
 export async function removeCalendarSource(id: CalendarProviderId): Promise<void> {
-  const sources = sourceConnectionsOf(useStore.getState().calendar);
-  const isConnected = sources.some(({ provider }) => provider === id);
-  if (!calendarMultiSourceAvailable || !isConnected) {
+  const { calendar } = useStore.getState();
+  if (!calendarMultiSourceAvailable || !hasSource(calendar, id)) {
     throw new Error('This calendar is not connected');
   }
-  if (sources.length < 2) throw new Error('Disconnect the last calendar from its own settings');
+  if (sourceConnectionsOf(calendar).length < 2) throw new Error('Disconnect the last calendar from its own settings');
   await leaveSource(id);
 }
 
@@ -37,9 +38,9 @@ export async function leaveCalendarSource(id: CalendarProviderId): Promise<void>
 }
 
 async function endAccess(id: CalendarProviderId): Promise<void> {
-  const sources = sourceConnectionsOf(useStore.getState().calendar);
+  const source = connectedSource(useStore.getState().calendar, id);
   const provider = getProvider(id);
-  await stopAllPushChannels(provider, sources.find((one) => one.provider === id)?.pushChannels);
+  await stopAllPushChannels(provider, source?.pushChannels);
   await provider?.disconnect();
 }
 

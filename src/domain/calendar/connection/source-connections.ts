@@ -20,8 +20,16 @@ export function sourceConnectionsOf(connection: CalendarConnection): CalendarSou
   return primary === undefined ? further : [primary, ...further];
 }
 
+/** A connected source, whether it is the first one or came later. */
+export function connectedSource(
+  connection: CalendarConnection,
+  id: CalendarProviderId,
+): CalendarSourceConnection | undefined {
+  return sourceConnectionsOf(connection).find(({ provider }) => provider === id);
+}
+
 export function hasSource(connection: CalendarConnection, id: CalendarProviderId): boolean {
-  return sourceConnectionsOf(connection).some(({ provider }) => provider === id);
+  return connectedSource(connection, id) !== undefined;
 }
 
 /** Whether a sync has several sources to bring together. */

@@ -1,7 +1,5 @@
-import { connectionStateOf, needsReconnect } from '@/domain/calendar/connection/connection-state';
 import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
-import { useStore } from '@/store/store';
 
 /** What to say of a source that the user has to connect again. */
 type ReconnectCopy = {
@@ -37,9 +35,4 @@ const COPY: Readonly<Record<'signIn' | 'permission' | 'link', ReconnectCopy>> = 
 
 export function reconnectCopy(provider: CalendarProviderId): ReconnectCopy {
   return COPY[CALENDAR_KINDS[provider].access];
-}
-
-/** Of the primary source alone. */
-export function useNeedsReconnect(): boolean {
-  return useStore(({ calendar }) => needsReconnect(connectionStateOf(calendar)));
 }

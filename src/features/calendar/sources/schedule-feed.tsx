@@ -1,11 +1,15 @@
 import { Redirect } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
+import { connectionStateOf, needsReconnect } from '@/domain/calendar/connection/connection-state';
+import { connectedSource } from '@/domain/calendar/connection/source-connections';
 import { icsFeedHost, normalizeIcsFeedUrl } from '@/domain/calendar/feeds/feed-link';
 import { pathTo } from '@/domain/paths';
+import type { CalendarSourceConnection } from '@/domain/records/calendar-connection';
 import { Text } from '@/platform/text';
 import { icsFeedAvailable } from '@/services/calendars/feed-connection';
 import { readIcsFeedUrl } from '@/services/calendars/stored-feed-link';
+import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
@@ -16,12 +20,14 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { FEED_ADD_HINT, FeedLinkForm, ReplaceFeedForm } from './feed-link-form';
-import { useNeedsReconnect } from './reconnect-copy';
 import { useRemoveSource } from './use-remove-source';
+
+/** The feed's own record: it may be connected first, or beside other calendars. */
+const selectFeed = selector(['calendar'], ({ calendar }) => connectedSource(calendar, 'ics'));
 
 /** Whose schedule the stored link leads to. Undefined until it is read, null without a link. */
 export function useIcsFeedHost(): string | null | undefined {
-  const { provider, accountLabel, state } = useStore((store) => store.calendar);
+  const { provider, accountLabel, state } = useStore(selectFeed) ?? {};
   const [host, setHost] = useState<string | null>();
   useEffect(() => {
     let isCurrent = true;
@@ -40,16 +46,15 @@ async function readFeedHost(): Promise<string | null> {
   return (link.ok && icsFeedHost(link.value)) || null;
 }
 
-/** The schedule feed as the first source, or the way to make it that. */
+/** The schedule feed, or the way to connect it. */
 export function IcsFeedConnect() {
-  const isConnected = useStore(({ calendar }) => calendar.provider === 'ics');
-  const needsReconnect = useNeedsReconnect();
+  const feed = useStore(selectFeed);
   const host = useIcsFeedHost();
   const [isReplacing, setIsReplacing] = useState(false);
-  if (!isConnected) {
+  if (!feed) {
     return <FeedLinkForm title="Schedule feed" hint={FEED_ADD_HINT} submitLabel="Add feed" />;
   }
-  if (needsReconnect) {
+  if (needsReconnect(connectionStateOf(feed))) {
     return (
       <FeedLinkForm
         title={`${host ? `Feed from ${host}` : 'Schedule feed'} needs a new link`}
@@ -59,12 +64,17 @@ export function IcsFeedConnect() {
     );
   }
   if (isReplacing) return <ReplaceFeedForm onClose={() => setIsReplacing(false)} />;
-  return <SavedFeed host={host} onReplace={() => setIsReplacing(true)} />;
+  return <SavedFeed feed={feed} host={host} onReplace={() => setIsReplacing(true)} />;
 }
 
-function SavedFeed({ host, onReplace }: { host?: string | null; onReplace: () => void }) {
+type SavedFeedProps = {
+  feed: CalendarSourceConnection;
+  host?: string | null;
+  onReplace: () => void;
+};
+
+function SavedFeed({ feed: { lastSyncAt, lastError }, host, onReplace }: SavedFeedProps) {
   useNow();
-  const { lastSyncAt, lastError } = useStore((state) => state.calendar);
   const { isRemoving, askToRemove } = useRemoveSource('ics', {
     title: host ? `Remove the feed from ${host}?` : 'Remove the schedule feed?',
     message: 'The link is deleted from this phone. Shifts you already added stay in Velno.',
@@ -102,11 +112,9 @@ function SavedFeed({ host, onReplace }: { host?: string | null; onReplace: () =>
   );
 }
 
-/** The screen on which the link of the first source is added and renewed. */
+/** The screen on which the link of a feed is added and renewed. */
 export function CalendarFeed() {
-  const provider = useStore(({ calendar }) => calendar.provider);
-  const isOffered = icsFeedAvailable() && (provider === null || provider === 'ics');
-  if (!isOffered) return <Redirect href={pathTo()} />;
+  if (!icsFeedAvailable()) return <Redirect href={pathTo()} />;
   return (
     <Screen>
       <IcsFeedConnect />

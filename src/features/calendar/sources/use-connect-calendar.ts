@@ -17,7 +17,6 @@ import { reportHandledAs } from '@/services/error-reports/reporter';
 import { enterReview } from '@/services/calendars/review-presence';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
-import { openScreen } from '@/ui/navigation/open-screen';
 
 // Only a button asks for these, and the first screen shows before their code is there.
 const connections = () => import('@/services/calendars/connect-calendar');
@@ -86,25 +85,23 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
       'Could not add the calendar',
     );
 
+  /** Connects the source that was connected first. */
   async function reconnect(): Promise<boolean> {
     const { provider } = useStore.getState().calendar;
-    if (provider === null) return false;
-    if (CALENDAR_KINDS[provider].access !== 'link') {
-      const flow = async () => (await connections()).reconnectCalendar();
-      return run(provider, flow, 'Could not reconnect');
-    }
-    router.push(ICS_FEED_ROUTE);
-    return false;
+    return provider !== null && reconnectSource(provider);
   }
 
   async function reconnectSource(id: CalendarProviderId): Promise<boolean> {
-    if (id === useStore.getState().calendar.provider) return reconnect();
-    if (CALENDAR_KINDS[id].access !== 'link') {
-      const flow = async () => (await connections()).reconnectCalendarSource(id);
-      return run(id, flow, 'Could not reconnect');
+    if (CALENDAR_KINDS[id].access === 'link') {
+      router.push(ICS_FEED_ROUTE);
+      return false;
     }
-    openScreen(pathTo('settings'));
-    return false;
+    const isFirst = id === useStore.getState().calendar.provider;
+    const flow = async () => {
+      const { reconnectCalendar, reconnectCalendarSource } = await connections();
+      return isFirst ? reconnectCalendar() : reconnectCalendarSource(id);
+    };
+    return run(id, flow, 'Could not reconnect');
   }
 
   /** Asks which calendar to connect, unless there is but one. */

@@ -61,7 +61,7 @@ export function settleInvoices(
   applications: readonly DepositApplication[],
   acceptShort: boolean,
 ): { assignmentId: Id; invoice: Invoice }[] {
-  const receivedBefore = depositedByInvoice(deposits.filter((other) => other.id !== deposit.id));
+  const receivedBefore = depositedByInvoice(deposits);
   return applications.flatMap(({ assignmentId, invoiceId, amountCents }) => {
     const invoice = findById(findById(assignments, assignmentId)?.invoices ?? [], invoiceId);
     if (!invoice || invoice.paidOn) return [];

@@ -45,7 +45,7 @@ export function perDiemSummary(
 ): PerDiemSummary | null {
   const from = laterDay(startDate, period?.from ?? startDate);
   const to = earlierDay(endDate, period?.to ?? endDate);
-  if (!perDiem?.enabled || startDate > endDate || from > to) return null;
+  if (!perDiem?.enabled || from > to) return null;
 
   const span = dayCount(startDate, endDate);
   const segments = fiscalYearSegments(from, to).map((segment) => {

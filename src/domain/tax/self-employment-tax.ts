@@ -121,7 +121,7 @@ function seTaxThousandths(
   { socialSecurityWageBaseCents }: RetirementLimits,
   w2WagesCents: Cents,
 ): number {
-  const earnings = timesCents(Math.max(0, netProfitCents), TAXED_SHARE);
+  const earnings = timesCents(netProfitCents, TAXED_SHARE);
   if (earnings < LEAST_TAXED_CENTS) return 0;
   const wageBase = Math.max(0, socialSecurityWageBaseCents - w2WagesCents);
   return SOCIAL_SECURITY_RATE * Math.min(earnings, wageBase) + MEDICARE_RATE * earnings;

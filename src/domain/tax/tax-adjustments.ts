@@ -196,7 +196,7 @@ export function taxAdjustmentNotes(adjustments?: TaxAdjustments): string[] {
 
 function seHealthNotes(year: number, adjustment: SeHealthAdjustment): string[] {
   const limitsYear = retirementLimitsFor(year)?.year;
-  if (!adjustment.configured || limitsYear === undefined) {
+  if (limitsYear === undefined) {
     return [
       `SE health insurance: ${year} SE tax limits are not configured, so no deduction is estimated.`,
     ];

@@ -75,7 +75,7 @@ export function isWithinTravelWindow(
   from: DateKey,
   to: DateKey,
 ): boolean {
-  const daysOff = Math.max(0, daysBetween(date, from), daysBetween(to, date));
+  const daysOff = Math.max(daysBetween(date, from), daysBetween(to, date));
   return daysOff <= TRAVEL_WINDOW_DAYS[category];
 }
 
@@ -121,7 +121,7 @@ function rate(
     points += 15;
     reasons.push(`Merchant used at ${hospital.name} before`);
   }
-  return { score: Math.min(points, 100) / 100, reasons };
+  return { score: points / 100, reasons };
 }
 
 function basePoints(daysOff: number, window: number): number {
@@ -175,7 +175,6 @@ function byNearness(a: NearShift, b: NearShift): number {
   return (
     Math.abs(a.days) - Math.abs(b.days) ||
     Date.parse(a.shift.start) - Date.parse(b.shift.start) ||
-    compareText(a.shift.start, b.shift.start) ||
     compareText(a.shift.id, b.shift.id)
   );
 }

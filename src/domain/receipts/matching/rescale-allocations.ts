@@ -15,8 +15,6 @@ export function rescaleAllocations(
   allocations: Allocation[],
 ): Allocation[] {
   const shares = allocationsFor(after.id, allocations);
-  if (shares.length === 0) return allocations;
-
   const turned = turnedFor(before);
   const total = rescaledTotal(
     turned(allocatedCents(after.id, allocations)),
@@ -57,7 +55,7 @@ export function healAllocations(
 
 /** What the shares hold together after the amount changed: a full split stays full. */
 function rescaledTotal(allocated: Cents, before: Cents, after: Cents): Cents {
-  const total = before === 0 || allocated >= before ? after : proportion(allocated, after, before);
+  const total = before === 0 ? after : proportion(allocated, after, before);
   return clamp(total, 0, after);
 }
 

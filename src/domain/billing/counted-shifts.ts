@@ -8,6 +8,7 @@ import type { Shift } from '../records/shift';
 import { outboundShifts } from '../shifts/confirmation';
 import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { wholeDays } from '../shifts/shift-days';
+import { plural } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { payUnits } from './pay';
@@ -70,6 +71,11 @@ export function workedHours(shifts: readonly Shift[]): number {
     .filter((shift) => !wholeDays(shift))
     .map(({ start, end }) => Math.max(0, Date.parse(end) - Date.parse(start)));
   return worked.reduce((sum, each) => sum + each, 0) / HOUR_MS;
+}
+
+/** What a sum of hours says of the shifts that it leaves out. */
+export function allDayNotes(allDayShifts: number): string[] {
+  return allDayShifts > 0 ? [`Hours leave out ${plural(allDayShifts, 'all-day shift')}.`] : [];
 }
 
 /** For each shift that counts, a day of the year in which it does. */

@@ -22,6 +22,7 @@ import {
   costsWithin,
   totalOf,
   type CostRecords,
+  type Costs,
 } from '../tax/own-costs';
 import { compareNames, compareText } from '../text/compare-text';
 import { plural } from '../text/phrases';
@@ -77,6 +78,8 @@ export type EarningsSummary = CurrencyConversion & {
   busiestMonth: MonthEarnings | null;
   topEarningMonth: MonthEarnings | null;
   totals: EarningsTotals;
+  /** The shifts that add nothing to the hours. */
+  allDayShifts: number;
   generatedAt: Timestamp;
 };
 
@@ -101,6 +104,7 @@ export function buildEarningsSummary(
     busiestMonth: highest(months, ({ hours }) => hours),
     topEarningMonth: highest(months, ({ grossCents }) => grossCents),
     totals: earningsOf(worked, sumCents(rows.map(({ expensesCents }) => expensesCents))),
+    allDayShifts: worked.filter(({ shift }) => wholeDays(shift)).length,
     ...conversionOf(groups.map(({ costs }) => costs), records.rates),
     generatedAt,
   };
@@ -109,6 +113,11 @@ export function buildEarningsSummary(
 /** The currencies of what the user carries of a period's receipts, whether a shift holds them or not. */
 export function periodExpenseCurrencies(period: Period, records: EarningsInputs): string[] {
   return conversionOf([costsWithin(period, records)], records.rates).currencies;
+}
+
+/** What is left of a period's pay after all that the user spent in it, for whichever shift. */
+export function netAfterAllCosts(grossCents: Cents, { costs }: Costs): Cents {
+  return grossCents - totalOf(costs);
 }
 
 export function isEarningsSummaryEmpty({ rows }: EarningsSummary): boolean {

@@ -1,3 +1,4 @@
+import { allDayNotes } from '../billing/counted-shifts';
 import { unpricedNotes } from '../billing/priced-shifts';
 import { formatDateTime } from '../dates/format-dates';
 import { formatCents } from '../money/format-cents';
@@ -40,6 +41,7 @@ export function profitAndLossToHtml(record: ProfitAndLoss): string {
         'muted',
         `${generated} · ${plural(totals.shifts, 'worked shift')} · ${totals.hours} h`,
       ),
+      ...allDayNotes(earnings.allDayShifts).map((note) => lineHtml('muted', note)),
       lineHtml('due', `Net: ${net}`),
       ...unpricedNotes(totals, 'worked shift').map((note) => lineHtml('warn', `${note} in gross.`)),
       totaledTableHtml(statement, 1),

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { allocationOf, receiptOf } from '../receipts/test-records';
 import { AFTER_THE_YEAR, YEAR, YEAR_OPTIONS, YEAR_RECORDS } from '../reports/test-year';
 import { allDayShiftOf, shiftOf } from '../shifts/test-records';
+import { buildStateSummary } from '../tax/state-summary';
 import type { EarningsInputs } from './earnings-summary';
 import { buildProfitAndLoss } from './profit-and-loss';
 import { profitAndLossToHtml } from './profit-and-loss-page';
@@ -31,10 +32,21 @@ test('the profit and loss of a year, reckoned by hand', () => {
 
   const page = profitAndLossToHtml(statement);
   expect(page).toContain('4 worked shifts · 36.5 h</p>');
+  expect(page).toContain('Hours leave out 1 all-day shift.');
   expect(page).toContain('<td>Expenses you bear</td><td class="n">-$1,680.00</td>');
   expect(page).toContain('<td class="n">$127.81/h</td><td class="n">24 days</td>');
   expect(page).toContain('<td class="n">—</td><td class="n">—</td>');
   expect(page).not.toContain('in gross');
+});
+
+test('hours are the same here and by state, where each row is rounded', () => {
+  const shifts = ['Austin, TX', 'Ames, IA', 'Reno, NV'].map((location, i) =>
+    shiftOf(location, `2026-03-0${i + 1} 07:00`, `2026-03-0${i + 1} 17:03`, { location }),
+  );
+  const states = buildStateSummary(YEAR, { ...YEAR_INPUTS, shifts }, AFTER_THE_YEAR);
+  expect(states.rows.map(({ hours }) => hours)).toEqual([10.1, 10.1, 10.1]);
+  expect(states.totals.hours).toBe(30.2);
+  expect(statementOf({ shifts }).earnings.totals.hours).toBe(30.2);
 });
 
 test('the page says what its sums leave out, each thing once', () => {

@@ -4,7 +4,6 @@ import {
   mergedConversions,
   type CurrencyConversion,
 } from '../money/currency-conversion';
-import { sumCents } from '../money/sums';
 import { EXPENSE_CATEGORY_LABELS, type ReceiptCategory } from '../records/receipt-category';
 import { conversionOf, costsWithin, totalOf, type Cost } from '../tax/own-costs';
 import { appendTo } from '../values/append-to';
@@ -12,6 +11,7 @@ import type { Cents } from '../values/cents';
 import type { Timestamp } from '../values/timestamp';
 import {
   buildEarningsSummary,
+  netAfterAllCosts,
   type EarningsInputs,
   type EarningsSummary,
 } from './earnings-summary';
@@ -40,13 +40,12 @@ export function buildProfitAndLoss(
   const costs = costsWithin(period, records);
   const expenses = expenseLines(costs.costs);
   const { grossCents } = earnings.totals;
-  const expensesCents = sumCents(expenses.map(({ cents }) => cents));
   return {
     period,
     grossCents,
     expenses,
-    expensesCents,
-    netCents: grossCents - expensesCents,
+    expensesCents: totalOf(costs.costs),
+    netCents: netAfterAllCosts(grossCents, costs),
     earnings,
     ...conversionOf([costs], records.rates),
     generatedAt,

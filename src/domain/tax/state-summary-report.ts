@@ -1,3 +1,4 @@
+import { allDayNotes } from '../billing/counted-shifts';
 import { formatDateTime } from '../dates/format-dates';
 import { currencyNotes } from '../money/currency-conversion';
 import { dollars, formatCents } from '../money/format-cents';
@@ -30,7 +31,7 @@ export function stateSummaryNotes(summary: StateSummary): string[] {
     ...(unpricedShifts
       ? [`Income leaves out ${plural(unpricedShifts, 'shift')} whose pay isn’t known.`]
       : []),
-    ...(allDayShifts ? [`Hours leave out ${plural(allDayShifts, 'all-day shift')}.`] : []),
+    ...allDayNotes(allDayShifts),
     ...currencyNotes(summary),
   ];
 }

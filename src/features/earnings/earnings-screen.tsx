@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { allDayNotes } from '@/domain/billing/counted-shifts';
 import type { EarningsProjection } from '@/domain/earnings/earnings-projection';
 import {
   EARNINGS_DISCLAIMER,
@@ -46,7 +47,7 @@ export function EarningsScreen() {
   const [grouping, setGrouping] = useState<EarningsGrouping>('hospital');
   const years = useIncomeYears();
   const year = selection.kind === 'year' ? selection.year : undefined;
-  const { summary, projection, currencies } = useEarnings(period, grouping, year);
+  const { summary, projection, netAfterAllCents, currencies } = useEarnings(period, grouping, year);
   const isEmpty = isEarningsSummaryEmpty(summary);
   const { netCents, effectiveHourlyCents: hourlyCents } = summary.totals;
   return (
@@ -78,12 +79,22 @@ export function EarningsScreen() {
         <>
           <StatRow
             stats={[
-              { label: 'Net', value: netCents, format: 'money' },
+              { label: 'Net after shift costs', value: netCents, format: 'money' },
               hourlyCents === null
                 ? { label: 'Net per hour', value: '—' }
                 : { label: 'Net per hour', value: hourlyCents, format: 'money' },
             ]}
           />
+          {netAfterAllCents === netCents ? null : (
+            <Text style={type.small}>
+              {`After all costs of the period, as in the PDF: ${money(netAfterAllCents)}.`}
+            </Text>
+          )}
+          {allDayNotes(summary.allDayShifts).map((note) => (
+            <Text key={note} style={type.small}>
+              {note}
+            </Text>
+          ))}
           <Segmented
             accessibilityLabel="Group earnings by"
             options={GROUPINGS}

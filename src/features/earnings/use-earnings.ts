@@ -6,10 +6,13 @@ import {
 } from '@/domain/earnings/earnings-projection';
 import {
   buildEarningsSummary,
+  netAfterAllCosts,
   periodExpenseCurrencies,
   type EarningsGrouping,
   type EarningsSummary,
 } from '@/domain/earnings/earnings-summary';
+import { costsWithin } from '@/domain/tax/own-costs';
+import type { Cents } from '@/domain/values/cents';
 import { useStore } from '@/store/store';
 import { selectTaxRecords } from '@/store/tax-selectors';
 import { useWorkNow } from '../reports/use-work-now';
@@ -17,6 +20,8 @@ import { useWorkNow } from '../reports/use-work-now';
 type Earnings = {
   summary: EarningsSummary;
   projection: EarningsProjection | undefined;
+  /** After all that was spent in the period, as the shared PDF has it. */
+  netAfterAllCents: Cents;
   /** Those of all receipts that any figure of the period counts, or would count with a rate. */
   currencies: readonly string[];
 };
@@ -37,9 +42,14 @@ export function useEarnings(
     () => (year === undefined ? undefined : buildEarningsProjection(year, records, now)),
     [now, records, year],
   );
+  const { grossCents } = summary.totals;
+  const netAfterAllCents = useMemo(
+    () => netAfterAllCosts(grossCents, costsWithin(period, records)),
+    [grossCents, period, records],
+  );
   const currencies = useMemo(() => {
     const all = [...summary.currencies, ...periodExpenseCurrencies(period, records)];
     return [...new Set(all)].sort();
   }, [period, records, summary]);
-  return { summary, projection, currencies };
+  return { summary, projection, netAfterAllCents, currencies };
 }

@@ -14,11 +14,7 @@ import {
   flushWrite,
   setStorePrecondition,
 } from './sealed-file/encrypted-file-storage';
-import {
-  listSetAsideStores,
-  readSetAsideStore,
-  setAsideStoreCopy,
-} from './sealed-file/set-aside';
+import { listSetAsideStores, readSetAsideStore, setAsideStoreCopy } from './sealed-file/set-aside';
 import { STORE_NAME } from './sealed-file/stored-files';
 import { reconcileDriveTrips } from './slices/drives';
 import type { StoreState } from './state';
@@ -79,7 +75,7 @@ function quarantinedIn(stored: unknown): number {
  * Lays a stored state over another one. Tells whether the quarantine is too full for its values
  * that can't be read: a save would drop some for good.
  */
-function layOver(stored: unknown, base: StoreState): { isQuarantineFull: boolean } {
+function mergePersisted(stored: unknown, base: StoreState): { isQuarantineFull: boolean } {
   const { state, issues } = mergePersistedSnapshot(stored, base, nowIso());
   if (issues.length > 0) {
     reportStoreError(new Error('Stored values were quarantined'), {
@@ -112,7 +108,8 @@ async function load(isWanted: () => boolean, base = useStore.getState): Promise<
     const text = await storage.getItem(STORE_NAME);
     if (isWanted()) {
       const stored = text === null ? null : storedStateOf(text);
-      const { isQuarantineFull } = layOver(stored, text === null ? useStore.getState() : base());
+      const current = text === null ? useStore.getState() : base();
+      const { isQuarantineFull } = mergePersisted(stored, current);
       isLoaded = true;
       endRestore();
       if (text !== null && isQuarantineFull) {

@@ -81,7 +81,7 @@ export function depositMatchSuggestions(
     .flatMap((invoices) => {
       const considered = invoices.slice(0, INVOICES_PER_PAYER);
       const nameScore = payerNameSimilarity(considered[0]!.payer, deposit.description);
-      return candidates(deposit.amountCents, considered).map((candidate) => ({
+      return payerCandidates(deposit.amountCents, considered).map((candidate) => ({
         ...candidate,
         score: scoreOf(deposit, candidate, nameScore),
       }));
@@ -139,7 +139,7 @@ function totalScore(kind: MatchKind, timingWeight: number, nameScore: number): n
 }
 
 /** What of one payer's invoices the amount may be for. */
-function candidates(depositCents: Cents, invoices: readonly OpenInvoice[]): Candidate[] {
+function payerCandidates(depositCents: Cents, invoices: readonly OpenInvoice[]): Candidate[] {
   const found: Candidate[] = [];
   const grow = (chosen: readonly OpenInvoice[], chosenCents: Cents, from: number) => {
     for (let i = from; i < invoices.length; i += 1) {

@@ -46,7 +46,7 @@ export function reconcileCalendar(
   ports: ReconcilePorts = {},
   policy: CalendarPolicy = CALENDAR_POLICY,
 ): SyncPatch {
-  return reconcile(events, state, context, { ...defaultPorts(policy), ...ports }, policy);
+  return reconcileWithPorts(events, state, context, { ...defaultPorts(policy), ...ports }, policy);
 }
 
 /**
@@ -64,7 +64,7 @@ export function reconcileSources(
   // A calendar that nobody reads any more is not waited for.
   const calendarIds = connected.map(({ calendarId }) => calendarId);
   const read = { ...state, connected, rules: { ...state.rules, calendarIds } };
-  return reconcile(events, read, context, { ...defaultPorts(policy), ...ports }, policy);
+  return reconcileWithPorts(events, read, context, { ...defaultPorts(policy), ...ports }, policy);
 }
 
 /** Looks for copies in other sources only where there can be any. */
@@ -100,7 +100,7 @@ function spansSources(state: SyncState, connected: readonly SnapshotCalendar[]):
 }
 
 /** One run, step by step. */
-function reconcile(
+function reconcileWithPorts(
   fetched: readonly CalendarEvent[],
   before: SyncState,
   context: RunContext,

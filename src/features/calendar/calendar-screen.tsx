@@ -197,7 +197,7 @@ export function CalendarScreen() {
             <AgendaRow
               {...decisions}
               entry={entry}
-              day={day}
+              headerDay={day}
               badge={badges.get(entry.id)}
               conflicts={conflicts.get(entry.id)}
               expanded={entry.id === expandedId}

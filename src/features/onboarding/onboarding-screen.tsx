@@ -61,7 +61,7 @@ export function OnboardingScreen() {
 }
 
 function OnboardingStep({ step }: { step: Step }) {
-  const { goTo, goBack, showScanResults, goOn } = useSteps();
+  const { goTo, goBack, showScanResults, afterCalendar } = useSteps();
   const outcomes = { onScanned: showScanResults, onScanFailed: () => goTo('scan-failed') };
   switch (step) {
     case 'welcome':
@@ -80,19 +80,19 @@ function OnboardingStep({ step }: { step: Step }) {
     case 'feed':
       return <FeedStep outcomes={outcomes} onBack={goBack} onSkip={finish} />;
     case 'scan-failed':
-      return <ScanFailedStep onScanned={showScanResults} onContinue={goOn} />;
+      return <ScanFailedStep onScanned={showScanResults} onContinue={afterCalendar} />;
     case 'review':
-      return <ReviewStep title="Review shifts" onDone={goOn} />;
+      return <ReviewStep title="Review shifts" onDone={afterCalendar} />;
     case 'review-assignment':
-      return <ReviewStep title="Confirm assignment" onDone={goOn} />;
+      return <ReviewStep title="Confirm assignment" onDone={afterCalendar} />;
     case 'no-shifts':
       return (
         <NoShiftsStep
           onAddByHand={() => {
             useStore.getState().setLaunchIntent('add-shift');
-            goOn();
+            afterCalendar();
           }}
-          onContinue={goOn}
+          onContinue={afterCalendar}
         />
       );
     case 'notifications':
@@ -115,14 +115,14 @@ function useSteps() {
     goTo(STEP_AFTER_SCAN[scanFindings(counts)]);
   };
   /** Once there is a calendar. The last step is left out where the system wouldn't ask any more. */
-  const goOn = () => {
+  const afterCalendar = () => {
     const next = (canAsk: boolean) => {
       if (canAsk) goTo('notifications');
       else if (navigation.isFocused()) finish();
     };
     canAskForNotifications().then(next, () => next(false));
   };
-  return { goTo, goBack: router.back, showScanResults, goOn };
+  return { goTo, goBack: router.back, showScanResults, afterCalendar };
 }
 
 function WelcomeStep({ onDone }: { onDone: () => void }) {

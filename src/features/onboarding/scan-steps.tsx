@@ -19,7 +19,7 @@ export function ScanFailedStep({ onScanned, onContinue }: ScanFailedProps) {
   const retry = async () => {
     setBusy(true);
     try {
-      await scanAgain();
+      await retryScan();
       onScanned();
     } catch (error) {
       const detail = { event: 'round', operation: 'onboardingRescan' };
@@ -50,7 +50,7 @@ export function ScanFailedStep({ onScanned, onContinue }: ScanFailedProps) {
 }
 
 /** A source that needs a new sign-in is not asked at all, which is no success either. */
-async function scanAgain(): Promise<void> {
+async function retryScan(): Promise<void> {
   await syncWithoutWaiting();
   const sources = sourceConnectionsOf(useStore.getState().calendar);
   if (!sources.some((source) => connectionStateOf(source) === 'connected')) {

@@ -6,7 +6,7 @@ import { useStore } from '@/store/store';
 import { startFresh, state } from '@/store/test-store';
 import { answerDialog, useDialogSlot } from '@/ui/feedback/dialog';
 import { useToastSlot } from '@/ui/feedback/toast';
-import { autoMatch, deleteAll, dismissAll, markPaid } from './bulk-actions';
+import { autoMatch, bulkDelete, bulkDismiss, markPaid } from './bulk-actions';
 import { linkWithUndo } from './matching/link-receipt';
 
 vi.mock('@/platform/accessibility', () => ({
@@ -62,7 +62,7 @@ test('only what is unmatched is matched, and what was split by hand stays so', (
 
 test('dismissing leaves out what has its shift, and can be undone', () => {
   storeReceipts();
-  dismissAll(selected('hotel', 'dinner', 'taxi'));
+  bulkDismiss(selected('hotel', 'dinner', 'taxi'));
   expect(title()).toBe('2 receipts dismissed');
   expect(selected('hotel', 'dinner', 'taxi').map(({ status }) => status).sort()).toEqual([
     'dismissed',
@@ -74,7 +74,7 @@ test('dismissing leaves out what has its shift, and can be undone', () => {
     'unmatched',
     'unmatched',
   ]);
-  dismissAll(selected('hotel'));
+  bulkDismiss(selected('hotel'));
   expect(title()).toBe('Nothing to dismiss');
 });
 
@@ -83,7 +83,7 @@ test.each([
   [
     'deleted',
     () => {
-      deleteAll(selected('dinner'), () => undefined);
+      bulkDelete(selected('dinner'), () => undefined);
       press('Delete');
     },
   ],
@@ -103,7 +103,7 @@ test('however many receipts change, the screens look at the new lists once', () 
   autoMatch(selected('hotel', 'dinner'));
   expect(title()).toBe('Linked 2 of 2');
   expect(changed).toHaveBeenCalledTimes(1);
-  deleteAll(selected('hotel', 'dinner', 'taxi'), () => undefined);
+  bulkDelete(selected('hotel', 'dinner', 'taxi'), () => undefined);
   press('Delete');
   expect(state().receipts.map(({ id }) => id)).toEqual(['refund']);
   expect(state().allocations).toEqual([]);

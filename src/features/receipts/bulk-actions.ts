@@ -48,7 +48,7 @@ export function markPaid(selected: readonly ReceiptView[]): void {
 }
 
 /** Takes those that are still unmatched off the list of receipts to match. */
-export function dismissAll(selected: readonly ReceiptView[]): void {
+export function bulkDismiss(selected: readonly ReceiptView[]): void {
   const ids = idsOf(unmatchedOf(selected));
   if (ids.length === 0) {
     showDialog('Nothing to dismiss', 'Only unmatched receipts can be dismissed.');
@@ -64,7 +64,7 @@ export function dismissAll(selected: readonly ReceiptView[]): void {
 }
 
 /** Asks first; `onDeleted` hears when the user wants it so. */
-export function deleteAll(selected: readonly ReceiptView[], onDeleted: () => void): void {
+export function bulkDelete(selected: readonly ReceiptView[], onDeleted: () => void): void {
   confirmDelete(`Delete ${plural(selected.length, 'receipt')}?`, undefined, () => {
     settleUndo();
     useStore.getState().deleteReceipts(idsOf(selected));

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { SubmissionSheet } from '../reimbursement/submission-sheet';
-import { autoMatch, deleteAll, dismissAll, markPaid } from './bulk-actions';
+import { autoMatch, bulkDelete, bulkDismiss, markPaid } from './bulk-actions';
 import { ReceiptBulkBar, type BulkAction } from './receipt-bulk-bar';
 import type { ReceiptSelection } from './receipt-selection';
 
@@ -18,11 +18,11 @@ export function SelectionActions({ selection }: { selection: ReceiptSelection })
         end();
         break;
       case 'dismiss':
-        dismissAll(receipts);
+        bulkDismiss(receipts);
         end();
         break;
       case 'delete':
-        deleteAll(receipts, end);
+        bulkDelete(receipts, end);
         break;
     }
   };

@@ -44,7 +44,7 @@ export function useReportExport({ notYetSubmitted = false, isCloseOut = false }:
     const moving = assignment
       ? dueRows(closeoutSummary(assignment, records, sent.generatedAt).report)
       : unsentRows(sent);
-    askWhetherSubmitted(moving, assignment, () => {
+    promptMarkSubmitted(moving, assignment, () => {
       settleUndo();
       const { setAssignmentStatus, markSharesSubmitted } = useStore.getState();
       // What was linked since is not in the file.
@@ -67,7 +67,7 @@ function unsentRows(report: ExpenseReport): ReportRow[] {
   return dueRows(report).filter(({ reimbursement }) => reimbursement === 'none');
 }
 
-function askWhetherSubmitted(
+function promptMarkSubmitted(
   rows: readonly ReportRow[],
   assignment: Assignment | undefined,
   markSubmitted: () => void,

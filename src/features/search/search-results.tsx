@@ -20,6 +20,8 @@ const ICONS: Readonly<Record<SearchResultType, IconName>> = {
   offer: 'pricetags-outline',
 };
 
+const resultIcon = (type: SearchResultType) => ICONS[type];
+
 /** Every kind of record has a screen of its own, at a path that begins with the kind. */
 export function resultHref({ type, id, parentId = '' }: SearchDocument): Href {
   const pathname = pathTo(type, id);
@@ -55,7 +57,7 @@ export const ResultRow = registerListRow(function ResultRow({ document, onOpen }
   const { type, title, subtitle, amountCents, currency } = document;
   return (
     <ListRow
-      icon={ICONS[type]}
+      icon={resultIcon(type)}
       title={title}
       subtitle={subtitle}
       value={amountCents === undefined ? undefined : formatCents(amountCents, currency)}

@@ -27,10 +27,12 @@ export function ShareLinkScreen() {
   return known === undefined ? <RecordNotFound kind="shareLink" /> : <Activity token={known} />;
 }
 
+function useShareAccessLog(token: string) {
+  return useLoadOnFocus(useCallback(() => loadShareAccessLog(token), [token]));
+}
+
 function Activity({ token }: { token: string }) {
-  const { state, refreshing, refresh } = useLoadOnFocus(
-    useCallback(() => loadShareAccessLog(token), [token]),
-  );
+  const { state, refreshing, refresh } = useShareAccessLog(token);
   const leave = useLeave(pathTo('share-links'));
   const { confirmRevoke, revoking } = useRevoke(() => leave());
   return (

@@ -46,9 +46,12 @@ export function ImportStatementScreen() {
 }
 
 const statementImportFormSchema = z.object({ csv: z.string() });
+const STATEMENT_IMPORT_FORM_DEFAULTS = { csv: '' };
 
 function ImportForm({ onImported }: { onImported: (imported: Imported) => void }) {
-  const { control } = useSchemaForm(statementImportFormSchema, { defaultValues: { csv: '' } });
+  const { control } = useSchemaForm(statementImportFormSchema, {
+    defaultValues: STATEMENT_IMPORT_FORM_DEFAULTS,
+  });
   const csv = useWatch({ control, name: 'csv' });
   // A year's statement takes a moment to read, which must not hold up what is typed into it.
   const text = useDeferredValue(csv);

@@ -28,7 +28,9 @@ function currentProjection() {
   return publicProfileOf(state.availabilityProfile, state);
 }
 
-const isLastPublished = () => JSON.stringify(currentProjection()) === lastPublished;
+const currentProjectionKey = () => JSON.stringify(currentProjection());
+
+const isLastPublished = () => currentProjectionKey() === lastPublished;
 
 async function upload(isWanted: () => boolean): Promise<void> {
   if (!isShared()) return;

@@ -44,9 +44,9 @@ import { reportingNewHolds, transition } from './connection-transitions';
 import {
   dueSources,
   failedReading,
-  isClean,
+  fetchSource,
   isRead,
-  readSource,
+  syncedCleanly,
   syncWindow,
   type SourceReading,
 } from './source-readings';
@@ -62,7 +62,7 @@ export type Conclusion = () => Promise<number>;
 
 const NOTHING_DONE: Conclusion = async () => 0;
 
-export async function runCalendars(knownMarker?: ChangeMarker): Promise<Conclusion> {
+export async function syncCalendarSources(knownMarker?: ChangeMarker): Promise<Conclusion> {
   const before = withReachableSources();
   const due = dueSources(before);
   if (due.length === 0) return NOTHING_DONE;
@@ -78,7 +78,7 @@ export async function runCalendars(knownMarker?: ChangeMarker): Promise<Conclusi
       before.calendar,
     ),
   );
-  const readings = await Promise.all(due.map((source) => readSource(source, window, before)));
+  const readings = await Promise.all(due.map((source) => fetchSource(source, window, before)));
 
   const current = readings.filter(isStillWanted);
   if (current.length === 0) return NOTHING_DONE;
@@ -90,7 +90,7 @@ export async function runCalendars(knownMarker?: ChangeMarker): Promise<Conclusi
   recordTrace({ startedAt, before, window: range, readings, patch, error });
   return async () => {
     // Nobody waits for it: the server may not answer, and the calendars are read all the same.
-    if (covered) void storeMarker(covered, marker);
+    if (covered) void markPrimaryChangesSynced(covered, marker);
     if (patch) await notifyRound(patch);
     if (error !== undefined) throw error;
     return patch?.newCandidates.length ?? 0;
@@ -257,7 +257,7 @@ function coveredPrimary(
   current: readonly SourceReading[],
 ): SourceReading | undefined {
   const [primary, ...further] = sourceConnectionsOf(useStore.getState().calendar);
-  const clean = current.filter(isClean);
+  const clean = current.filter(syncedCleanly);
   const isAmong = (readings: readonly SourceReading[], source: CalendarSourceConnection) =>
     readings.some(({ provider }) => provider.id === source.provider);
   const isMissed = further
@@ -266,7 +266,10 @@ function coveredPrimary(
   return isMissed ? undefined : clean.find(({ provider }) => provider.id === primary?.provider);
 }
 
-async function storeMarker(reading: SourceReading, marker: Promise<ChangeMarker>): Promise<void> {
+async function markPrimaryChangesSynced(
+  reading: SourceReading,
+  marker: Promise<ChangeMarker>,
+): Promise<void> {
   const changesSyncedThrough = await marker;
   const { calendar, setCalendarConnection } = useStore.getState();
   const isPrimary = calendar.provider === reading.provider.id;

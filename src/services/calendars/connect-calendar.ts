@@ -10,10 +10,7 @@ import {
   withSourceConnection,
 } from '@/domain/calendar/connection/source-connections';
 import { calendarMultiSourceAvailable } from '@/domain/calendar/switches';
-import type {
-  CalendarInfo,
-  CalendarSourceConnection,
-} from '@/domain/records/calendar-connection';
+import type { CalendarInfo, CalendarSourceConnection } from '@/domain/records/calendar-connection';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { presentFields } from '@/domain/values/present-fields';
 import { sessionTest } from '@/store/still-wanted';
@@ -34,24 +31,24 @@ import { firstScan } from './sync-calendar';
 export async function connectCalendar(id: CalendarProviderId): Promise<number> {
   const provider = getProvider(id);
   if (!provider) throw new Error(`Unsupported calendar provider: ${id}`);
-  return connectSource(provider);
+  return signInAndScan(provider);
 }
 
 /** Signs in to the primary source again. */
 export async function reconnectCalendar(): Promise<number> {
   const provider = getProvider(useStore.getState().calendar.provider);
   if (!provider) throw new Error('No calendar is connected');
-  return connectSource(provider, 'connected');
+  return signInAndScan(provider, 'connected');
 }
 
 /** Connects a source beside those that there are. */
 export async function addCalendarSource(id: CalendarProviderId): Promise<number> {
-  return connectSource(furtherSource(id), 'new');
+  return signInAndScan(furtherSource(id), 'new');
 }
 
 /** Signs in to any of the sources again. */
 export async function reconnectCalendarSource(id: CalendarProviderId): Promise<number> {
-  return connectSource(furtherSource(id), 'connected');
+  return signInAndScan(furtherSource(id), 'connected');
 }
 
 function furtherSource(id: CalendarProviderId): CalendarProvider {
@@ -60,7 +57,7 @@ function furtherSource(id: CalendarProviderId): CalendarProvider {
   throw new Error(`Unsupported calendar source: ${id}`);
 }
 
-async function connectSource(provider: CalendarProvider, expected?: Expected): Promise<number> {
+async function signInAndScan(provider: CalendarProvider, expected?: Expected): Promise<number> {
   const store = await signInToSource(provider, expected);
   store();
   return scanSource();

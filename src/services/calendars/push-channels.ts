@@ -36,7 +36,7 @@ type PushSource = CalendarProvider & {
   readonly id: CalendarPushProvider;
 } & Required<Pick<CalendarProvider, 'watchEvents' | 'stopWatch'>>;
 
-function isPushSource(provider: CalendarProvider | null): provider is PushSource {
+function isPushProvider(provider: CalendarProvider | null): provider is PushSource {
   return (
     CalendarPushProviderSchema.safeParse(provider?.id).success &&
     provider?.watchEvents !== undefined &&
@@ -84,7 +84,7 @@ async function renewChannels(): Promise<void> {
 
 async function renewSourceChannels(source: CalendarSourceConnection): Promise<void> {
   const provider = getProvider(source.provider);
-  if (!isPushSource(provider) || !canRenewPush(connectionStateOf(source))) return;
+  if (!isPushProvider(provider) || !canRenewPush(connectionStateOf(source))) return;
   const version = sourceVersion(provider.id);
   const selected = source.calendars.filter((one) => one.selected).map(({ id }) => id);
   const horizon = clock.now().getTime() + RENEWAL_LEAD_MS;
@@ -137,7 +137,7 @@ async function renewInPlace(provider: PushSource, due: readonly PushChannel[]) {
     }),
   );
   const renewed = results.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : []));
-  renewed.forEach(tellExpiry);
+  renewed.forEach(reportExpiry);
   if (renewed.length < due.length) {
     const count = `${renewed.length}/${due.length}`;
     noteCalendar('push', `${provider.id} renewed ${count} in place; replacing the rest`);
@@ -153,7 +153,7 @@ async function watchCalendar(provider: PushSource, calendarId: string): Promise<
     }
     const watch = await provider.watchEvents(calendarId, request);
     const channel = { calendarId, channelId: request.id, ...watch };
-    tellExpiry(channel);
+    reportExpiry(channel);
     return channel;
   } catch (error) {
     noteCalendar('push', `${provider.id} watch failed for ${calendarId}: ${messageOf(error)}`);
@@ -170,7 +170,7 @@ async function openChannel(provider: CalendarPushProvider): Promise<WatchRequest
     : { id: channel.channelId, token: channel.channelToken, address: channel.address };
 }
 
-function tellExpiry({ channelId, expiresAt }: PushChannel): void {
+function reportExpiry({ channelId, expiresAt }: PushChannel): void {
   api.setCalendarChannelExpiry(channelId, expiresAt).catch(reportPush('channelExpiry'));
 }
 
@@ -193,7 +193,7 @@ export async function stopAllPushChannels(
 ): Promise<void> {
   const hasAccount = useStore.getState().account !== null;
   await Promise.allSettled([
-    ...(isPushSource(provider) && hasAccount ? [api.deleteCalendarChannels(provider.id)] : []),
+    ...(isPushProvider(provider) && hasAccount ? [api.deleteCalendarChannels(provider.id)] : []),
     ...channels.map(({ channelId: id, resourceId }) => provider?.stopWatch?.({ id, resourceId })),
   ]);
   if (provider) full.delete(provider.id);

@@ -70,7 +70,7 @@ export function dueSources({ calendar }: StoreState): DueSource[] {
 }
 
 /** Never rejects: one source that fails doesn't hold up the others. */
-export async function readSource(
+export async function fetchSource(
   due: DueSource,
   window: EventWindow,
   state: StoreState,
@@ -125,7 +125,7 @@ export function isRead({ report, calendarIds }: SourceReading): boolean {
 }
 
 /** Whether a later run would find no more than this one. */
-export function isClean({ report, outcome }: SourceReading): boolean {
+export function syncedCleanly({ report, outcome }: SourceReading): boolean {
   if (!report || outcome.type === 'sync_failed') return false;
   return !report.failed.some(({ error }) => isRetryableError(error));
 }

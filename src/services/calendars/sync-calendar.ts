@@ -2,7 +2,7 @@ import { CalendarScanError } from '@/domain/calendar/providers/source-failures';
 import type { SyncStatusResponse } from '@/domain/server/calendar-channels';
 import { useStore } from '@/store/store';
 import { api } from '../server/api';
-import { runCalendars } from './calendar-run';
+import { syncCalendarSources } from './calendar-run';
 import { changeMarkerFrom, type ChangeMarker } from './change-marker';
 
 /** The end of the last run that was asked for: the next one begins then. */
@@ -28,7 +28,7 @@ function enqueue(): Promise<number> {
     const known = marker;
     waiting = undefined;
     marker = undefined;
-    return runCalendars(known);
+    return syncCalendarSources(known);
   });
   lastRun = run.catch(() => undefined);
   return run.then((conclude) => conclude());

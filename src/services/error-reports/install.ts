@@ -9,7 +9,7 @@ import { hydrationState, subscribeHydration } from '@/store/hydration';
 import { setStoreErrorReporter } from '@/store/report-store-error';
 import { settleConsent } from './consent';
 import { reportError, reportHandled, reportHandledAs, reportMessage, target } from './reporter';
-import { startReports } from './start-reports';
+import { onReady } from './start-reports';
 
 let installed = false;
 let started = false;
@@ -19,7 +19,7 @@ function startOnce(): void {
   started = true;
   const to = target;
   settleConsent()
-    .then(() => startReports(to))
+    .then(() => onReady(to))
     .catch(reportHandledAs('storage', { level: 'warning' }));
 }
 

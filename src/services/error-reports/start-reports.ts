@@ -59,7 +59,7 @@ async function reportNativeExits(): Promise<void> {
 }
 
 /** What is due once the stored data tells whether the user agreed to reports. */
-export async function startReports(target: OstrelTarget): Promise<void> {
+export async function onReady(target: OstrelTarget): Promise<void> {
   const allowed = gate();
   if (allowed === 'off') await discardQueuedEvents();
   if (allowed !== 'send') return;

@@ -15,7 +15,7 @@ import { useStore } from '@/store/store';
 import { photoUriForKey } from '../photos/photo-files';
 import { assertFitsZip } from '../zip/write-zip';
 import { dataExportText } from './data-export-text';
-import { shareNew } from './share-file';
+import { shareExport } from './share-file';
 import { shareZip, type ZipContents } from './share-zip';
 
 type Build = (state: Snapshot, exportedAt: Timestamp, appVersion: string) => DataExport;
@@ -32,7 +32,7 @@ function exportNow(build: Build): { readonly envelope: DataExport; readonly name
 export async function exportAllData(): Promise<void> {
   const { envelope, name } = exportNow(buildDataExport);
   const write = async (file: string) => files.writeBytes(file, await dataExportText(envelope));
-  await shareNew(TITLE, 'json', write, name);
+  await shareExport(TITLE, 'json', write, name);
 }
 
 /**
@@ -70,5 +70,5 @@ export async function exportRecoveredData(): Promise<void> {
   const { quarantinedRecords } = useStore.getState();
   const text = JSON.stringify({ exportedAt, quarantinedRecords }, null, 2);
   const name = `velno-recovered-${timestampToDateKey(exportedAt)}`;
-  await shareNew('Velno recovered data', 'json', (file) => files.writeText(file, text), name);
+  await shareExport('Velno recovered data', 'json', (file) => files.writeText(file, text), name);
 }

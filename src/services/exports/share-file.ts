@@ -25,7 +25,7 @@ export const BYTE_ORDER_MARK = '\uFEFF';
 
 /** Shares a table under its title. */
 export async function shareCsv(title: string, csv: string): Promise<void> {
-  await shareNew(title, 'csv', (file) => files.writeText(file, BYTE_ORDER_MARK + csv));
+  await shareExport(title, 'csv', (file) => files.writeText(file, BYTE_ORDER_MARK + csv));
 }
 
 /** Prints a page and shares it under the title. */
@@ -61,11 +61,11 @@ export async function printedBytes(html: string, folder: string): Promise<Bytes>
 
 /** Shares a copy of a file, under a name of its own. */
 export async function shareCopy(source: string, name: string, title: string): Promise<void> {
-  await shareNew(title, 'enc', (file) => files.copy(source, file), name);
+  await shareExport(title, 'enc', (file) => files.copy(source, file), name);
 }
 
 /** Shares a file that `write` makes. The folder holds nothing else. */
-export async function shareNew(
+export async function shareExport(
   title: string,
   kind: FileKind,
   write: (file: string, folder: string) => Promise<void>,

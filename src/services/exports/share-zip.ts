@@ -4,7 +4,7 @@ import { pdfPrinter } from '@/platform/pdf-printer';
 import { reportHandled } from '../error-reports/reporter';
 import { readPhotoBytes } from '../photos/read-photo';
 import { writeZip, type AddToZip } from '../zip/write-zip';
-import { BYTE_ORDER_MARK, printedBytes, shareNew } from './share-file';
+import { BYTE_ORDER_MARK, printedBytes, shareExport } from './share-file';
 
 const encoder = new TextEncoder();
 
@@ -30,7 +30,7 @@ export async function shareZip(
   let leftOut = 0;
   const write = (file: string, folder: string) =>
     writeZip(file, (add) => fill(contentsOf(add, folder, () => (leftOut += 1))));
-  await shareNew(title, 'zip', write, name);
+  await shareExport(title, 'zip', write, name);
   return leftOut;
 }
 

@@ -24,7 +24,7 @@ let lastPass: Promise<void> = Promise.resolve();
 
 /** Seals the photos that were stored before photos were sealed. */
 export function securePhotosAtRest(): Promise<void> {
-  lastPass = sealPlainPhotos();
+  lastPass = encryptLegacyPhotos();
   return lastPass;
 }
 
@@ -33,7 +33,7 @@ export async function sealingSettled(): Promise<void> {
   await lastPass.catch(() => undefined);
 }
 
-async function sealPlainPhotos(): Promise<void> {
+async function encryptLegacyPhotos(): Promise<void> {
   await clearDecryptedPhotos();
   for (const [position, name] of (await files.list(PHOTO_FOLDER)).entries()) {
     if (position % FILES_AT_ONCE === 0) await idle.next();

@@ -149,7 +149,7 @@ async function getItem(name: string): Promise<string | null> {
   }
 }
 
-function takeWaiting(file: StoredFile): WaitingText | undefined {
+function cancelPendingWrite(file: StoredFile): WaitingText | undefined {
   const { waiting } = file;
   waiting?.cancel();
   file.waiting = undefined;
@@ -166,7 +166,7 @@ function assertReplaceable({ hold }: StoredFile): void {
   if (hold) throw new Error(`The stored file must stay: ${hold}`);
 }
 
-async function write(name: string, text: SavedText): Promise<void> {
+async function writeEncrypted(name: string, text: SavedText): Promise<void> {
   const file = fileOf(name);
   assertReplaceable(file);
   await file.precondition?.();
@@ -223,11 +223,11 @@ function tellIfSlow(name: string, { since }: WaitingText): () => void {
 async function writeWaiting(name: string): Promise<boolean> {
   const file = fileOf(name);
   // Taken only now: what came while other changes ran is written in one go.
-  const waiting = takeWaiting(file);
+  const waiting = cancelPendingWrite(file);
   if (!waiting) return true;
   const endTelling = tellIfSlow(name, waiting);
   try {
-    await write(name, waiting.text);
+    await writeEncrypted(name, waiting.text);
     settle(name);
     return true;
   } catch (error) {
@@ -264,14 +264,14 @@ export const encryptedFileStorage: TextStorage = {
 
   setItem(name, text) {
     const file = fileOf(name);
-    const since = takeWaiting(file)?.since ?? nowIso();
+    const since = cancelPendingWrite(file)?.since ?? nowIso();
     file.waiting = { text, since, cancel: clock.after(QUIET_MS, () => void flushWrite(name)) };
     if (appActivity.current() === 'background') void flushWrite(name);
   },
 
   async removeItem(name) {
     const file = fileOf(name);
-    takeWaiting(file);
+    cancelPendingWrite(file);
     await inTurn(file, async () => {
       file.hold = undefined;
       file.precondition = undefined;
@@ -334,6 +334,6 @@ export function endRestore(): void {
   if (file.hold !== 'restored') return;
   file.hold = undefined;
   // What waits is of the former data.
-  takeWaiting(file);
+  cancelPendingWrite(file);
   settle(STORE_NAME);
 }

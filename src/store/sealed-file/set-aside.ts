@@ -17,7 +17,7 @@ import { reportStoreError } from '../report-store-error';
 import { HydrationStepError } from '../time-limits';
 import { boundedRead } from './bounded-read';
 import { moveStoreFiles } from './encrypted-file-storage';
-import { moveInOrder } from './move-in-order';
+import { runMoves } from './run-moves';
 import { openText, sealText, type SealedText } from './sealed-text';
 import { ensureEncryptionKey } from './store-key';
 import {
@@ -47,7 +47,7 @@ export async function setAsideSealedStore(
       return err(messageOf(error));
     }
     // The file in use goes last: were the process to end before, a former one would take its place.
-    const run = await moveInOrder([...moves].reverse());
+    const run = await runMoves([...moves].reverse());
     return run.ok ? ok(moves.map((move) => move.to)) : run;
   }, 'set-aside');
 
@@ -227,7 +227,7 @@ export async function restoreSetAsideStore(
       return restoreFailed(error, 'plan');
     }
     if (!plan.ok) return plan;
-    const moved = await moveInOrder(plan.value, target);
+    const moved = await runMoves(plan.value, target);
     return moved.ok ? moved : err('failed');
   }, 'restore');
 }

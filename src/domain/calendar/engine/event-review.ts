@@ -55,18 +55,24 @@ function eventFor(
 }
 
 function followEvent(
-  { changes, context, evaluate, policy }: SyncRun,
+  { changes, context, evaluateShift, policy }: SyncRun,
   known: CandidateShift,
   event: CalendarEvent,
 ): CandidateShift {
-  const updated = reconcileCandidate(known, event, context.now, policy.frozenPast, evaluate);
+  const updated = reconcileCandidate(
+    known,
+    event,
+    context.now,
+    policy.frozenPast,
+    evaluateShift,
+  );
   if (updated !== undefined) changes.updatedCandidates.push(updated);
   return updated ?? known;
 }
 
 function discover(run: SyncRun, event: CalendarEvent): CandidateShift | undefined {
-  const { addAutomatically, changes, context, evaluate } = run;
-  const verdict = evaluate(event);
+  const { addAutomatically, changes, context, evaluateShift } = run;
+  const verdict = evaluateShift(event);
   if (!verdict.isCandidate) return undefined;
   const found = toCandidate(event, verdict, context);
   const shift = addAutomatically(found);

@@ -108,8 +108,15 @@ function dropConfidence(
   candidate: CandidateShift | undefined,
   event: CalendarEvent,
 ): void {
-  const { changes, context, evaluate, policy } = run;
-  const dropped = confidenceDrop(shift, candidate, event, evaluate, context.now, policy.autoAdd);
+  const { changes, context, evaluateShift, policy } = run;
+  const dropped = confidenceDrop(
+    shift,
+    candidate,
+    event,
+    evaluateShift,
+    context.now,
+    policy.autoAdd,
+  );
   if (dropped === undefined) return;
   changes.updatedCandidates.push(dropped);
   changes.notify(shift.id, 'changed');

@@ -33,7 +33,7 @@ export function nextMirror(
   seenAt: string,
 ): CalendarMirror[] {
   const records = new Map(mirror.map((record) => [mirrorKeyOf(record), record]));
-  const fetched = eventsByCalendar(events);
+  const fetched = changesByCalendar(events);
   const complete = new Set(snapshot.calendars.map(mirrorKeyOf));
 
   for (const [key, changes] of fetched) {
@@ -192,7 +192,7 @@ export function mergeChanges(
   };
 }
 
-function eventsByCalendar(events: readonly CalendarEvent[]): Map<string, CalendarEvent[]> {
+function changesByCalendar(events: readonly CalendarEvent[]): Map<string, CalendarEvent[]> {
   const calendars = new Map<string, CalendarEvent[]>();
   for (const event of events) appendTo(calendars, mirrorKeyOf(event), event);
   return calendars;

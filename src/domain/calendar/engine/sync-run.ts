@@ -52,7 +52,7 @@ export type SyncRun = Evaluators & {
 
 type Evaluators = {
   /** What shift review makes of an event. */
-  evaluate: (event: CalendarEvent) => EventEvaluation;
+  evaluateShift: (event: CalendarEvent) => EventEvaluation;
   /** What assignment suggestions make of it. */
   readBlock: BlockReader;
 };
@@ -97,7 +97,7 @@ function evaluatorsOf(ports: RunPorts, context: DetectionContext): Evaluators {
     return verdict;
   };
   return {
-    evaluate: (event) => forShiftReview(evaluate(event)),
+    evaluateShift: (event) => forShiftReview(evaluate(event)),
     readBlock: blockEvaluationOf(
       evaluate,
       rejectedBlock && ((event) => rejectedBlock(event, context)),

@@ -30,7 +30,7 @@ import { StatusTag } from '../status-tag';
 type Props = Required<EntryDecisions> & {
   entry: CalendarEntry;
   /** The day that it is listed under. */
-  day: DateKey;
+  headerDay: DateKey;
   badge?: PlaceBadge;
   conflicts?: readonly BookingConflict[];
   /** Whether what can be done with it shows. */
@@ -116,7 +116,7 @@ function RowButton({ accessibility, ...props }: Props & { accessibility: RowAcce
   );
 }
 
-function RowContent({ entry, day, badge, conflicts, expanded }: Props) {
+function RowContent({ entry, headerDay, badge, conflicts, expanded }: Props) {
   const isLarge = useLargeText();
   const titleLines = useTitleLines(1);
   const locationLines = useSecondaryLines(2);
@@ -136,7 +136,7 @@ function RowContent({ entry, day, badge, conflicts, expanded }: Props) {
               {entry.title}
             </Text>
             {/* Never cut: what would be missing is when the shift ends. */}
-            <Text style={type.small}>{entrySpanUnder(entry, day)}</Text>
+            <Text style={type.small}>{entrySpanUnder(entry, headerDay)}</Text>
             {entry.location ? (
               <Text numberOfLines={locationLines} style={type.small}>
                 {entry.location}

@@ -24,7 +24,7 @@ type Anchor = {
 };
 
 /** The stored records of one identity, as one anchor. */
-export type StoredAnchor = Anchor & {
+export type AnchorEntry = Anchor & {
   /** The events that its shift is known to be. */
   links: readonly EventKey[];
   shift?: Shift;
@@ -50,8 +50,8 @@ function anchorOrder(a: Anchor, b: Anchor, dedupe: SourceDedupePolicy): number {
 /** Deleted shifts are anchors too: their events must not come back as new ones. */
 export function anchorsOf(
   state: Pick<SyncState, 'shifts' | 'candidates' | 'assignmentSuggestions'>,
-): Map<string, StoredAnchor> {
-  const anchors = new Map<string, StoredAnchor>();
+): Map<string, AnchorEntry> {
+  const anchors = new Map<string, AnchorEntry>();
   for (const [identity, shift] of shiftsByIdentity(state.shifts)) {
     const { source, sourceLinks: links = [] } = shift;
     if (source === 'manual') continue;
@@ -140,7 +140,7 @@ export function leadersOf(
  * day `since` is older than any fetched event.
  */
 export function looksOf(
-  { event, shift }: StoredAnchor,
+  { event, shift }: AnchorEntry,
   lastSeen: MirroredEvent | undefined,
   since: DateKey,
 ): EventLooks[] {

@@ -9,7 +9,7 @@ import { mirroredEventKey, mirrorKeyOf } from '../../calendar-mirror';
 import { identityOfEvent } from '../../event-links';
 import type { SyncState } from '../../sync-records';
 import { speaksBefore } from './event-groups';
-import { anchorsOf, type StoredAnchor } from './group-names';
+import { anchorsOf, type AnchorEntry } from './group-names';
 import type { LinkedPair } from './identity-groups';
 
 /** All events that a run knows of, by their own identities. */
@@ -21,7 +21,7 @@ export type KnownEvents = {
   present: ReadonlySet<string>;
   /** What is missing from calendars that were read to their end. */
   vanished: ReadonlySet<string>;
-  anchors: ReadonlyMap<string, StoredAnchor>;
+  anchors: ReadonlyMap<string, AnchorEntry>;
 };
 
 export function knownEvents(

@@ -25,7 +25,7 @@ async function moveFile(from: string, to: string): Promise<void> {
  * the last move lays the new file over it. Were it moved, an end of the process right then would
  * leave an app without data.
  */
-export async function moveInOrder(
+export async function runMoves(
   moves: readonly FileMove[],
   replaced?: string,
 ): Promise<Result<readonly string[], string>> {

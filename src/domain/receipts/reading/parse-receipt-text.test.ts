@@ -275,6 +275,7 @@ test.each<[lines: string, merchant: string, category: string]>([
   ['Order at www.doordash.com / Luna Cafe', 'DoorDash?', 'meals?'],
   ['Yellow Cab / To Marriott / Fare 34.50', 'Yellow Cab?', 'ground?'],
   ['Receipt / To: Marriott / Riverton Rides / Trip fare 34.50', 'Riverton Rides?', 'ground?'],
+  ['To Marriott / Riverton Rides / Trip fare 34.50', 'To Marriott?', 'ground?'],
   ['Sky Travel / Flight 12, taxi to the gate', 'Sky Travel?', 'airfare?'],
   ['Sky Travel / Baggage 35.00', 'Sky Travel?', 'airfare?'],
 ])('%s: %s was paid, for %s', (lines, merchant, category) => {

@@ -84,7 +84,7 @@ function headOf(text: string): { line?: string; heading: string } {
   const heading = lines
     .slice(0, at === -1 ? lines.length : at + 1)
     .join('\n')
-    .replace(/\bto:.*/gi, '')
+    .replace(/(?:^to\b|\bto:).*/gim, '')
     .replace(/\S+/g, (word) => (WEB_ADDRESS.test(word) ? '' : word));
   return { line: lines[at], heading };
 }

@@ -17,7 +17,7 @@ const FORMS: readonly RegExp[] = [
   // 3-5-24, where it is no piece of a longer number
   /(?<![\w-])(?<month>\d{1,2})-(?<day>\d{1,2})-(?<year>\d{4}|\d\d)(?![\w-])/g,
   // 5-MAR-24, 05MAR2024, but not 05MAR20:24, which is a time
-  /\b(?<day>\d{1,2})[-/]?(?<month>[a-z]{3})[-/]?(?<year>\d{4}|\d\d)\b(?!:\d)/gi,
+  /\b(?<day>\d{1,2})[-/]?(?<month>[a-z]{3})[-/]?(?<year>\d{4}|\d\d(?!:\d))\b/gi,
 ];
 
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');

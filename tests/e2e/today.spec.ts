@@ -19,17 +19,17 @@ test('a receipt finds its shift with one tap, and all of today follows', async (
   await page.goto('/');
   await expect(page.getByRole('button', { name: /^Next shift\. Now\. Tue, Mar 10/ })).toBeVisible();
   await expect(card(page, 'Unmatched receipts · 4')).toBeVisible();
-  await expect(page.getByLabel('Owed to you, $5,951.82')).toBeVisible();
+  await expect(page.getByLabel('Expenses owed, $5,951.82')).toBeVisible();
 
   const link = page.getByRole('button', { name: 'Link Airport Parking, $100.80, to ED day shift' });
   await link.click();
   await expect(card(page, 'Unmatched receipts · 3')).toBeVisible();
   await expect(link).toHaveCount(0);
-  await expect(page.getByLabel('Owed to you, $6,052.62')).toBeVisible();
+  await expect(page.getByLabel('Expenses owed, $6,052.62')).toBeVisible();
 
   await page.getByRole('button', { name: 'Undo' }).click();
   await expect(link).toBeVisible();
-  await expect(page.getByLabel('Owed to you, $5,951.82')).toBeVisible();
+  await expect(page.getByLabel('Expenses owed, $5,951.82')).toBeVisible();
 });
 
 test('shows no card that has nothing to say', async ({ context, page }) => {

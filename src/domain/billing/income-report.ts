@@ -6,7 +6,7 @@ import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page
 import { keepTogether, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { IncomeSummary, PayerIncome } from './income-summary';
-import { INVOICE_STATUS_LABEL, invoiceReceivedCents, type InvoiceStatusRow } from './invoices';
+import { INVOICE_STATUS_LABEL, type InvoiceStatusRow } from './invoices';
 import { unpricedNotes } from './priced-shifts';
 
 // The income of a period as a spreadsheet and as a printed page.
@@ -30,7 +30,7 @@ const INVOICE_COLUMNS: readonly CsvColumn<InvoiceStatusRow>[] = [
   ['Due', ({ invoice }) => invoice.dueOn],
   ['Status', statusText],
   ['Amount', ({ invoice }) => dollars(invoice.amountCents)],
-  ['Received', ({ invoice }) => dollars(invoiceReceivedCents(invoice))],
+  ['Received', ({ receivedCents }) => dollars(receivedCents)],
   ['Paid on', ({ invoice }) => invoice.paidOn ?? ''],
 ];
 

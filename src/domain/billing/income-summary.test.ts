@@ -163,6 +163,20 @@ test.each<[string, Partial<Invoice>, string, [number, number], [number, number]]
   expect(year).toEqual([inMarch[0] + inApril[0], inMarch[1] + inApril[1]]);
 });
 
+test('no more is overdue than outstanding', () => {
+  const invoices = [invoiceOf('i', { dueOn: '2026-03-15' })];
+  const partPaid: IncomeRecords = {
+    ...records,
+    assignments: [assignmentOf('block', { invoices })],
+    deposits: [paying('i', 60_000, '2026-03-10')],
+  };
+  const summary = buildIncomeSummary(march, partPaid, NOW);
+  expect(summary).toMatchObject({ outstandingCents: 40_000, overdueCents: 40_000 });
+  expect(parseCsv(incomeSummaryToCsv(summary)).at(-2)?.slice(5, 8)).toEqual([
+    'Overdue 5 days', '1000.00', '600.00',
+  ]);
+});
+
 test('an invoice that deposits cover is not overdue', () => {
   const invoices = [invoiceOf('i', { sentOn: '2026-01-05', dueOn: '2026-02-05' })];
   const covered: IncomeRecords = {

@@ -16,7 +16,7 @@ import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
 import { daysOfCountedYears, type ShiftRecords } from './counted-shifts';
 import { depositedByInvoice } from './deposits';
-import { invoiceLines, invoiceReceivedCents, unpaidCents, type InvoiceStatusRow } from './invoices';
+import { invoiceLines, type InvoiceStatusRow } from './invoices';
 import { callPayCents, withHospitalPay } from './pay';
 import { payersByAssignment } from './payers';
 import { periodShifts, unpricedCounts, type UnpricedCounts } from './priced-shifts';
@@ -40,7 +40,6 @@ export type IncomeSummary = UnpricedCounts & {
   scheduledCents: Cents;
   receivedCents: Cents;
   outstandingCents: Cents;
-  /** Whole amounts, also of invoices that are paid in part. */
   overdueCents: Cents;
   /** Who earned the user most comes first. */
   payers: PayerIncome[];
@@ -79,7 +78,7 @@ export function buildIncomeSummary(
     earnedCents: sumCents(payers.map((payer) => payer.earnedCents)),
     receivedCents: sumCents(payers.map((payer) => payer.receivedCents)),
     outstandingCents: sumCents(payers.map((payer) => payer.outstandingCents)),
-    overdueCents: sumCents(overdue.map(({ invoice }) => invoice.amountCents)),
+    overdueCents: sumCents(overdue.map(({ balanceCents }) => balanceCents)),
     ...shiftIncome,
     payers,
     invoices,
@@ -150,18 +149,13 @@ function invoicedIncome(
   rows: readonly InvoiceStatusRow[],
 ): Entry[] {
   const deposited = depositedByInvoice(deposits);
-  return rows.map(({ assignment, invoice }) => {
-    const beyondDeposits = (cents: Cents) => Math.max(0, cents - (deposited.get(invoice.id) ?? 0));
-    return {
-      assignment,
-      ...(isIn(period, invoice.paidOn) && {
-        receivedCents: beyondDeposits(invoiceReceivedCents(invoice)),
-      }),
-      ...(isIn(period, invoice.sentOn) && {
-        outstandingCents: beyondDeposits(unpaidCents(invoice)),
-      }),
-    };
-  });
+  return rows.map(({ assignment, invoice, receivedCents, balanceCents }) => ({
+    assignment,
+    ...(isIn(period, invoice.paidOn) && {
+      receivedCents: receivedCents - (deposited.get(invoice.id) ?? 0),
+    }),
+    ...(isIn(period, invoice.sentOn) && { outstandingCents: balanceCents }),
+  }));
 }
 
 function incomeByPayer(records: IncomeRecords, entries: readonly Entry[]): PayerIncome[] {

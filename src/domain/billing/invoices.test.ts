@@ -43,7 +43,7 @@ test('lists name an invoice by its number, else by its date', () => {
 
 test.each<[string, Partial<Invoice>, number, [number, number, number]]>([
   ['nothing received', {}, 0, [0, 100_000, 100_000]],
-  ['a part deposited', {}, 60_000, [60_000, 40_000, 100_000]],
+  ['a part deposited', {}, 60_000, [60_000, 40_000, 40_000]],
   ['all deposited, not marked as paid', {}, 100_000, [100_000, 0, 0]],
   ['more deposited', {}, 120_000, [120_000, 0, 0]],
   ['marked as paid, a part deposited', { paidOn: '2026-03-01' }, 60_000, [100_000, 0, 0]],

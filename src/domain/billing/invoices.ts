@@ -52,6 +52,17 @@ export function unpaidCents({ paidOn, amountCents }: Invoice): Cents {
   return paidOn ? 0 : amountCents;
 }
 
+/** What came in for an invoice, and what is still to be paid of it. */
+export type InvoiceMoney = { receivedCents: Cents; balanceCents: Cents };
+
+export function invoiceMoney(invoice: Invoice, depositedCents: Cents = 0): InvoiceMoney {
+  return {
+    // A deposit and the paid mark tell of the same money, so the two are never added.
+    receivedCents: Math.max(invoiceReceivedCents(invoice), depositedCents),
+    balanceCents: Math.max(0, unpaidCents(invoice) - depositedCents),
+  };
+}
+
 /** The money of one assignment, from what it should bring to what is still outstanding. */
 export type AssignmentIncome = {
   expectedCents: Cents;
@@ -79,12 +90,10 @@ export function assignmentIncome(
 
   const deposited = depositedByInvoice(deposits);
   const invoices = (assignment.invoices ?? []).map((invoice) => {
-    const depositedCents = deposited.get(invoice.id) ?? 0;
+    const depositedCents = deposited.get(invoice.id);
     return {
       amountCents: invoice.amountCents,
-      // A deposit and the paid mark tell of the same money, so the two are never added.
-      receivedCents: Math.max(invoiceReceivedCents(invoice), depositedCents),
-      outstandingCents: Math.max(0, unpaidCents(invoice) - depositedCents),
+      ...invoiceMoney(invoice, depositedCents),
       isOverdue: invoiceStatus(invoice, today, depositedCents) === 'overdue',
     };
   });
@@ -92,12 +101,12 @@ export function assignmentIncome(
     expectedCents,
     invoicedCents: sumCents(invoices.map((each) => each.amountCents)),
     receivedCents: sumCents(invoices.map((each) => each.receivedCents)),
-    outstandingCents: sumCents(invoices.map((each) => each.outstandingCents)),
-    overdueCents: sumCents(invoices.map((each) => (each.isOverdue ? each.amountCents : 0))),
+    outstandingCents: sumCents(invoices.map((each) => each.balanceCents)),
+    overdueCents: sumCents(invoices.map((each) => (each.isOverdue ? each.balanceCents : 0))),
   };
 }
 
-export type InvoiceStatusRow = {
+export type InvoiceStatusRow = InvoiceMoney & {
   assignment: Assignment;
   invoice: Invoice;
   payer: string;
@@ -118,9 +127,11 @@ export function invoiceLines(
   return assignments.flatMap((assignment) => {
     const payer = payers.get(assignment.id)!.name;
     return (assignment.invoices ?? []).map((invoice) => {
-      const status = invoiceStatus(invoice, today, deposited.get(invoice.id));
+      const depositedCents = deposited.get(invoice.id);
+      const status = invoiceStatus(invoice, today, depositedCents);
       const daysOverdue = status === 'overdue' ? daysBetween(invoice.dueOn, today) : 0;
-      return { assignment, invoice, payer, status, daysOverdue };
+      const money = invoiceMoney(invoice, depositedCents);
+      return { assignment, invoice, payer, status, daysOverdue, ...money };
     });
   });
 }

@@ -5,7 +5,7 @@ import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
 import { depositedByInvoice } from './deposits';
-import { invoiceReceivedCents, unpaidCents } from './invoices';
+import { invoiceMoney, invoiceReceivedCents, unpaidCents } from './invoices';
 import { payersByAssignment, type PaidRecords } from './payers';
 
 /** An invoice that a deposit may pay. */
@@ -32,7 +32,7 @@ export function inDepositWindow({ date }: Pick<Deposit, 'date'>, invoice: Invoic
 
 /** What is still to be paid of an invoice. */
 export function invoiceBalanceCents(invoice: Invoice, deposits: readonly Deposit[]): Cents {
-  return Math.max(0, unpaidCents(invoice) - (depositedByInvoice(deposits).get(invoice.id) ?? 0));
+  return invoiceMoney(invoice, depositedByInvoice(deposits).get(invoice.id)).balanceCents;
 }
 
 /** The invoices with something to be paid, the earliest due first. */

@@ -23,7 +23,7 @@ function Owed() {
   return (
     <StatRow
       stats={[
-        { label: 'Owed to you', value: owed, format: 'money' },
+        { label: 'Expenses owed', value: owed, format: 'money' },
         { label: 'Submitted', value: submitted, format: 'money', emphasis: 'secondary' },
       ]}
     />

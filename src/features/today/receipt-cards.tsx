@@ -50,7 +50,7 @@ export function OwedByPayer() {
   const notes = useOwedCurrencyNotes();
   if (balances.length === 0) return null;
   return (
-    <Card title="Owed by hospital / agency" footer={notes.join(' ')}>
+    <Card title="Expenses owed by hospital / agency" footer={notes.join(' ')}>
       {balances.map(({ label, owedCents }, position) => (
         <AmountLine
           key={`${label} ${position}`}

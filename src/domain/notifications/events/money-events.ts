@@ -96,13 +96,13 @@ export function overdueInvoiceEvents(
 ): NotificationEvent[] {
   return overdueInvoices(records, today)
     .filter(({ invoice: { id, dueOn } }) => !isNoticed(noticed, id, dueOn))
-    .map(({ assignment, invoice, payer, daysOverdue }) => {
+    .map(({ assignment, invoice, payer, daysOverdue, balanceCents }) => {
       const days = plural(daysOverdue, 'day');
       return {
         category: 'invoice_overdue',
         key: `invoice_overdue:${datedNotice(invoice.id, invoice.dueOn)}`,
         title: `${payer} payment is overdue`,
-        body: `${formatCents(invoice.amountCents)} for ${assignment.title} was due ${days} ago.`,
+        body: `${formatCents(balanceCents)} for ${assignment.title} was due ${days} ago.`,
         url: pathTo('income'),
         priority: 'high',
         invoiceId: invoice.id,

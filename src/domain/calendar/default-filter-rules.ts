@@ -7,14 +7,17 @@ import type { ShiftFilterRules } from '../records/shift-filter';
 export const DEFAULT_FILTER_RULES: ShiftFilterRules = {
   includeKeywords: [
     'shift', 'er', 'ed', 'emergency', 'locum', 'locums', 'hospital', 'attending', 'nights',
-    'night shift', 'day shift', 'swing', 'on call', 'call', 'moonlight', 'trauma',
+    'night shift', 'day shift', 'swing', 'on call', 'call', 'moonlight', 'trauma', 'oncall',
+    'moonlighting', 'hospitalist', 'nocturnist', 'icu', 'clinic', 'urgent care', 'rounds',
+    'coverage',
   ],
   excludeKeywords: [
     'birthday', 'dinner', 'lunch', 'dentist', 'appointment', 'appt', 'cme', 'conference', 'flight',
     'travel', 'vacation', 'pto', 'school', 'kids', 'gym', 'party', 'wedding', 'webinar',
+    'open shift',
   ],
   calendarIds: [],
-  locationKeywords: ['hospital', 'medical center', 'regional', 'health', 'clinic'],
+  locationKeywords: ['hospital', 'medical center', 'health', 'clinic'],
   minDurationHours: 4,
-  maxDurationHours: 26,
+  maxDurationHours: 72,
 };

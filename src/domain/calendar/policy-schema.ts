@@ -92,6 +92,8 @@ export const DetectionPolicySchema = z.object({
       includeKeyword: z.number(),
       placeMatch: z.number(),
       durationFits: z.number(),
+      twelveHours: z.number(),
+      scheduleFeed: z.number(),
     }),
   }),
   training: z.object({ l2: z.number().min(0), learningRate: positive }),

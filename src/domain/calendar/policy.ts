@@ -68,7 +68,13 @@ export const CALENDAR_POLICY: CalendarPolicy = {
     prior: {
       scale: 4,
       ruleThreshold: 0.5,
-      weights: { includeKeyword: 0.5, placeMatch: 0.35, durationFits: 0.25 },
+      weights: {
+        includeKeyword: 0.5,
+        placeMatch: 0.35,
+        durationFits: 0.25,
+        twelveHours: 0.25,
+        scheduleFeed: 0.5,
+      },
     },
     training: { l2: 0.001, learningRate: 0.1 },
     maxReasons: 3,

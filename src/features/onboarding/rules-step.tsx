@@ -64,7 +64,7 @@ export function RulesStep({ onDone }: { onDone: () => void }) {
         control={form.control}
         name="keywords"
         label="Words in your shift titles"
-        placeholder="e.g. nocturnist, ICU"
+        placeholder="e.g. anesthesia, NICU"
         hint="Added to the words we already look for, like shift, locum and ER."
       />
       <FormTextField

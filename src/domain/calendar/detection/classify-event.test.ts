@@ -53,7 +53,7 @@ describe('before anything is learned', () => {
     [
       calendarEvent({ title: 'Locum', ...place }),
       true,
-      0.917,
+      0.968,
       [keyword, atLarkspur, '12-hour event at night'],
     ],
     [allDayEvent(...day, { title: 'Locum', ...place }), true, 0.802, [keyword, atLarkspur]],
@@ -61,7 +61,8 @@ describe('before anything is learned', () => {
     [calendarEvent({ ...place, ...fiveHours }), true, 0.599, [atLarkspur, '5-hour event']],
     [allDayEvent(...day, { title: 'Locum' }), true, 0.5, [keyword]],
     [allDayEvent(...day, place), false, 0.354, ['Too few signs of a shift']],
-    [calendarEvent(), false, 0.269, ['Too few signs of a shift']],
+    [calendarEvent(), true, 0.5, ['12-hour event at night']],
+    [calendarEvent(fiveHours), false, 0.269, ['Too few signs of a shift']],
     [allDayEvent(...day), false, 0.119, ['No signs of a shift']],
   ])('scores the signs of event %#', (event, isCandidate, score, reasons) => {
     expect(verdict(event)).toEqual([isCandidate, score, reasons]);
@@ -69,7 +70,7 @@ describe('before anything is learned', () => {
 });
 
 describe('the user’s rules', () => {
-  const inSeries = calendarEvent({ recurringEventId: 'series1' });
+  const inSeries = calendarEvent({ recurringEventId: 'series1', ...fiveHours });
 
   it('overrule the model', () => {
     expect(verdict(telling, undefined, [rule('titleKey', false)])).toEqual([
@@ -87,7 +88,7 @@ describe('the user’s rules', () => {
   it('come first among the reasons of an event that is a shift anyway', () => {
     expect(verdict(telling, undefined, [rule('titleKey', true)])).toEqual([
       true,
-      0.917,
+      0.968,
       [
         'You accepted 1 event with this title',
         'Title contains “shift”',
@@ -167,8 +168,10 @@ it.each([
   ['ranges', '7-'.repeat(50_000)],
   ['different words', manyWords(8000)],
   ['one word', 'larkspur'.repeat(12_500)],
+  ['people', 'Ed '.repeat(33_000)],
 ])('reads a title of 100,000 characters: %s', (_, title) => {
-  const event = calendarEvent({ title, location: title });
+  const end = '2024-05-01T10:00:00.000Z';
+  const event = calendarEvent({ title, location: title, end });
   expect(classifyEvent(event, context).isCandidate).toBe(false);
   expect(inferShift(event, context).type?.value).toBe('night');
 });

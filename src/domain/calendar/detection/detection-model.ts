@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { CALENDAR_POLICY, type DetectionPolicy } from '../policy';
-import { DETECTION_FEATURE } from './event-features';
+import { DETECTION_FEATURE, durationBucket } from './event-features';
 
 export const DETECTION_MODEL_VERSION = 1;
 
@@ -28,6 +28,8 @@ export function priorDetectionModel(
       [DETECTION_FEATURE.includeKeyword]: scale * weights.includeKeyword,
       [DETECTION_FEATURE.placeMatch]: scale * weights.placeMatch,
       [DETECTION_FEATURE.durationFits]: scale * weights.durationFits,
+      [`dur:${durationBucket(12)}`]: scale * weights.twelveHours,
+      [DETECTION_FEATURE.scheduleFeed]: scale * weights.scheduleFeed,
     },
     threshold: detection.candidateThreshold,
     training: { ...detection.training },

@@ -77,7 +77,8 @@ describe('the length of an event', () => {
     [8 + 1 / 60, 'dur:8-10', true, false],
     [23.5, 'dur:24', true, false],
     [26, 'dur:25-48', true, false],
-    [26.5, 'dur:25-48', true, true],
+    [72, 'dur:gt48', true, false],
+    [72.5, 'dur:gt48', true, true],
     [-2, 'dur:lt4', false, true],
   ])('%d hours from 16:00', (hours, bucket, overnight, vetoed) => {
     const found = features(lasting(hours));

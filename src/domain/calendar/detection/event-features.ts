@@ -4,12 +4,16 @@ import { hoursBetween } from '../../dates/local-dates';
 import { localWallClock, readableWallClock, type WallClock } from '../../dates/wall-clock';
 import { withoutState } from '../../places/locations';
 import { EventAvailabilitySchema, type CalendarEvent } from '../../records/calendar-event';
+import type { ShiftFilterRules } from '../../records/shift-filter';
 import { keywordForm } from '../../text/keywords';
 import { IdSchema } from '../../values/id';
 import { presentFields } from '../../values/present-fields';
 import { remembered } from '../../values/remembered';
 import { CALENDAR_POLICY, type DetectionPolicy, type PlacementPolicy } from '../policy';
 import { allDayDayCount, eventAllDayRange } from '../../shifts/shift-days';
+import { isAssignmentBlock } from '../../shifts/shift-types';
+import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
+import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import { bareHospital } from './bare-hospital';
 import {
   activeAssignmentsOn,
@@ -17,7 +21,13 @@ import {
   type DetectionHospital,
 } from './detection-context';
 import { DetectionVetoSchema, vetoOf } from './event-vetoes';
-import { tokenize, withoutFreeTime, withoutMemorialDay } from './event-words';
+import {
+  tokenize,
+  withoutErrands,
+  withoutFreeTime,
+  withoutMemorialDay,
+  withoutPeople,
+} from './event-words';
 import { fullestNames } from './hospital-names';
 import { firstKeywordIn, keywordsIn } from './keyword-search';
 import { placeHospital, type EventPlacement } from './placement';
@@ -36,6 +46,7 @@ export const DETECTION_FEATURE = {
   allDay: 'allday',
   multiDay: 'multiday',
   recurring: 'series:recurring',
+  scheduleFeed: 'feed',
 } as const;
 
 /** What was found in an event, for the reasons that the user reads. */
@@ -127,7 +138,7 @@ export function extractFeatures(
   const hospital = hospitalEvidence(placement, placeTexts, context);
 
   const evidence: FeatureEvidence = presentFields({
-    includeKeyword: includeKeywordEvidence(texts, context),
+    includeKeyword: includeKeywordEvidence(event, texts, context),
     place:
       placeEvidence(placeTexts, context) ??
       bareHospitalEvidence(event, context.hospitals, placementPolicy),
@@ -164,17 +175,41 @@ const freeTimeKeywords = remembered((keywords: readonly string[]) =>
   keywords.filter((keyword) => withoutFreeTime(keywordForm(keyword)) !== keywordForm(keyword)),
 );
 
+const DEFAULT_KEYWORDS = new Set(DEFAULT_FILTER_RULES.includeKeywords.map(keywordForm));
+
+// Notes speak of much: "In an emergency call 911" is no shift. The user's own words are meant.
+const noteKeywords = remembered((keywords: readonly string[]) =>
+  keywords.filter(
+    (keyword) => !DEFAULT_KEYWORDS.has(keywordForm(keyword)) || /shift|locum/i.test(keyword),
+  ),
+);
+
+/** "Pay hospital bill", for a whole day, names a place and no work. */
+const reminderKeywords = remembered(({ includeKeywords, locationKeywords }: ShiftFilterRules) =>
+  includeKeywords.filter((keyword) => !locationKeywords.includes(keyword)),
+);
+
 function includeKeywordEvidence(
-  { title, description }: EventTexts,
+  event: CalendarEvent,
+  { description }: EventTexts,
   { rules }: DetectionContext,
 ): FeatureEvidence['includeKeyword'] {
+  const title = keywordForm(withoutPeople(event.title));
   const workTitle = withoutFreeTime(title);
   const inTitle =
-    firstKeywordIn(workTitle, rules.includeKeywords) ??
+    (mayOnlyRemind(event)
+      ? firstKeywordIn(withoutErrands(workTitle), reminderKeywords(rules))
+      : firstKeywordIn(workTitle, rules.includeKeywords)) ??
     firstKeywordIn(title, freeTimeKeywords(rules.includeKeywords));
   if (inTitle !== undefined) return { keyword: inTitle, field: 'title' };
-  const inBoth = firstKeywordIn(`${workTitle} ${description}`, rules.includeKeywords);
-  return inBoth === undefined ? undefined : { keyword: inBoth, field: 'description' };
+  const inNotes = firstKeywordIn(description, noteKeywords(rules.includeKeywords));
+  return inNotes === undefined ? undefined : { keyword: inNotes, field: 'description' };
+}
+
+/** People note for a whole day what they mean to do on it. A longer block is work, or nothing. */
+function mayOnlyRemind(event: CalendarEvent): boolean {
+  const range = eventAllDayRange(event);
+  return event.allDay && !(range && isAssignmentBlock(allDayDayCount(range)));
 }
 
 const placeNames = remembered((hospitals: readonly DetectionHospital[]) =>
@@ -228,6 +263,12 @@ function isOvernight(start: WallClock, end: WallClock): boolean {
   return end.minutes > 0 || end.date !== addDays(start.date, 1);
 }
 
+/** Whether a calendar that holds nothing but shifts lists it, and not as time off. */
+function isScheduled({ provider, title }: CalendarEvent): boolean {
+  const text = keywordForm(title);
+  return CALENDAR_KINDS[provider].isWorkSchedule && withoutFreeTime(text) === text;
+}
+
 function vectorOf(
   event: CalendarEvent,
   evidence: FeatureEvidence,
@@ -245,6 +286,7 @@ function vectorOf(
     event.allDay && DETECTION_FEATURE.allDay,
     evidence.hours > 24 && DETECTION_FEATURE.multiDay,
     event.recurringEventId !== undefined && DETECTION_FEATURE.recurring,
+    isScheduled(event) && DETECTION_FEATURE.scheduleFeed,
     `dur:${durationBucket(evidence.hours)}`,
     `calendar:${event.calendarId}`,
     startHour !== undefined && `start:${startBucket(startHour)}`,

@@ -1,3 +1,4 @@
+import { SHIFT_TYPE_POLICY } from '../../shifts/shift-types';
 import { decomposed } from '../../text/fold-text';
 import { CALENDAR_POLICY } from '../policy';
 
@@ -47,12 +48,41 @@ export function withoutNamedDays(text: string): string {
   return text.replace(NAMED_DAYS, ' ');
 }
 
-const FREE_TIME =
-  /\b(?:no|not|off|post)[\s-]*(?:on[\s-]*)?(?:call|shifts?|nights?)\b|\bnights?\s+off\b/g;
+const FREE_TIME = new RegExp(
+  String.raw`\b(?:no|not|off|post|after|before)[\s-]*(?:on[\s-]*)?(?:call|shifts?|nights?)\b|` +
+    String.raw`\bnights?\s+off\b|\b(?:off|holiday|available|unavailable|not\s+working)\b`,
+  'g',
+);
 
 /** Leaves out "post call", "no shift" and their like: time off. `text` is a `keywordForm`. */
 export function withoutFreeTime(text: string): string {
   return text.replace(FREE_TIME, ' ');
+}
+
+/**
+ * Leaves out a person who is called Ed. Written so, and first in a title, it may be the department:
+ * "Ed night" is, and "Ed Sheeran" is not.
+ */
+export function withoutPeople(title: string): string {
+  const start = title.search(/\S/);
+  const isPerson = /^\s*Ed(?:['’]s\b|\s+\p{Lu})/u.test(title);
+  return title.replace(/\bEd\b/g, (found, at: number) =>
+    at > start || isPerson ? ' ' : found,
+  );
+}
+
+const DUTIES = [
+  ...Object.values(SHIFT_TYPE_POLICY.titleWords).flat(),
+  ...'at duty pm shift shifts week weekend weekends weeks'.split(' '),
+];
+const ERRAND = new RegExp(
+  String.raw`(^|[,;&+])\s*call\s+(?!(?:${DUTIES.join('|')})\b)(?=[a-z])`,
+  'g',
+);
+
+/** Leaves out the "call" of an errand: "Mow, call plumber". `text` is a `keywordForm`. */
+export function withoutErrands(text: string): string {
+  return text.replace(ERRAND, '$1 ');
 }
 
 const MEMORIAL_DAY = /\bmemorial\s+(?:day|weekend)\b/gi;

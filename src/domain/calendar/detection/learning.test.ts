@@ -26,8 +26,8 @@ function learned(corrections: Correction[], state: Partial<LearnedState> = {}): 
 
 describe('weights', () => {
   it.each([
-    ['accepted', { kind: 'accepted', event }, 0.0268941],
-    ['ignored', { kind: 'ignored', event, remember: 'event' }, -0.0731059],
+    ['accepted', { kind: 'accepted', event }, 0.0119203],
+    ['ignored', { kind: 'ignored', event, remember: 'event' }, -0.0880797],
   ] satisfies [string, Correction, number][])('learn from an %s event', (_, correction, change) => {
     const { learning } = learned([correction]);
     expect(learning.steps).toBe(1);

@@ -58,6 +58,8 @@ export function describeFeature(
       return 'Spans more than a day';
     case 'series':
       return 'Repeating event';
+    case 'feed':
+      return 'In your schedule feed';
     case 'title':
       return describeToken('Title', value);
     case 'loc':

@@ -1,0 +1,82 @@
+import { expect, it } from 'vitest';
+import type { CalendarEvent } from '../../records/calendar-event';
+import { local } from '../../shifts/test-records';
+import { classifyEvent } from './classify-event';
+import { allDayEvent, calendarEvent, detectionContext } from './test-fixtures';
+
+// What the calendars of a new user hold, who has told the app of no hospital yet.
+
+type Times = [start: string, hours: number];
+
+/** An event on a day in March, or for all of it. */
+function isOffered(event: Partial<CalendarEvent>, times?: Times): boolean {
+  const start = times && local(`2026-03-04 ${times[0]}`);
+  const timed = times && {
+    start,
+    end: new Date(Date.parse(start ?? '') + times[1] * 3_600_000).toISOString(),
+  };
+  const made = timed
+    ? calendarEvent({ ...event, ...timed })
+    : allDayEvent('2026-03-04', '2026-03-05', event);
+  return classifyEvent(made, detectionContext()).isCandidate;
+}
+
+it.each<[string, Times?]>([
+  ['D2'],
+  ['Night'],
+  ['Consults'],
+  ['Med Team B', ['07:00', 12]],
+  ['OR 7', ['06:30', 9]],
+  ['Cards call', ['17:00', 63]],
+  // Work without patients stands in a schedule as well, until it is ignored once.
+  ['Admin Day'],
+])('a schedule feed offers "%s" %j', (title, times) => {
+  expect(isOffered({ title, provider: 'ics' }, times)).toBe(true);
+});
+
+it.each<[string, Times?]>([
+  ['Work', ['07:00', 12]],
+  ['noc', ['19:00', 12]],
+  ['Peds clinic', ['08:00', 8.5]],
+  ['Moonlighting at the VA', ['17:00', 6]],
+  ['OB/GYN weekend call', ['17:00', 62]],
+  ['Road trip', ['08:00', 12]],
+  ['Call'],
+  ['OB call'],
+  ['Call day'],
+  ['Call night'],
+  ['Call week'],
+  ['ED'],
+  ['ed'],
+  ['Ed night'],
+  ['Holiday shift'],
+])('one’s own calendar offers "%s" %j', (title, times) => {
+  expect(isOffered({ title }, times)).toBe(true);
+});
+
+it.each<[string | Partial<CalendarEvent>, Times?]>([
+  ['Call plumber'],
+  ['Mow, laundry, call bank'],
+  ['Uncle Ed visiting'],
+  ['Ed’s birthday trip'],
+  ['Pay hospital bill'],
+  ['Timesheet due - Fernhollow Regional Hospital'],
+  ['Ed Sheeran concert', ['18:00', 5]],
+  ['Sleep after nights', ['08:00', 7]],
+  ['Open shift: ED 7p-7a', ['19:00', 12]],
+  [{ title: 'Swim meet', location: 'Regional Aquatic Center' }, ['07:00', 8]],
+  [{ title: 'Cabin', description: 'In an emergency call 911' }],
+  [{ title: 'Off', provider: 'ics' }],
+  [{ title: 'Not working', provider: 'ics' }],
+])('%j %j is no shift', (event, times) => {
+  expect(isOffered(typeof event === 'string' ? { title: event } : event, times)).toBe(false);
+});
+
+it('hears the user’s own words, and those of shifts alone, in the notes of an event', () => {
+  const notes = (description: string) => isOffered({ title: 'Lakeview', description });
+  expect(['Shift with Lee', 'locum', 'see the ED'].map(notes)).toEqual([true, true, false]);
+  const { rules } = detectionContext();
+  const own = { rules: { ...rules, includeKeywords: [...rules.includeKeywords, 'anesthesia'] } };
+  const event = allDayEvent('2026-03-04', '2026-03-05', { description: 'Anesthesia' });
+  expect(classifyEvent(event, detectionContext(own)).isCandidate).toBe(true);
+});

@@ -376,11 +376,15 @@ export const DEA_CME_RULE: FederalCmeRule = {
   verifiedAt: '2026-09-26',
 };
 
+function cmeRuleCovers({ licenseTypes }: StateCmeRule, licenseType: LicenseType): boolean {
+  return licenseTypes.includes(licenseType);
+}
+
 export function stateCmeRule(
   state: UsState,
   licenseType: LicenseType = DEFAULT_LICENSE_TYPE,
 ): StateCmeRule | undefined {
   return CME_RULES.find(
-    (rule) => rule.state === state && rule.licenseTypes.includes(licenseType),
+    (rule) => rule.state === state && cmeRuleCovers(rule, licenseType),
   );
 }

@@ -30,10 +30,11 @@ export function OpenDatesCard({ control }: Pick<ProfileFormState, 'control'>) {
     const day = ranges.at(-1)?.to ?? todayKey();
     change([...ranges, { from: day, to: day }]);
   };
+  const fillFromCalendar = () => change(rangesFromCalendar());
   return (
     <Card
       title="When you’re open"
-      action={{ label: 'Fill from calendar', onPress: () => change(rangesFromCalendar()) }}
+      action={{ label: 'Fill from calendar', onPress: fillFromCalendar }}
       footer="Shifts and time off inside these dates are left out automatically."
     >
       {review ? <FieldLabel label="Suggested from your calendar" review={review} /> : null}

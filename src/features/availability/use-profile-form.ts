@@ -52,7 +52,7 @@ const selectSources = selector(SOURCE_KEYS, (sources) => sources);
 export const isShared = () =>
   useStore.getState().availabilityProfile.visibility === 'anonymous';
 
-function suggestionsNow() {
+function initialProfile() {
   const state = useStore.getState();
   const { assignments, hospitals } = state;
   return prefillAvailabilityProfile({ ...profileSources(state), assignments, hospitals });
@@ -70,7 +70,7 @@ export type ProfileFormState = ReturnType<typeof useProfileForm>;
 export function useProfileForm() {
   const profile = useStore((state) => state.availabilityProfile);
   // They stay as they are while the user looks at them.
-  const [suggested] = useState(suggestionsNow);
+  const [suggested] = useState(initialProfile);
   const answers = useMemo(() => withSuggestions(profile, suggested), [profile, suggested]);
   /** Without a rate there is nowhere to store what it would be paid per. */
   const [rateUnit, setRateUnit] = useState<MinRateUnit>();

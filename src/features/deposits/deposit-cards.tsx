@@ -1,18 +1,10 @@
 import { useRouter } from 'expo-router';
-import { useMemo } from 'react';
-import { likelyMatches } from '@/domain/billing/deposit-matches';
 import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { Deposit } from '@/domain/records/deposit';
 import { merchantFromDescription } from '@/domain/statements/merchant-name';
 import { Text } from '@/platform/text';
-import {
-  selectDismissedDeposits,
-  selectPayableInvoices,
-  selectPossibleIncome,
-} from '@/store/income-selectors';
-import { useStore } from '@/store/store';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
 import { ROW_INSET } from '@/ui/components/row-size';
@@ -23,11 +15,17 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useCapped } from '@/ui/components/capped-list';
 import { matchKindLabel, matchTitle } from './deposit-texts';
+import {
+  useDepositSuggestions,
+  useDismissedDeposits,
+  useOpenInvoices,
+  usePossibleIncome,
+} from './use-deposits';
 
 /** The deposits of imported statements that the user has yet to judge. */
 export function PossibleIncomeCard() {
   const router = useRouter();
-  const deposits = useStore(selectPossibleIncome);
+  const deposits = usePossibleIncome();
   const { shown, toggle } = useCapped(deposits);
   if (deposits.length === 0) return null;
   return (
@@ -50,8 +48,7 @@ export function PossibleIncomeCard() {
 /** Looks for the likeliest match by itself, so that only those of the deposits shown are sought. */
 function PossibleIncome({ deposit }: { deposit: Deposit }) {
   const today = useToday();
-  const payable = useStore(selectPayableInvoices);
-  const best = useMemo(() => likelyMatches(deposit, payable, 1)[0], [deposit, payable]);
+  const [best] = useDepositSuggestions(deposit, useOpenInvoices(), 1);
   return (
     <DepositRow
       deposit={deposit}
@@ -67,7 +64,7 @@ function PossibleIncome({ deposit }: { deposit: Deposit }) {
 
 /** The deposits that the user took out of their income, to change their mind. */
 export function NotIncomeCard() {
-  const deposits = useStore(selectDismissedDeposits);
+  const deposits = useDismissedDeposits();
   const { shown, toggle } = useCapped(deposits);
   if (deposits.length === 0) return null;
   return (

@@ -3,7 +3,6 @@ import { useMemo, useState } from 'react';
 import { View } from 'react-native';
 import {
   allocateDeposit,
-  likelyMatches,
   paidAround,
   type PayableInvoices,
 } from '@/domain/billing/deposit-matches';
@@ -17,7 +16,6 @@ import { plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
-import { selectPayableInvoices } from '@/store/income-selectors';
 import { useStore } from '@/store/store';
 import { AmountLine } from '@/ui/components/amount-line';
 import { Badge } from '@/ui/components/badge';
@@ -36,6 +34,7 @@ import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { invoiceIdsOf, InvoicesPaidByHand, OpenInvoices, Suggestions } from './invoice-choices';
+import { useDepositSuggestions, useOpenInvoices } from './use-deposits';
 
 type Subject = { readonly deposit: Deposit; readonly payable: PayableInvoices };
 
@@ -44,7 +43,7 @@ export function DepositMatchScreen() {
   const { id = '' } = useLocalSearchParams<{ id: string }>();
   const leave = useLeave(pathTo('income'));
   const deposit = useStore(({ deposits }) => findById(deposits, id));
-  const payable = useStore(selectPayableInvoices);
+  const payable = useOpenInvoices();
   const stored = useMemo(() => deposit && { deposit, payable }, [deposit, payable]);
   const { record: subject, close } = useClosingRecord<Subject>(stored, leave);
 
@@ -70,7 +69,7 @@ type MatchingProps = Subject & {
 
 function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
   const { id, amountCents, dismissedAt } = deposit;
-  const suggestions = useMemo(() => likelyMatches(deposit, payable), [deposit, payable]);
+  const suggestions = useDepositSuggestions(deposit, payable);
   const paidByHand = useMemo(
     () => paidAround(deposit, payable.paidByHand),
     [deposit, payable.paidByHand],

@@ -181,10 +181,6 @@ function PreviewCard({ title, lines }: PreviewCardProps) {
 function ImportResult({ added, repeated, deposits, onAgain }: Imported & { onAgain: () => void }) {
   const router = useRouter();
   const leave = useLeave(pathTo('settings'));
-  const assignments = useStore((state) => state.assignments);
-  const missing = useMissingReceipts(assignments)?.filter(
-    ({ candidates }) => candidates.length > 0,
-  );
   const summary = [
     `${plural(added, 'new charge')} imported`,
     ...(repeated > 0 ? [`${repeated} already imported`] : []),
@@ -208,6 +204,20 @@ function ImportResult({ added, repeated, deposits, onAgain }: Imported & { onAga
           />
         </Card>
       ) : null}
+      <ImportedCandidates />
+      <Button label="Import another statement" variant="secondary" onPress={onAgain} />
+    </Screen>
+  );
+}
+
+/** All charges that lack a receipt, also those of earlier statements. */
+function ImportedCandidates() {
+  const assignments = useStore((state) => state.assignments);
+  const missing = useMissingReceipts(assignments)?.filter(
+    ({ candidates }) => candidates.length > 0,
+  );
+  return (
+    <>
       <Text style={type.small}>
         Charges during an assignment with no matching receipt. Nothing becomes a receipt until you
         confirm it.
@@ -223,7 +233,6 @@ function ImportResult({ added, repeated, deposits, onAgain }: Imported & { onAga
           message="Every charge during your assignments has a receipt or was ignored."
         />
       ) : null}
-      <Button label="Import another statement" variant="secondary" onPress={onAgain} />
-    </Screen>
+    </>
   );
 }

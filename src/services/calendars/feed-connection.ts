@@ -40,8 +40,7 @@ const UNSAVED = 'Your phone doesn’t let Velno save right now. Free some storag
 
 async function takeLink(link: string, connect: () => void): Promise<void> {
   const before = await readIcsFeedUrl();
-  const known = normalizeIcsFeedUrl(before ?? '');
-  const isNew = !known.ok || known.value !== link;
+  const isNew = !isSameFeedLink(before, link);
   const { retireCalendarMirror, restoreCalendarMirror, withdrawFindings, returnFindings } =
     useStore.getState();
   // Compared with the old feed, all of its events would be missing from the new one. What it
@@ -70,6 +69,11 @@ async function takeLink(link: string, connect: () => void): Promise<void> {
   }
   // Or after a crash, the settings would name the old feed.
   void saveNow();
+}
+
+function isSameFeedLink(stored: string | null, link: string): boolean {
+  const known = normalizeIcsFeedUrl(stored ?? '');
+  return known.ok && known.value === link;
 }
 
 function isFeedConnected(): boolean {

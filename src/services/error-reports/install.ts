@@ -55,6 +55,12 @@ function watchHydration(): void {
   look();
 }
 
+function trackUnhandledRejections(): void {
+  uncaughtErrors.watchRejections((reason) => {
+    void reportError(reason, 'unhandledRejection', false);
+  });
+}
+
 function ignoringFailure(step: () => void): void {
   try {
     step();
@@ -77,11 +83,7 @@ export function installErrorReporting(): void {
       }),
     ),
   );
-  ignoringFailure(() =>
-    uncaughtErrors.watchRejections((reason) => {
-      void reportError(reason, 'unhandledRejection', false);
-    }),
-  );
+  ignoringFailure(trackUnhandledRejections);
   setStoreErrorReporter(reportHandled);
   watchHydration();
 }

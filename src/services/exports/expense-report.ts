@@ -1,3 +1,4 @@
+import type { Receipt } from '@/domain/records/receipt';
 import type { ReportScope } from '@/domain/records/report';
 import { buildReport, type ExpenseReport } from '@/domain/reports/expense-report';
 import { reportToCsv } from '@/domain/reports/expense-report-csv';
@@ -40,13 +41,15 @@ export async function exportReport(
     return report;
   }
   // Those of the report: a sync may bring others while the photos are read.
-  const receipts = history
-    ? reportAttachments(report).flatMap(({ receiptId }) => findById(context.receipts, receiptId) ?? [])
-    : undefined;
+  const receipts = history ? reportReceipts(report, context.receipts) : undefined;
   const photos = report.rows.map(({ receiptId, imageUri }) => [receiptId, imageUri] as const);
   await sharePdf(
     title,
     await pageWithPhotos(photos, (images) => reportToHtml(report, images, receipts)),
   );
   return report;
+}
+
+function reportReceipts(report: ExpenseReport, stored: readonly Receipt[]): Receipt[] {
+  return reportAttachments(report).flatMap(({ receiptId }) => findById(stored, receiptId) ?? []);
 }

@@ -42,7 +42,7 @@ export async function withPdf<Result>(
   run: (file: string | null) => Promise<Result>,
 ): Promise<Result> {
   return inExportFolder(async (folder) => {
-    const file = fileIn(folder, title, 'pdf');
+    const file = cacheFile(folder, title, 'pdf');
     await pdfPrinter.print(html, file);
     return run(pdfPrinter.writesFiles ? file : null);
   });
@@ -72,13 +72,13 @@ export async function shareExport(
   name = title,
 ): Promise<void> {
   await inExportFolder(async (folder) => {
-    const file = fileIn(folder, name, kind);
+    const file = cacheFile(folder, name, kind);
     await write(file, folder);
     await share(file, title, kind);
   });
 }
 
-const fileIn = (folder: string, title: string, kind: FileKind) =>
+const cacheFile = (folder: string, title: string, kind: FileKind) =>
   folder + encodeURIComponent(fileName(title, kind));
 
 async function share(file: string, title: string, kind: FileKind): Promise<void> {

@@ -10,7 +10,12 @@ import { createStandInServer } from '../../../tests/stand-in-server';
 import { photoUriForKey } from '../photos/photo-files';
 import { createLocalSession } from '../session/session';
 import { endPhoto } from './photos-being-taken';
-import { keepPhoto, processOcrQueue, readDraft, watchOcrReconnect } from './waiting-photos';
+import {
+  draftFromPhotoOrQueue,
+  keepPhoto,
+  processOcrQueue,
+  watchOcrReconnect,
+} from './waiting-photos';
 
 const PICKED = `${files.cacheDirectory}picked.jpg`;
 const OCR = 'POST /v1/ocr';
@@ -25,7 +30,7 @@ const keep = async () => {
   await files.writeBytes(PICKED, new TextEncoder().encode('a photo'));
   return keepPhoto(PICKED);
 };
-const capture = async () => readDraft(await keep());
+const capture = async () => draftFromPhotoOrQueue(await keep());
 const ocrCalls = () => server.calls.filter((call) => call === OCR).length;
 /** What the user sees of the drafts: whether they wait, and what was read of the amount. */
 const seen = () =>

@@ -60,7 +60,7 @@ export async function keepPhoto(pickedUri: string): Promise<StoredDraft> {
  * Reads the photo of a draft, and gives the draft as it is then: one that waits, where the photo
  * can't be read for now. Rejects when it never can, which leaves the draft to the user.
  */
-export async function readDraft(draft: StoredDraft): Promise<StoredDraft> {
+export async function draftFromPhotoOrQueue(draft: StoredDraft): Promise<StoredDraft> {
   const settle = (change: Partial<StoredDraft>) => {
     // The user may have saved or discarded it meanwhile: then nothing is stored.
     const stored = findById(useStore.getState().drafts, draft.id);
@@ -88,7 +88,7 @@ export async function fileLeftBehindPhoto(): Promise<void> {
   if (picked === null) return;
   const draft = await keepPhoto(picked);
   // Without its text, the user fills it in.
-  await readDraft(draft).catch(() => undefined);
+  await draftFromPhotoOrQueue(draft).catch(() => undefined);
 }
 
 const FIRST_DELAY_MS = 15_000;
@@ -179,7 +179,7 @@ async function readPending(id: Id): Promise<'read' | 'failed' | 'later' | 'gone'
   updateDraft({ ...draft, unfinishedReadings: unfinishedReadings + 1 });
   await saveNow();
   try {
-    return waitsToBeRead(await readDraft(draft)) ? 'later' : 'read';
+    return waitsToBeRead(await draftFromPhotoOrQueue(draft)) ? 'later' : 'read';
   } catch (error) {
     const detail = { event: 'retriesExhausted' };
     reportHandled(error, { area: 'ocr', level: 'warning', detail });

@@ -71,8 +71,8 @@ export function parseIcsFeed(
   const { window, timeZone } = options;
   const reading: Reading = {
     options,
-    from: Date.parse(window.from),
-    to: Date.parse(window.to),
+    fromMs: Date.parse(window.from),
+    toMs: Date.parse(window.to),
     maxOccurrences: policy.maxOccurrencesPerSeries,
     budget: { steps: MAX_STEPS },
     events: [],
@@ -85,7 +85,7 @@ export function parseIcsFeed(
   };
   const readerOf = timeReaders(timeZone, years, reading.budget);
   const calendars = components.filter(({ name }) => name === 'VCALENDAR');
-  for (const calendar of calendars) readCalendar(calendar, readerOf(calendar), reading);
+  for (const calendar of calendars) collectCalendar(calendar, readerOf(calendar), reading);
 
   const calendarName = calendars
     .map((calendar) => textOf(calendar, 'X-WR-CALNAME'))
@@ -100,7 +100,7 @@ export function parseIcsFeed(
   });
 }
 
-function readCalendar(calendar: IcsComponent, reader: TimeReader, reading: Reading): void {
+function collectCalendar(calendar: IcsComponent, reader: TimeReader, reading: Reading): void {
   const entries = calendar.components
     .filter(({ name }) => name === 'VEVENT')
     .map((component) => readFeedEntry(component, reader));
@@ -134,10 +134,10 @@ function readCalendar(calendar: IcsComponent, reader: TimeReader, reading: Readi
   }
 }
 
-function passOver(entry: FeedEntry, id: string, { from, to, unreadable }: Reading): void {
+function passOver(entry: FeedEntry, id: string, { fromMs, toMs, unreadable }: Reading): void {
   const { repeats, replaces, start = replaces } = entry;
-  const isOver = start !== undefined && !repeats && start.wall < from - DAY_MS;
-  const isFarAhead = start !== undefined && start.wall > to + DAY_MS;
+  const isOver = start !== undefined && !repeats && start.wall < fromMs - DAY_MS;
+  const isFarAhead = start !== undefined && start.wall > toMs + DAY_MS;
   unreadable.push({ entry, id, isNear: !isOver && !isFarAhead && !callsOff(entry) });
 }
 
@@ -198,16 +198,16 @@ function wholeDays(
 function hours(
   { length }: FeedEvent,
   time: FeedTime,
-  { from, to }: Reading,
+  { fromMs, toMs }: Reading,
 ): EventTimes | undefined {
   // To ask for a zone is slow, and most events of a feed are years old.
-  if (time.wall + length.ms < from - DAY_MS || time.wall > to + DAY_MS) return undefined;
+  if (time.wall + length.ms < fromMs - DAY_MS || time.wall > toMs + DAY_MS) return undefined;
   const start = instantOf(time);
   const end = Math.max(
     start,
     length.byTheClock ? instantOf({ ...time, wall: time.wall + length.ms }) : start + length.ms,
   );
-  const isInWindow = start < to && (end > from || (end === start && start >= from));
+  const isInWindow = start < toMs && (end > fromMs || (end === start && start >= fromMs));
   if (!isInWindow) return undefined;
   const clock = time.zone.isPhones && {
     start: clockText(time.wall),

@@ -17,8 +17,8 @@ type Series = {
 
 export type SeriesLimits = {
   /** Instants; what lies well outside them is passed over. */
-  readonly from: number;
-  readonly to: number;
+  readonly fromMs: number;
+  readonly toMs: number;
   readonly maxOccurrences: number;
   readonly budget: StepBudget;
 };
@@ -31,7 +31,7 @@ export function visitSeries(
   event: FeedEvent,
   reader: TimeReader,
   replaced: readonly FeedTime[],
-  { from, to, maxOccurrences, budget }: SeriesLimits,
+  { fromMs, toMs, maxOccurrences, budget }: SeriesLimits,
   visit: (start: FeedTime) => void,
 ): 'complete' | 'cut_short' | 'unreadable' {
   if (budget.steps < 0) return 'cut_short';
@@ -40,8 +40,8 @@ export function visitSeries(
   if (!series) return 'unreadable';
 
   const { start, length } = event;
-  const first = from - Math.max(0, length.ms) - MARGIN_MS;
-  const last = to + MARGIN_MS;
+  const first = fromMs - Math.max(0, length.ms) - MARGIN_MS;
+  const last = toMs + MARGIN_MS;
   const isRemoved = matcherOf(series.removed);
   const isReplaced = matcherOf(replaced);
   const visitNear = (time: FeedTime) => {

@@ -31,7 +31,7 @@ export function useIcsFeedHost(): string | null | undefined {
   const [host, setHost] = useState<string | null>();
   useEffect(() => {
     let isCurrent = true;
-    readFeedHost().then((read) => {
+    readIcsFeedHost().then((read) => {
       if (isCurrent) setHost(read);
     });
     return () => {
@@ -41,7 +41,7 @@ export function useIcsFeedHost(): string | null | undefined {
   return host;
 }
 
-async function readFeedHost(): Promise<string | null> {
+async function readIcsFeedHost(): Promise<string | null> {
   const link = normalizeIcsFeedUrl((await readIcsFeedUrl().catch(() => null)) ?? '');
   return (link.ok && icsFeedHost(link.value)) || null;
 }

@@ -1,11 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { err, ok } from '@/domain/values/result';
 import { pickPhoto } from '@/services/photos/pick-photo';
-import { keepPhoto, readDraft } from '@/services/receipts/waiting-photos';
+import { draftFromPhotoOrQueue, keepPhoto } from '@/services/receipts/waiting-photos';
 import { createCapture } from './capture';
 
 vi.mock('@/services/photos/pick-photo', () => ({ pickPhoto: vi.fn() }));
-vi.mock('@/services/receipts/waiting-photos', () => ({ keepPhoto: vi.fn(), readDraft: vi.fn() }));
+vi.mock('@/services/receipts/waiting-photos', () => ({
+  keepPhoto: vi.fn(),
+  draftFromPhotoOrQueue: vi.fn(),
+}));
 
 const draft = { id: 'draft_1' } as never;
 const read = { id: 'draft_1', rawText: 'TOTAL 5.00' } as never;
@@ -24,8 +27,8 @@ function startCapture() {
 }
 
 it('reads the same photo again when the user asks for it', async () => {
-  vi.mocked(readDraft).mockRejectedValueOnce(new Error('No receipt text recognized'));
-  vi.mocked(readDraft).mockResolvedValue(read);
+  vi.mocked(draftFromPhotoOrQueue).mockRejectedValueOnce(new Error('No receipt text recognized'));
+  vi.mocked(draftFromPhotoOrQueue).mockResolvedValue(read);
   const { capture, reaches } = startCapture();
   await reaches({ is: 'failed', draft, message: 'No receipt text recognized' });
   capture.retry(draft);

@@ -8,7 +8,7 @@ import {
 import type { StoredDraft } from '@/domain/records/draft';
 import { pickPhoto } from '@/services/photos/pick-photo';
 import { readingFailureText } from '@/services/receipts/read-receipt';
-import { keepPhoto, readDraft } from '@/services/receipts/waiting-photos';
+import { draftFromPhotoOrQueue, keepPhoto } from '@/services/receipts/waiting-photos';
 import { reportHandled } from '@/services/error-reports/reporter';
 
 export type CaptureState =
@@ -33,7 +33,7 @@ export function createCapture() {
   async function read(draft: StoredDraft): Promise<void> {
     show({ is: 'reading', draft });
     try {
-      show({ is: 'read', draft: await readDraft(draft) });
+      show({ is: 'read', draft: await draftFromPhotoOrQueue(draft) });
     } catch (error) {
       const detail = { event: 'recognition', operation: 'capture' };
       reportHandled(error, { area: 'ocr', level: 'warning', detail });

@@ -3,7 +3,11 @@ import type { Bytes } from './bytes';
 import type { Files } from './files.types';
 
 type StoredFile = {
-  readonly bytes: Bytes;
+  /**
+   * A browser hands a blob on as it is, and copies bytes while the page stands still. Earlier
+   * versions stored bytes.
+   */
+  readonly bytes: Blob | Bytes;
   readonly modifiedAt: number;
 };
 
@@ -17,6 +21,19 @@ function missing(uri: string): Error {
 async function read(uri: string): Promise<StoredFile | undefined> {
   return transact<StoredFile | undefined>('files', 'readonly', (store) => store.get(uri));
 }
+
+async function readBlob(uri: string): Promise<Blob> {
+  const file = await read(uri);
+  if (!file) throw missing(uri);
+  return new Blob([file.bytes]);
+}
+
+async function writeBlob(uri: string, bytes: Blob): Promise<void> {
+  const file: StoredFile = { bytes, modifiedAt: Date.now() };
+  await transact('files', 'readwrite', (store) => store.put(file, uri));
+}
+
+const bytesOf = async (blob: Blob) => new Uint8Array(await blob.arrayBuffer());
 
 /**
  * Reads the file and applies the change in one transaction, so that no reader sees it half done.
@@ -58,29 +75,26 @@ export const files: Files = {
   },
 
   async readBytes(uri) {
-    const file = await read(uri);
-    if (!file) throw missing(uri);
-    return file.bytes;
+    return bytesOf(await readBlob(uri));
   },
 
   async readStart(uri, length) {
-    return (await files.readBytes(uri)).slice(0, length);
+    return bytesOf((await readBlob(uri)).slice(0, length));
   },
 
   async writeText(uri, text) {
-    await files.writeBytes(uri, new TextEncoder().encode(text));
+    await writeBlob(uri, new Blob([text]));
   },
 
   async writeBytes(uri, bytes) {
-    const file: StoredFile = { bytes: bytes.slice(), modifiedAt: Date.now() };
-    await transact('files', 'readwrite', (store) => store.put(file, uri));
+    await writeBlob(uri, new Blob([bytes]));
   },
 
   async writeInPieces(uri, write) {
     // The browser may keep blobs on the disk.
     const pieces: Blob[] = [];
     await write(async (bytes) => void pieces.push(new Blob([bytes])));
-    await files.writeBytes(uri, new Uint8Array(await new Blob(pieces).arrayBuffer()));
+    await writeBlob(uri, new Blob(pieces));
   },
 
   async copy(from, to) {
@@ -114,7 +128,7 @@ export const files: Files = {
 
   async info(uri) {
     const file = await read(uri);
-    return file ? { size: file.bytes.byteLength, modifiedAt: file.modifiedAt } : null;
+    return file ? { size: new Blob([file.bytes]).size, modifiedAt: file.modifiedAt } : null;
   },
 
   async freeSpace() {

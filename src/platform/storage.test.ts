@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
+import { transact } from './browser-database';
 import { files } from './files';
 import { keyValue } from './key-value';
 import { secureItems } from './secure-items';
@@ -53,6 +54,18 @@ describe('files', () => {
     expect(await files.list(root)).toEqual([]);
     expect(await files.info(`${root}deeper/c`)).toBeNull();
     expect(await files.info(`${files.cacheDirectory}list-of-others`)).not.toBeNull();
+  });
+
+  it('reads what an earlier version stored as bytes, until it is saved again', async () => {
+    const uri = `${folder}earlier`;
+    const stored = { bytes: bytes('earlier'), modifiedAt: 1 };
+    await transact('files', 'readwrite', (store) => store.put(stored, uri));
+    expect(await files.info(uri)).toEqual({ size: 7, modifiedAt: 1 });
+    expect(await files.readStart(uri, 2)).toEqual(bytes('ea'));
+    await files.copy(uri, `${uri}-copy`);
+    expect(await files.readText(`${uri}-copy`)).toBe('earlier');
+    await files.writeText(uri, 'new');
+    expect(await files.readText(uri)).toBe('new');
   });
 
   it('gives names as plain text, and texts whole', async () => {

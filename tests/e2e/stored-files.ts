@@ -6,32 +6,36 @@ type StoredFile = { readonly name: string; readonly text: string; readonly modif
 
 /** The files that the app keeps in the browser, with their bytes as text. */
 export function storedFiles(page: Page): Promise<StoredFile[]> {
-  return page.evaluate(
-    (folder) =>
-      new Promise<StoredFile[]>((resolve, reject) => {
-        const opening = indexedDB.open('velno');
-        opening.onerror = () => reject(opening.error);
-        opening.onsuccess = () => {
-          const database = opening.result;
-          const files: StoredFile[] = [];
-          const walk = database.transaction('files').objectStore('files').openCursor();
-          walk.onerror = () => reject(walk.error);
-          walk.onsuccess = () => {
-            const cursor = walk.result;
-            if (!cursor) {
-              database.close();
-              resolve(files);
-              return;
-            }
-            const { bytes, modifiedAt } = cursor.value;
-            const text = new TextDecoder('latin1').decode(bytes);
-            files.push({ name: String(cursor.key).slice(folder.length), text, modifiedAt });
-            cursor.continue();
-          };
+  return page.evaluate(async (folder) => {
+    type Found = { name: string; bytes: Blob | Uint8Array<ArrayBuffer>; modifiedAt: number };
+    const found = await new Promise<Found[]>((resolve, reject) => {
+      const opening = indexedDB.open('velno');
+      opening.onerror = () => reject(opening.error);
+      opening.onsuccess = () => {
+        const database = opening.result;
+        const files: Found[] = [];
+        const walk = database.transaction('files').objectStore('files').openCursor();
+        walk.onerror = () => reject(walk.error);
+        walk.onsuccess = () => {
+          const cursor = walk.result;
+          if (!cursor) {
+            database.close();
+            resolve(files);
+            return;
+          }
+          files.push({ name: String(cursor.key).slice(folder.length), ...cursor.value });
+          cursor.continue();
         };
+      };
+    });
+    const latin1 = new TextDecoder('latin1');
+    return Promise.all(
+      found.map(async ({ name, bytes, modifiedAt }) => {
+        const text = latin1.decode(await new Blob([bytes]).arrayBuffer());
+        return { name, text, modifiedAt };
       }),
-    FOLDER,
-  );
+    );
+  }, FOLDER);
 }
 
 /** The app saves once nothing has changed for this long. */

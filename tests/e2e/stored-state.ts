@@ -61,7 +61,7 @@ export async function storedState(page: Page): Promise<Record<string, unknown>> 
   const text = await page.evaluate(async () => {
     const fromHex = (digits: string) =>
       Uint8Array.from(digits.match(/../g) ?? [], (pair) => Number.parseInt(pair, 16));
-    const [file, key] = await new Promise<[{ bytes: Uint8Array } | undefined, string]>(
+    const [file, key] = await new Promise<[{ bytes: BlobPart } | undefined, string]>(
       (resolve, reject) => {
         const opening = indexedDB.open('velno');
         opening.onerror = () => reject(opening.error);
@@ -77,7 +77,7 @@ export async function storedState(page: Page): Promise<Record<string, unknown>> 
       },
     );
     if (!file) return '{"state":{}}';
-    const sealed = fromHex(new TextDecoder().decode(file.bytes));
+    const sealed = fromHex(await new Blob([file.bytes]).text());
     const aes = await crypto.subtle.importKey('raw', fromHex(key), 'AES-GCM', false, ['decrypt']);
     const plain = await crypto.subtle.decrypt(
       { name: 'AES-GCM', iv: sealed.subarray(0, 12) },

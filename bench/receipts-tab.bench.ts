@@ -1,3 +1,4 @@
+import { recentCurrencies } from '../src/domain/money/currency-picks';
 import { searchTexts } from '../src/domain/receipts/receipt-filter';
 import { receiptList } from '../src/domain/receipts/receipt-list';
 import { receiptViews } from '../src/domain/receipts/receipt-views';
@@ -25,6 +26,7 @@ printRatios(
     'the search field gains the focus': () => searchTexts(unsearched.pop()!),
     'a letter': () => receiptList(views, { text: 'h' }, false),
     'a letter of a second word': () => receiptList(views, { text: 'harb in' }, false),
+    'the recent currencies, as a receipt’s form opens': () => recentCurrencies(receipts),
     'a filter': () => receiptList(views, { minCents: 2_000, status: 'matched' }, true),
   },
 );

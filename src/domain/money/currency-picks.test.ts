@@ -23,6 +23,7 @@ test('recent currencies come from the latest receipts', () => {
   const receipts = [
     { currency: 'eur', date: '2025-01-01' },
     { currency: 'EURO', date: '2025-01-09' },
+    { currency: 'GBP', date: '2024-06-01' },
     { currency: 'CAD', date: '2025-01-05' },
     { currency: 'GBP', date: '2025-01-05' },
     { currency: 'EUR', date: '2024-01-01' },

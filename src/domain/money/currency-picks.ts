@@ -1,4 +1,5 @@
 import { compareText } from '../text/compare-text';
+import type { DateKey } from '../values/date-key';
 import { shortlist } from '../values/shortlist';
 import { ISO_4217_CODES, parseCurrencyCode, type CurrencyCode } from './currencies';
 import type { DatedCurrency } from './exchange-rates';
@@ -20,10 +21,17 @@ export function receiptFormCurrency(currency: string | undefined, home: Currency
   return currency?.trim().toUpperCase() || home;
 }
 
-/** The currencies of the receipts, the latest first. */
+/** The currencies of the receipts, the latest first; of one day, in the order of the receipts. */
 export function recentCurrencies(receipts: readonly DatedCurrency[]): CurrencyCode[] {
-  const newestFirst = [...receipts].sort((a, b) => compareText(b.date, a.date));
-  return [...new Set(newestFirst.flatMap(({ currency }) => parseCurrencyCode(currency) ?? []))];
+  const latest = new Map<string, { date: DateKey; position: number }>();
+  receipts.forEach(({ currency, date }, position) => {
+    const known = latest.get(currency);
+    if (!known || date > known.date) latest.set(currency, { date, position });
+  });
+  const newestFirst = [...latest].sort(
+    ([, a], [, b]) => compareText(b.date, a.date) || a.position - b.position,
+  );
+  return [...new Set(newestFirst.flatMap(([currency]) => parseCurrencyCode(currency) ?? []))];
 }
 
 type CurrencyShortlist = {

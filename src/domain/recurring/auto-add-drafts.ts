@@ -4,7 +4,7 @@ import type { CardTransaction } from '../records/card-transaction';
 import type { StoredDraft } from '../records/draft';
 import type { Receipt } from '../records/receipt';
 import type { RecurringSeries } from '../records/recurring-series';
-import { isCardBill } from '../statements/match-transactions';
+import { isCardBill } from '../statements/card-bills';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 import { toTimestamp, type Timestamp } from '../values/timestamp';

@@ -3,7 +3,7 @@ import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
 import { RecurringCadenceSchema, type RecurringCadence } from '../records/recurring-series';
 import { compareNames, compareText } from '../text/compare-text';
-import { isCardBill, paysCardBill } from '../statements/match-transactions';
+import { isCardBill, paysCardBill } from '../statements/card-bills';
 import { appendTo } from '../values/append-to';
 import { toCents } from '../values/cents';
 import {

@@ -86,9 +86,12 @@ function signFromWords(
 /** Above what the services cost that pay out salaries, whose charges name them too. */
 const LEAST_PAY: Cents = 20_000;
 
+/** How banks name the pay of employees, and what comes from agencies and clients. */
+const PAY =
+  /\b(?:payroll|salary|ach credit|(?:dir(?:ect)?|mobile|check|wire|customer) ?dep(?:osit)?)\b/i;
+
 function isPay({ row, amount }: Line, description: number): boolean {
-  const text = row[description] ?? '';
-  return amount >= LEAST_PAY && /\b(?:payroll|salary|dir(?:ect)? ?dep(?:osit)?)\b/i.test(text);
+  return amount >= LEAST_PAY && PAY.test(row[description] ?? '');
 }
 
 export function namesBalance(cell: string): boolean {

@@ -8,6 +8,7 @@ import { foldText } from '../text/fold-text';
 import type { Cents } from '../values/cents';
 import type { Id } from '../values/id';
 import { rememberedByText } from '../values/remembered';
+import { paysCardBill } from './card-bills';
 
 type MatchedReceipt = Pick<Receipt, 'id' | 'date' | 'amountCents' | 'merchant'>;
 
@@ -54,20 +55,6 @@ export function matchTransactions(
   );
   for (const { transaction, receipt } of candidates) match(transaction.id, receipt.id);
   return matches;
-}
-
-/**
- * Whether an account pays a card's bill with the charge. What was bought with the card stands on
- * the card's own statement, and must not count twice.
- */
-export function paysCardBill({ description }: Pick<CardTransaction, 'description'>): boolean {
-  const start = description.search(/\bcredit (?:card|crd)\b/i);
-  return start !== -1 && /\b(?:auto ?pay|epay|payment)\b/i.test(description.slice(start));
-}
-
-/** The same of a receipt, or of a cost that comes back, which are named after such a charge. */
-export function isCardBill({ merchant }: { merchant: string }): boolean {
-  return paysCardBill({ description: merchant });
 }
 
 /** The charges that still lack a receipt, earliest first. */

@@ -1,0 +1,31 @@
+import type { CardTransaction } from '../records/card-transaction';
+
+// What was bought with a card stands on the card's own statement, and must not count twice: neither
+// as its purchases and the bill, nor as a cost of every month.
+
+const PAYING = '(?:auto ?pay|e-?pay(?:ment)?|payment|pymt|pmt)\\b';
+
+const CREDIT_CARD = /\bcredit (?:card|crd)\b/i;
+const PAYING_ANYWHERE = new RegExp(`\\b${PAYING}`, 'i');
+
+const CARD =
+  '\\b(?:amex|american express|discover|capital one|citi|barclays?|apple ?card|visa|mastercard|cardmember serv)';
+/** Anything else means another debt or a purchase: "Discover Student Loans Payment". */
+const BETWEEN = '(?:[\\s*.-]*(?:credit|crd?|cards?|us|gsbank|bank|ach|online|mobile|web))*';
+const CARD_THEN_PAYING = new RegExp(`${CARD}${BETWEEN}[\\s*.-]*${PAYING}`, 'i');
+const ONLY_CARD = new RegExp(`^${CARD}${BETWEEN}$`, 'i');
+
+/** Whether an account pays a card's bill with the charge. */
+export function paysCardBill({ description }: Pick<CardTransaction, 'description'>): boolean {
+  const start = description.search(CREDIT_CARD);
+  if (start !== -1 && PAYING_ANYWHERE.test(description.slice(start))) return true;
+  return CARD_THEN_PAYING.test(description);
+}
+
+/**
+ * The same of a receipt, or of a cost that comes back, which are named after such a charge. Of
+ * "AMERICAN EXPRESS ACH PMT" the name keeps only the issuer.
+ */
+export function isCardBill({ merchant }: { merchant: string }): boolean {
+  return paysCardBill({ description: merchant }) || ONLY_CARD.test(merchant);
+}

@@ -62,6 +62,8 @@ function countedZone(shift: Shift, { assignments, hospitals }: Places): TimeZone
 /** Whether a shift may be more than one day: in the night of the clock change a day has 23 hours. */
 function isLong(shift: Shift): boolean {
   const { start, end } = shift;
+  // Most begin and end on one date, as it is written, and need no clock.
+  if (start.slice(0, 10) === end.slice(0, 10)) return false;
   return wholeDays(shift) !== undefined || Date.parse(end) - Date.parse(start) > 23 * HOUR_MS;
 }
 
@@ -80,18 +82,24 @@ export function allDayNotes(allDayShifts: number): string[] {
 
 /** For each shift that counts, a day of the year in which it does. */
 export function daysOfCountedYears(records: ShiftRecords): DateKey[] {
-  return countedShifts(records).map((shift) => {
-    // As it is written, a day can be of another year than at the hospital only around New Year.
-    const written = shift.start.slice(5, 10);
-    const isNearNewYear = written < '01-04' || written > '12-28';
-    return isNearNewYear ? countedDay(shift, records) : shift.start.slice(0, 10);
-  });
+  return countedShifts(records).map((shift) =>
+    isNearNewYear(shift.start) ? countedDay(shift, records) : shift.start.slice(0, 10),
+  );
 }
 
-/** The last days of work that took more than one. */
-export function lastDaysOfLongShifts(records: ShiftRecords): DateKey[] {
+/** Only there can a day be of another year at the hospital than as it is written. */
+function isNearNewYear(written: string): boolean {
+  const day = written.slice(5, 10);
+  return day < '01-04' || day > '12-28';
+}
+
+/** The last days of the shifts that may have begun in the year before. */
+export function lastDaysOverNewYear(records: ShiftRecords): DateKey[] {
   return countedShifts(records)
-    .filter(isLong)
+    .filter(
+      ({ start, end }) =>
+        start.slice(0, 4) !== end.slice(0, 4) || isNearNewYear(start) || isNearNewYear(end),
+    )
     .map((shift) => countedDays(shift, records).to);
 }
 

@@ -24,19 +24,43 @@ import {
   type ReceiptImages,
 } from './expense-report-page';
 
-/** The printable package, with a page for the photo of each receipt when there are images. */
-export function accountantPackageToHtml(record: AccountantPackage, images?: ReceiptImages): string {
-  const sections = sectionsOf(record, images !== undefined);
+/** How the reader gets the photos of the receipts; nothing where no receipt has one. */
+type PhotosCome = 'as pages' | 'as files' | 'not at all' | undefined;
+
+/**
+ * The printable package. With images, a page for the photo of each receipt follows; beside files, the
+ * photos lie in their folder.
+ */
+export function accountantPackageToHtml(
+  record: AccountantPackage,
+  images?: ReceiptImages | 'beside files',
+): string {
+  const pages = images === 'beside files' ? undefined : images;
+  const photosCome = howPhotosCome(record, images);
+  const sections = sectionsOf(record, photosCome);
   return htmlPage(
     [
-      coverHtml(record, sections.map(({ title }) => title)),
+      coverHtml(record, photosCome, sections.map(({ title }) => title)),
       ...sections.map(({ body }) => `<section class="brk">${body}</section>`),
-      images ? photosHtml(record, images) : '',
+      pages ? photosHtml(record, pages) : '',
     ].join('\n'),
   );
 }
 
-function coverHtml(record: AccountantPackage, contents: readonly string[]): string {
+function howPhotosCome(
+  { receipts }: AccountantPackage,
+  images: ReceiptImages | 'beside files' | undefined,
+): PhotosCome {
+  if (!receipts.some(({ imageUri }) => imageUri)) return undefined;
+  if (images === 'beside files') return 'as files';
+  return images ? 'as pages' : 'not at all';
+}
+
+function coverHtml(
+  record: AccountantPackage,
+  photosCome: PhotosCome,
+  contents: readonly string[],
+): string {
   const generated = `Generated ${formatDateTime(record.generatedAt)}`;
   const summary = accountantPackageSummaryLines(record).map(({ label, value }) => [label, value]);
   return [
@@ -47,7 +71,7 @@ function coverHtml(record: AccountantPackage, contents: readonly string[]): stri
     `<ol class="contents">${contents.map((title) => `<li>${escapeHtml(title)}</li>`).join('')}</ol>`,
     lineHtml(
       'muted',
-      'Receipt references (date_merchant_amount) match the Reference column of the accompanying CSV and the receipt image file names.',
+      `Receipt references (date_merchant_amount) match the Reference column of the accompanying CSV${photosCome === 'as files' ? ' and the receipt image file names' : ''}.`,
     ),
     ...currencyNotes(record).map((note) => lineHtml('warn', note)),
     lineHtml('warn', TAX_DISCLAIMER),
@@ -56,7 +80,7 @@ function coverHtml(record: AccountantPackage, contents: readonly string[]): stri
 
 type Section = { title: string; body: string };
 
-function sectionsOf(record: AccountantPackage, withImages: boolean): Section[] {
+function sectionsOf(record: AccountantPackage, photosCome: PhotosCome): Section[] {
   const { tax, income, states, taxHome, mileage, assignments, receipts } = record;
   const sections: (Section | false | undefined)[] = [
     { title: 'Schedule C summary', body: taxSummaryBodyHtml(tax) },
@@ -69,8 +93,8 @@ function sectionsOf(record: AccountantPackage, withImages: boolean): Section[] {
       body: reportBodyHtml(report),
     })),
     receipts.length > 0 && {
-      title: withImages ? 'Receipts and images' : 'Receipts',
-      body: receiptsHtml(record, withImages),
+      title: photosCome === 'as pages' ? 'Receipts and images' : 'Receipts',
+      body: receiptsHtml(record, photosCome),
     },
   ];
   return sections.filter((section) => section !== false && section !== undefined);
@@ -81,11 +105,15 @@ function mileageLogHtml({ period, mileage, mileageTotals }: AccountantPackage): 
   return `<h1>${escapeHtml(title)}</h1>\n${mileageHtml(mileage, mileageTotals)}`;
 }
 
-function receiptsHtml(record: AccountantPackage, withImages: boolean): string {
+const PHOTOS_TEXT: Readonly<Record<NonNullable<PhotosCome>, string>> = {
+  'as pages': '; images follow, one per page',
+  'as files': `; images are separate files in the ${RECEIPT_IMAGES_DIR} folder, named by reference`,
+  'not at all': '; images aren’t included',
+};
+
+function receiptsHtml(record: AccountantPackage, photosCome: PhotosCome): string {
   const { period, receipts, references, receiptTotals } = record;
-  const images = withImages
-    ? 'images follow, one per page'
-    : `images are separate files in the ${RECEIPT_IMAGES_DIR} folder, named by reference`;
+  const images = photosCome ? PHOTOS_TEXT[photosCome] : '';
   const rows = receipts.map((receipt) => [
     references.get(receipt.id)!,
     EXPENSE_CATEGORY_LABELS[receipt.category],
@@ -95,7 +123,7 @@ function receiptsHtml(record: AccountantPackage, withImages: boolean): string {
   ]);
   return [
     '<h1>Receipts</h1>',
-    lineHtml('muted', `${plural(receipts.length, 'receipt')} for ${period.label}; ${images}.`),
+    lineHtml('muted', `${plural(receipts.length, 'receipt')} for ${period.label}${images}.`),
     tableHtml(rows, 1, ['Reference', 'Category', 'Type', 'Image', 'Amount']),
     lineHtml('sum', `Total: ${formatCents(receiptTotals.allCents)}`),
   ].join('\n');

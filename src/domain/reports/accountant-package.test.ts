@@ -176,12 +176,23 @@ test('the page lists its parts, and has a page for each photo when there are ima
   expect(plain.match(/<li>.*?<\/li>/g)?.join('')).toBe(
     '<li>Schedule C summary</li><li>Income</li><li>Work by state</li><li>Mileage log</li><li>Expense report — A week at Mercy</li><li>Expense report — A long weekend at Birch Valley</li><li>Receipts</li>',
   );
-  expect(plain).toContain('images are separate files in the receipts folder, named by reference.');
+  expect(plain).toContain('12 receipts for 2026; images aren’t included.');
+  expect(plain).not.toContain('image file names');
   expect(plain).not.toContain('class="att"');
+
+  const inZip = accountantPackageToHtml(record, 'beside files');
+  expect(inZip).toContain('images are separate files in the receipts folder, named by reference.');
+  expect(inZip).toContain('and the receipt image file names.');
 
   const illustrated = accountantPackageToHtml(record, new Map([['photo', 'data:x']]));
   expect(illustrated).toContain(
     '<h3>2026-03-05_photo_10.00 · Mar 5, 2026</h3><img src="data:x"></section>',
   );
+  expect(illustrated).toContain('12 receipts for 2026; images follow, one per page.');
   expect(illustrated.match(/No image attached for this receipt/g)).toHaveLength(1);
+
+  // Where no receipt has a photo, nothing speaks of images.
+  const without = accountantPackageToHtml(packageOf(), new Map());
+  expect(without).toContain('<li>Receipts</li>');
+  expect(without).toContain('10 receipts for 2026.');
 });

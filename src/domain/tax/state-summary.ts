@@ -4,7 +4,7 @@ import {
   countedShiftsReachingInto,
   countedShiftsWithin,
   daysOfCountedYears,
-  lastDaysOfLongShifts,
+  lastDaysOverNewYear,
   workedHours,
   type ShiftRecords,
 } from '../billing/counted-shifts';
@@ -75,7 +75,7 @@ export type StateRecords = ShiftRecords & CostRecords & { taxHome?: TaxHome };
 
 /** The years with work, and the current one, newest first. */
 export function stateSummaryYears(records: ShiftRecords, currentYear: number): number[] {
-  const days = [...daysOfCountedYears(records), ...lastDaysOfLongShifts(records)];
+  const days = [...daysOfCountedYears(records), ...lastDaysOverNewYear(records)];
   return activityYears(days, currentYear);
 }
 

@@ -87,7 +87,7 @@ async function shareAccountantZip(
 ): Promise<number> {
   const title = accountantPackageTitle(record);
   return shareZip(title, async (zip) => {
-    await zip.addPage(title, accountantPackageToHtml(record));
+    await zip.addPage(title, accountantPackageToHtml(record, 'beside files'));
     for (const { path, content } of accountantPackageCsvFiles(record, records)) {
       await zip.addCsv(path, content);
     }

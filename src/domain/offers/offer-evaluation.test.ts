@@ -44,6 +44,7 @@ test('an offer pays what is left after the costs that it leaves to the user', ()
     expensesCents: 131_800,
     netCents: 1_278_200,
     workedHours: 94,
+    rateNotes: [],
     awayDays: 14,
     grossPerHourCents: 15_000,
     netPerHourCents: 13_598,

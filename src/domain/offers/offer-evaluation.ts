@@ -3,7 +3,7 @@ import { sumCents } from '../money/sums';
 import type { UsState } from '../places/us-states';
 import { NOT_TAX_ADVICE } from '../printing/disclaimers';
 import { offerDays, offerState, type OfferInput } from '../records/offer';
-import { irsRateCentsPerMile } from '../tax/mileage';
+import { irsRateCentsPerMile, mileageRateNotes } from '../tax/mileage';
 import { perDiemSummary } from '../tax/per-diem';
 import { timesCents, toCents, type Cents } from '../values/cents';
 import type { Id } from '../values/id';
@@ -65,6 +65,8 @@ export type OfferEvaluation = {
   grossPerHourCents: Cents;
   netPerHourCents: Cents;
   netPerAwayDayCents: Cents;
+  /** Says which year's mileage rate counted, for want of a newer one. */
+  rateNotes: string[];
   /** Absent where the state isn't known. It is only pointed out, never deducted. */
   stateTax?: { state: UsState; taxesWages: boolean };
 };
@@ -109,6 +111,9 @@ export function evaluateOffer(
     grossPerHourCents: centsPer(grossCents, workedHours),
     netPerHourCents: centsPer(netCents, workedHours),
     netPerAwayDayCents: centsPer(netCents, awayDays),
+    rateNotes: expenses.some(({ source }) => source === 'irs')
+      ? mileageRateNotes([offer.startDate])
+      : [],
     ...(state && { stateTax: { state, taxesWages: !NO_WAGE_TAX_STATES.includes(state) } }),
   };
 }

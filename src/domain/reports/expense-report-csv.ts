@@ -70,6 +70,7 @@ export function mileageCsvLines(
       Miles: totals.miles,
       Deduction: dollars(totals.deductionCents),
     }),
+    ...totals.rateNotes.map((note) => [note]),
   ];
 }
 

@@ -101,6 +101,7 @@ export function mileageHtml(rows: readonly MileageRow[], totals: MileageTotals):
   return [
     tableHtml(cells, 2, ['Date', 'Route', 'Purpose', 'Shift', 'Miles', 'Deduction']),
     lineHtml('sum', `Mileage: ${totals.miles} mi · Deduction: ${deduction}`),
+    ...totals.rateNotes.map((note) => lineHtml('muted', note)),
   ].join('\n');
 }
 

@@ -122,7 +122,7 @@ describe('the report of an assignment', () => {
       'with-shift',
     ]);
     // 3 × 24.6 miles, each 17.84 dollars.
-    expect(report.totals.mileage).toEqual({ trips: 3, miles: 73.8, deductionCents: 5352 });
+    expect(report.totals.mileage).toMatchObject({ trips: 3, miles: 73.8, deductionCents: 5352 });
     // 51 + 68 + 51 dollars.
     expect(report.perDiem).toMatchObject({ totalCents: 17_000, actualMealsCents: 7000 });
     expect(report.capWarnings).toMatchObject([{ date: '2026-03-02', overCents: 1000 }]);

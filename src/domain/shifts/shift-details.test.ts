@@ -88,5 +88,5 @@ test('the drives of a shift are listed in order, without deleted ones', () => {
   ];
   const mileage = shiftMileage(trips, 's');
   expect(mileage.trips.map(({ id }) => id)).toEqual(['before', 'a', 'b']);
-  expect(mileage.totals).toEqual({ trips: 3, miles: 30, deductionCents: 2175 });
+  expect(mileage.totals).toMatchObject({ trips: 3, miles: 30, deductionCents: 2175 });
 });

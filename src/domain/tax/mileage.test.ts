@@ -17,7 +17,7 @@ test.each([
   // Doubled before it is rounded: 2 × 10.26 is 20.52.
   ['2026-07-01', 10.26, true, 20.5, 1558],
 ])('on %s, %d miles (there and back: %s) are %d and bring %i', (date, miles, back, all, cents) => {
-  expect(mileageTotals([tripOf(date, miles, back)])).toEqual({
+  expect(mileageTotals([tripOf(date, miles, back)])).toMatchObject({
     trips: 1,
     miles: all,
     deductionCents: cents,
@@ -28,7 +28,7 @@ test('totals add what each trip shows, within a period', () => {
   const trips = [tripOf('2026-01-01', 0.1), tripOf('2026-01-31', 0.2), tripOf('2026-02-01', 50)];
   const january = { from: '2026-01-01', to: '2026-01-31' };
   // 7.25 and 14.5 cents.
-  expect(mileageTotals(trips, january)).toEqual({ trips: 2, miles: 0.3, deductionCents: 22 });
+  expect(mileageTotals(trips, january)).toEqual({ trips: 2, miles: 0.3, deductionCents: 22, rateNotes: [] });
 });
 
 test('a trip most likely served a shift of its day', () => {

@@ -8,6 +8,7 @@ import { compareText } from '../text/compare-text';
 import { timesCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { roundToTenth } from '../values/rounding';
+import { otherYearNote } from './other-years';
 
 /** The IRS standard mileage rates; each holds until the next one begins. */
 export const IRS_RATE_PERIODS: readonly { from: DateKey; centsPerMile: number }[] = [
@@ -40,7 +41,25 @@ export function tripDeductionCents(trip: Pick<Trip, 'miles' | 'roundTrip' | 'dat
   return timesCents(irsRateCentsPerMile(trip.date), tripMiles(trip));
 }
 
-export type MileageTotals = { trips: number; miles: number; deductionCents: Cents };
+/**
+ * Says for dates without a rate of their year which year's counted: "2027 mileage rates are not
+ * configured yet; using 2026 rates."
+ */
+export function mileageRateNotes(dates: readonly DateKey[]): string[] {
+  const years = new Set(dates.map((date) => `${yearOf(date)} ${irsRatesYear(date)}`));
+  return [...years]
+    .map((pair) => pair.split(' ') as [year: string, usedYear: string])
+    .filter(([year, usedYear]) => year !== usedYear)
+    .map(([year, usedYear]) => otherYearNote(year, 'mileage rates', usedYear));
+}
+
+export type MileageTotals = {
+  trips: number;
+  miles: number;
+  deductionCents: Cents;
+  /** Stand wherever the sum does. */
+  rateNotes: string[];
+};
 
 export function mileageTotals(trips: readonly Trip[], period?: DateRange): MileageTotals {
   const counted = period
@@ -50,6 +69,7 @@ export function mileageTotals(trips: readonly Trip[], period?: DateRange): Milea
     trips: counted.length,
     miles: roundToTenth(counted.reduce((sum, trip) => sum + tripMiles(trip), 0)),
     deductionCents: sumCents(counted.map(tripDeductionCents)),
+    rateNotes: mileageRateNotes(counted.map(({ date }) => date)),
   };
 }
 

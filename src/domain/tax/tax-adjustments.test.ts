@@ -34,6 +34,7 @@ test('contributions count up to the limit of the months', () => {
   });
   expect(taxAdjustmentNotes(adjustments)).toEqual([
     'Schedule 1 line 13 (HSA): $3,775.00 of $5,000.00 contributed, within the $3,775.00 family limit with the 55+ catch-up for 6 eligible months after employer contributions.',
+    'If you are eligible on December 1 and stay so through all of next year, the whole year’s limit counts: enter 12 months.',
     '$1,225.00 over the HSA limit is not deductible and may owe a 6% excise tax unless withdrawn in time.',
   ]);
   // Not one month is a value, too.

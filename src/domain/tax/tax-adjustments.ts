@@ -239,6 +239,11 @@ function hsaNotes(year: number, adjustment: HsaAdjustment): string[] {
     ...(adjustment.coverageAssumed
       ? ['No HSA coverage type entered, so the lower self-only limit is used.']
       : []),
+    ...(eligibleMonths < MONTHS
+      ? [
+          'If you are eligible on December 1 and stay so through all of next year, the whole year’s limit counts: enter 12 months.',
+        ]
+      : []),
     ...(excessCents
       ? [
           `${formatCents(excessCents)} over the HSA limit is not deductible and may owe a 6% excise tax unless withdrawn in time.`,

@@ -20,7 +20,7 @@ import type { Id } from '../values/id';
 import type { Timestamp } from '../values/timestamp';
 import { assignmentsNotAtHome } from './away-from-tax-home';
 import { deductibleMeals, type TaxSummaryMeals } from './deductible-meals';
-import { irsRatesYear, mileageTotals, type MileageTotals } from './mileage';
+import { mileageTotals, type MileageTotals } from './mileage';
 import { otherYearNote } from './other-years';
 import {
   costsInDollars,
@@ -185,7 +185,7 @@ export function buildTaxSummary(
     rentalFuelReceiptIds: receiptsOf(fuel)
       .filter(isRentalFuel)
       .map(({ id }) => id),
-    rateNotes: rateNotes(trips, perDiem),
+    rateNotes: [...mileage.rateNotes, ...perDiemRateNotes(perDiem)],
     ...currencyConversion(needingRates, options),
     totalCents,
     ...receiptCounts(counted),
@@ -255,13 +255,9 @@ function scheduleCLines(
   }).filter(({ grossCents }) => grossCents !== 0);
 }
 
-function rateNotes(trips: readonly Trip[], { otherYears }: PeriodPerDiem): string[] {
-  const mileage = trips
-    .map(({ date }) => ({ year: yearOf(date), usedYear: irsRatesYear(date) }))
-    .filter(({ year, usedYear }) => year !== usedYear)
-    .map(({ year, usedYear }) => otherYearNote(String(year), 'mileage rates', String(usedYear)));
-  const perDiem = otherYears.map(({ fiscalYear, usedYear }) =>
+function perDiemRateNotes({ otherYears }: PeriodPerDiem): string[] {
+  const notes = otherYears.map(({ fiscalYear, usedYear }) =>
     otherYearNote(`FY${fiscalYear}`, 'per diem rates', `FY${usedYear}`),
   );
-  return [...new Set([...mileage, ...perDiem])];
+  return [...new Set(notes)];
 }

@@ -139,9 +139,10 @@ export function PerDiemCard({ editor, perDiem, place, isAtHome }: Props) {
 function gsaRateText({ label, dailyMieCents, source }: MieRate, city = ''): string {
   const rate = `${label} · ${formatCents(dailyMieCents)}/day`;
   if (source !== 'standard') return rate;
-  return city.trim()
-    ? `${rate} (no locality match for “${city.trim()}”)`
-    : `${rate} (add a hospital city for a local rate)`;
+  const why = city.trim()
+    ? `no locality match for “${city.trim()}”`
+    : 'add a hospital city for a local rate';
+  return `${rate} (${why}). Your place may have a higher rate. Look it up and enter it under “Custom”.`;
 }
 
 const styles = themedStyles(() => ({

@@ -70,7 +70,7 @@ function itemsOf(pending: readonly DriveReviewRow[], decided: readonly DriveRevi
       kind: 'heading',
       id: 'pending',
       title: `To review · ${pending.length}`,
-      hint: 'Swipe right for Business, left for Personal.',
+      hint: 'Swipe right for Business, left for Personal. Driving between home and a regular workplace is commuting, not business.',
     });
     for (const row of pending) items.push({ kind: 'pending', row });
   }

@@ -64,12 +64,12 @@ function drawTrip({ item }: { item: Trip }) {
 }
 
 function ThisMonth() {
-  const { trips, miles, deductionCents } = useMileageThisMonth();
+  const { trips, miles, deductionCents, rateNotes } = useMileageThisMonth();
   return (
     <Card title="This month" mode="content">
       <AmountLine label={`${plural(trips, 'trip')} · ${miles} mi`} cents={deductionCents} />
       <Text style={type.small}>
-        Valued at the IRS standard business mileage rate. {NOT_TAX_ADVICE}
+        {['Valued at the IRS standard business mileage rate.', ...rateNotes, NOT_TAX_ADVICE].join(' ')}
       </Text>
     </Card>
   );

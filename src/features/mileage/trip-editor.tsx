@@ -5,6 +5,7 @@ import type { Trip } from '@/domain/records/trip';
 import {
   irsRateCentsPerMile,
   irsRatesYear,
+  mileageRateNotes,
   tripDeductionCents,
   tripMiles,
 } from '@/domain/tax/mileage';
@@ -198,7 +199,14 @@ function DeductionCard({ values: { date, miles: typed, roundTrip } }: { values: 
         label={trip ? `${tripMiles(trip)} mi × ${irsRateCentsPerMile(date)}¢` : 'Enter miles'}
         cents={trip ? tripDeductionCents(trip) : 0}
       />
-      <Text style={type.small}>IRS standard business rate for {irsRatesYear(date)}.</Text>
+      <Text style={type.small}>
+        {[`IRS standard business rate for ${irsRatesYear(date)}.`, ...mileageRateNotes([date])].join(
+          ' ',
+        )}
+      </Text>
+      <Text style={type.small}>
+        Don’t log miles in a rental car: its rent and fuel are deducted instead.
+      </Text>
     </Card>
   );
 }

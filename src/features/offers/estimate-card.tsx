@@ -21,7 +21,7 @@ type Props = { input: OfferInput; assignmentId?: Id };
 export function EstimateCard({ input, assignmentId }: Props) {
   const history = useExpenseHistory();
   const context = useBookingContext();
-  const { netPerHourCents, grossCents, expensesCents, netCents, workedHours } = useMemo(
+  const { netPerHourCents, grossCents, expensesCents, netCents, workedHours, rateNotes } = useMemo(
     () => evaluateOffer({ ...input, id: input.id ?? 'draft' }, history),
     [history, input],
   );
@@ -43,6 +43,11 @@ export function EstimateCard({ input, assignmentId }: Props) {
         <Text style={type.display}>{money(netPerHourCents)}</Text>
       </View>
       <Text style={type.small}>{reckoning.map(keepTogether).join(' ')}</Text>
+      {rateNotes.map((note) => (
+        <Text key={note} style={type.small}>
+          {note}
+        </Text>
+      ))}
       {conflicts.map((conflict, i) => (
         <Text key={i} style={styles.conflict}>
           {bookingConflictLabel(conflict)}

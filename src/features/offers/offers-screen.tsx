@@ -31,6 +31,7 @@ export function OffersScreen() {
   const offers = useOffers();
   const columns = useCompareColumns(offers);
   const past = offers.filter(({ status }) => status !== 'open');
+  const rateNotes = [...new Set(columns.flatMap(({ evaluation }) => evaluation.rateNotes))];
   const add = () => router.push(pathTo('offer', 'new'));
 
   if (offers.length === 0) {
@@ -63,6 +64,9 @@ export function OffersScreen() {
       ) : null}
       <ConflictsCard columns={columns} />
       {past.length > 0 ? <PastOffers offers={past} /> : null}
+      {rateNotes.map((note) => (
+        <InfoNote key={note} text={note} />
+      ))}
       <InfoNote text={OFFER_DISCLAIMER} />
     </Screen>
   );

@@ -229,6 +229,11 @@ function ReportTotals({ report: { title, totals } }: { report: ExpenseReport }) 
       {mileage.trips > 0 ? (
         <AmountLine label={`Mileage · ${mileage.miles} mi`} cents={mileage.deductionCents} />
       ) : null}
+      {mileage.rateNotes.map((note) => (
+        <Text key={note} style={type.small}>
+          {note}
+        </Text>
+      ))}
     </HeadlineCard>
   );
 }

@@ -66,7 +66,10 @@ export function ShiftMileageCard({ shiftId }: { shiftId: Id }) {
   return (
     <Card
       title={`Mileage · ${miles(totals.miles)}`}
-      footer={`${plural(totals.trips, 'trip')} · ${money(totals.deductionCents)} at the IRS rate`}
+      footer={[
+        `${plural(totals.trips, 'trip')} · ${money(totals.deductionCents)} at the IRS rate`,
+        ...totals.rateNotes,
+      ].join('. ')}
     >
       {trips.map((trip) => (
         <ListRow

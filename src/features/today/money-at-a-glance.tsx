@@ -47,7 +47,7 @@ function WhatIsTracked() {
 /** The drives of this month and what they save in taxes. */
 export function MileageThisMonth() {
   const router = useRouter();
-  const { trips, miles, deductionCents } = useMileageThisMonth();
+  const { trips, miles, deductionCents, rateNotes } = useMileageThisMonth();
   return (
     <ListRow
       icon="car-outline"
@@ -55,7 +55,7 @@ export function MileageThisMonth() {
       subtitle={
         trips === 0
           ? 'Log drives to shifts for the tax deduction'
-          : `${plural(trips, 'trip')} · ${miles} mi`
+          : [`${plural(trips, 'trip')} · ${miles} mi`, ...rateNotes].join(' · ')
       }
       value={trips === 0 ? undefined : money(deductionCents)}
       onPress={() => router.push(pathTo('mileage'))}

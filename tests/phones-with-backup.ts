@@ -106,12 +106,12 @@ export class BackupPhone {
   }
 
   /** Sets up backup as the user does, and gives the code that was written down. */
-  async setUp({ photos = false, sync = false } = {}): Promise<string> {
+  async setUp({ photos = false, sync = true } = {}): Promise<string> {
     const { code, secret } = this.app.startBackupSetup();
     this.app.setBackupPhotos(photos);
-    this.state.setCloudBackup({ autoSync: sync });
     const result = await this.app.finishBackupSetup(secret);
     if (!result.ok) throw new Error(result.error);
+    if (!sync) await this.app.setAutoSync(false);
     return code;
   }
 

@@ -95,8 +95,8 @@ function BackupRows({ steps, stored }: Props) {
         label="Sync automatically"
         detail={
           autoSync
-            ? `Merges your other devices’ backups when you open Velno; the newest edit of each record wins. Last synced ${relative(lastSyncAt)}.`
-            : 'Off. When on, phones using this recovery code merge each other’s records and settings. Calendar selection stays per device.'
+            ? `Backs up when you open Velno, and merges your other devices’ backups; the newest edit of each record wins.${lastSyncAt ? ` Last synced ${relative(lastSyncAt)}.` : ''}`
+            : 'Off: new records are backed up only with “Back up now”. When on, phones using this recovery code merge each other’s records and settings. Calendar selection stays per device.'
         }
         toggle={{
           value: autoSync,

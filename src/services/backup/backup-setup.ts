@@ -33,9 +33,10 @@ export async function turnOnBackup(): Promise<BackupSetup | null> {
   return null;
 }
 
-/** Makes the code of a set-up this phone's own, and the first backup under it. */
+/** Makes the code of a set-up this phone's own, and the first backup under it. Syncs make the rest. */
 export async function finishBackupSetup(secret: Bytes): Promise<BackupResult> {
   await takeOverSecret(secret);
+  setCloudBackup({ autoSync: true });
   return backUpNow();
 }
 

@@ -11,14 +11,14 @@ beforeEach(() => {
 });
 
 /** Two phones with one code, as the user has them who restored the second from the first. */
-async function pairOfPhones(options?: { photos?: boolean; sync?: boolean }) {
+async function pairOfPhones(options: { photos?: boolean; sync?: boolean } = {}) {
   const phone = await startPhone();
   await phone.addReceipt('Shared');
   const code = await phone.setUp(options);
   const tablet = await startPhone();
   await tablet.restore(code);
-  tablet.app.setBackupPhotos(options?.photos ?? false);
-  tablet.state.setCloudBackup({ autoSync: options?.sync ?? false });
+  if (options.photos) tablet.app.setBackupPhotos(true);
+  if (options.sync === false) await tablet.app.setAutoSync(false);
   return { phone, tablet, code };
 }
 
@@ -50,6 +50,27 @@ it('brings back records and photos on an empty phone with nothing but the code',
   expect(next.state.cloudBackup.enabled).toBe(true);
   await backUp(next);
 });
+
+it('loses no more than the last session when nobody has touched a switch since the set-up', async () => {
+  let phone = await startPhone();
+  const code = await phone.setUp();
+  phone.app.setBackupPhotos(true);
+  // The second phone was restored from the first, and is lost as well.
+  for (let turn = 0; turn < 2; turn += 1) {
+    const before = phone.merchants;
+    const month: string[] = [];
+    for (let day = 1; day <= 30; day += 1) {
+      expect(await sync(phone)).toMatchObject({ status: 'synced' });
+      month.push(`Phone ${turn}, day ${day}`);
+      await phone.addReceipt(month.at(-1)!, [turn, day]);
+      pass(24 * 60);
+    }
+    phone = await startPhone();
+    await phone.restore(code);
+    expect(phone.merchants).toEqual([...before, ...month.slice(0, -1)].sort());
+    expect(Object.values(await phone.photos())).not.toContain(null);
+  }
+}, 60_000);
 
 describe('photos', () => {
   it('that a broken-off restore has not brought outlast backups and a change of the code', async () => {
@@ -84,7 +105,7 @@ describe('photos', () => {
   }, 60_000);
 
   it('that the backup of another phone swept away are uploaded again', async () => {
-    const { phone, tablet, code } = await pairOfPhones({ photos: true, sync: true });
+    const { phone, tablet, code } = await pairOfPhones({ photos: true });
     await phone.addReceipt('Harbour Inn', [1]);
     let isSwept = false;
     vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
@@ -119,7 +140,7 @@ describe('photos', () => {
 
 describe('without syncs', () => {
   it('three backups of one phone don’t push out the only one of another', async () => {
-    const { phone, tablet, code } = await pairOfPhones();
+    const { phone, tablet, code } = await pairOfPhones({ sync: false });
     await phone.addReceipt('From the phone');
     await backUp(phone);
     for (const merchant of ['A', 'B', 'C', 'D']) {
@@ -137,7 +158,7 @@ describe('without syncs', () => {
 
 describe('a sync', () => {
   it('leaves two phones that were used offline with the same, photos included', async () => {
-    const { phone, tablet } = await pairOfPhones({ photos: true, sync: true });
+    const { phone, tablet } = await pairOfPhones({ photos: true });
     await phone.addReceipt('From the phone', [1]);
     await tablet.addReceipt('From the tablet', [2]);
     const [shared] = phone.state.receipts.filter(({ merchant }) => merchant === 'Shared');

@@ -23,6 +23,7 @@ import {
   decodePayload,
   isOwnVault,
   listVault,
+  setCloudBackup,
   vaultFailure,
   type BackupContents,
 } from './vault';
@@ -111,9 +112,12 @@ async function applyRestore(
   // The places of photos in another vault would mean nothing to the backups of this phone.
   keepBackupPassthrough(isOwn ? passthrough : withPassthroughPhotos(passthrough, []));
   noteDataReplaced();
-  if (isAdopted) await takeOverSecret(typedSecret);
-
   const photos = passthrough.photos ?? [];
+  if (isAdopted) {
+    await takeOverSecret(typedSecret);
+    // This phone takes the place of one that backed up by itself, with photos or without.
+    setCloudBackup({ autoSync: true, ...(photos.length > 0 && { includePhotos: true }) });
+  }
   useStore.getState().setDeletedPhotoKeys([]);
   try {
     const restored = await restoreBackupPhotos(keys, photos, backupStateOf(useStore.getState()));

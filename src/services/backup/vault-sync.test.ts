@@ -9,7 +9,7 @@ let tablet: BackupPhone;
 beforeEach(async () => {
   server = createStandInServer();
   phone = await BackupPhone.start(server);
-  const code = await phone.setUp({ sync: true });
+  const code = await phone.setUp();
   tablet = await BackupPhone.start(server);
   await tablet.restore(code);
   pass(60);
@@ -18,6 +18,7 @@ beforeEach(async () => {
 const vault = () => [...server.state.vaults.values()][0]!;
 
 it('begins at once when it is switched on, and then once in a quarter of an hour', async () => {
+  expect(await tablet.app.setAutoSync(false)).toBe(null);
   expect(await tablet.app.syncWithVault()).toEqual({ status: 'skipped', reason: 'off' });
   const first = tablet.app.setAutoSync(true);
   expect(await tablet.app.syncWithVault()).toEqual({ status: 'skipped', reason: 'busy' });
@@ -26,7 +27,6 @@ it('begins at once when it is switched on, and then once in a quarter of an hour
   expect(await tablet.app.syncWithVault()).toEqual({ status: 'skipped', reason: 'recent' });
   pass(1);
   expect(await tablet.app.syncWithVault()).toMatchObject({ status: 'synced', uploaded: false });
-  expect(await tablet.app.setAutoSync(false)).toBe(null);
 });
 
 it('waits for the user after a year, as deletions may be forgotten', async () => {

@@ -38,7 +38,7 @@ beforeEach(async () => {
   phone = await BackupPhone.start(server);
   app = await loadRest();
   await phone.addReceipt('Mine', [1]);
-  code = await phone.setUp({ photos: true, sync: true });
+  code = await phone.setUp({ photos: true });
 });
 
 const connection = (provider: 'google' | 'ics'): CalendarSourceConnection => ({

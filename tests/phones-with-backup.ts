@@ -116,7 +116,11 @@ export class BackupPhone {
   }
 
   /** Enters a receipt, and gives its id. A photo of these bytes is kept with it. */
-  async addReceipt(merchant: string, photo?: readonly number[]): Promise<string> {
+  async addReceipt(
+    merchant: string,
+    photo?: readonly number[],
+    date = '2026-03-01',
+  ): Promise<string> {
     pass();
     let pair = {};
     if (photo) {
@@ -128,7 +132,7 @@ export class BackupPhone {
     return this.state.saveReceipt({
       merchant,
       amountCents: 18_000,
-      date: '2026-03-01',
+      date,
       category: 'lodging',
       source: 'camera',
       ...pair,

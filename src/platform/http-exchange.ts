@@ -10,6 +10,8 @@ type Outgoing = Required<Pick<HttpRequest, 'url' | 'method' | 'headers'>> &
 export type HttpTransport = (
   request: Outgoing,
   on: {
+    /** More of the request's body is on its way. */
+    sent(): void;
     head(head: HttpHead): void;
     /** Takes the length of what has come so far, in characters or in bytes. */
     progress(length: number): void;
@@ -38,10 +40,10 @@ function timersOf(limits: HttpLimits, expire: () => void) {
   const timers = new Map<keyof HttpLimits, () => void>();
   let stopped = false;
   return {
-    start(limit: keyof HttpLimits) {
+    start(limit: keyof HttpLimits, moreMs = 0) {
       timers.get(limit)?.();
       const delay = limits[limit];
-      if (delay !== undefined && !stopped) timers.set(limit, clock.after(delay, expire));
+      if (delay !== undefined && !stopped) timers.set(limit, clock.after(delay + moreMs, expire));
     },
     stop() {
       stopped = true;
@@ -52,9 +54,13 @@ function timersOf(limits: HttpLimits, expire: () => void) {
 
 /**
  * What holds for every request of the app, whichever way the device sends it: none waits for ever,
- * since the phone's own client has no time limit, and all fail in the same two ways.
+ * since the phone's own client has no time limit, and all fail in the same two ways. A transport that
+ * doesn't tell of what it has sent says how long it may take to send a body.
  */
-export function createHttp(transport: HttpTransport): Http {
+export function createHttp(
+  transport: HttpTransport,
+  sendingMs: (body: string) => number = () => 0,
+): Http {
   const send = (request: HttpRequest, limits: HttpLimits) =>
     new Promise<HttpReply>((resolve, reject) => {
       let endBody: (text: string | null) => void = () => undefined;
@@ -93,6 +99,7 @@ export function createHttp(transport: HttpTransport): Http {
           body: request.body,
         },
         {
+          sent: () => timers.start('silence'),
           head(head) {
             timers.start('silence');
             timers.start('body');
@@ -120,7 +127,7 @@ export function createHttp(transport: HttpTransport): Http {
           fail: () => fail(new TypeError('Network request failed')),
         },
       );
-      timers.start('silence');
+      timers.start('silence', sendingMs(request.body ?? ''));
       timers.start('total');
     });
 

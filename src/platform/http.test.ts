@@ -51,15 +51,15 @@ test('a missing reply and one that breaks off are failures of the network', asyn
 });
 
 /** An exchange whose every event the test brings about. */
-function exchange(limits: Parameters<typeof http.send>[1]) {
+function exchange(limits: Parameters<typeof http.send>[1], body = '') {
   vi.useFakeTimers();
   const cancel = vi.fn();
   let on: Parameters<HttpTransport>[1] | undefined;
   const { send } = createHttp((_request, events) => {
     on = events;
     return cancel;
-  });
-  const sent = send({ url: '/' }, limits);
+  }, ({ length }) => length);
+  const sent = send({ url: '/', body }, limits);
   sent.catch(() => undefined);
   if (!on) throw new Error('Nothing was sent');
   return { sent, on, cancel };
@@ -73,8 +73,18 @@ test('no wait lasts longer than its limit', async () => {
   await expect(silent.sent).rejects.toMatchObject(TIME_OUT);
   expect(silent.cancel).toHaveBeenCalledOnce();
 
-  // Each piece starts the wait anew, and so do the headers.
+  const large = exchange({ silence: 30 }, 'x'.repeat(50));
+  vi.advanceTimersByTime(79);
+  expect(large.cancel).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  await expect(large.sent).rejects.toMatchObject(TIME_OUT);
+
+  // Each piece starts the wait anew, also of what is sent, and so do the headers.
   const slow = exchange({ silence: 30 });
+  for (let piece = 1; piece < 100; piece += 1) {
+    vi.advanceTimersByTime(29);
+    slow.on.sent();
+  }
   vi.advanceTimersByTime(29);
   slow.on.head(HEAD);
   for (let length = 1; length < 100; length += 1) {
@@ -119,6 +129,7 @@ class PhoneRequest extends EventTarget {
   static readonly LOADING = 3;
   static body: Blob | undefined;
 
+  readonly upload = new EventTarget();
   readonly status = 200;
   readyState = 1;
   responseType = '';

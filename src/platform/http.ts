@@ -36,6 +36,7 @@ const transport: HttpTransport = ({ method, url, headers, body }, on) => {
     const { status, statusText = '' } = request;
     on.head({ status, statusText, header: (name) => request.getResponseHeader(name) });
   });
+  request.upload.addEventListener('progress', on.sent);
   request.addEventListener('progress', ({ loaded }) => on.progress(loaded));
   request.addEventListener('load', () => {
     // Some bodies that break off end like this as well, though no body has come: not even an empty

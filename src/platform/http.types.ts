@@ -10,7 +10,7 @@ export type HttpRequest = {
 
 /** How long a reply may take, in milliseconds. */
 export type HttpLimits = {
-  /** The longest wait for the headers, and then for each further piece of the body. */
+  /** The longest wait while a piece of a body is sent, for the headers, and for each piece to come. */
   readonly silence: number;
   /** From the headers to the end of the body. */
   readonly body?: number;

@@ -31,4 +31,5 @@ const transport: HttpTransport = ({ method, url, headers, body }, on) => {
   return () => cancellation.abort();
 };
 
-export const http = createHttp(transport);
+/** `fetch` doesn't tell how far it has come with a body: a line of 64 kbit/s sends 8 bytes in 1 ms. */
+export const http = createHttp(transport, (body) => body.length / 8);

@@ -90,11 +90,24 @@ test('a lost phone comes back with its photos, by nothing but the code', async (
   await button(phone, /^Preview: /).first().click();
   await expect(phone.getByText(/^Receipts: \d+ added$/)).toBeVisible();
   await expect(phone.getByText(/This backup includes 1 photo\./)).toBeVisible();
+  // On a line that stalls, the photos wait until later.
+  const photo = `GET /v1/backup-blobs/${[...server.state.vaults.values()][0]!.blobs.keys().next().value}`;
+  server.breakRoute(photo, 'waits');
+  await button(phone, 'Restore').click();
+  await expect.poll(() => server.calls).toContain(photo);
+  await phone.clock.fastForward(120_000);
+  await told(phone, 'Restored', / 1 photo couldn’t be downloaded .* with the next syncs on Wi-Fi\.$/);
+  server.mendRoutes();
+
+  // The code is this phone's own now, so that it goes on backing up under it, with photos.
+  await expect(toggle(phone, /^Back up to Velno/)).toBeChecked();
+  await expect(toggle(phone, /^Sync automatically/)).toBeChecked();
+  await expect(toggle(phone, /^Include photos/)).toBeChecked();
+  await button(phone, 'Restore from my backups').click();
+  await button(phone, /^Preview: /).first().click();
+  await expect(phone.getByText('Photos: 1 added')).toBeVisible();
   await button(phone, 'Restore').click();
   await told(phone, 'Restored', / 1 photo restored\.$/);
-
-  // The code is this phone's own now, so that it goes on backing up under it.
-  await expect(toggle(phone, /^Back up to Velno/)).toBeChecked();
   await button(phone, 'Restore from my backups').click();
   await button(phone, /^Preview: /).first().click();
   await expect(phone.getByText(/^Nothing new: this device already has everything/)).toBeVisible();
@@ -177,7 +190,7 @@ test('a new code is asked for on the other phone, once the user has it', async (
   await told(other, 'No backups yet', 'There are no backups for this recovery code.');
   await field(other, 'New recovery code').fill(code);
   await button(other, 'Use this code').click();
-  await told(other, 'New code saved', 'Backups from this phone now use the new recovery code.');
+  await told(other, 'New code saved', /^Merged 1 backup|^Everything is up to date\.$/);
   await button(other, 'Back up now').click();
   await told(other, 'Backed up', /^Encrypted backup saved/);
 });

@@ -1,4 +1,6 @@
 import { isSafePhotoKey } from '../receipts/photos/photo-references';
+import { compareText } from '../text/compare-text';
+import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import { BACKUP_BLOB_MAX_BYTES, type BackupPhoto, type BlobId } from './backup-photos';
 
 // A photo and its first copy are two keys of one blob, which the user knows as one photo: so all
@@ -8,52 +10,83 @@ export function blobCount(photos: readonly BackupPhoto[]): number {
   return new Set(photos.map(({ blobId }) => blobId)).size;
 }
 
+/**
+ * A backup state with its photos in the order in which they are to find room: those of credentials
+ * and tax evidence, then those of receipts, the newest first.
+ */
+export function inPhotoOrder(state: Snapshot): Snapshot {
+  const { receipts: _receipts, ...others } = state;
+  const dateOf = (receipt: SnapshotRecord) => (isDeleted(receipt) ? '' : String(receipt.date));
+  const receipts = recordsOf(state, 'receipts').sort((a, b) => compareText(dateOf(b), dateOf(a)));
+  return { ...others, receipts };
+}
+
 export type VaultSpace = {
   readonly ids: ReadonlySet<BlobId>;
   readonly usedBytes: number;
   readonly quotaBytes: number;
+  /** Photos that may be nowhere else. They never make room for others. */
+  readonly kept?: readonly BackupPhoto[];
 };
 
 export type BlobUploadPlan = {
   readonly upload: readonly BackupPhoto[];
   /** What the backup will list, once all that is uploaded. */
   readonly manifest: readonly BackupPhoto[];
+  /** Those that find room once the vault has swept out what no backup lists any more. */
+  readonly waiting: number;
   readonly skipped: { readonly tooLarge: number; readonly overQuota: number };
 };
 
-/** Finds what to upload. The first photos go first when there is no room for all. */
+/**
+ * Finds what a backup is to list, and what of it to upload. The first photos go first when there is
+ * no room for all, also before those that are in the vault already.
+ */
 export function planBlobUploads(
   candidates: readonly BackupPhoto[],
-  vault: VaultSpace,
+  { ids, kept = [], quotaBytes, usedBytes }: VaultSpace,
   maxBytes = BACKUP_BLOB_MAX_BYTES,
 ): BlobUploadPlan {
   const upload: BackupPhoto[] = [];
   const manifest: BackupPhoto[] = [];
-  const tooLarge = new Set<BlobId>();
-  const overQuota = new Set<BlobId>();
   const keys = new Set<string>();
-  const inVault = new Set(vault.ids);
-  let { usedBytes } = vault;
+  /** What becomes of each blob. */
+  const fates = new Map<BlobId, 'listed' | 'waiting' | 'tooLarge' | 'overQuota'>();
+  let listedBytes = 0;
+  let storedBytes = usedBytes;
+
+  const fateOf = ({ blobId, sizeBytes }: BackupPhoto) => {
+    if (sizeBytes > maxBytes) return 'tooLarge';
+    if (listedBytes + sizeBytes > quotaBytes) return 'overQuota';
+    return ids.has(blobId) || storedBytes + sizeBytes <= quotaBytes ? 'listed' : 'waiting';
+  };
+  for (const { blobId, sizeBytes } of kept) {
+    if (!fates.has(blobId)) listedBytes += sizeBytes;
+    fates.set(blobId, 'listed');
+  }
   for (const photo of candidates) {
     const { blobId, key, sizeBytes } = photo;
     if (keys.has(key) || !isSafePhotoKey(key)) continue;
     keys.add(key);
-    if (!inVault.has(blobId)) {
-      if (sizeBytes > maxBytes) {
-        tooLarge.add(blobId);
-        continue;
+    if (!fates.has(blobId)) {
+      const fate = fateOf(photo);
+      fates.set(blobId, fate);
+      if (fate === 'listed' || fate === 'waiting') listedBytes += sizeBytes;
+      if (fate === 'listed' && !ids.has(blobId)) {
+        storedBytes += sizeBytes;
+        upload.push(photo);
       }
-      if (usedBytes + sizeBytes > vault.quotaBytes) {
-        overQuota.add(blobId);
-        continue;
-      }
-      usedBytes += sizeBytes;
-      inVault.add(blobId);
-      upload.push(photo);
     }
-    manifest.push(photo);
+    if (fates.get(blobId) === 'listed') manifest.push(photo);
   }
-  return { upload, manifest, skipped: { tooLarge: tooLarge.size, overQuota: overQuota.size } };
+
+  const count = (wanted: string) => [...fates.values()].filter((fate) => fate === wanted).length;
+  return {
+    upload,
+    manifest,
+    waiting: count('waiting'),
+    skipped: { tooLarge: count('tooLarge'), overQuota: count('overQuota') },
+  };
 }
 
 export function availablePhotos(

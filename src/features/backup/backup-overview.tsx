@@ -88,7 +88,7 @@ function BackupRows({ steps, stored }: Props) {
     <SectionRows>
       <SectionRow
         label="Include photos (uses more data)"
-        detail="Receipt, credential and evidence photos, encrypted the same way. Up to 200 MB."
+        detail="Receipt, credential and evidence photos, encrypted the same way. Up to 200 MB, the newest first."
         toggle={{ value: includePhotos, onValueChange: setBackupPhotos }}
       />
       <SectionRow

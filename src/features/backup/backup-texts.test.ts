@@ -10,12 +10,13 @@ test.each([
   expect(backupSize(bytes)).toBe(text);
 });
 
-const summary = { listed: 12, uploaded: 3, tooLarge: 0, overQuota: 0, failed: 0 };
+const summary = { listed: 12, uploaded: 3, tooLarge: 0, overQuota: 0, waiting: 0, failed: 0 };
 
 test.each([
   [{ failed: 2 }, '2 left out because some uploads failed'],
   [{ failed: 2, tooLarge: 1 }, '3 left out because some are over 8 MB'],
   [{ overQuota: 4, tooLarge: 1 }, '5 left out because the 200 MB photo limit is reached'],
+  [{ waiting: 1 }, '1 left out because the 200 MB photo limit is reached'],
 ])('a backup says why it lacks photos: %j', (missing, text) => {
   const note = photoNote({ summary: { ...summary, ...missing } });
   expect(note).toBe(` 12 photos included. ${text}; they stay on this phone.`);
@@ -30,9 +31,13 @@ test('a backup says how many photos it has, if any were to be in it', () => {
 });
 
 test('a restore counts the photos that came and those that did not', () => {
-  expect(restoredText({ restored: 0, failed: 0 })).toMatch(/kept their changes\.$/);
-  expect(restoredText({ restored: 90, failed: 1 })).toMatch(
-    / 90 photos restored\. 1 photo couldn’t be downloaded or failed the integrity check, and was skipped\.$/,
+  const isFetchedLater = true;
+  expect(restoredText({ restored: 0, failed: 0, isFetchedLater })).toMatch(/kept their changes\.$/);
+  expect(restoredText({ restored: 90, failed: 1, isFetchedLater })).toMatch(
+    / 90 photos restored\. 1 photo couldn’t be downloaded .* by itself, with the next syncs on Wi-Fi\.$/,
+  );
+  expect(restoredText({ restored: 0, failed: 2, isFetchedLater: false })).toMatch(
+    / 2 photos couldn’t be .* Restore again to fetch them\.$/,
   );
 });
 

@@ -1,6 +1,6 @@
-import { plural, pluralVerb, sentence } from '@/domain/text/phrases';
+import { plural, sentence } from '@/domain/text/phrases';
 import type { BackupResult } from '@/services/backup/back-up';
-import type { RestoredPhotos } from '@/services/backup/photo-blobs';
+import type { Restored } from '@/services/backup/restore';
 import type { SyncResult } from '@/services/backup/vault-sync';
 
 const KB = 1024;
@@ -61,12 +61,12 @@ export function photoNote(photos: Photos): string {
   if ('error' in photos) {
     return ` Photos couldn’t be backed up this time (${photos.error}); the records are saved.`;
   }
-  const { failed, listed, overQuota, tooLarge } = photos.summary;
+  const { failed, listed, overQuota, tooLarge, waiting } = photos.summary;
   const included = ` ${plural(listed, 'photo')} included.`;
-  const leftOut = tooLarge + overQuota + failed;
+  const leftOut = tooLarge + overQuota + waiting + failed;
   if (leftOut === 0) return included;
   const reason =
-    overQuota > 0
+    overQuota + waiting > 0
       ? 'the 200 MB photo limit is reached'
       : tooLarge > 0
         ? 'some are over 8 MB'
@@ -74,12 +74,16 @@ export function photoNote(photos: Photos): string {
   return `${included} ${leftOut} left out because ${reason}; they stay on this phone.`;
 }
 
-export function restoredText({ failed, restored }: RestoredPhotos): string {
+export function restoredText({ failed, isFetchedLater, restored }: Restored): string {
   return [
     'The backup was merged into this device. Records edited more recently on this device kept their changes.',
     restored > 0 && `${plural(restored, 'photo')} restored.`,
     failed > 0 &&
-      `${plural(failed, 'photo')} couldn’t be downloaded or failed the integrity check, and ${pluralVerb(failed, 'was', 'were')} skipped.`,
+      `${plural(failed, 'photo')} couldn’t be downloaded or failed the integrity check.`,
+    failed > 0 &&
+      (isFetchedLater
+        ? 'Velno fetches what is missing by itself, with the next syncs on Wi-Fi.'
+        : 'Restore again to fetch them.'),
   ]
     .filter(Boolean)
     .join(' ');

@@ -80,7 +80,7 @@ type PreviewProps = { steps: BackupSteps; preview: RestorePreview };
 /** Shows what a backup would bring, and merges it when the user agrees. */
 export function RestorePreviewStep({ steps, preview }: PreviewProps) {
   const { busy, show, start } = steps;
-  const { backup, photos, quarantined, summary } = preview;
+  const { backup, missingPhotos, photos, quarantined, summary } = preview;
   const today = useToday();
 
   const restore = async () => {
@@ -107,6 +107,7 @@ export function RestorePreviewStep({ steps, preview }: PreviewProps) {
         summary={summary}
         source="the backup"
         quarantined={quarantined}
+        photos={missingPhotos}
       />
       <Text style={type.small}>
         {mergeRules('the backup')}{' '}

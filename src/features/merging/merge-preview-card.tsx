@@ -41,15 +41,18 @@ type Props = {
   source: string;
   /** Values that can't be read and will be set aside. */
   quarantined: number;
+  /** Photos that come along and are not here yet. */
+  photos?: number;
 };
 
 /** What a merge will change, before the user agrees to it. */
-export function MergePreviewCard({ title, summary, source, quarantined }: Props) {
+export function MergePreviewCard({ title, summary, source, quarantined, photos = 0 }: Props) {
   const { collections, totals } = summary;
   const lines = Object.entries(COLLECTIONS).flatMap(([key, label]) => {
     const changes = changesOf(collections[key]);
     return changes ? [`${label}: ${changes}`] : [];
   });
+  if (photos > 0) lines.push(`Photos: ${photos} added`);
   return (
     <Card title={title} mode="content">
       <Text style={type.body}>

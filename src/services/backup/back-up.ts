@@ -2,7 +2,8 @@ import type { BackupPhoto } from '@/domain/backup/backup-photos';
 import { BACKUP_FORMAT_VERSION, BACKUP_MIN_READER_VERSION } from '@/domain/backup/format-version';
 import { withoutOldTexts } from '@/domain/backup/leave-out-texts';
 import { keepPassthrough, withPassthrough } from '@/domain/backup/passthrough';
-import { carriedPassthroughPhotos, withCarriedPhotos } from '@/domain/backup/passthrough-photos';
+import { carriedPassthroughPhotos } from '@/domain/backup/passthrough-photos';
+import { inPhotoOrder } from '@/domain/backup/photo-plans';
 import { rememberBackups } from '@/domain/backup/seen-backups';
 import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
 import { BACKUP_MAX_BYTES, type BackupSummary } from '@/domain/server/backup-vault';
@@ -23,6 +24,7 @@ import { photoKeysIn, toBase64 } from './in-steps';
 import {
   carryBackupPhotos,
   checkUploads,
+  photosLastSeen,
   uploadBackupPhotos,
   type PhotoUploadSummary,
 } from './photo-blobs';
@@ -148,7 +150,7 @@ export async function backUpTo(
     noteBackup(backup);
     if (!isMerged) rememberSeen([backup.id]);
   }
-  return { ok: true, backup, photos: await checked(vaultToken, { manifest, photos }), manifest };
+  return { ok: true, backup, photos: await checked(keys, { manifest, photos }), manifest };
 }
 
 /** Tells the user of the newest backup in this phone's own vault. */
@@ -172,12 +174,12 @@ type BackupPhotos = {
 };
 
 async function checked(
-  vaultToken: string,
+  keys: BackupKeys,
   { manifest = [], photos }: BackupPhotos,
 ): Promise<BackupPhotos['photos']> {
   if (!photos || 'error' in photos) return photos;
   try {
-    return { summary: await checkUploads(vaultToken, manifest, photos.summary) };
+    return { summary: await checkUploads(keys, manifest, photos.summary) };
   } catch (error) {
     return photosFailed(error);
   }
@@ -197,18 +199,20 @@ async function withPhotos(
   const { passthrough } = state.cloudBackup;
   const isIncluding = wanted !== undefined || backupSettings().includePhotos === true;
   if (!isIncluding && !passthrough?.photos) return {};
-  const referenced = await photoKeysIn(uploadStateOf(state));
+  const referenced = await photoKeysIn(inPhotoOrder(uploadStateOf(state)));
   const carried = carriedPassthroughPhotos(passthrough, referenced);
   if (!isIncluding) {
     if (carried.length === 0) return {};
     return { manifest: await carryBackupPhotos(keys.vaultToken, carried) };
   }
+  const photoKeys = wanted ?? referenced;
   try {
-    const { manifest, summary } = await uploadBackupPhotos(keys, wanted ?? referenced, carried);
+    const { manifest, summary } = await uploadBackupPhotos(keys, photoKeys, carried);
     return { manifest, photos: { summary } };
   } catch (error) {
-    const manifest = carried.length > 0 ? withCarriedPhotos([], carried) : undefined;
-    return { manifest, photos: photosFailed(error) };
+    // The vault deletes what its next backups don't list.
+    const seen = await photosLastSeen(keys, photoKeys, carried);
+    return { manifest: seen.length > 0 ? seen : undefined, photos: photosFailed(error) };
   }
 }
 

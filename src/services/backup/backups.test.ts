@@ -43,7 +43,7 @@ it('brings back records and photos on an empty phone with nothing but the code',
   const code = await lost.setUp({ photos: true });
 
   const next = await startPhone();
-  expect(await next.restore(code)).toEqual({ restored: 1, failed: 0 });
+  expect(await next.restore(code)).toMatchObject({ restored: 1, failed: 0 });
   expect(next.merchants).toEqual(['Harbour Inn', 'Taxi']);
   expect(await next.photos()).toEqual({ 'Harbour Inn': [1, 2, 3] });
   // It goes on under the same code.
@@ -84,7 +84,7 @@ describe('photos', () => {
       if (/backup-blobs\/./.test(url) && (downloads += 1) > 90) throw new TypeError('No network');
       return server.fetch(url, init);
     });
-    expect(await interrupted.restore(code)).toEqual({ restored: 90, failed: 150 });
+    expect(await interrupted.restore(code)).toMatchObject({ restored: 90, failed: 150 });
     vi.stubGlobal('fetch', server.fetch);
 
     for (const merchant of ['A', 'B', 'C', 'D']) {
@@ -100,7 +100,7 @@ describe('photos', () => {
     }
 
     const next = await startPhone();
-    expect(await next.restore(changed.code)).toEqual({ restored: 240, failed: 0 });
+    expect(await next.restore(changed.code)).toMatchObject({ restored: 240, failed: 0 });
     expect((await next.photos())['Receipt 200']).toEqual([200, 1]);
   }, 60_000);
 
@@ -121,8 +121,74 @@ describe('photos', () => {
     expect(await sync(phone)).toMatchObject({ uploaded: true });
     expect(await sync(phone)).toMatchObject({ uploaded: false });
     const next = await startPhone();
-    expect(await next.restore(code)).toEqual({ restored: 1, failed: 0 });
+    expect(await next.restore(code)).toMatchObject({ restored: 1, failed: 0 });
   });
+
+  it('outlast a run of backups during which the vault doesn’t say what it holds', async () => {
+    const phone = await startPhone();
+    await phone.addReceipt('Harbour Inn', [1]);
+    const code = await phone.setUp({ photos: true });
+    server.breakRoute('GET /v1/backup-blobs', { status: 500 });
+    for (const merchant of ['A', 'B', 'C']) {
+      // Nothing says that the vault has these.
+      await phone.addReceipt(merchant, [merchant.charCodeAt(0)]);
+      await backUp(phone);
+    }
+    server.mendRoutes();
+    const next = await startPhone();
+    expect(await next.restore(code)).toMatchObject({ restored: 1, failed: 0 });
+    expect(await next.photos()).toMatchObject({ 'Harbour Inn': [1], A: null });
+  });
+
+  it('of the newest receipts find room, and none goes that only the vault has', async () => {
+    const ROOM = 10;
+    const DAY = 24 * 60 * 60_000;
+    for (let seed = 1; seed <= 6; seed += 1) {
+      server = createStandInServer();
+      server.state.vaultQuotaBytes = ROOM * 100 + 50;
+      const random = randomNumbers(seed);
+      let added = 0;
+      /** Each on a day of its own, which is also its merchant, with a photo of 100 sealed bytes. */
+      const add = async (phone: BackupPhone) => {
+        added += 1;
+        const day = Date.parse('2025-01-01') + ((added * 37 + seed) % 360) * DAY;
+        const date = new Date(day).toISOString().slice(0, 10);
+        await phone.addReceipt(date, Array.from({ length: 72 }, () => added), date);
+      };
+
+      const lost = await startPhone();
+      for (let i = 0; i < 8; i += 1) await add(lost);
+      const code = await lost.setUp({ photos: true });
+      const phone = await startPhone();
+      let downloads = random(8);
+      vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+        const isDownload = init?.method === 'GET' && /backup-blobs\/./.test(url);
+        if (isDownload && (downloads -= 1) < 0) throw new TypeError('No network');
+        return server.fetch(url, init);
+      });
+      await phone.restore(code);
+      const photos = Object.entries(await phone.photos());
+      const onlyInVault = photos.flatMap(([merchant, photo]) => (photo ? [] : merchant));
+
+      for (let step = 0; step < 20; step += 1) {
+        if (random(3) > 0) await add(phone);
+        else await sync(phone);
+      }
+      for (let i = 0; i < 5; i += 1) expect(await sync(phone)).toMatchObject({ status: 'synced' });
+      expect(await sync(phone)).toMatchObject({ uploaded: false });
+
+      vi.stubGlobal('fetch', server.fetch);
+      const next = await startPhone();
+      await next.restore(code);
+      const others = phone.merchants
+        .filter((merchant) => !onlyInVault.includes(merchant))
+        .reverse();
+      const saved = Object.entries(await next.photos()).filter(([, photo]) => photo !== null);
+      expect(saved.map(([merchant]) => merchant).sort(), `History ${seed}`).toEqual(
+        [...onlyInVault, ...others.slice(0, ROOM - onlyInVault.length)].sort(),
+      );
+    }
+  }, 60_000);
 
   it('are read once, also when the app starts anew', async () => {
     const phone = await startPhone();

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { BlobIdSchema, type BackupPhoto } from '@/domain/backup/backup-photos';
+import { BlobIdSchema, type BackupPhoto, type BlobId } from '@/domain/backup/backup-photos';
 import { toHex } from '@/domain/values/hex';
 import type { Bytes } from '@/platform/bytes';
 import { crypto } from '@/platform/crypto';
@@ -9,18 +9,30 @@ import { reportHandled } from '../error-reports/reporter';
 // The name of a photo in the vault follows from its bytes. To read all photos for that would take a
 // gigabyte for every backup, so the names are remembered: a photo never changes under its key. The
 // file lies in the cache. Should the system remove it, the next backup reads the photos once more.
+//
+// It also tells which of them the vault has, for a backup that is made while that can't be asked.
 
 const FOLDER = `${files.cacheDirectory}backup-photos/`;
 
 type Blob = Omit<BackupPhoto, 'key'>;
 
-/** By the photo's key, its blob's id and sealed size: there are thousands. */
-const FileSchema = z.record(z.string(), z.tuple([BlobIdSchema, z.int().positive()]));
+/**
+ * By the photo's key, its blob's id and sealed size, and 0 when the vault was last seen to lack it:
+ * there are thousands.
+ */
+const FileSchema = z.record(
+  z.string(),
+  z.tuple([BlobIdSchema, z.int().positive(), z.literal(0).optional()]),
+);
 
 export type KnownBlobs = {
   get(key: string): Blob | undefined;
   set(key: string, blob: Blob): void;
   forget(key: string): void;
+  /** Notes what the vault holds. */
+  noteVault(ids: ReadonlySet<BlobId>): void;
+  /** Those of the photos that the vault was last seen to hold. */
+  inVault(keys: Iterable<string>): readonly BackupPhoto[];
   /** Keeps what is known for the next backup. Never rejects. */
   save(): Promise<void>;
 };
@@ -50,11 +62,25 @@ export async function loadKnownBlobs(backupKey: Bytes): Promise<KnownBlobs> {
       return blob && { blobId: blob[0], sizeBytes: blob[1] };
     },
     set(key, { blobId, sizeBytes }) {
-      known.set(key, [blobId, sizeBytes]);
+      known.set(key, [blobId, sizeBytes, 0]);
       isSaved = false;
     },
     forget(key) {
       if (known.delete(key)) isSaved = false;
+    },
+    noteVault(ids) {
+      for (const [key, [blobId, sizeBytes, lacking]] of known) {
+        if (ids.has(blobId) === (lacking === undefined)) continue;
+        known.set(key, ids.has(blobId) ? [blobId, sizeBytes] : [blobId, sizeBytes, 0]);
+        isSaved = false;
+      }
+    },
+    inVault(keys) {
+      return [...keys].flatMap((key) => {
+        const [blobId, sizeBytes, lacking] = known.get(key) ?? [];
+        const isThere = blobId !== undefined && sizeBytes !== undefined && lacking === undefined;
+        return isThere ? [{ key, blobId, sizeBytes }] : [];
+      });
     },
     async save() {
       if (isSaved) return;

@@ -14,6 +14,7 @@ import {
   type RestoreGroup,
 } from '@/domain/backup/photo-plans';
 import { rehomePhotoRefs, storedPhotoKey } from '@/domain/receipts/photos/photo-references';
+import { hasTimedOut } from '@/domain/server/network-failure';
 import type { Snapshot } from '@/domain/values/snapshot';
 import type { Bytes } from '@/platform/bytes';
 import { backupStateOf } from '@/store/backup-state';
@@ -42,6 +43,8 @@ export type PhotoUploadSummary = {
   readonly uploaded: number;
   readonly tooLarge: number;
   readonly overQuota: number;
+  /** Photos for which older ones make room as soon as no backup lists those any more. */
+  readonly waiting: number;
   readonly failed: number;
 };
 
@@ -78,20 +81,26 @@ async function candidatesOf(
 }
 
 /**
- * Brings the photos of these keys into the vault, as far as they are on this phone, and gives what
- * a backup is to list. Rejects only when the vault doesn't say what it holds.
+ * Brings the photos of these keys into the vault, the first ones first, as far as they are on this
+ * phone, and gives what a backup is to list. Rejects only when the vault doesn't say what it holds.
  */
 export async function uploadBackupPhotos(
   keys: BackupKeys,
-  photoKeys: Iterable<string>,
+  wantedKeys: Iterable<string>,
   carried: readonly BackupPhoto[] = [],
 ): Promise<{ manifest: readonly BackupPhoto[]; summary: PhotoUploadSummary }> {
   const { key: backupKey, vaultToken } = keys;
   const known = await loadKnownBlobs(backupKey);
-  const candidates = await candidatesOf(photoKeys, keys, known);
+  const candidates = await candidatesOf(wantedKeys, keys, known);
   const { blobs, quotaBytes, usedBytes } = await api.listBackupBlobs(vaultToken);
   const inVault = new Set(blobs.map(({ id }) => id));
-  const plan = planBlobUploads(candidates, { ids: inVault, usedBytes, quotaBytes });
+
+  const files = new Set(await photoKeys());
+  const here = candidates.filter(({ key }) => files.has(key));
+  const keysHere = new Set(here.map(({ key }) => key));
+  const elsewhere = [...candidates, ...carried].filter(({ key }) => !keysHere.has(key));
+  const kept = withCarriedPhotos([], elsewhere, inVault);
+  const plan = planBlobUploads(here, { ids: inVault, usedBytes, quotaBytes, kept });
 
   const copies = new Map<BlobId, string[]>();
   for (const { blobId, key } of plan.manifest) {
@@ -99,7 +108,8 @@ export async function uploadBackupPhotos(
   }
   const gone = new Set<BlobId>();
   let uploaded = 0;
-  for (const { blobId } of plan.upload) {
+  let turnedAway = 0;
+  for (const [index, { blobId }] of plan.upload.entries()) {
     const found = await blobBytes(backupKey, blobId, copies.get(blobId) ?? [], known);
     if (found === 'gone') gone.add(blobId);
     if (typeof found === 'string') continue;
@@ -114,18 +124,36 @@ export async function uploadBackupPhotos(
         (error.status === 429 || error.code === 'backup_quota_exceeded');
       const detail = { event: 'upload', operation: 'photoBlob' };
       reportHandled(error, { area: 'backup', level: isFull ? 'warning' : 'error', detail });
-      if (isFull) break;
+      if (isFull) turnedAway = plan.upload.length - index;
+      // On a line that stalls, each of the others would wait as long.
+      if (isFull || hasTimedOut(error)) break;
     }
   }
+  known.noteVault(inVault);
   await known.save();
 
   const wanted = plan.manifest.filter(({ blobId }) => !gone.has(blobId));
   const available = availablePhotos(wanted, inVault);
   const listed = blobCount(available);
   return {
-    manifest: withCarriedPhotos(available, carried, inVault),
-    summary: { listed, uploaded, ...plan.skipped, failed: blobCount(wanted) - listed },
+    manifest: withCarriedPhotos(available, kept),
+    summary: {
+      listed,
+      uploaded,
+      ...plan.skipped,
+      waiting: plan.waiting + turnedAway,
+      failed: blobCount(wanted) - listed - turnedAway,
+    },
   };
+}
+
+/** What a backup lists when the vault can't be asked: the photos that were in it the last time. */
+export async function photosLastSeen(
+  { key }: BackupKeys,
+  wantedKeys: Iterable<string>,
+  carried: readonly BackupPhoto[],
+): Promise<readonly BackupPhoto[]> {
+  return withCarriedPhotos((await loadKnownBlobs(key)).inVault(wantedKeys), carried);
 }
 
 /**
@@ -133,13 +161,17 @@ export async function uploadBackupPhotos(
  * one that another phone makes in these minutes sweeps them away.
  */
 export async function checkUploads(
-  vaultToken: string,
+  { key, vaultToken }: BackupKeys,
   manifest: readonly BackupPhoto[],
   summary: PhotoUploadSummary,
 ): Promise<PhotoUploadSummary> {
   if (summary.uploaded === 0) return summary;
   const { blobs } = await api.listBackupBlobs(vaultToken);
-  const kept = blobCount(availablePhotos(manifest, new Set(blobs.map(({ id }) => id))));
+  const inVault = new Set(blobs.map(({ id }) => id));
+  const known = await loadKnownBlobs(key);
+  known.noteVault(inVault);
+  await known.save();
+  const kept = blobCount(availablePhotos(manifest, inVault));
   const lost = blobCount(manifest) - kept;
   return { ...summary, listed: Math.max(0, summary.listed - lost), failed: summary.failed + lost };
 }
@@ -235,6 +267,15 @@ async function groupsFor(
   return planBlobRestore(manifest, { referencedKeys, presentKeys: new Set(await photoKeys()) });
 }
 
+/** How many photos `restoreBackupPhotos` would fetch. */
+export async function missingPhotoCount(
+  manifest: readonly BackupPhoto[],
+  state: Snapshot,
+): Promise<number> {
+  if (manifest.length === 0) return 0;
+  return (await groupsFor(manifest, await photoKeysIn(state))).length;
+}
+
 /** Fetches the photos that a state shows and that are not here. One that fails costs no other. */
 export async function restoreBackupPhotos(
   keys: BackupKeys,
@@ -244,18 +285,21 @@ export async function restoreBackupPhotos(
   if (manifest.length === 0) return { restored: 0, failed: 0 };
   const release = holdPhotoCleanup();
   try {
+    const groups = await groupsFor(manifest, await photoKeysIn(state));
     let restored = 0;
-    let failed = 0;
-    for (const group of await groupsFor(manifest, await photoKeysIn(state))) {
+    let isStalled = false;
+    for (const group of groups) {
       const isRestored = await restoreGroup(keys, group).catch((error: unknown) => {
         const detail = { event: 'download', operation: 'photoBlob' };
         reportHandled(error, { area: 'backup', level: 'warning', detail });
+        isStalled = hasTimedOut(error);
         return false;
       });
       if (isRestored) restored += 1;
-      else failed += 1;
+      // Each of the others would wait as long.
+      if (isStalled) break;
     }
-    return { restored, failed };
+    return { restored, failed: groups.length - restored };
   } finally {
     release();
   }

@@ -14,7 +14,12 @@ import { api } from '../server/api';
 import type { BackupError } from './backup-errors';
 import { isCodeOfOwn, takeOverSecret } from './backup-setup';
 import { keepBackupPassthrough } from './merge-news';
-import { rehomeHeldCarriedPhotos, restoreBackupPhotos, type RestoredPhotos } from './photo-blobs';
+import {
+  missingPhotoCount,
+  rehomeHeldCarriedPhotos,
+  restoreBackupPhotos,
+  type RestoredPhotos,
+} from './photo-blobs';
 import { loadRecoverySecret } from './recovery-secret';
 import { deriveBackupKeys, type BackupKeys } from './sealing';
 import {
@@ -28,6 +33,11 @@ import {
   type BackupContents,
 } from './vault';
 
+export type Restored = RestoredPhotos & {
+  /** Whether syncs go on fetching the photos that failed. */
+  readonly isFetchedLater: boolean;
+};
+
 /** What a backup would bring. */
 export type RestorePreview = {
   readonly backup: BackupSummary;
@@ -36,8 +46,10 @@ export type RestorePreview = {
   readonly quarantined: number;
   /** The photos in the backup. */
   readonly photos: number;
+  /** Those of them that are missing on this phone. */
+  readonly missingPhotos: number;
   /** Merges the backup into the data as it then is. */
-  apply(): Promise<RestoredPhotos>;
+  apply(): Promise<Restored>;
 };
 
 /** The secret of a typed code, or else this phone's own. */
@@ -80,15 +92,17 @@ export async function prepareRestore(
   const decoded = await decodePayload(keys.key, reply.ciphertext);
   if (!decoded.ok) return decoded;
   const contents = await contentsOf(decoded.payload);
-  const { summary } = mergeSnapshots(
+  const { state, summary } = mergeSnapshots(
     backupStateOf(useStore.getState()),
     contents.state,
   );
+  const { photos = [] } = contents.passthrough;
   const preview: RestorePreview = {
     backup: reply.backup,
     summary,
     quarantined: contents.issues.length,
-    photos: blobCount(contents.passthrough.photos ?? []),
+    photos: blobCount(photos),
+    missingPhotos: await missingPhotoCount(photos, state),
     apply: () => applyRestore(contents, keys, typedCode === undefined ? undefined : secret),
   };
   return { ok: true, preview };
@@ -98,7 +112,7 @@ async function applyRestore(
   { issues, passthrough, state }: BackupContents,
   keys: BackupKeys,
   typedSecret: Bytes | undefined,
-): Promise<RestoredPhotos> {
+): Promise<Restored> {
   const isWanted = sessionTest();
   const own = await loadRecoverySecret();
   const isAdopted =
@@ -119,13 +133,15 @@ async function applyRestore(
     setCloudBackup({ autoSync: true, ...(photos.length > 0 && { includePhotos: true }) });
   }
   useStore.getState().setDeletedPhotoKeys([]);
+  const { autoSync = false, enabled } = backupSettings();
+  const isFetchedLater = isOwn && enabled && autoSync;
   try {
     const restored = await restoreBackupPhotos(keys, photos, backupStateOf(useStore.getState()));
     await rehomeHeldCarriedPhotos();
-    return restored;
+    return { ...restored, isFetchedLater };
   } catch (error) {
     const detail = { event: 'photos', operation: 'restore' };
     reportHandled(error, { area: 'backup', level: 'warning', detail });
-    return { restored: 0, failed: blobCount(photos) };
+    return { restored: 0, failed: blobCount(photos), isFetchedLater };
   }
 }

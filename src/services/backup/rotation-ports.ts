@@ -3,6 +3,7 @@ import type { RotationPorts } from '@/domain/backup/code-rotation';
 import { vaultWriteGate } from '@/domain/backup/format-version';
 import { EMPTY_PASSTHROUGH } from '@/domain/backup/passthrough';
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
+import { inPhotoOrder } from '@/domain/backup/photo-plans';
 import { hexToSecret, secretToHex } from '@/domain/backup/recovery-code';
 import type { BackupSummary } from '@/domain/server/backup-vault';
 import { plural } from '@/domain/text/phrases';
@@ -90,10 +91,9 @@ async function photosToTake(
   { passthrough }: VaultNews,
 ): Promise<ReadonlySet<string>> {
   const places = [...(passthrough.photos ?? []), ...(backupSettings().passthrough?.photos ?? [])];
-  const inUse = await photoKeysIn(uploadStateOf(useStore.getState()));
+  const inUse = await photoKeysIn(inPhotoOrder(uploadStateOf(useStore.getState())));
   const kept = await rescueBackupPhotos(keys, places, inUse);
-  // What the vault keeps goes first, should there be no room for all.
-  return backupSettings().includePhotos ? new Set([...kept, ...inUse]) : kept;
+  return backupSettings().includePhotos ? inUse : kept;
 }
 
 type Uploaded = { readonly backup: BackupSummary; readonly photos: readonly BackupPhoto[] };
@@ -115,7 +115,11 @@ function wholeOf(result: BackupResult): Uploaded {
 /** Has later backups list the photos by their places in the vault that is in use now. */
 async function goOnFrom({ backup, photos }: Uploaded): Promise<void> {
   const { passthrough = EMPTY_PASSTHROUGH } = backupSettings();
-  setCloudBackup({ passthrough: withPassthroughPhotos(passthrough, photos) });
+  setCloudBackup({
+    passthrough: withPassthroughPhotos(passthrough, photos),
+    // The next sync uploads the photos for which there was no room.
+    lastSyncFingerprint: undefined,
+  });
   noteBackup(backup);
   if (!(await saveNow())) throw new Error('The change couldn’t be saved on this phone.');
 }

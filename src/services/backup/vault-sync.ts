@@ -140,7 +140,8 @@ async function sync({ acceptStale = false }: SyncOptions): Promise<SyncResult> {
     const result = await backUpTo(keys);
     if (!result.ok) return resultOf(result);
     const { photos } = result;
-    isComplete = !photos || ('summary' in photos && photos.summary.failed === 0);
+    isComplete =
+      !photos || ('summary' in photos && photos.summary.failed + photos.summary.waiting === 0);
   }
   // What the phone has backed up elsewhere says nothing of the vault that it uses by now.
   if (!(await isOwnVault(keys.vaultToken))) return skipped('busy');

@@ -4,7 +4,7 @@ import {
   DeviceRegistrationResponseSchema,
   type DeviceRegistrationResponse,
 } from '@/domain/server/device-registration';
-import { isNetworkFailure } from '@/domain/server/network-failure';
+import { hasTimedOut, isNetworkFailure } from '@/domain/server/network-failure';
 import { http } from '@/platform/http';
 import { layHeaders } from '@/platform/http-exchange';
 import type { HttpReply } from '@/platform/http.types';
@@ -50,9 +50,7 @@ export async function send(path: string, options: RequestOptions = {}): Promise<
       detail: { route: apiRouteTemplate(path), method, failure, attempts: 1, status },
     });
   const reportFailure = (error: unknown): never => {
-    if (isNetworkFailure(error)) {
-      report(error, (error as Error).name === 'AbortError' ? 'timeout' : 'network');
-    }
+    if (isNetworkFailure(error)) report(error, hasTimedOut(error) ? 'timeout' : 'network');
     throw error;
   };
 

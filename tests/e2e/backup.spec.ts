@@ -96,7 +96,11 @@ test('a lost phone comes back with its photos, by nothing but the code', async (
   await button(phone, 'Restore').click();
   await expect.poll(() => server.calls).toContain(photo);
   await phone.clock.fastForward(120_000);
-  await told(phone, 'Restored', / 1 photo couldn’t be downloaded .* with the next syncs on Wi-Fi\.$/);
+  await told(
+    phone,
+    'Restored',
+    / 1 photo couldn’t be downloaded .* with the next syncs on Wi-Fi\.$/,
+  );
   server.mendRoutes();
 
   // The code is this phone's own now, so that it goes on backing up under it, with photos.
@@ -190,7 +194,7 @@ test('a new code is asked for on the other phone, once the user has it', async (
   await told(other, 'No backups yet', 'There are no backups for this recovery code.');
   await field(other, 'New recovery code').fill(code);
   await button(other, 'Use this code').click();
-  await told(other, 'New code saved', /^Merged 1 backup|^Everything is up to date\.$/);
+  await told(other, 'New code saved', /^Merged \d+ backups? from your other devices\.$/);
   await button(other, 'Back up now').click();
   await told(other, 'Backed up', /^Encrypted backup saved/);
 });

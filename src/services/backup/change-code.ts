@@ -25,8 +25,7 @@ import {
 } from './recovery-secret';
 import { listBackups } from './restore';
 import { forgetClosing, keysOf, rotationPorts } from './rotation-ports';
-import { deriveBackupKeys } from './sealing';
-import { backupSettings, checkVaultWritable, deleteVault } from './vault';
+import { backupSettings, deleteVault, ownVaultWritable } from './vault';
 
 /** Why the recovery code could not be changed. */
 export type RotationError =
@@ -75,13 +74,12 @@ export function rotateRecoveryCode(): Promise<
 }
 
 async function obstacleToStart(): Promise<RotationError | null> {
-  const secret = await loadRecoverySecret();
-  if (!secret) return { ok: false, error: 'no_secret' };
-  const vault = await checkVaultWritable((await deriveBackupKeys(secret)).vaultToken);
+  const vault = await ownVaultWritable();
   if (vault.ok) return null;
   // Another phone that has changed the code, too, would go on under that one.
-  if (vault.error === 'code_changed' || vault.error === 'newer_format') {
-    return { ok: false, error: vault.error };
+  const { error } = vault;
+  if (error === 'code_changed' || error === 'newer_format' || error === 'no_secret') {
+    return { ok: false, error };
   }
   const message = vault.error === 'request_failed' ? vault.message : describeBackupError(vault);
   return { ok: false, error: 'request_failed', message };

@@ -106,6 +106,12 @@ export async function checkVaultWritable(vaultToken: string): Promise<Listed> {
   return { ok: false, error: 'newer_format' };
 }
 
+/** Whether this phone may write into the vault of its own code. */
+export async function ownVaultWritable(): Promise<Listed> {
+  const vaultToken = await ownVaultToken();
+  return vaultToken ? checkVaultWritable(vaultToken) : { ok: false, error: 'no_secret' };
+}
+
 type DecodedPayload =
   | { readonly ok: true; readonly payload: Parameters<typeof readBackupPayloadState>[0] }
   | { readonly ok: false; readonly error: 'unreadable' | 'wrong_code' | 'newer_format' };

@@ -138,7 +138,7 @@ function takeOver(
   const state = useStore.getState();
   try {
     const patch = readings.some(isRead) ? reconcile(readings, state, window) : undefined;
-    const calendar = connectionAfter(readings, state, before, patch);
+    const calendar = recordRound(readings, state, before, patch);
     reportingNewHolds(() =>
       patch ? state.applySyncResult(patch, calendar) : state.setCalendarConnection(calendar),
     );
@@ -146,7 +146,7 @@ function takeOver(
   } catch (error) {
     reportHandled(error, { area: 'calendarSync', detail: { event: 'round' } });
     const recorded = readings.map((reading) => failedReading(reading, error));
-    state.setCalendarConnection(connectionAfter(recorded, state, before));
+    state.setCalendarConnection(recordRound(recorded, state, before));
     return { recorded };
   }
 }
@@ -199,7 +199,7 @@ function syncStateOf(state: StoreState, snapshot: CalendarSnapshot): SyncState {
 }
 
 /** The connection with what became of each source that was asked, and the others as they are. */
-function connectionAfter(
+function recordRound(
   readings: readonly SourceReading[],
   state: StoreState,
   before: StoreState,
@@ -207,7 +207,7 @@ function connectionAfter(
 ): CalendarConnection {
   const after = readings.reduce(
     (calendar, reading) =>
-      withSource(calendar, reading.provider.id, (source) => sourceAfter(source, reading)),
+      withSource(calendar, reading.provider.id, (source) => recordSource(source, reading)),
     state.calendar,
   );
   // With a cursor, a calendar tells only what changed. That is too little for events which may have
@@ -221,7 +221,7 @@ function connectionAfter(
     : after;
 }
 
-function sourceAfter(
+function recordSource(
   source: CalendarSourceConnection,
   reading: SourceReading,
 ): Partial<CalendarSourceConnection> {

@@ -66,13 +66,13 @@ async function prepareImport(
   const parsed = parseDataImportText(read.text);
   if (!parsed.ok) return parsed;
   await idle.next();
-  const { missing, raw, restore } = await planDataImportPhotos(parsed.raw, read.sizes);
+  const { missing, raw, restore } = await planDataImportPhotos(parsed.raw, read.zipEntries);
   await idle.next();
   const data = readDataImport(raw, nowIso());
   if (!data.ok) return data;
   await idle.next();
   const { quarantined, summary } = planDataImport(useStore.getState(), data);
-  const sizeOf = (path: string) => read.sizes.get(path) ?? 0;
+  const sizeOf = (path: string) => read.zipEntries.get(path) ?? 0;
   const photos = [...restore].map(([path, key]) => ({ key, path, size: sizeOf(path) }));
   const source = { file, dataBytes: read.text.length, photos, data, isSignedIn };
   let applying: Promise<unknown> = Promise.resolve();

@@ -1,7 +1,4 @@
-import {
-  DATA_IMPORT_MAX_BYTES,
-  DATA_IMPORT_ZIP_MAX_BYTES,
-} from '@/domain/data-export/data-import';
+import { DATA_IMPORT_MAX_BYTES, DATA_IMPORT_ZIP_MAX_BYTES } from '@/domain/data-export/data-import';
 import { DATA_EXPORT_ZIP_DATA_PATH } from '@/domain/data-export/zip-photos';
 import { messageOf } from '@/domain/values/message-of';
 import { encodings } from '@/platform/encodings';
@@ -14,7 +11,7 @@ type ExportFile = {
   readonly ok: true;
   readonly text: string;
   /** How large each file in the zip is; empty for a JSON file. */
-  readonly sizes: ReadonlyMap<string, number>;
+  readonly zipEntries: ReadonlyMap<string, number>;
 };
 
 /** Reads the records of a picked file, but not its photos. */
@@ -28,7 +25,7 @@ export async function readExportFile(file: PickedFile): Promise<ExportFile | Imp
   try {
     if (!isZip) {
       const text = await encodings.textFromUtf8(await file.read(0, file.size));
-      return { ok: true, text, sizes: new Map() };
+      return { ok: true, text, zipEntries: new Map() };
     }
     let text: string | undefined;
     let isDamaged = false;
@@ -40,7 +37,9 @@ export async function readExportFile(file: PickedFile): Promise<ExportFile | Imp
     });
     if (isDamaged) return { ok: false, error: 'damaged' };
     if (oversized.length > 0) return tooLarge(sizes.get(DATA_EXPORT_ZIP_DATA_PATH) ?? file.size);
-    return text === undefined ? { ok: false, error: 'not_an_export' } : { ok: true, text, sizes };
+    return text === undefined
+      ? { ok: false, error: 'not_an_export' }
+      : { ok: true, text, zipEntries: sizes };
   } catch (error) {
     if (error instanceof ZipFormatError) return { ok: false, error: 'not_an_export' };
     const detail = { operation: isZip ? 'readExportZip' : 'readExportFile' };

@@ -53,7 +53,7 @@ export function followEvents(
   isLost: LossTest,
   now: string,
 ): SyncState {
-  const successions = findSuccessions(events, state, isLost);
+  const successions = findMoves(events, state, isLost);
   if (successions.length === 0) return state;
 
   const renewed = successions.filter(
@@ -110,7 +110,7 @@ export function lossTest(
   };
 }
 
-function findSuccessions(
+function findMoves(
   events: readonly CalendarEvent[],
   state: SyncState,
   isLost: LossTest,

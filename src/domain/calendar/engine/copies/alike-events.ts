@@ -161,7 +161,7 @@ function startOf({ looks: { dates, start } }: EventCopy): string | number {
 }
 
 /** The same for events at about one time. */
-function timeKeyOf({ looks: { dates, end, start } }: EventCopy, roundMs: number): string {
+function timeKey({ looks: { dates, end, start } }: EventCopy, roundMs: number): string {
   if (dates !== undefined) return `d:${dates.startDate}/${dates.endDateExclusive}`;
   return `t:${rounded(instantOf(start), roundMs)}/${rounded(instantOf(end), roundMs)}`;
 }
@@ -232,7 +232,7 @@ export function pairsAtOneTime(
   dedupe: SourceDedupePolicy,
 ): AlikePair[] {
   const roundMs = dedupe.fingerprint.roundMinutes * MINUTE_MS;
-  return alikePairs(copies, others, (copy) => timeKeyOf(copy, roundMs), dedupe);
+  return alikePairs(copies, others, (copy) => timeKey(copy, roundMs), dedupe);
 }
 
 /** The copies that are alike and have a key in common: nothing else is ever compared. */

@@ -9,6 +9,7 @@ import { TaxAdjustmentsByYearSchema } from '../records/tax-adjustments';
 import { CentsSchema, type Cents } from '../values/cents';
 import { DateKeySchema, type DateKey } from '../values/date-key';
 import { otherYearNote } from './other-years';
+import { retirementInputsOfYear } from './retirement-inputs-of-year';
 import { retirementLimitsFor, retirementNetProfit, seTaxCents } from './self-employment-tax';
 import { buildTaxAdjustments } from './tax-adjustments';
 
@@ -109,7 +110,10 @@ export function estimateQuarterlyTax(inputs: EstimatedTaxInputs): EstimatedTaxPl
   const { year, projectedNetProfitCents, retirementInputs = {}, adjustments, priorYear } = inputs;
   const profit = retirementNetProfit(year, projectedNetProfitCents, retirementInputs);
   const limits = retirementLimitsFor(year);
-  const w2WagesCents = retirementInputs.w2SocialSecurityWagesCents ?? 0;
+  const { w2SocialSecurityWagesCents: w2WagesCents = 0 } = retirementInputsOfYear(
+    retirementInputs,
+    year,
+  );
   const seTax = limits ? seTaxCents(profit.cents, limits, w2WagesCents) : 0;
   const basis = safeHarborBasis(priorYear);
   const baseCents = Math.max(0, priorYear?.totalTaxCents ?? seTax);

@@ -3,6 +3,7 @@ import type { RetirementInputs } from '../records/retirement-inputs';
 import { CentsSchema, timesCents, type Cents } from '../values/cents';
 import { err, ok, type Result } from '../values/result';
 import { otherYearNote } from './other-years';
+import { retirementInputsOfYear, type InputsOfYear } from './retirement-inputs-of-year';
 import {
   halfSeTaxCents,
   retirementLimitsFor,
@@ -62,14 +63,15 @@ export function sizeRetirementContributions(
   if (!limits) return err('no_limits');
 
   const profit = retirementNetProfit(year, computedProfitCents, inputs);
-  const halfTax = halfSeTaxCents(profit.cents, limits, inputs.w2SocialSecurityWagesCents);
+  const own = retirementInputsOfYear(inputs, year);
+  const halfTax = halfSeTaxCents(profit.cents, limits, own.w2SocialSecurityWagesCents);
   const earnings = Math.max(0, profit.cents - halfTax);
   const sepCents = Math.min(
     timesCents(earnings, EMPLOYER_RATE),
     timesCents(limits.compensationCapCents, SEP_SHARE_OF_CAP),
     limits.annualAdditionsCents,
   );
-  const solo = soloContributions(earnings, sepCents, limits, inputs);
+  const solo = soloContributions(earnings, sepCents, limits, own);
   const sizing = {
     year,
     limitsYear: limits.year,
@@ -80,9 +82,9 @@ export function sizeRetirementContributions(
     sepCents,
     solo,
     differenceCents: solo.totalCents - sepCents,
-    ...taxSaved(sepCents, solo, inputs),
+    ...taxSaved(sepCents, solo, own),
   };
-  return ok({ ...sizing, notes: sizingNotes(sizing, inputs) });
+  return ok({ ...sizing, notes: sizingNotes(sizing, own) });
 }
 
 /**
@@ -93,7 +95,7 @@ function soloContributions(
   earningsCents: Cents,
   sepCents: Cents,
   limits: RetirementLimits,
-  { otherDeferralsCents = 0, ageAtYearEnd }: RetirementInputs,
+  { otherDeferralsCents = 0, ageAtYearEnd }: InputsOfYear,
 ): RetirementSizing['solo'] {
   const room = limits.electiveDeferralCents - otherDeferralsCents;
   // What went to another employer's plan beyond the limit was that plan's catch-up.
@@ -116,7 +118,7 @@ function smallest(...amounts: Cents[]): Cents {
 function taxSaved(
   sep: Cents,
   solo: RetirementSizing['solo'],
-  { marginalRatePercent, deferralType }: RetirementInputs,
+  { marginalRatePercent, deferralType }: InputsOfYear,
 ): Pick<RetirementSizing, 'taxSaved'> {
   if (marginalRatePercent === undefined) return {};
   const savedOn = (cents: Cents) => timesCents(cents, marginalRatePercent / 100);
@@ -127,7 +129,7 @@ function taxSaved(
 
 function sizingNotes(
   { year, limitsYear, netProfitCents, solo }: Omit<RetirementSizing, 'notes'>,
-  { otherDeferralsCents, w2SocialSecurityWagesCents, deferralType }: RetirementInputs,
+  { otherDeferralsCents, w2SocialSecurityWagesCents, deferralType }: InputsOfYear,
 ): string[] {
   const notes: [applies: unknown, note: string][] = [
     [limitsYear !== year, otherYearNote(String(year), 'limits', String(limitsYear))],

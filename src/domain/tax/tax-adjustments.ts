@@ -11,6 +11,7 @@ import {
 import { plural } from '../text/phrases';
 import { CentsSchema, toCents, type Cents } from '../values/cents';
 import { otherYearNote } from './other-years';
+import { retirementInputsOfYear } from './retirement-inputs-of-year';
 import { halfSeTaxCents, retirementLimitsFor, retirementNetProfit } from './self-employment-tax';
 
 // What lowers the user's income tax, and neither the profit nor the tax on self-employment: health
@@ -93,8 +94,9 @@ export function seHealthAdjustment(
   year: number,
   netProfitCents: Cents,
   inputs: TaxAdjustmentInputs,
-  { w2SocialSecurityWagesCents }: RetirementInputs = {},
+  retirementInputs: RetirementInputs = {},
 ): SeHealthAdjustment {
+  const { w2SocialSecurityWagesCents } = retirementInputsOfYear(retirementInputs, year);
   const premiumsCents = inputs.seHealthPremiumsCents ?? 0;
   const employerPlanEligibleMonths = inputs.employerPlanEligibleMonths ?? 0;
   const retirementContributionsCents = inputs.retirementContributionsCents ?? 0;

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { retirementInputsSchema, type RetirementInputs } from '@/domain/records/retirement-inputs';
+import { retirementInputsOfYear } from '@/domain/tax/retirement-inputs-of-year';
 import { moneyText, readMoneyText } from '@/ui/forms/money-text';
 import { parseRateText } from '@/ui/forms/number-text';
 import { parsedText } from '@/ui/forms/schema-fields';
@@ -37,7 +38,8 @@ export const retirementFormSchema = z.object({
 });
 export type RetirementForm = z.input<typeof retirementFormSchema>;
 
-export function retirementFormDefaults(inputs: RetirementInputs): RetirementForm {
+export function retirementFormDefaults(stored: RetirementInputs, year: number): RetirementForm {
+  const inputs = retirementInputsOfYear(stored, year);
   return {
     ageAtYearEnd: String(inputs.ageAtYearEnd ?? ''),
     otherDeferralsCents: moneyText(inputs.otherDeferralsCents || null),

@@ -7,6 +7,7 @@ import {
   RETIREMENT_REMINDER_LEAD_DAYS,
   upcomingRetirementDeadlines,
 } from '@/domain/tax/retirement-deadlines';
+import { withInputsOfYear } from '@/domain/tax/retirement-inputs-of-year';
 import { RETIREMENT_DISCLAIMER, type RetirementSizing } from '@/domain/tax/retirement-sizing';
 import { withNetProfitOverride } from '@/domain/tax/self-employment-tax';
 import { plural } from '@/domain/text/phrases';
@@ -55,7 +56,7 @@ export function RetirementScreen() {
           </Text>
         </Card>
       )}
-      <InputsCard />
+      <InputsCard key={`inputs ${year}`} year={year} />
       {sizing.ok ? (
         <>
           <ResultsCard sizing={sizing.value} />
@@ -110,25 +111,28 @@ const DEFERRAL_TYPES: readonly {
   { value: 'roth', label: 'Roth' },
 ];
 
-function InputsCard() {
+function InputsCard({ year }: { year: number }) {
   const inputs = useStore((state) => state.retirementInputs);
   const { control } = useSelfSavingForm(retirementFormSchema, {
-    stored: retirementFormDefaults(inputs),
-    save: useStore.getState().setRetirementInputs,
+    stored: retirementFormDefaults(inputs, year),
+    save(changes) {
+      const { retirementInputs, setRetirementInputs } = useStore.getState();
+      setRetirementInputs(withInputsOfYear(retirementInputs, year, changes));
+    },
   });
   return (
     <Card title="About you" mode="content">
       <FormTextField
         control={control}
         name="ageAtYearEnd"
-        label="Age on Dec 31"
+        label={`Age on Dec 31, ${year}`}
         keyboardType="number-pad"
         placeholder="45"
       />
       <FormTextField
         control={control}
         name="otherDeferralsCents"
-        label="Deferrals to a W-2 job's 401(k) this year"
+        label={`Deferrals to a W-2 job's 401(k) in ${year}`}
         keyboardType="decimal-pad"
         prefix="$"
         placeholder="0"
@@ -136,7 +140,7 @@ function InputsCard() {
       <FormTextField
         control={control}
         name="w2SocialSecurityWagesCents"
-        label="W-2 Social Security wages this year (box 3 + box 7)"
+        label={`W-2 Social Security wages in ${year} (box 3 + box 7)`}
         keyboardType="decimal-pad"
         prefix="$"
         placeholder="0"
@@ -183,9 +187,9 @@ function ResultsCard({ sizing: { sepCents, solo, differenceCents, notes } }: Pro
   );
 }
 
-function TaxSavedCard({ sizing: { taxSaved } }: Props) {
+function TaxSavedCard({ sizing: { year, taxSaved } }: Props) {
   return (
-    <Card title="Estimated tax saved this year" mode="content">
+    <Card title={`Estimated tax saved for ${year}`} mode="content">
       {taxSaved ? (
         <>
           <AmountLine label="With a SEP-IRA" cents={taxSaved.sepCents} />

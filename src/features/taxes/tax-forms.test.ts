@@ -53,7 +53,7 @@ test('a profit of one’s own may be a loss, or nothing at all', () => {
   const inputs = { netProfitOverrides: { 2025: 0 }, otherDeferralsCents: 0 };
   expect(retirementNetProfitFormDefaults(inputs, 2025)).toEqual({ netProfitCents: '0.00' });
   expect(retirementNetProfitFormDefaults(inputs, 2026)).toEqual({ netProfitCents: '' });
-  expect(retirementFormDefaults(inputs).otherDeferralsCents).toBe('');
+  expect(retirementFormDefaults(inputs, 2026).otherDeferralsCents).toBe('');
 });
 
 test('months are whole and fit into a year, and no amount is below 0', () => {

@@ -44,6 +44,11 @@ const listed = Array.from({ length: 2_300 }, (_, n) => {
   return event(n).replace('STATUS', `RDATE:${dates.join(',')}\r\nSTATUS`);
 });
 
+/** A hostile feed: one rule that names the same day or month over and over. */
+const ruleOf = (list: string, entry: string) =>
+  event(0).replace('STATUS', `RRULE:FREQ=YEARLY;${list}=${`${entry},`.repeat(1_600_000)}${entry}\r\nSTATUS`);
+const hostile = [ruleOf('BYDAY', 'MO'), ruleOf('BYMONTH', '1'), ruleOf('BYMONTHDAY', '1')];
+
 const options = {
   calendarId: 'feed',
   window: { from: '2026-02-01T12:00:00.000Z', to: '2026-07-01T12:00:00.000Z' },
@@ -57,10 +62,12 @@ const parse = (text: string) => {
 const shiftFeed = feed(shifts);
 const dailyFeed = feed(daily);
 const listedFeed = feed(listed);
+const hostileFeeds = hostile.map((text) => feed([text]));
 const json = JSON.stringify(shifts);
 
 printRatios('A schedule feed of 1 MB, against JSON.parse of its text', () => JSON.parse(json), {
   'five years of single shifts (100 × is about 300 ms)': () => parse(shiftFeed),
   '20 daily series of five years': () => parse(dailyFeed),
   '5 MB of listed dates (300 × is about a second)': () => parse(listedFeed),
+  'three rules of 3 to 5 MB (900 × is about three seconds)': () => hostileFeeds.forEach(parse),
 });

@@ -1,4 +1,3 @@
-import { DAY_MS } from '../../dates/durations';
 import type { CalendarEvent } from '../../records/calendar-event';
 import { remembered } from '../../values/remembered';
 import { iCalUIDField, rawEventField } from '../providers/event-fields';
@@ -13,7 +12,15 @@ import {
   type IcsProperty,
 } from './components';
 import { icsContentHash } from './feed-text';
-import { instantOf, readDuration, readTime, UTC, type FeedTime } from './feed-times';
+import {
+  isPossible,
+  lengthBetween,
+  readDuration,
+  readTime,
+  UTC,
+  type EventLength,
+  type FeedTime,
+} from './feed-times';
 import type { TimeReader } from './feed-zones';
 
 /** What stands between the BEGIN and the END of an event. It may stand for many. */
@@ -31,14 +38,6 @@ export type FeedEvent = FeedEntry & {
   readonly start: FeedTime;
   readonly length: EventLength;
 };
-
-export type EventLength = {
-  readonly ms: number;
-  /** A night from 7 PM to 7 AM ends at 7 AM, also when the clocks change meanwhile. */
-  readonly byTheClock: boolean;
-};
-
-const LONGEST_MS = 3_660 * DAY_MS;
 
 export function readFeedEntry(component: IcsComponent, reader: TimeReader): FeedEntry | FeedEvent {
   const startProperty = firstProperty(component, 'DTSTART');
@@ -58,7 +57,7 @@ export function readFeedEntry(component: IcsComponent, reader: TimeReader): Feed
     (!idProperty || rawValue(idProperty).length <= MAX_TEXT_LENGTH) &&
     (!replacedProperty || replaces !== undefined);
   const length = start && isNamed && lengthOf(component, start, reader);
-  return length && Math.abs(length.ms) <= LONGEST_MS ? { ...entry, start, length } : entry;
+  return length && isPossible(length) ? { ...entry, start, length } : entry;
 }
 
 export function isReadable(entry: FeedEntry | FeedEvent): entry is FeedEvent {
@@ -73,13 +72,9 @@ function lengthOf(
   const endProperty = filledProperty(component, 'DTEND');
   const end = endProperty && reader.time(endProperty);
   if (endProperty && !end) return undefined;
-  if (end?.isDate === start.isDate) {
-    const byTheClock = end.zone === start.zone;
-    const ms = byTheClock ? end.wall - start.wall : instantOf(end) - instantOf(start);
-    return { ms, byTheClock };
-  }
+  if (end?.isDate === start.isDate) return lengthBetween(start, end);
   const durationProperty = filledProperty(component, 'DURATION');
-  const ms = durationProperty ? readDuration(durationProperty) : 0;
+  const ms = durationProperty ? readDuration(rawValue(durationProperty)) : 0;
   return ms === undefined ? undefined : { ms, byTheClock: false };
 }
 

@@ -1,6 +1,5 @@
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../dates/durations';
 import { wallClockToInstant, type OffsetAt } from '../../dates/zone-instants';
-import { rawValue, type IcsProperty } from './components';
 
 /** The zone in which a feed writes times. */
 export type FeedZone = {
@@ -17,9 +16,19 @@ export type FeedTime = {
   readonly zone: FeedZone;
 };
 
+export type EventLength = {
+  readonly ms: number;
+  /** A night from 7 PM to 7 AM ends at 7 AM, also when the clocks change meanwhile. */
+  readonly byTheClock: boolean;
+};
+
+/** One of a list, which may tell how long its occurrence lasts. */
+export type ListedTime = FeedTime & { readonly length?: EventLength };
+
 export const UTC: FeedZone = { offsetAt: () => 0 };
 
-const WRITTEN = /^(\d{4})-?(\d\d)-?(\d\d)(?:T(\d\d):?(\d\d):?(\d\d)?(Z)?)?$/i;
+// Google writes some days as "20131210Z".
+const WRITTEN = /^(\d{4})-?(\d\d)-?(\d\d)(?:T(\d\d):?(\d\d):?(\d\d)?(Z)?|Z)?$/i;
 
 // 400 years have a whole number of weeks and the same calendar as the 400 before. Without them,
 // `Date.UTC` takes the year 1, with which some programs begin a time zone, for 1901.
@@ -66,8 +75,8 @@ function midnightOf(wall: number): number {
 const DURATION = /^([+-])?P(?:(\d+)W)?(?:(\d+)D)?(?:T(?:(\d+)H)?(?:(\d+)M)?(?:(\d+)S)?)?$/i;
 
 /** Reads "PT12H" or "P2D"; in milliseconds. */
-export function readDuration(property: IcsProperty): number | undefined {
-  const [written, sign, ...parts] = DURATION.exec(rawValue(property).trim()) ?? [];
+export function readDuration(text: string): number | undefined {
+  const [written, sign, ...parts] = DURATION.exec(text.trim()) ?? [];
   if (written === undefined) return undefined;
   const [weeks = 0, days = 0, hours = 0, minutes = 0, seconds = 0] = parts.map((part) =>
     Number(part ?? 0),
@@ -75,4 +84,28 @@ export function readDuration(property: IcsProperty): number | undefined {
   const length =
     (7 * weeks + days) * DAY_MS + hours * HOUR_MS + minutes * MINUTE_MS + seconds * 1000;
   return sign === '-' ? -length : length;
+}
+
+export function lengthBetween(start: FeedTime, end: FeedTime): EventLength {
+  const byTheClock = end.zone === start.zone;
+  const ms = byTheClock ? end.wall - start.wall : instantOf(end) - instantOf(start);
+  return { ms, byTheClock };
+}
+
+/** Reads a time, or a period: "20250303T130000Z/PT12H", or with its end behind the slash. */
+export function readListedTime(text: string, zone: FeedZone): ListedTime | undefined {
+  const [first = '', rest] = text.split('/', 2);
+  const start = readTime(first, zone);
+  if (!start || rest === undefined) return start;
+  const end = readTime(rest, zone);
+  const length = end
+    ? lengthBetween(start, end)
+    : { ms: readDuration(rest) ?? Number.NaN, byTheClock: false };
+  return isPossible(length) ? { ...start, length } : undefined;
+}
+
+const LONGEST_MS = 3_660 * DAY_MS;
+
+export function isPossible({ ms }: EventLength): boolean {
+  return Math.abs(ms) <= LONGEST_MS;
 }

@@ -10,7 +10,14 @@ import {
   type IcsComponent,
   type IcsProperty,
 } from './components';
-import { readTime, UTC, type FeedTime, type FeedZone } from './feed-times';
+import {
+  readListedTime,
+  readTime,
+  UTC,
+  type FeedTime,
+  type FeedZone,
+  type ListedTime,
+} from './feed-times';
 import { occurrencesInYear, type StepBudget } from './recurrence';
 import { parseRecurrenceRule } from './recurrence-rule';
 import { abbreviatedZone, ianaZoneFor } from './zone-names';
@@ -19,7 +26,7 @@ import { abbreviatedZone, ianaZoneFor } from './zone-names';
 export type TimeReader = {
   time(property: IcsProperty): FeedTime | undefined;
   /** Those of a list; nothing when one of them can't be read, or when the budget is used up. */
-  times(property: IcsProperty): FeedTime[] | undefined;
+  times(property: IcsProperty): ListedTime[] | undefined;
 };
 
 /** The years for which the zones that a feed defines itself must be right. */
@@ -87,14 +94,13 @@ function listedTimes(
   property: IcsProperty,
   zone: FeedZone,
   budget: StepBudget,
-): (FeedTime | undefined)[] {
+): (ListedTime | undefined)[] {
   const texts = rawValue(property)
     .split(',')
     .filter((text) => text.trim() !== '');
   budget.steps -= STEPS_PER_DATE * texts.length;
   if (budget.steps < 0) return [undefined];
-  // Of a period, "20250303T130000Z/PT2H", the start counts.
-  return texts.map((text) => readTime(text.replace(/\/.*/, ''), zone));
+  return texts.map((text) => readListedTime(text, zone));
 }
 
 function phoneZoneNamed(name: string | undefined): FeedZone | undefined {

@@ -86,6 +86,25 @@ test('10,000 copies of a series, and 30,000 events in place of its occurrences',
   expect(result).toMatchObject({ value: { truncated: true } });
 });
 
+const HOURS = many(24, String).join(',');
+
+test.each([
+  ['names one day a million times', 1, `FREQ=YEARLY;BYDAY=${'MO,'.repeat(1_500_000)}MO`, false],
+  ['names one month', 1, `FREQ=YEARLY;BYMONTH=${'1,'.repeat(2_000_000)}1`, false],
+  ['names one day of the month', 1, `FREQ=YEARLY;BYMONTHDAY=${'1,'.repeat(2_000_000)}1`, false],
+  ['picks one of 72 times a day', 5_000, `BYHOUR=${HOURS};BYMINUTE=0,20,40;BYSETPOS=1`, true],
+  ['has 72 times a day', 5_000, `BYHOUR=${HOURS};BYMINUTE=0,20,40`, true],
+])('a rule that %s', (_what, count, rule, truncated) => {
+  const written = rule.startsWith('FREQ') ? rule : `FREQ=DAILY;${rule}`;
+  const result = parse(
+    ...many(
+      count,
+      (n) => `BEGIN:VEVENT\nUID:${n}\nDTSTART:19800301T070000Z\nRRULE:${written}\nEND:VEVENT`,
+    ),
+  );
+  expect(result).toMatchObject({ value: { truncated, skipped: 0 } });
+});
+
 test('lines made of quotation marks, colons or blanks', () => {
   for (const piece of ['"', ':', ' ', ';', ';TZID="', '\\']) {
     const value = piece.repeat(Math.floor(1_500_000 / piece.length));

@@ -276,6 +276,47 @@ test('a series ends at its last instant, also when that is written in UTC', () =
   expect(days(series('20250305', 'EXDATE;VALUE=DATE:20250304'))).toEqual(['03', '05']);
 });
 
+test.each([
+  ['an end in clock time, marked as UTC', ['RRULE:FREQ=DAILY;UNTIL=20250305T235959Z'], '03 04 05'],
+  ['an end in UTC', ['RRULE:FREQ=DAILY;UNTIL=20250306T010000Z'], '03 04 05'],
+  [
+    'a day called off in clock time, marked as UTC',
+    ['RRULE:FREQ=DAILY;COUNT=3', 'EXDATE:20250304T190000Z'],
+    '03 05',
+  ],
+  ['one called off in UTC', ['RRULE:FREQ=DAILY;COUNT=3', 'EXDATE:20250305T010000Z'], '03 05'],
+  ['a day that Google writes with a "Z"', ['RDATE:20250310Z'], '03 10'],
+])('a series without a zone that has %s', (_what, lines, days) => {
+  const shift = event('UID:s', 'DTSTART:20250303T190000', 'DURATION:PT12H', ...lines);
+  const { events } = parse(calendar(shift));
+  const found = events.map(({ externalId }) => externalId.slice('s#2025-03-'.length).slice(0, 2));
+  expect(found.join(' ')).toBe(days);
+});
+
+test('a period that a series lists has its own length, also at the edge of the window', () => {
+  const periods = (...listed: string[]) =>
+    inShort(
+      parse(
+        calendar(
+          event(
+            'DTSTART:20250303T130000Z',
+            'DURATION:PT8H',
+            `RDATE;VALUE=PERIOD:${listed.join(',')}`,
+            'SUMMARY:ED',
+          ),
+        ),
+      ),
+    ).slice(1);
+  expect(periods('20250304T130000Z/PT12H', '20250305T130000Z/20250306T010000Z')).toEqual([
+    '2025-03-04T13:00Z to 2025-03-05T01:00Z ED',
+    '2025-03-05T13:00Z to 2025-03-06T01:00Z ED',
+  ]);
+  expect(periods('20250213T120000Z/P3D')).toHaveLength(1);
+  expect(parse(calendar(event('DTSTART:20250303', 'RDATE:20250304T130000Z/P1Y')))).toMatchObject({
+    skipped: 1,
+  });
+});
+
 test('a zone that only the feed knows is read as it defines it', () => {
   const zone = (name: string, rule: string, summerRule = rule.replace('11', '3')) =>
     [

@@ -17,7 +17,7 @@ import {
   type FeedEvent,
 } from './feed-event';
 import { looksLikeICalendar } from './feed-text';
-import { instantOf, timeInSeries, type FeedTime } from './feed-times';
+import { instantOf, timeInSeries, type FeedTime, type ListedTime } from './feed-times';
 import { timeReaders, type TimeReader } from './feed-zones';
 import { visitSeries, type SeriesLimits } from './series';
 import { callsOff, type UnreadableEntry } from './unreadable-entries';
@@ -164,7 +164,13 @@ function isoOf(time: number): string {
 }
 
 /** Adds one event, or one occurrence of a series, if it touches the window. */
-function emit(event: FeedEvent, start: FeedTime, externalId: string, reading: Reading): void {
+function emit(
+  entry: FeedEvent,
+  start: ListedTime,
+  externalId: string,
+  reading: Reading,
+): void {
+  const event = start.length ? { ...entry, length: start.length } : entry;
   const times = start.isDate ? wholeDays(event, start, reading) : hours(event, start, reading);
   const { options, events } = reading;
   if (!times || events.length > MAX_EVENTS) return;

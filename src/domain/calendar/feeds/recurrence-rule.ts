@@ -70,20 +70,27 @@ export function parseRecurrenceRule(text: string): RecurrenceRule | undefined {
 
   const byDay = take('BYDAY');
   if (byDay !== undefined) {
-    const weekdays = byDay.split(',').map(weekdayPick);
+    const weekdays = listOnce(byDay).map(weekdayPick);
     if (!weekdays.every((pick) => pick !== undefined)) return undefined;
     rule.weekdays = weekdays;
   }
   for (const [name, { field, least, most, ...rest }] of Object.entries(LISTS)) {
-    const numbers = take(name)
-      ?.split(',')
-      .map((each) => wholeNumber(each, least, most, 'fromEnd' in rest));
+    const list = take(name);
+    const numbers =
+      list === undefined
+        ? undefined
+        : listOnce(list).map((each) => wholeNumber(each, least, most, 'fromEnd' in rest));
     if (numbers?.some((number) => number === undefined)) return undefined;
     if (numbers) rule[field] = (numbers as number[]).sort((a, b) => a - b);
   }
   const { hours = [0], minutes = [0], seconds = [0] } = rule;
   const timesADay = hours.length * minutes.length * seconds.length;
   return parts.size === 0 && timesADay <= MAX_TIMES_A_DAY ? rule : undefined;
+}
+
+/** A hostile feed names one day a million times, and each would be looked for on every day. */
+function listOnce(list: string): string[] {
+  return [...new Set(list.split(','))];
 }
 
 function wholeNumber(

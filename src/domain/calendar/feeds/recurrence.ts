@@ -63,19 +63,30 @@ function periodsOf(rule: RecurrenceRule, start: number): (number: number) => Per
   const plain = plainPeriods(rule, start);
   if (plain) {
     const { first, length, offsets } = plain;
+    // Nothing is made anew: a week with a shift on each of its days costs a single step.
+    const cost = Math.ceil(offsets.length / 7);
     return (number) => {
       const base = first + number * length;
-      return { first: base, base, offsets, cost: 1 };
+      return { first: base, base, offsets, cost };
     };
   }
 
   const isPicked = dayFilter(rule, start);
   const times = timesOf(rule, start);
+  const effort = effortOf(rule);
   return (number) => {
     const units = unitsOf(rule, start, number);
     const walls = units.filter(isPicked).flatMap((unit) => times.map((time) => unit + time));
-    return { first: units[0]!, base: 0, offsets: atPositions(walls, rule), cost: units.length };
+    const cost = effort * (units.length + walls.length);
+    return { first: units[0]!, base: 0, offsets: atPositions(walls, rule), cost };
   };
+}
+
+/** Each day and each time is looked for in all lists of the rule. Those of real ones are short. */
+function effortOf(rule: RecurrenceRule): number {
+  const { weekdays, months, monthDays, yearDays, weeks, positions } = rule;
+  const lists = [weekdays, months, monthDays, yearDays, weeks, positions];
+  return Math.ceil(Math.max(...lists.map((list) => list?.length ?? 1)) / 20);
 }
 
 /** Most rules pick the same times in each of their days or weeks, and need no calendar. */

@@ -1,17 +1,25 @@
 import { DAY_MS } from '../../dates/durations';
 import { appendTo } from '../../values/append-to';
 import { remembered } from '../../values/remembered';
-import { allProperties, rawValue } from './components';
+import { allProperties, firstProperty, parameter, rawValue } from './components';
 import type { FeedEvent } from './feed-event';
-import { instantOf, readTime, timeInSeries, type FeedTime } from './feed-times';
+import {
+  instantOf,
+  readTime,
+  timeInSeries,
+  UTC,
+  type EventLength,
+  type FeedTime,
+  type ListedTime,
+} from './feed-times';
 import type { TimeReader } from './feed-zones';
 import { visitOccurrences, type StepBudget } from './recurrence';
 import { parseRecurrenceRule, type RecurrenceRule } from './recurrence-rule';
 
 /** What a series says of its dates. */
 type Series = {
-  readonly rules: readonly { rule: RecurrenceRule; until?: FeedTime }[];
-  readonly added: readonly FeedTime[];
+  readonly rules: readonly { rule: RecurrenceRule; untils: readonly FeedTime[] }[];
+  readonly added: readonly ListedTime[];
   readonly removed: readonly FeedTime[];
 };
 
@@ -26,13 +34,16 @@ export type SeriesLimits = {
 /** Zones are less than a day from UTC. Within this distance, times must be told exactly. */
 const MARGIN_MS = DAY_MS;
 
-/** Visits the start of every occurrence near the limits. `replaced` are those of other events. */
+/**
+ * Visits the start of every occurrence near the limits, and its length where it has one of its own.
+ * `replaced` are those of other events.
+ */
 export function visitSeries(
   event: FeedEvent,
   reader: TimeReader,
   replaced: readonly FeedTime[],
   { fromMs, toMs, maxOccurrences, budget }: SeriesLimits,
-  visit: (start: FeedTime) => void,
+  visit: (start: ListedTime) => void,
 ): 'complete' | 'cut_short' | 'unreadable' {
   if (budget.steps < 0) return 'cut_short';
   const series = readSeries(event, reader);
@@ -40,25 +51,27 @@ export function visitSeries(
   if (!series) return 'unreadable';
 
   const { start, length } = event;
-  const first = fromMs - Math.max(0, length.ms) - MARGIN_MS;
+  const firstOf = ({ ms }: EventLength) => fromMs - Math.max(0, ms) - MARGIN_MS;
+  const first = firstOf(length);
   const last = toMs + MARGIN_MS;
   const isRemoved = matcherOf(series.removed);
   const isReplaced = matcherOf(replaced);
-  const visitNear = (time: FeedTime) => {
-    const isNear = time.wall >= first && time.wall <= last;
+  const visitNear = (time: ListedTime) => {
+    const isNear = time.wall >= firstOf(time.length ?? length) && time.wall <= last;
     if (isNear && !isRemoved(time) && !isReplaced(time)) visit(time);
   };
 
   if (series.rules.length === 0) visitNear(start);
   series.added.forEach(visitNear);
   let isCutShort = false;
-  for (const { rule, until } of series.rules) {
+  for (const { rule, untils } of series.rules) {
     let visited = 0;
     visitOccurrences(rule, start.wall, last, budget, (wall) => {
-      if (until && isAfter({ ...start, wall }, until)) return false;
+      const time = { ...start, wall };
+      if (untils.length > 0 && untils.every((until) => isAfter(time, until))) return false;
       visited += 1;
       if (visited > maxOccurrences) isCutShort = true;
-      else if (wall >= first) visitNear({ ...start, wall });
+      else if (wall >= first) visitNear(time);
       return visited <= maxOccurrences;
     });
   }
@@ -66,11 +79,17 @@ export function visitSeries(
 }
 
 function readSeries({ component, start }: FeedEvent, reader: TimeReader): Series | undefined {
+  // Beside a start without a zone, some programs write the clock's time with a "Z" all the same.
+  const startProperty = firstProperty(component, 'DTSTART');
+  const isClock = start.zone !== UTC && startProperty && !parameter(startProperty, 'TZID');
+  const readings = (time: FeedTime): FeedTime[] =>
+    isClock && time.zone === UTC ? [time, { ...time, zone: start.zone }] : [time];
+
   const rules = allProperties(component, 'RRULE').map((property) => {
     const rule = parseRecurrenceRule(rawValue(property));
-    if (rule?.until === undefined) return rule && { rule };
+    if (rule?.until === undefined) return rule && { rule, untils: [] };
     const until = readTime(rule.until, start.zone);
-    return until && { rule, until };
+    return until && { rule, untils: readings(until) };
   });
   const timesOf = (name: string) =>
     allProperties(component, name).map((property) => reader.times(property));
@@ -80,7 +99,7 @@ function readSeries({ component, start }: FeedEvent, reader: TimeReader): Series
     ? {
         rules,
         added: added.flat().map((time) => timeInSeries(time, start)),
-        removed: removed.flat(),
+        removed: removed.flat().flatMap(readings),
       }
     : undefined;
 }

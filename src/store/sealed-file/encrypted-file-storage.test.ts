@@ -40,6 +40,15 @@ async function startApp() {
   };
 }
 
+// Sealed by another program. Every phone relies on these names and bytes: with any of them changed, an
+// update would begin with an empty app.
+const FIRST_KEY = '000102030405060708090a0b0c0d0e0f101112131415161718191a1b1c1d1e1f';
+const FIRST_FILE = [
+  '00112233445566778899aabb',
+  'a1a483c72e132e3c521be26e1fefe7544976c077283159f4ebe9d559b3ed63975af68d19ce32ca375a6c',
+  'f4f5f8a6545945fbf05df0ec11c01d3d7757',
+].join('');
+
 /** Makes the next call wait for `release`, before or after its work, and then go on or fail. */
 function delayNext<T extends object, K extends keyof T & string>(
   device: T,
@@ -78,6 +87,13 @@ describe('saving', () => {
     expect(content).toMatch(/^([0-9a-f]{2})+$/);
     expect(Buffer.from(content, 'hex').includes('rich')).toBe(false);
     expect(await (await startApp()).getItem(STORE)).toBe('Zürich ☀ 🩺');
+  });
+
+  it('opens the file of the first version', async () => {
+    const { files, getItem, secureItems } = await startApp();
+    await secureItems.set('velno.store.key.v1', FIRST_KEY, 'afterFirstUnlock');
+    await files.writeText(`${files.documentDirectory}velno-state.enc`, FIRST_FILE);
+    expect(await getItem(STORE)).toBe('{"state":{"receipts":["Café"]},"version":1}');
   });
 
   it('waits for 400 ms of quiet and writes the last text once', async () => {

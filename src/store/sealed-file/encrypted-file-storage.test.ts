@@ -40,8 +40,8 @@ async function startApp() {
   };
 }
 
-// Sealed by another program. Every phone relies on these names and bytes: with any of them changed, an
-// update would begin with an empty app.
+// Sealed by another program. Every phone relies on these names and bytes: with any of them changed,
+// an update would begin with an empty app.
 const FIRST_KEY = '000102030405060708090a0b0c0d0e0f101112131415161718191a1b1c1d1e1f';
 const FIRST_FILE = [
   '00112233445566778899aabb',

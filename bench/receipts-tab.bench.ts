@@ -1,7 +1,7 @@
 import { recentCurrencies } from '../src/domain/money/currency-picks';
 import { searchTexts } from '../src/domain/receipts/receipt-filter';
 import { receiptList } from '../src/domain/receipts/receipt-list';
-import { receiptViews } from '../src/domain/receipts/receipt-views';
+import { selectReceiptViews } from '../src/store/selectors';
 import type { StoreState } from '../src/store/state';
 import { printRatios } from './ratios';
 import { tenYearStore } from './ten-year-store';
@@ -12,7 +12,7 @@ const receipts = store.receipts.map((receipt, i) =>
     ? { ...receipt, notes: 'Dinner with the team', location: '400 Harbour Road, Duluth, MN' }
     : receipt,
 );
-const views = receiptViews(receipts, store.allocations);
+const views = selectReceiptViews({ ...store, receipts });
 
 /** For each round a list in which nobody has searched yet. */
 const unsearched = Array.from({ length: 10 }, () => views.map((view) => ({ ...view })));

@@ -239,6 +239,7 @@ export function tenYearStore() {
     deposits: [],
     changedShiftIds: [],
     taxOptions: DEFAULT_TAX_OPTIONS,
+    globalRules: GLOBAL_DEFAULT_RULES,
     transactions: listOf(STATEMENT_LINES, statementLine),
     calendarMirror: [
       {

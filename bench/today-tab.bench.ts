@@ -1,5 +1,4 @@
 import { suggestMatches } from '@/domain/receipts/matching/match-suggestions';
-import { unmatchedViews } from '../src/domain/receipts/receipt-views';
 import { upcomingGlance } from '../src/domain/shifts/next-shift';
 import { mileageTotals } from '../src/domain/tax/mileage';
 import * as select from '../src/store/selectors';
@@ -23,7 +22,7 @@ function derive(): void {
   select.selectAwaitingPayment(state);
   select.selectOverdueInvoices(state, TODAY);
   mileageTotals(state.trips, { from: '2025-12-01', to: '2025-12-31' });
-  const newest = unmatchedViews(state.receipts, state.allocations).slice(0, 3);
+  const newest = select.selectUnmatchedReceipts(state).slice(0, 3);
   for (const receipt of newest) suggestMatches(receipt, select.selectMatchContext(state), 1);
 }
 

@@ -4,13 +4,17 @@ import { depositedByInvoice } from '@/domain/billing/deposits';
 import { overdueInvoices } from '@/domain/billing/invoices';
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { classifyCategory } from '@/domain/receipts/classification';
+import { receiptStatus } from '@/domain/receipts/matching/allocations';
 import type { MatchContext } from '@/domain/receipts/matching/match-suggestions';
 import { sharesByShift, sharesTotal } from '@/domain/receipts/matching/shift-shares';
+import { paidBackCategories } from '@/domain/receipts/matching/shiftless-costs';
+import { receiptViews, unmatchedViews, type ReceiptView } from '@/domain/receipts/receipt-views';
 import {
   owedBalances,
   owedCurrencyNotes,
   submittedCents,
 } from '@/domain/receipts/reimbursement/owed-balances';
+import type { Receipt, ReceiptStatus } from '@/domain/records/receipt';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
 import type { Shift } from '@/domain/records/shift';
 import type { ReportContext } from '@/domain/reports/report-scope';
@@ -33,10 +37,30 @@ import type { StoreState } from './state';
 
 const MATCH_RECORDS = ['shifts', 'assignments', 'hospitals', 'receipts', 'allocations'] as const;
 const OWED_RECORDS = [...MATCH_RECORDS, 'taxOptions'] as const;
-const REPORT_RECORDS = [...OWED_RECORDS, 'trips'] as const;
+const REPORT_RECORDS = [...OWED_RECORDS, 'trips', 'globalRules'] as const;
 
 /** The records in which a receipt looks for its shift. */
 export const selectMatchContext = selector(MATCH_RECORDS, (records): MatchContext => records);
+
+/** The categories that wait for a shift only because somebody pays them back. */
+export const selectPaidBack = selector(
+  ['assignments', 'hospitals', 'globalRules'],
+  paidBackCategories,
+);
+
+/** All receipts with their status, the newest first. */
+export function selectReceiptViews(state: StoreState): readonly ReceiptView[] {
+  return receiptViews(state.receipts, state.allocations, selectPaidBack(state));
+}
+
+/** The receipts that the user has yet to match, the newest first. */
+export function selectUnmatchedReceipts(state: StoreState): readonly ReceiptView[] {
+  return unmatchedViews(state.receipts, state.allocations, selectPaidBack(state));
+}
+
+export function selectReceiptStatus(state: StoreState, receipt: Receipt): ReceiptStatus {
+  return receiptStatus(receipt, state.allocations, selectPaidBack(state));
+}
 
 /** What expense reports are made from. */
 export const selectReportContext = selector(

@@ -4,6 +4,7 @@ import type { Receipt } from '../records/receipt';
 import { compareText } from '../text/compare-text';
 import { allocatedCents, isUnmatched, receiptStatus } from './matching/allocations';
 import { sharesByShift } from './matching/shift-shares';
+import type { PaidBack } from './matching/shiftless-costs';
 import { unmatchedReceipts } from './matching/unmatched-receipts';
 import { receiptViews, unmatchedViews } from './receipt-views';
 import { allocationOf, receiptOf } from './test-records';
@@ -11,7 +12,7 @@ import { allocationOf, receiptOf } from './test-records';
 // These lists go on from their last version. Whatever was edited in between, they must hold what
 // they would hold if they were made anew.
 
-type Records = { receipts: Receipt[]; allocations: Allocation[] };
+type Records = { receipts: Receipt[]; allocations: Allocation[]; paidBack: PaidBack };
 
 const day = (n: number) => `2025-03-${String((n % 28) + 1).padStart(2, '0')}`;
 const receipt = (n: number, fields: Partial<Receipt> = {}) =>
@@ -51,6 +52,8 @@ const edits: [string, Edit][] = [
     ({ receipts }) => ({ receipts: receipts.filter(({ id }) => id !== 'r6') }),
   ],
   ['a dismissal', editing('r240', { dismissedAt: day(1) })],
+  ['fees', editing('r241', { category: 'licensing', classification: 'tax_deductible' })],
+  ['a rule that pays them back', () => ({ paidBack: new Set(['licensing']) })],
   ['all', ({ receipts }) => ({ receipts: receipts.map((one) => ({ ...one, notes: 'x' })) })],
 ];
 
@@ -58,14 +61,15 @@ test('after every edit the lists are as if made anew', () => {
   let records: Records = {
     receipts: Array.from({ length: 250 }, (_, n) => receipt(n)),
     allocations: Array.from({ length: 400 }, (_, n) => share(n % 230, n % 12, (n % 5) * 100)),
+    paidBack: new Set(),
   };
   for (const [name, edit] of edits) {
     records = { ...records, ...edit(records) };
-    const { receipts, allocations } = records;
+    const { receipts, allocations, paidBack } = records;
     const views = receipts
       .map((one) => ({
         ...one,
-        status: receiptStatus(one, allocations),
+        status: receiptStatus(one, allocations, paidBack),
         allocatedCents: allocatedCents(one.id, allocations),
       }))
       .sort(
@@ -74,12 +78,12 @@ test('after every edit the lists are as if made anew', () => {
           compareText(b.createdAt, a.createdAt) ||
           compareText(a.id, b.id),
       );
-    expect(receiptViews(receipts, allocations), name).toEqual(views);
-    expect(unmatchedViews(receipts, allocations), name).toEqual(
+    expect(receiptViews(receipts, allocations, paidBack), name).toEqual(views);
+    expect(unmatchedViews(receipts, allocations, paidBack), name).toEqual(
       views.filter(({ status }) => status === 'unmatched'),
     );
-    expect(unmatchedReceipts(receipts, allocations), name).toEqual(
-      receipts.filter((one) => isUnmatched(one, allocations)),
+    expect(unmatchedReceipts(receipts, allocations, paidBack), name).toEqual(
+      receipts.filter((one) => isUnmatched(one, allocations, paidBack)),
     );
 
     const held = allocations.flatMap((allocation) => {
@@ -98,14 +102,15 @@ test('after every edit the lists are as if made anew', () => {
 test('what an edit doesn’t touch stays the same', () => {
   const receipts = [1, 2, 3].map((n) => receipt(n));
   const allocations = [share(1, 1), share(2, 2)];
+  const paidBack: PaidBack = new Set();
   const before = {
-    views: receiptViews(receipts, allocations),
-    unmatched: unmatchedViews(receipts, allocations),
+    views: receiptViews(receipts, allocations, paidBack),
+    unmatched: unmatchedViews(receipts, allocations, paidBack),
     shares: sharesByShift({ receipts, allocations }),
   };
   const edited = receipts.with(0, receipt(1, { notes: 'Edited' }));
-  expect(unmatchedViews(edited, allocations)).toBe(before.unmatched);
-  const views = receiptViews(edited, allocations);
+  expect(unmatchedViews(edited, allocations, paidBack)).toBe(before.unmatched);
+  const views = receiptViews(edited, allocations, paidBack);
   expect(views.filter((view) => before.views.includes(view))).toHaveLength(2);
   const shares = sharesByShift({ receipts: edited, allocations });
   expect(shares.get('s2')).toBe(before.shares.get('s2'));

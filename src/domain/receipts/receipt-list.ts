@@ -17,7 +17,15 @@ export function receiptList(
   onlyNotYetSubmitted: boolean,
 ): ReceiptList {
   const shown: ReceiptView[] = [];
-  const counts = { all: 0, unmatched: 0, dismissed: 0, matched: 0, submitted: 0, reimbursed: 0 };
+  const counts = {
+    all: 0,
+    unmatched: 0,
+    needs_no_shift: 0,
+    dismissed: 0,
+    matched: 0,
+    submitted: 0,
+    reimbursed: 0,
+  };
   let notYetSubmitted = 0;
   for (const receipt of filterReceipts(receipts, conditions)) {
     const isUnsent = isNotYetSubmitted(receipt);

@@ -9,6 +9,7 @@ import { firstIndex } from '../values/first-index';
 import type { Id } from '../values/id';
 import { remembered } from '../values/remembered';
 import { allocatedCents, receiptStatus } from './matching/allocations';
+import type { PaidBack } from './matching/shiftless-costs';
 import { unmatchedReceipts } from './matching/unmatched-receipts';
 
 /** A receipt as lists show it. */
@@ -21,6 +22,7 @@ export type ReceiptView = Receipt & {
 type Version = {
   receipts: readonly Receipt[];
   allocations: readonly Allocation[];
+  paidBack?: PaidBack;
   views: readonly ReceiptView[];
 };
 
@@ -36,14 +38,17 @@ let latest: Version = { receipts: [], allocations: [], views: [] };
 export function receiptViews(
   receipts: readonly Receipt[],
   allocations: readonly Allocation[],
+  paidBack: PaidBack,
 ): readonly ReceiptView[] {
-  if (latest.receipts !== receipts || latest.allocations !== allocations) {
+  const hasSameRules = latest.paidBack === paidBack;
+  if (!hasSameRules || latest.receipts !== receipts || latest.allocations !== allocations) {
     const changed = changedReceiptIds(latest, receipts, allocations);
+    const toView = (receipt: Receipt) => viewOf(receipt, allocations, paidBack);
     const views =
-      changed.length > MOST_CHANGES
-        ? allViews(receipts, allocations)
-        : withChanges(latest.views, new Set(changed), receipts, allocations);
-    latest = { receipts, allocations, views };
+      !hasSameRules || changed.length > MOST_CHANGES
+        ? allViews(receipts, toView)
+        : withChanges(latest.views, new Set(changed), receipts, toView);
+    latest = { receipts, allocations, paidBack, views };
   }
   return latest.views;
 }
@@ -52,8 +57,9 @@ export function receiptViews(
 export function unmatchedViews(
   receipts: readonly Receipt[],
   allocations: readonly Allocation[],
+  paidBack: PaidBack,
 ): readonly ReceiptView[] {
-  return viewsOfUnmatched(unmatchedReceipts(receipts, allocations));
+  return viewsOfUnmatched(unmatchedReceipts(receipts, allocations, paidBack));
 }
 
 const viewsOfUnmatched = remembered((unmatched: readonly Receipt[]) =>
@@ -80,10 +86,10 @@ function changedReceiptIds(
 
 function allViews(
   receipts: readonly Receipt[],
-  allocations: readonly Allocation[],
+  toView: (receipt: Receipt) => ReceiptView,
 ): ReceiptView[] {
   const days = new Map<DateKey, ReceiptView[]>();
-  for (const receipt of receipts) appendTo(days, receipt.date, viewOf(receipt, allocations));
+  for (const receipt of receipts) appendTo(days, receipt.date, toView(receipt));
   // Ten years have far fewer days than receipts, so there is less to compare than in one list.
   const newestDays = [...days.keys()].sort().reverse();
   return newestDays.flatMap((day) => (days.get(day) ?? []).sort(newestFirst));
@@ -93,22 +99,26 @@ function withChanges(
   before: readonly ReceiptView[],
   changed: ReadonlySet<Id>,
   receipts: readonly Receipt[],
-  allocations: readonly Allocation[],
+  toView: (receipt: Receipt) => ReceiptView,
 ): ReceiptView[] {
   const views = before.filter(({ id }) => !changed.has(id));
   for (const receipt of receipts) {
     if (!changed.has(receipt.id)) continue;
-    const view = viewOf(receipt, allocations);
+    const view = toView(receipt);
     const place = firstIndex(views, (other) => newestFirst(other, view) >= 0);
     views.splice(place, 0, view);
   }
   return views;
 }
 
-function viewOf(receipt: Receipt, allocations: readonly Allocation[]): ReceiptView {
+function viewOf(
+  receipt: Receipt,
+  allocations: readonly Allocation[],
+  paidBack: PaidBack,
+): ReceiptView {
   return {
     ...receipt,
-    status: receiptStatus(receipt, allocations),
+    status: receiptStatus(receipt, allocations, paidBack),
     allocatedCents: allocatedCents(receipt.id, allocations),
   };
 }

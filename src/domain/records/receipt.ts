@@ -19,6 +19,7 @@ export type ReimbursementState = z.infer<typeof ReimbursementStateSchema>;
 /** How lists and filters show a receipt; always derived, never stored. */
 export const ReceiptStatusSchema = z.enum([
   'unmatched',
+  'needs_no_shift',
   'dismissed',
   'matched',
   'submitted',

@@ -5,10 +5,13 @@ import { addDays, isWithin } from '../dates/calendar-days';
 import { formatDateRange } from '../dates/format-dates';
 import type { DateRange } from '../dates/local-dates';
 import type { RateBook } from '../money/rate-book';
+import { GLOBAL_DEFAULT_RULES } from '../receipts/classification';
 import { isWithinTravelWindow, type MatchContext } from '../receipts/matching/match-suggestions';
+import { paidBackCategories } from '../receipts/matching/shiftless-costs';
 import { unmatchedReceipts } from '../receipts/matching/unmatched-receipts';
 import type { Assignment } from '../records/assignment';
 import type { Receipt } from '../records/receipt';
+import type { ReimbursementRules } from '../records/receipt-category';
 import type { ReportScope } from '../records/report';
 import type { Shift } from '../records/shift';
 import type { Trip } from '../records/trip';
@@ -25,6 +28,8 @@ import { remembered } from '../values/remembered';
 /** What a report is made from. */
 export type ReportContext = MatchContext & {
   trips?: readonly Trip[];
+  /** Those of the user, for what neither assignment nor hospital rules. */
+  globalRules?: ReimbursementRules;
   /** The user's own exchange rates. */
   rates?: RateBook;
 };
@@ -98,15 +103,16 @@ export function scopeRange(scope: ReportScope, assignment?: Assignment): DateRan
   return assignment && { from: assignment.startDate, to: assignment.endDate };
 }
 
-/** The receipts of the days of a report that no shift holds. */
+/** The receipts of the days of a report that wait for their shift. */
 export function unmatchedInScope(
   scope: ReportScope,
   period: DateRange | undefined,
-  { receipts, allocations }: ReportContext,
+  { globalRules = GLOBAL_DEFAULT_RULES, ...context }: ReportContext,
 ): Receipt[] {
   if (!period) return [];
   const { from, to } = period;
-  return unmatchedReceipts(receipts, allocations).filter((receipt) =>
+  const paidBack = paidBackCategories({ ...context, globalRules });
+  return unmatchedReceipts(context.receipts, context.allocations, paidBack).filter((receipt) =>
     scope.kind === 'assignment'
       ? isWithinTravelWindow(receipt, from, to)
       : isWithin(receipt.date, from, to),

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { receiptViews } from '@/domain/receipts/receipt-views';
 import { allocationOf, receiptOf, shiftOn } from '@/domain/receipts/test-records';
 import type { Id } from '@/domain/values/id';
+import { selectReceiptViews } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { startFresh, state } from '@/store/test-store';
 import { answerDialog, useDialogSlot } from '@/ui/feedback/dialog';
@@ -19,7 +19,7 @@ vi.mock('@/platform/accessibility', () => ({
 startFresh();
 
 const selected = (...ids: Id[]) =>
-  receiptViews(state().receipts, state().allocations).filter(({ id }) => ids.includes(id));
+  selectReceiptViews(state()).filter(({ id }) => ids.includes(id));
 
 function press(button: string): void {
   const { dialog } = useDialogSlot.getState();

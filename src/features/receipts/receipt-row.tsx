@@ -8,7 +8,7 @@ import { useStore } from '@/store/store';
 import { Icon } from '@/ui/components/icon';
 import { ListRow, type RowAccessibility } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
-import { STATUS_META } from '@/ui/format/badges';
+import { receiptBadge, type BadgeMeta } from '@/ui/format/badges';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
@@ -29,7 +29,8 @@ type Props = RowAccessibility & {
 /** A receipt in a list: where it was paid, when, what for, and how far it is on its way. */
 export const ReceiptRow = registerListRow(function ReceiptRow(props: Props) {
   const { receipt, selecting = false, selected = false, ...row } = props;
-  const { merchant, date, category, amountCents, currency, status } = receipt;
+  const { merchant, date, category, amountCents, currency } = receipt;
+  const badge = receiptBadge(receipt);
   const needsRate = useStore(({ taxOptions }) => needsUsdRate(receipt, taxOptions));
   const today = useToday();
   const { icon, label } = CATEGORY_META[category];
@@ -47,19 +48,19 @@ export const ReceiptRow = registerListRow(function ReceiptRow(props: Props) {
       ticked={selecting ? selected : undefined}
       title={merchant}
       value={amount}
-      footer={<Details text={details} status={status} isLong={needsRate} />}
-      accessibilityLabel={[merchant, details, STATUS_META[status].label, amount].join(', ')}
+      footer={<Details text={details} badge={badge} isLong={needsRate} />}
+      accessibilityLabel={[merchant, details, badge.label, amount].join(', ')}
     />
   );
 });
 
-type DetailsProps = { text: string; status: ReceiptView['status']; isLong: boolean };
+type DetailsProps = { text: string; badge: BadgeMeta; isLong: boolean };
 
 /** The status always shows whole; what stands before it gives way. */
-function Details({ text, status, isLong }: DetailsProps) {
+function Details({ text, badge, isLong }: DetailsProps) {
   const large = useLargeText();
   const lines = useSecondaryLines(1);
-  const { label, icon, tone } = STATUS_META[status];
+  const { label, icon, tone } = badge;
   const color = tones[tone].fg;
   return (
     <View style={[styles.details, (large || isLong) && styles.wrapping]}>

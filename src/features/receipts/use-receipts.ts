@@ -7,7 +7,7 @@ import {
   type MatchContext,
   type MatchSuggestion,
 } from '@/domain/receipts/matching/match-suggestions';
-import { receiptViews, unmatchedViews, type ReceiptView } from '@/domain/receipts/receipt-views';
+import type { ReceiptView } from '@/domain/receipts/receipt-views';
 import type { OwedBalance } from '@/domain/receipts/reimbursement/owed-balances';
 import type { Receipt } from '@/domain/records/receipt';
 import type { ExpenseClass, ReceiptCategory } from '@/domain/records/receipt-category';
@@ -18,20 +18,22 @@ import {
   selectMatchContext,
   selectOwedBalances,
   selectOwedCurrencyNotes,
+  selectReceiptViews,
   selectRuleClassification,
   selectSubmittedCents,
+  selectUnmatchedReceipts,
 } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { useShiftLabel } from '../shifts/use-shifts';
 
 /** All receipts with their status, the newest first. */
 export function useReceiptViews(): readonly ReceiptView[] {
-  return useStore(({ receipts, allocations }) => receiptViews(receipts, allocations));
+  return useStore(selectReceiptViews);
 }
 
 /** The receipts that the user has yet to match, the newest first. */
 export function useUnmatchedReceipts(): readonly ReceiptView[] {
-  return useStore(({ receipts, allocations }) => unmatchedViews(receipts, allocations));
+  return useStore(selectUnmatchedReceipts);
 }
 
 /** The records in which a receipt looks for its shift; the same object until one changes. */

@@ -14,14 +14,27 @@ export const CLASS_META: Readonly<Record<ExpenseClass, BadgeMeta>> = {
   tax_deductible: { label: 'Tax-deductible', tone: 'info' },
 };
 
-/** Where a receipt stands. */
-export const STATUS_META: Readonly<Record<ReceiptStatus, BadgeMeta>> = {
+/** Where a receipt stands on its way to a shift and back. */
+export const STATUS_META: Readonly<
+  Record<Exclude<ReceiptStatus, 'needs_no_shift'>, BadgeMeta>
+> = {
   unmatched: { label: 'Unmatched', tone: 'warn', icon: 'alert-circle' },
   dismissed: { label: 'Dismissed', tone: 'neutral', icon: 'eye-off-outline' },
   matched: { label: 'Matched', tone: 'primary', icon: 'link' },
   submitted: { label: 'Submitted', tone: 'info', icon: 'paper-plane' },
   reimbursed: { label: 'Reimbursed', tone: 'success', icon: 'checkmark-circle' },
 };
+
+/** Where a receipt stands; of one that goes no way there is only to say how it counts. */
+export function receiptBadge({
+  status,
+  classification,
+}: {
+  status: ReceiptStatus;
+  classification: ExpenseClass;
+}): BadgeMeta {
+  return status === 'needs_no_shift' ? CLASS_META[classification] : STATUS_META[status];
+}
 
 /** How far the expenses of an assignment are paid back. */
 export const ASSIGNMENT_STATUS_META: Readonly<Record<AssignmentStatus, BadgeMeta>> = {

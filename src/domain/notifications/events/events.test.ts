@@ -1,5 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import { addDays } from '../../dates/calendar-days';
+import { GLOBAL_DEFAULT_RULES } from '../../receipts/classification';
 import type { Assignment } from '../../records/assignment';
 import type { Credential } from '../../records/credential';
 import type { StoredDraft } from '../../records/draft';
@@ -195,11 +196,13 @@ test('old receipts without a shift are told once a day, whatever the phone’s d
     receipt('sent', 20, { reimbursement: 'submitted' }),
     receipt('dismissed', 20, { dismissedAt: NOW }),
     receipt('matched', 20),
+    receipt('licence', 20, { category: 'licensing', classification: 'tax_deductible' }),
   ];
+  const owners = { assignments: [], hospitals: [], globalRules: GLOBAL_DEFAULT_RULES };
   const share = { receiptId: 'matched', shiftId: 's', amountCents: 100 };
   const allocations = [{ id: 'x', createdAt: NOW, ...share }];
   const titles = (lastAgingNoticeAt: string | null) =>
-    agingReceiptEvents({ receipts, allocations, lastAgingNoticeAt }, NOW, 7).map((e) => e.title);
+    agingReceiptEvents({ ...owners, receipts, allocations, lastAgingNoticeAt }, NOW, 7).map((e) => e.title);
   for (const last of [null, local('2026-03-04 12:00'), local('2031-01-01 12:00')]) {
     expect(titles(last)).toEqual(['2 receipts still unmatched']);
   }

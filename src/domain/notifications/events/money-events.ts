@@ -7,6 +7,7 @@ import { timestampToDateKey } from '../../dates/local-dates';
 import { formatCents } from '../../money/format-cents';
 import { pathTo } from '../../paths';
 import { isUnmatchedIn } from '../../receipts/matching/allocations';
+import { paidBackCategories, type RuleOwners } from '../../receipts/matching/shiftless-costs';
 import type { Allocation } from '../../records/allocation';
 import type { Assignment } from '../../records/assignment';
 import type { StoredDraft } from '../../records/draft';
@@ -27,7 +28,8 @@ export function agingReceiptEvents(
     receipts,
     allocations,
     lastAgingNoticeAt,
-  }: {
+    ...owners
+  }: RuleOwners & {
     readonly receipts: readonly Receipt[];
     readonly allocations: readonly Allocation[];
     readonly lastAgingNoticeAt: Timestamp | null;
@@ -40,7 +42,7 @@ export function agingReceiptEvents(
   if (lastAgingNoticeAt && Math.abs(nowMs - Date.parse(lastAgingNoticeAt)) < DAY_MS) return [];
 
   const newest = toTimestamp(new Date(nowMs - agingDays * DAY_MS));
-  const isUnmatched = isUnmatchedIn(allocations);
+  const isUnmatched = isUnmatchedIn(allocations, paidBackCategories(owners));
   const count = receipts.filter(
     (receipt) =>
       receipt.reimbursement === 'none' && receipt.createdAt < newest && isUnmatched(receipt),

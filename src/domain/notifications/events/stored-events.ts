@@ -1,6 +1,7 @@
 import type { InvoicedRecords } from '../../billing/invoices';
 import type { WorkRecords } from '../../billing/assignment-work';
 import { timestampToDateKey } from '../../dates/local-dates';
+import type { RuleOwners } from '../../receipts/matching/shiftless-costs';
 import type { Allocation } from '../../records/allocation';
 import type { CloudBackupSettings } from '../../records/cloud-backup-settings';
 import type { CmeActivity } from '../../records/cme-activity';
@@ -27,7 +28,8 @@ import { shiftCompletedEvents, shiftStartingEvents } from './shift-events';
 
 /** What is stored that the user may have to hear of, and what they were told already. */
 export type NotifiedState = WorkRecords &
-  InvoicedRecords & {
+  InvoicedRecords &
+  RuleOwners & {
     readonly changedShiftIds: readonly Id[];
     readonly receipts: readonly Receipt[];
     readonly allocations: readonly Allocation[];

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import type { Receipt } from '../../records/receipt';
+import { GLOBAL_DEFAULT_RULES } from '../classification';
 import { allocationOf, NOW, receiptOf } from '../test-records';
 import { isUnmatched, receiptShares, receiptStatus } from './allocations';
+import { paidBackCategories } from './shiftless-costs';
 
 const share = (amountCents: number) => allocationOf({ id: `a${amountCents}`, amountCents });
 
@@ -32,6 +34,14 @@ test('a receipt falls into the shares of its shifts and what is left', () => {
   }
 });
 
+const FEE = { category: 'licensing', classification: 'tax_deductible' } as const;
+const supplies = { reimbursableCategories: ['supplies' as const], taxDeductibleCategories: [] };
+const paidBack = paidBackCategories({
+  assignments: [],
+  hospitals: [{}, { rules: supplies }],
+  globalRules: GLOBAL_DEFAULT_RULES,
+});
+
 test.each<[Partial<Receipt>, number[], string, boolean]>([
   [{}, [], 'unmatched', true],
   [{}, [0, 0], 'unmatched', true],
@@ -40,8 +50,15 @@ test.each<[Partial<Receipt>, number[], string, boolean]>([
   [{ amountCents: -100 }, [-100], 'matched', false],
   [{ reimbursement: 'submitted' }, [], 'submitted', true],
   [{ reimbursement: 'reimbursed', dismissedAt: NOW }, [100], 'reimbursed', false],
+  [{ ...FEE }, [], 'needs_no_shift', false],
+  [{ ...FEE }, [100], 'matched', false],
+  [{ ...FEE, classification: 'reimbursable' }, [], 'unmatched', true],
+  // Some hospital pays for supplies. Whoever counts them as their own isn't asked for it.
+  [{ ...FEE, category: 'supplies' }, [], 'unmatched', true],
+  [{ ...FEE, category: 'supplies', classificationSetByUser: true }, [], 'needs_no_shift', false],
+  [{ ...FEE, category: 'meals' }, [], 'unmatched', true],
 ])('a receipt with %j and shares of %j is %s', (fields, amounts, status, unmatched) => {
   const allocations = amounts.map(share);
-  expect(receiptStatus(receiptOf(fields), allocations)).toBe(status);
-  expect(isUnmatched(receiptOf(fields), allocations)).toBe(unmatched);
+  expect(receiptStatus(receiptOf(fields), allocations, paidBack)).toBe(status);
+  expect(isUnmatched(receiptOf(fields), allocations, paidBack)).toBe(unmatched);
 });

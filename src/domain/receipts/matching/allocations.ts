@@ -10,6 +10,7 @@ import { appendTo } from '../../values/append-to';
 import { CentsSchema, type Cents } from '../../values/cents';
 import { IdSchema, type Id } from '../../values/id';
 import { remembered } from '../../values/remembered';
+import { needsShift, type ClassedReceipt, type PaidBack } from './shiftless-costs';
 
 /** A part of a receipt with the state of its money; without a shift it is what no shift holds. */
 export const ReceiptShareSchema = z.object({
@@ -101,18 +102,23 @@ export function receiptShares(
 
 /** Whether the user still has to say which shift the receipt belongs to. */
 export function isUnmatched(
-  receipt: Pick<Receipt, 'id' | 'dismissedAt'>,
+  receipt: LooseReceipt,
   allocations: readonly Allocation[],
+  paidBack: PaidBack,
 ): boolean {
-  return isUnmatchedIn(allocations)(receipt);
+  return isUnmatchedIn(allocations, paidBack)(receipt);
 }
+
+type LooseReceipt = Pick<Receipt, 'id' | 'dismissedAt'> & ClassedReceipt;
 
 /** `isUnmatched` for who asks about thousands of receipts. */
 export function isUnmatchedIn(
   allocations: readonly Allocation[],
-): (receipt: Pick<Receipt, 'id' | 'dismissedAt'>) => boolean {
+  paidBack: PaidBack,
+): (receipt: LooseReceipt) => boolean {
   const held = heldReceiptIds(allocations);
-  return ({ id, dismissedAt }) => !dismissedAt && !held.has(id);
+  return (receipt) =>
+    !receipt.dismissedAt && !held.has(receipt.id) && needsShift(receipt, paidBack);
 }
 
 const heldReceiptIds = remembered((allocations: readonly Allocation[]) => {
@@ -122,10 +128,12 @@ const heldReceiptIds = remembered((allocations: readonly Allocation[]) => {
 });
 
 export function receiptStatus(
-  receipt: Pick<Receipt, 'id' | 'dismissedAt' | 'reimbursement'>,
+  receipt: LooseReceipt & Pick<Receipt, 'reimbursement'>,
   allocations: readonly Allocation[],
+  paidBack: PaidBack,
 ): ReceiptStatus {
   if (receipt.reimbursement !== 'none') return receipt.reimbursement;
   if (allocatedCents(receipt.id, allocations) !== 0) return 'matched';
-  return receipt.dismissedAt ? 'dismissed' : 'unmatched';
+  if (receipt.dismissedAt) return 'dismissed';
+  return needsShift(receipt, paidBack) ? 'unmatched' : 'needs_no_shift';
 }

@@ -2,28 +2,33 @@ import type { Allocation } from '../../records/allocation';
 import type { Receipt } from '../../records/receipt';
 import { changedEntries } from '../../values/changed-entries';
 import { isUnmatchedIn } from './allocations';
+import type { PaidBack } from './shiftless-costs';
 
 type Version = {
   receipts: readonly Receipt[];
   allocations: readonly Allocation[];
+  paidBack?: PaidBack;
   unmatched: readonly Receipt[];
 };
 
 let latest: Version = { receipts: [], allocations: [], unmatched: [] };
 
 /**
- * The receipts that no shift holds, as they are stored. They are few among thousands, so the list
+ * The receipts that wait for their shift, as they are stored. They are few among thousands, so the list
  * stays the same one while nothing but other receipts is changed.
  */
 export function unmatchedReceipts(
   receipts: readonly Receipt[],
   allocations: readonly Allocation[],
+  paidBack: PaidBack,
 ): readonly Receipt[] {
-  const isLoose = isUnmatchedIn(allocations);
+  const isLoose = isUnmatchedIn(allocations, paidBack);
   const isSame =
-    latest.allocations === allocations && !hasChanged(latest.receipts, receipts, isLoose);
+    latest.allocations === allocations &&
+    latest.paidBack === paidBack &&
+    !hasChanged(latest.receipts, receipts, isLoose);
   const unmatched = isSame ? latest.unmatched : receipts.filter(isLoose);
-  latest = { receipts, allocations, unmatched };
+  latest = { receipts, allocations, paidBack, unmatched };
   return unmatched;
 }
 

@@ -3,10 +3,10 @@ import { View } from 'react-native';
 import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
-import { receiptStatus } from '@/domain/receipts/matching/allocations';
 import type { Receipt, ReceiptStatus } from '@/domain/records/receipt';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
+import { selectReceiptStatus } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { Badge } from '@/ui/components/badge';
 import { Button } from '@/ui/components/button';
@@ -16,7 +16,7 @@ import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
 import { settleUndo } from '@/ui/feedback/undo';
-import { STATUS_META } from '@/ui/format/badges';
+import { receiptBadge } from '@/ui/format/badges';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
@@ -39,7 +39,7 @@ export function ReceiptDetail() {
   const { id = '' } = useLocalSearchParams<{ id: string }>();
   const leave = useLeave(pathTo('receipts'));
   const receipt = useStore(({ receipts }) => findById(receipts, id));
-  const status = useStore(({ allocations }) => receipt && receiptStatus(receipt, allocations));
+  const status = useStore((state) => receipt && selectReceiptStatus(state, receipt));
   const { record: subject, close } = useClosingRecord<Subject>(
     receipt && status && { receipt, status },
     leave,
@@ -110,7 +110,7 @@ function Summary({ receipt, status }: Subject) {
         {formatCents(amountCents, currency)}
       </Text>
       <Text style={styles.facts}>{facts.join(' · ')}</Text>
-      <Badge {...STATUS_META[status]} style={styles.badge} />
+      <Badge {...receiptBadge({ ...receipt, status })} style={styles.badge} />
     </View>
   );
 }

@@ -18,7 +18,7 @@ type Props = { receipt: Receipt; status: ReceiptStatus };
 
 /** How far the money of a receipt is on its way back. */
 export function ReimbursementCard({ receipt, status }: Props) {
-  if (status === 'unmatched') return null;
+  if (status === 'unmatched' || status === 'needs_no_shift') return null;
   return status === 'dismissed' ? <Dismissed receipt={receipt} /> : <Claim receipt={receipt} />;
 }
 

@@ -7,6 +7,7 @@ import { splitOf, type SplitShare } from '@/domain/receipts/matching/splits';
 import type { Receipt, ReceiptStatus } from '@/domain/records/receipt';
 import { plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
+import { selectPaidBack } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
@@ -90,7 +91,8 @@ function UnlinkAll({ receipt, shares }: { receipt: Receipt; shares: readonly Spl
         ? shiftLabel(first.shiftId, receipt.date)
         : plural(shares.length, 'shift');
     // One that was sent already stays among those sent.
-    const isBack = receiptStatus(receipt, []) === 'unmatched';
+    const paidBack = selectPaidBack(useStore.getState());
+    const isBack = receiptStatus(receipt, [], paidBack) === 'unmatched';
     const message = `Unlinked from ${what}.${isBack ? ' Back in unmatched.' : ''}`;
     relinkWithUndo(receipt.id, [], message, 'selection');
   };

@@ -17,6 +17,7 @@ import { plural } from '@/domain/text/phrases';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
+import { selectPaidBack } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
@@ -56,14 +57,15 @@ export function MatchScreen() {
   const leave = useLeave(pathTo('receipt', id));
   const receipt = useStore(({ receipts }) => findById(receipts, id));
   const allocations = useStore((state) => state.allocations);
+  const paidBack = useStore(selectPaidBack);
   const stored = useMemo(
     () =>
       receipt && {
         receipt,
-        status: receiptStatus(receipt, allocations),
+        status: receiptStatus(receipt, allocations, paidBack),
         split: splitFormDefaults(receipt, allocations),
       },
-    [allocations, receipt],
+    [allocations, paidBack, receipt],
   );
   const { record: subject, close } = useClosingRecord<Subject>(stored, leave);
 
@@ -136,12 +138,13 @@ function Match({ receipt, status, split, onDone }: MatchProps) {
     onDone(() => relinkWithUndo(id, turnedShares(receipt, all.shares), message));
   });
 
+  const paidBack = useStore(selectPaidBack);
   const wasLinked = split.shares.length > 0;
   const [issue] = issues;
   const allocated = turnedFor(receipt)(sumCents(shares.map((share) => share.amountCents ?? 0)));
   const progress = `${formatCents(allocated, currency)} of ${formatCents(receipt.amountCents, currency)} allocated`;
   const unlinking =
-    receipt.reimbursement === 'none'
+    receiptStatus(receipt, [], paidBack) === 'unmatched'
       ? 'Saving leaves this receipt unmatched.'
       : 'Saving unlinks this receipt.';
   return (

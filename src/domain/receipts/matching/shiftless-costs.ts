@@ -1,0 +1,46 @@
+import type { Assignment } from '../../records/assignment';
+import type { Hospital } from '../../records/hospital';
+import type { Receipt } from '../../records/receipt';
+import type { ReceiptCategory, ReimbursementRules } from '../../records/receipt-category';
+import { rememberedByText } from '../../values/remembered';
+
+/** Spent for the work as a whole more often than for one shift. */
+const SHIFTLESS: readonly ReceiptCategory[] = ['licensing', 'supplies', 'other'];
+
+/** Those of these categories that somebody pays back. */
+export type PaidBack = ReadonlySet<string>;
+
+/** The same set for the same categories: lists of thousands are made anew when it is another. */
+const paidBackOf = rememberedByText((names): PaidBack => new Set(names.split(' ')));
+
+/** Whoever may have rules of their own, and those of the user. */
+export type RuleOwners = {
+  readonly assignments: readonly Pick<Assignment, 'rules'>[];
+  readonly hospitals: readonly Pick<Hospital, 'rules'>[];
+  readonly globalRules: ReimbursementRules;
+};
+
+export function paidBackCategories({ assignments, hospitals, globalRules }: RuleOwners): PaidBack {
+  const all = [globalRules, ...[...assignments, ...hospitals].flatMap(({ rules }) => rules ?? [])];
+  const paid = SHIFTLESS.filter((category) =>
+    all.some(({ reimbursableCategories }) => reimbursableCategories.includes(category)),
+  );
+  return paidBackOf(paid.join(' '));
+}
+
+export type ClassedReceipt = Pick<
+  Receipt,
+  'category' | 'classification' | 'classificationSetByUser'
+>;
+
+/**
+ * Whether the receipt is for a shift that the user should name. The fee for a licence is for none,
+ * unless it may be paid back there. A class that the user chose stays, whatever the rules say.
+ */
+export function needsShift(
+  { category, classification, classificationSetByUser }: ClassedReceipt,
+  paidBack: PaidBack,
+): boolean {
+  if (classification === 'reimbursable' || !SHIFTLESS.includes(category)) return true;
+  return !classificationSetByUser && paidBack.has(category);
+}

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, it, vi } from 'vitest';
 import { mirrorKeyOf } from '@/domain/calendar/calendar-mirror';
-import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
+import { connectedSource } from '@/domain/calendar/connection/source-connections';
 import type { SyncedCollections } from '@/domain/calendar/sync-patch';
 import type { Answers, App } from '@/domain/calendar/test-world/app';
 import { playHistories, SOURCES } from '@/domain/calendar/test-world/play-histories';
@@ -49,8 +49,7 @@ class SyncedApp implements App {
   });
 
   private storedSource(provider: CalendarProviderId): CalendarSourceConnection | undefined {
-    const sources = sourceConnectionsOf(useStore.getState().calendar);
-    return sources.find((source) => source.provider === provider);
+    return connectedSource(useStore.getState().calendar, provider);
   }
 
   /** Connects the sources of these calendars and leaves the others. */

@@ -188,8 +188,7 @@ function groupsOf(
   present: ReadonlySet<string>,
   how: 'join' | 'unite',
 ): IdentityGroups {
-  const groups = new IdentityGroups(() => false);
-  groups.isThere = (identity) => present.has(identity);
+  const groups = new IdentityGroups(() => false).among((identity) => present.has(identity));
   for (const [a, b] of pairs) groups[how](a, b);
   return groups;
 }

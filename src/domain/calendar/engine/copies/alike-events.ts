@@ -40,23 +40,24 @@ export function uniteByLooks(
     const before = (identity: string) => copyOf(identity, seen.get(identity)!);
     // The own event of a shift counts also when it is gone and only a copy is left: else that copy
     // could be taken for another event of the same source.
-    groups.isThere = (identity) =>
-      seen.has(identity) || present.has(identity) || groups.isAccepted(identity);
+    const earlier = groups.among(
+      (identity) => seen.has(identity) || present.has(identity) || groups.isAccepted(identity),
+    );
     const beside = seenBeside(changed, seen, mirror).map(before);
-    uniteAlike(groups, changed.map(before), beside, isShared, dedupe);
+    uniteAlike(earlier, changed.map(before), beside, isShared, dedupe);
   }
 
-  groups.isThere = (identity) => present.has(identity);
-  uniteAlike(groups, copies, copies, isShared, dedupe);
+  const current = groups.among((identity) => present.has(identity));
+  uniteAlike(current, copies, copies, isShared, dedupe);
 
   const unknown = copies.filter(({ identity }) =>
-    groups.presentWith(identity).every((copy) => !seen.has(copy)),
+    current.presentWith(identity).every((copy) => !seen.has(copy)),
   );
   if (unknown.length === 0) return;
-  const lost = lostRecords(groups, known, since);
+  const lost = lostRecords(current, known, since);
   const isLost = new Set(lost.map(({ identity }) => identity));
-  groups.isThere = (identity) => present.has(identity) || isLost.has(identity);
-  uniteAlike(groups, lost, unknown, isShared, dedupe);
+  const withLost = groups.among((identity) => present.has(identity) || isLost.has(identity));
+  uniteAlike(withLost, lost, unknown, isShared, dedupe);
 }
 
 /** The events that are there, and the identities of those that changed or vanished. */

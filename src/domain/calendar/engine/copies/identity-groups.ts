@@ -5,15 +5,19 @@ export type LinkedPair = readonly [string, string];
 
 /** Which events are one. Two that a source shows at the same time never are. */
 export class IdentityGroups {
-  private readonly parents = new Map<string, string>();
-  /** The events of each group, by its root; an event that is alone has no entry. */
-  private readonly members = new Map<string, readonly string[]>();
-
-  /** Which events are there at the time that is looked at. */
-  isThere: (identity: string) => boolean = () => true;
-
   /** `isAccepted` tells the events of which there is a shift that is to take place. */
-  constructor(readonly isAccepted: (identity: string) => boolean) {}
+  constructor(
+    readonly isAccepted: (identity: string) => boolean,
+    private readonly isThere: (identity: string) => boolean = () => true,
+    private readonly parents = new Map<string, string>(),
+    /** The events of each group, by its root; an event that is alone has no entry. */
+    private readonly members = new Map<string, readonly string[]>(),
+  ) {}
+
+  /** The very same groups, seen at a time when only these events are there. */
+  among(isThere: (identity: string) => boolean): IdentityGroups {
+    return new IdentityGroups(this.isAccepted, isThere, this.parents, this.members);
+  }
 
   rootOf(identity: string): string {
     let root = identity;

@@ -36,14 +36,14 @@ export function linkSources(
   const groups = new IdentityGroups(
     (identity) => anchors.get(identity)?.tier === 0 && anchors.get(identity)?.ended === 0,
   );
-  groups.isThere = (identity) => seen.has(identity) || present.has(identity);
-  for (const [a, b] of linkedPairs(known, events, mirror)) groups.unite(a, b);
+  const everSeen = groups.among((identity) => seen.has(identity) || present.has(identity));
+  for (const [a, b] of linkedPairs(known, events, mirror)) everSeen.unite(a, b);
   uniteByLooks(groups, known, mirror, firstDayOf(events, state.snapshot), dedupe);
-  groups.isThere = (identity) => present.has(identity);
 
-  const names = namesOf(groups, known, dedupe);
-  const leaders = leadersOf(groups, known);
-  const remains = remainsOf(groups, known, mirror);
+  const current = groups.among((identity) => present.has(identity));
+  const names = namesOf(current, known, dedupe);
+  const leaders = leadersOf(current, known);
+  const remains = remainsOf(current, known, mirror);
   return {
     identityOf: (provider, externalId) => {
       const identity = identityOf(provider, externalId);

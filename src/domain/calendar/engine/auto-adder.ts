@@ -34,7 +34,6 @@ export function autoAdderFor(
     });
     const own = timesOf(shift);
     if (takenIds.has(shift.id) || times.some((other) => overlap(own, other))) return undefined;
-    takenIds.add(shift.id);
     times.push(own);
     return shift;
   };

@@ -69,7 +69,7 @@ function updateShift(run: SyncRun, group: EventGroup, shift: Shift): void {
   const { now } = context;
   const event = speakingCopy(shift, group);
   const lastSeen = event && lastSeenOf(run, shift, event);
-  if (shift.deletedAt === undefined && isFrozen(shift, now, policy.frozenPast)) {
+  if (isFrozen(shift, now, policy.frozenPast)) {
     if (event !== undefined) tellPastChange(run, shift, event, lastSeen);
     return;
   }

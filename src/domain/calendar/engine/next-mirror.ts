@@ -73,7 +73,7 @@ export function withMovedEntries(
   }
   const known = new Set(mirror.map(mirrorKeyOf));
   const added = read
-    .filter((calendar) => !known.has(mirrorKeyOf(calendar)) && arrived.has(mirrorKeyOf(calendar)))
+    .filter((calendar) => !known.has(mirrorKeyOf(calendar)))
     .map((calendar) => ({ ...calendar, seenAt: '', events: [] }));
   return [...mirror, ...added].map((calendar) => {
     const stayed = calendar.events.filter((event) => !left.has(mirroredEventKey(calendar, event)));

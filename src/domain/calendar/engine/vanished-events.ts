@@ -6,7 +6,6 @@ import type { Shift } from '../../records/shift';
 import { once } from '../../values/once';
 import { unreadCalendars } from '../calendar-mirror';
 import { identityOfEvent, identityOfPlaced, isDroppedByBoth, isStanding } from '../event-links';
-import { isFrozen } from '../frozen-past';
 import type { IdentityPort, MirrorPort } from '../reconcile-ports';
 import { withdrawnSuggestion } from '../review/assignment-suggestions';
 import { cancelledPastNotice } from '../review/past-notices';
@@ -153,10 +152,9 @@ function removeEvent(run: SyncRun, missing: MissingEvent, identity: string): voi
 }
 
 /** Tells that the event of a past shift is gone; the shift itself is history and stays. */
-function tellPastRemoval({ changes, context, policy, stored }: SyncRun, identity: string): void {
+function tellPastRemoval({ changes, context, stored }: SyncRun, identity: string): void {
   const shift = stored.shifts.get(identity);
-  if (shift === undefined || !isFrozen(shift, context.now, policy.frozenPast)) return;
-  const notice = cancelledPastNotice(shift, context.now);
+  const notice = shift && cancelledPastNotice(shift, context.now);
   if (notice !== undefined) changes.pastNotices.push(notice);
 }
 
@@ -167,9 +165,8 @@ function keepShift(
   missing: MissingEvent,
   copies: readonly PlacedEvent[],
 ): void {
-  const { changes, context, policy } = run;
+  const { changes, context } = run;
   withdrawFromReview(run, [identityOfPlaced(missing)]);
-  if (isFrozen(shift, context.now, policy.frozenPast)) return;
   const keys = copies.map(({ key }) => key);
   const update = linkedShift(shift, keys, context.now);
   if (update !== undefined) changes.updatedShifts.push(update.shift);

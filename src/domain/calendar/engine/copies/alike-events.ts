@@ -86,12 +86,12 @@ function presentCopies(
 /** The records whose events are all gone, as when the user left their source. */
 function lostRecords(
   groups: IdentityGroups,
-  { anchors, present, seen }: KnownEvents,
+  { anchors, seen }: KnownEvents,
   since: DateKey,
 ): EventCopy[] {
   const lost: EventCopy[] = [];
   anchors.forEach((anchor, identity) => {
-    if (present.has(identity) || groups.presentWith(identity).length > 0) return;
+    if (groups.presentWith(identity).length > 0) return;
     for (const looks of looksOf(anchor, seen.get(identity), since)) {
       lost.push(copyOf(identity, looks));
     }
@@ -142,7 +142,6 @@ export function sharedUids(
   const shared = new Set<string>();
   const found = new Set<string>();
   for (const { source, uid } of copies) {
-    if (uid === '') continue;
     const key = `${source}${uid}`;
     if (found.has(key)) shared.add(uid);
     found.add(key);
@@ -158,22 +157,14 @@ export function copyOf(identity: string, looks: EventLooks): EventCopy {
 }
 
 function startOf({ looks: { dates, start } }: EventCopy): string | number {
-  return dates?.startDate ?? instantOf(start);
+  return dates?.startDate ?? Date.parse(start);
 }
 
 /** The same for events at about one time. */
 function timeKey({ looks: { dates, end, start } }: EventCopy, roundMs: number): string {
   if (dates !== undefined) return `d:${dates.startDate}/${dates.endDateExclusive}`;
-  return `t:${rounded(instantOf(start), roundMs)}/${rounded(instantOf(end), roundMs)}`;
-}
-
-function instantOf(text: string): number | string {
-  const ms = Date.parse(text);
-  return Number.isNaN(ms) ? text : ms;
-}
-
-function rounded(instant: number | string, roundMs: number): number | string {
-  return typeof instant === 'string' ? instant : Math.round(instant / roundMs) * roundMs;
+  const rounded = (time: string) => Math.round(Date.parse(time) / roundMs);
+  return `t:${rounded(start)}/${rounded(end)}`;
 }
 
 type AlikePair = readonly [EventCopy, EventCopy];

@@ -87,7 +87,7 @@ function isWithdrawn(record: CandidateShift | AssignmentSuggestion): boolean {
   return record.status === 'removed' || ('ignoredBy' in record && record.ignoredBy === 'detection');
 }
 
-/** By the events that aren't called as their group: its name. */
+/** The names of the events' groups, by event. */
 export function namesOf(
   groups: IdentityGroups,
   { anchors, fetched, vanished }: KnownEvents,
@@ -105,8 +105,7 @@ export function namesOf(
   });
   const names = new Map<string, string>();
   const name = (identity: string) => {
-    const group = best.get(groups.rootOf(identity))?.identity ?? identity;
-    if (group !== identity) names.set(identity, group);
+    names.set(identity, best.get(groups.rootOf(identity))?.identity ?? identity);
   };
   fetched.forEach((_event, identity) => name(identity));
   vanished.forEach((identity) => {
@@ -122,17 +121,9 @@ export function leadersOf(
   groups: IdentityGroups,
   { present, seen }: KnownEvents,
 ): Map<string, string> {
-  const leaders = new Map<string, string>();
-  const note = (identity: string) => {
-    const leader = groups.leaderOf(identity);
-    if (leader !== identity) leaders.set(identity, leader);
-  };
-  present.forEach(note);
   // The user may come back to a source that was left, and what vanished still has its copies.
-  seen.forEach((_event, identity) => {
-    if (!present.has(identity)) note(identity);
-  });
-  return leaders;
+  const identities = new Set([...present, ...seen.keys()]);
+  return new Map([...identities].map((identity) => [identity, groups.leaderOf(identity)]));
 }
 
 /**

@@ -59,7 +59,6 @@ export class IdentityGroups {
 
   /** Unites what is known to be one, unless that can't be. */
   unite(a: string, b: string): void {
-    if (this.rootOf(a) === this.rootOf(b)) return;
     if (!clash(this.presentWith(a), this.presentWith(b))) this.join(a, b);
   }
 

@@ -7,14 +7,13 @@ import { findById } from '../values/find-by-id';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
-  billedWork,
   invoiceNetDays,
   proposedInvoiceCents,
   shiftsWithoutHours,
   uninvoicedCents,
+  withBilledWork,
 } from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
-import { billedShift } from './invoice-work';
 import { invoiceOf } from './test-records';
 
 // Three shifts of 12 hours a week at $150.00. Of those of the first week, 11.5 hours were approved.
@@ -94,9 +93,8 @@ test('the first answer sets the days to pay, also when it is 0', () => {
 
 /** The invoice as the editor saves it, with what its amount is for. */
 function withSaved(work: ReturnType<typeof workOf>, invoice: Invoice): ReturnType<typeof workOf> {
-  const billedShifts = billedWork(work, invoice).map(billedShift);
   const others = (work.assignment.invoices ?? []).filter(({ id }) => id !== invoice.id);
-  const invoices = [...others, { ...invoice, billedShifts }];
+  const invoices = [...others, withBilledWork(work, invoice)];
   return { ...work, assignment: { ...work.assignment, invoices } };
 }
 const datesOf = (work: ReturnType<typeof workOf>, id: string) =>

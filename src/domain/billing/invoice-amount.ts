@@ -1,28 +1,26 @@
 import { formatDateKey } from '../dates/format-dates';
-import { sumCents } from '../money/sums';
 import type { Invoice } from '../records/assignment';
-import type { DefaultPayTerms, PayTerms } from '../records/pay-terms';
+import type { DefaultPayTerms, PayRate, PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import { formatHours, joinAnd, plural } from '../text/phrases';
 import { timesheetTotals } from '../timesheets/hours';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
-import type { Id } from '../values/id';
 import { presentFields } from '../values/present-fields';
-import { remembered } from '../values/remembered';
 import type { AssignmentWork } from './assignment-work';
-import { linesTotalCents, printedLines } from './invoice-document';
+import { invoiceTerms, workCents } from './invoice-lines';
 import {
+  firstThatCost,
+  inOrderOfSending,
+  invoiceShare,
   invoiceWork,
-  openWork,
-  unnamedWork,
-  workItems,
-  type BillingDay,
-  type InvoiceWorkItem,
-} from './invoice-work';
+  workOnceSaved,
+  type AskingInvoice,
+} from './invoice-shares';
+import { billedShift, type BillingDay, type InvoiceWorkItem } from './invoice-work';
 import { DEFAULT_NET_DAYS } from './invoices';
-import { effectivePay, payOfShift } from './pay';
+import { payOfShift } from './pay';
 
 // What the editor proposes for an invoice. There is one amount, the sum of the lines as printed:
 // the payer adds them up.
@@ -39,93 +37,108 @@ export function invoiceNetDays(
 
 /** The amount that a new invoice starts with; nothing when there is none to ask for. */
 export function proposedInvoiceCents(work: AssignmentWork, sentOn: DateKey): Cents | undefined {
-  const openCents = unbilledCents(work, { sentOn });
-  if (openCents === 0) return undefined;
+  const { own, leftOpenCents } = invoiceShare(work, { sentOn });
   // What was added to work that is billed, as hours on call, has no line: it is asked for as one sum.
-  return workCents(work, invoiceWork(work, { sentOn })) || openCents;
+  return workCents(work, own) || leftOpenCents || undefined;
+}
+
+/** What is open of the shifts that others bill, beside the work that a new invoice asks for. */
+export function openBesideCents(work: AssignmentWork, sentOn: DateKey): Cents {
+  const { own, leftOpenCents } = invoiceShare(work, { sentOn });
+  return workCents(work, own) > 0 ? leftOpenCents : 0;
+}
+
+/** What the assignment will still bring beyond its invoices, with the shifts ahead. */
+export function uninvoicedCents(work: AssignmentWork): Cents {
+  const { own, leftOpenCents } = invoiceShare(work, { sentOn: '9999-12-31' });
+  return workCents(work, own) + leftOpenCents;
 }
 
 /**
  * The work that an invoice of this amount is for: what comes to just that, or else what leaves the
- * least to be explained. A new one bills what is over by its day, and one that was saved before the
- * same shifts again. Some pay for shifts ahead, which the next one must not list again.
+ * least to be explained. A new one bills what is over by its day, and one that names its shifts the
+ * same again. Some pay for shifts ahead, which the next one must not list again. None for what was
+ * added to the shifts of others; nothing when the app knows no work for it.
  */
 export function billedWork(
   work: AssignmentWork,
-  invoice: BillingDay & Pick<Invoice, 'amountCents'>,
-): InvoiceWorkItem[] {
+  invoice: AskingInvoice,
+): readonly InvoiceWorkItem[] | undefined {
   const { sentOn, amountCents } = invoice;
   const stored = findById(work.assignment.invoices ?? [], invoice.id);
-  const open = openWork(work, invoice);
+  const terms = invoiceTerms(work, stored);
+  const { own, free, leftOpenCents } = invoiceShare(work, invoice);
+  const open = [...own, ...free].sort((a, b) => a.start - b.start);
   const over = open.filter((item) => item.lastDay <= sentOn && !lacksHours(item, work));
-  const known = stored ? invoiceWork(work, stored) : over;
-  const overCents = workCents(work, over);
-  const restOfKnown = Math.abs(amountCents - workCents(work, known));
+  const known = stored?.billedShifts?.length ? invoiceWork(work, stored) : over;
+  if (known.length === 0 && amountCents <= leftOpenCents) return [];
 
+  const overCents = workCents(work, over, terms);
+  const restOfKnown = Math.abs(amountCents - workCents(work, known, terms));
   // What is due by that day is for no shift ahead, but for what was added to earlier ones.
-  if (restOfKnown > 0 && overCents < amountCents && unbilledCents(work, invoice) !== amountCents) {
+  if (restOfKnown > 0 && overCents < amountCents && amountCents !== overCents + leftOpenCents) {
     const ahead = open.filter(({ lastDay }) => lastDay > sentOn);
-    const paidAhead = firstThatCost(amountCents - overCents, ahead, work);
+    const paidAhead = firstThatCost(amountCents - overCents, ahead, work, terms);
     if (paidAhead) return [...over, ...paidAhead];
   }
-  return Math.abs(amountCents - overCents) < restOfKnown ? over : known;
+  const billed = Math.abs(amountCents - overCents) < restOfKnown ? over : known;
+  return billed.length > 0 ? billed : undefined;
+}
+
+/** The work that an invoice will list once it is saved. */
+export function listedWork(
+  work: AssignmentWork,
+  invoice: AskingInvoice,
+): readonly InvoiceWorkItem[] {
+  return billedWork(work, invoice) ?? workOnceSaved(work, withBilledWork(work, invoice));
+}
+
+/** How many of the listed shifts the invoice before could have billed, had they been known then. */
+export function olderThanLastInvoice(
+  { assignment: { invoices = [] } }: AssignmentWork,
+  { id, sentOn }: BillingDay,
+  listed: readonly InvoiceWorkItem[],
+): number {
+  const sent = inOrderOfSending(invoices);
+  const at = sent.findIndex((invoice) => invoice.id === id);
+  const earlier = at === -1 ? sent.filter((other) => other.sentOn <= sentOn) : sent.slice(0, at);
+  const last = earlier.at(-1);
+  return last ? listed.filter(({ lastDay }) => lastDay <= last.sentOn).length : 0;
+}
+
+/** The invoice with what its amount is for, and the rate by which that is to be priced. */
+export function withBilledWork<Fields extends AskingInvoice>(
+  work: AssignmentWork,
+  invoice: Fields,
+): Fields & Pick<Invoice, 'billedShifts' | 'rate'> {
+  const stored = findById(work.assignment.invoices ?? [], invoice.id);
+  const billed = billedWork(work, invoice);
+  const isAtPresentRate =
+    !stored || billed?.length === 0 || workCents(work, billed ?? []) === invoice.amountCents;
+  return presentFields({
+    ...invoice,
+    billedShifts: billed?.map(billedShift),
+    rate: isAtPresentRate ? presentRate(work) : stored.rate,
+  });
+}
+
+function presentRate(work: AssignmentWork): PayRate | undefined {
+  const terms = invoiceTerms(work);
+  if (!terms?.rateCents) return undefined;
+  const { rateCents, unit, callRateCents } = terms;
+  return presentFields({ rateCents, unit, callRateCents });
 }
 
 /** How many shifts an invoice leaves to a later one, for want of the hours that they are paid by. */
 export function shiftsWithoutHours(work: AssignmentWork, invoice: BillingDay): number {
-  return openWork(work, invoice).filter(
+  const { own, free } = invoiceShare(work, invoice);
+  return [...own, ...free].filter(
     (item) => item.lastDay <= invoice.sentOn && lacksHours(item, work),
   ).length;
 }
 
 function lacksHours(item: InvoiceWorkItem, work: AssignmentWork): boolean {
   return item.kind === 'shift' && payOfShift(item.shift, work).lacks === 'hours';
-}
-
-/** The first of these that come to just that amount; those without a price count for nothing. */
-function firstThatCost(
-  cents: Cents,
-  items: readonly InvoiceWorkItem[],
-  work: AssignmentWork,
-): InvoiceWorkItem[] | undefined {
-  const found: InvoiceWorkItem[] = [];
-  let leftCents = cents;
-  for (const item of items) {
-    const itemCents = workCents(work, [item]);
-    if (itemCents > 0) found.push(item);
-    leftCents -= itemCents;
-    if (leftCents <= 0) break;
-  }
-  return leftCents === 0 ? found : undefined;
-}
-
-function workCents(work: AssignmentWork, items: readonly { id: Id }[]): Cents {
-  const cents = centsOfWork(work);
-  return sumCents(items.map(({ id }) => cents.get(id) ?? 0));
-}
-
-/** What each piece of work comes to: asked for at every letter that is typed as an amount. */
-const centsOfWork = remembered(
-  (work: AssignmentWork) =>
-    new Map(workItems(work).map((item) => [item.id, linesTotalCents(printedLines(work, [item]))])),
-);
-
-/** What the assignment will still bring beyond its invoices, with the shifts ahead. */
-export function uninvoicedCents(work: AssignmentWork): Cents {
-  return unbilledCents(work, { sentOn: '9999-12-31' });
-}
-
-/** What the work up to the day of an invoice comes to beyond all the others. */
-function unbilledCents(work: AssignmentWork, invoice: BillingDay): Cents {
-  const over = unnamedWork(work, invoice).filter(({ lastDay }) => lastDay <= invoice.sentOn);
-  const others = (work.assignment.invoices ?? []).filter(({ id }) => id !== invoice.id);
-  const left = others.map(({ billedShifts = [], amountCents }) => {
-    const cents = workCents(work, billedShifts) - amountCents;
-    // What one asks for beyond its shifts, as the costs of a flight, pays for no others. One that
-    // names none does: any of old, what was added to billed work, and a round sum asked for ahead.
-    return billedShifts.length > 0 ? Math.max(0, cents) : cents;
-  });
-  return Math.max(0, workCents(work, over) + sumCents(left));
 }
 
 /** What an invoice comes to that bills approved timesheets, and the work behind it. */
@@ -153,10 +166,10 @@ export function approvedTimesheetAmount(
   const signed = items.filter((item) => item.kind === 'timesheet');
   if (signed.length === 0) return undefined;
 
-  const terms = effectivePay(work.assignment.pay, work.hospital?.pay);
+  const terms = invoiceTerms(work, findById(work.assignment.invoices ?? [], invoice.id));
   const { workedHours, callHours, shifts } = timesheetTotals(signed.map(({ line }) => line));
   return presentFields({
-    amountCents: terms?.rateCents ? workCents(work, items) : undefined,
+    amountCents: terms?.rateCents ? workCents(work, items, terms) : undefined,
     workedHours,
     callHours,
     callPriced: Boolean(terms?.rateCents && terms.callRateCents),

@@ -1,32 +1,19 @@
 import { daysBetween } from '../dates/calendar-days';
 import { formatDateKey } from '../dates/format-dates';
-import { dateInZone, wallHoursInZone } from '../dates/zone-times';
 import { formatCents } from '../money/format-cents';
-import { sumCents } from '../money/sums';
-import type { TimeZone } from '../places/time-zones';
 import type { Invoice, InvoiceDocumentLine } from '../records/assignment';
 import type { BillingIdentity } from '../records/billing-identity';
-import type { PayTerms } from '../records/pay-terms';
 import type { PayerBillingProfile } from '../records/payer-profile';
-import type { Timesheet, TimesheetLine } from '../records/timesheet';
-import { billingTimeZone, shiftDayInZone } from '../shifts/hospital-days';
-import { formatHours, plural } from '../text/phrases';
-import { lineWorkedHours } from '../timesheets/hours';
+import { plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
 import type { TemplateValues } from './invoice-emails';
-import { invoiceWork, type BillingDay, type InvoiceWorkItem, type ItemOf } from './invoice-work';
-import {
-  callPayCents,
-  effectivePay,
-  hoursPayBasis,
-  hoursPayCents,
-  payOfShift,
-  payRateLabel,
-  shiftPayBasis,
-} from './pay';
+import { invoiceTerms, linesTotalCents, printedLines } from './invoice-lines';
+import { invoiceWork } from './invoice-shares';
+import type { BillingDay } from './invoice-work';
 import { payerLabel } from './payers';
 
 /** An invoice as its payer reads it. */
@@ -113,88 +100,8 @@ export function invoiceDocumentLines(
   work: AssignmentWork,
   invoice: BillingDay,
 ): InvoiceDocumentLine[] {
-  return printedLines(work, invoiceWork(work, invoice));
-}
-
-export function printedLines(
-  work: AssignmentWork,
-  items: readonly InvoiceWorkItem[],
-): InvoiceDocumentLine[] {
-  const { assignment, hospital } = work;
-  const terms = effectivePay(assignment.pay, hospital?.pay);
-  const priced = terms?.rateCents ? terms : undefined;
-  const zone = billingTimeZone(hospital);
-  return items.flatMap((item) =>
-    item.kind === 'shift'
-      ? [shiftLine(item, work, priced)]
-      : timesheetLines(item, assignment.title, priced, zone),
-  );
-}
-
-/** What the lines come to; those without a price add nothing. */
-export function linesTotalCents(lines: readonly InvoiceDocumentLine[]): Cents {
-  return sumCents(lines.map(({ amountCents = 0 }) => amountCents));
-}
-
-function shiftLine(
-  { shift }: ItemOf<'shift'>,
-  work: AssignmentWork,
-  terms: PayTerms | undefined,
-): InvoiceDocumentLine {
-  const zone = billingTimeZone(work.hospital);
-  return presentFields({
-    date: shiftDayInZone(shift, zone),
-    description: shift.title,
-    basis: terms ? shiftPayBasis(shift, terms, zone) : '',
-    amountCents: payOfShift(shift, work).cents,
-  });
-}
-
-/** The hours worked, and those on call, which have a rate of their own. */
-function timesheetLines(
-  { timesheet, line, shift }: ItemOf<'timesheet'>,
-  title: string,
-  terms: PayTerms | undefined,
-  zone: TimeZone | undefined,
-): InvoiceDocumentLine[] {
-  const same = { date: dateInZone(line.start, zone), note: approvedTimesheetNote(timesheet) };
-  const worked = lineWorkedHours(line);
-  const { callHours } = line;
-  const lines: InvoiceDocumentLine[] = [];
-  // Who was on call and never called in has worked no shift that could be billed as one.
-  if (worked > 0 || callHours === 0) {
-    const hours = terms?.unit === 'day' ? lineWallHours(line, zone) : worked;
-    lines.push({
-      ...same,
-      description: shift?.title || title,
-      basis: terms ? hoursPayBasis(hours, terms) : `${formatHours(worked)} worked`,
-      ...(terms && { amountCents: hoursPayCents(hours, terms) }),
-    });
-  }
-  if (callHours > 0) {
-    const rateCents = terms?.callRateCents;
-    const rate = rateCents ? ` × ${payRateLabel({ rateCents, unit: 'hour' })}` : '';
-    lines.push(
-      presentFields({
-        ...same,
-        description: 'On call',
-        basis: `${formatHours(callHours)} call${rate}`,
-        amountCents: callPayCents(callHours, terms),
-      }),
-    );
-  }
-  return lines;
-}
-
-/** Days are paid by the clock on the wall: a night in which the clocks go back is no longer. */
-function lineWallHours({ start, end, breakMinutes }: TimesheetLine, zone?: TimeZone): number {
-  const wallHours = wallHoursInZone(Date.parse(start), Date.parse(end), zone);
-  // In whole minutes: a trace of a fraction beyond 24 hours would cost another day.
-  return Math.round(wallHours * 60 - breakMinutes) / 60;
-}
-
-export function approvedTimesheetNote({ periodStart }: Timesheet): string {
-  return `Per approved timesheet (week of ${formatDateKey(periodStart)})`;
+  const stored = findById(work.assignment.invoices ?? [], invoice.id);
+  return printedLines(work, invoiceWork(work, invoice), invoiceTerms(work, stored));
 }
 
 export function invoiceDocumentTitle({ number, payer }: InvoiceDocument): string {

@@ -45,31 +45,6 @@ export type InvoiceWorkItem = {
 
 export type ItemOf<Kind> = Extract<InvoiceWorkItem, { kind: Kind }>;
 
-/** The work that an invoice bills, in order. */
-export function invoiceWork(work: AssignmentWork, invoice: BillingDay): InvoiceWorkItem[] {
-  const stored = findById(work.assignment.invoices ?? [], invoice.id);
-  // On another day, which the user is about to choose, it may bill more.
-  if (stored?.billedShifts && stored.sentOn === invoice.sentOn) {
-    const items = workItems(work);
-    return items.filter(isNamedBy([stored], items));
-  }
-  return openWork(work, invoice).filter(({ lastDay }) => lastDay <= invoice.sentOn);
-}
-
-/** The work that no other invoice bills, in order, with that which is still ahead. */
-export function openWork(work: AssignmentWork, invoice: BillingDay): InvoiceWorkItem[] {
-  const isOpenDay = daysLeftTo(invoice, work.assignment.invoices ?? []);
-  return unnamedWork(work, invoice).filter(({ lastDay }) => isOpenDay(lastDay));
-}
-
-/** The work that no other invoice names. */
-export function unnamedWork(work: AssignmentWork, invoice: BillingDay): InvoiceWorkItem[] {
-  const others = (work.assignment.invoices ?? []).filter(({ id }) => id !== invoice.id);
-  const items = workItems(work);
-  const isNamed = isNamedBy(others, items);
-  return items.filter((item) => !isNamed(item));
-}
-
 /** What an invoice notes of a piece of work that it bills. */
 export function billedShift({ id, start, end }: InvoiceWorkItem): BilledShift {
   return { id, start: toTimestamp(new Date(start)), end: toTimestamp(new Date(end)) };
@@ -111,43 +86,6 @@ export const workItems = remembered((work: AssignmentWork): readonly InvoiceWork
     });
   return [...unsigned, ...signed].sort((a, b) => a.start - b.start);
 });
-
-/**
- * Whether one of these invoices names a piece of work. A shift that it names may have been deleted
- * since and entered anew: as another one, it would be billed twice.
- */
-function isNamedBy(
-  invoices: readonly Invoice[],
-  items: readonly InvoiceWorkItem[],
-): (item: InvoiceWorkItem) => boolean {
-  const named = invoices.flatMap(({ billedShifts = [] }) => billedShifts);
-  const namedIds = new Set(named.map(({ id }) => id));
-  const present = new Set(items.map(({ id }) => id));
-  const gone = named.filter(({ id }) => !present.has(id));
-  return ({ id, start, end }) =>
-    namedIds.has(id) ||
-    gone.some((shift) => Date.parse(shift.start) < end && start < Date.parse(shift.end));
-}
-
-/**
- * The days that the invoices of old leave to another one. Of several sent on one day, the first in
- * the assignment bills the work.
- */
-function daysLeftTo(invoice: BillingDay, invoices: readonly Invoice[]): (day: DateKey) => boolean {
-  const at = invoices.findIndex(({ id }) => id === invoice.id);
-  const position = at === -1 ? invoices.length : at;
-  const comesBefore = (sentOn: DateKey, i: number) =>
-    i < position ? sentOn <= invoice.sentOn : sentOn < invoice.sentOn;
-  const others = invoices
-    .map(({ id, sentOn, billedShifts }, i) => ({
-      sentOn,
-      isOfOld: id !== invoice.id && !billedShifts,
-      isBefore: comesBefore(sentOn, i),
-    }))
-    .filter(({ isOfOld }) => isOfOld);
-  return (day) =>
-    !others.some(({ sentOn, isBefore }) => day <= sentOn && (isBefore || day > invoice.sentOn));
-}
 
 /** Whether a shift that no approved line names is no work of its own all the same. */
 function settledBySigning(

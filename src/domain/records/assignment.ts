@@ -4,7 +4,7 @@ import { DateKeySchema } from '../values/date-key';
 import { IdSchema } from '../values/id';
 import { storedByName, storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
-import { PayTermsSchema } from './pay-terms';
+import { PayRateSchema, PayTermsSchema } from './pay-terms';
 import { ReceiptCategorySchema, ReimbursementRulesSchema } from './receipt-category';
 import { TrackedSchema } from './tracked';
 
@@ -62,8 +62,13 @@ export const InvoiceSchema = storedObject({
   paidOn: DateKeySchema.optional(),
   /** Absent on a paid invoice, it was paid in full. */
   paidCents: CentsSchema.optional(),
-  /** What its amount is for. Absent on an invoice of old, its days tell. */
+  /**
+   * What its amount is for. Absent, its day tells. Empty, it asks for what was added to shifts that
+   * others bill.
+   */
   billedShifts: z.array(BilledShiftSchema).optional(),
+  /** What its shifts are paid, whatever the assignment pays by now. */
+  rate: PayRateSchema.optional(),
   /** As they were sent: the payer gets them again when the shifts come to something else by now. */
   lines: z.array(InvoiceDocumentLineSchema).optional(),
   /** Of two phones' versions, the one saved last holds. */

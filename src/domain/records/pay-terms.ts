@@ -14,6 +14,10 @@ const payFields = {
   callRateCents: CentsSchema.optional(),
 };
 
+/** A rate as it was when something was written down. */
+export const PayRateSchema = storedObject(payFields);
+export type PayRate = z.infer<typeof PayRateSchema>;
+
 /** The days from sending an invoice to its due date. */
 const netDays = z.number().optional();
 

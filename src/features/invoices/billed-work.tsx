@@ -4,7 +4,9 @@ import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
-  billedWork,
+  listedWork,
+  olderThanLastInvoice,
+  openBesideCents,
   shiftsWithoutHours,
   type ApprovedTimesheetAmount,
 } from '@/domain/billing/invoice-amount';
@@ -39,23 +41,30 @@ export function BilledWork(props: Props) {
   const signed = useMemo(() => approvedTimesheetAmount(work, invoice), [invoice, work]);
   const withoutHours = useMemo(() => shiftsWithoutHours(work, invoice), [invoice, work]);
   const listed = useMemo(
-    () => billedWork(work, { ...invoice, amountCents: currentCents ?? 0 }),
+    () => listedWork(work, { ...invoice, amountCents: currentCents ?? 0 }),
     [currentCents, invoice, work],
   );
   const entries = useCalendarEntries();
+  const openCents = useMemo(
+    () => (invoiceId === undefined ? openBesideCents(work, sentOn) : 0),
+    [invoiceId, sentOn, work],
+  );
+  const older = olderThanLastInvoice(work, invoice, listed);
   const ahead = listed.filter(({ lastDay }) => lastDay > sentOn).length;
   // The user has yet to say whether these are to be kept.
   const calledOff = listed.filter(({ shift }) => findById(entries, shift?.id)?.cancelled).length;
   const contents = [
     plural(listed.length, 'shift'),
+    older > 0 && `${older} of them from before the last invoice`,
     ahead > 0 && `${ahead} of them ahead`,
     calledOff > 0 && `${calledOff} cancelled in your calendar`,
   ];
   // Signed work is told of beside the button that fills in its amount.
-  const isListTold = listed.length > 0 && (!signed || ahead > 0);
+  const isListTold = listed.length > 0 && (!signed || older > 0 || ahead > 0);
   const notes = [
     ...(isListTold ? [`Lists ${contents.filter(Boolean).join(', ')}`] : []),
     ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: withoutHours }),
+    ...(openCents > 0 ? [`${money(openCents)} more is open for earlier shifts`] : []),
   ];
   return (
     <>

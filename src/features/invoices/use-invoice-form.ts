@@ -1,8 +1,8 @@
 import { useMemo, useState } from 'react';
 import type { z } from 'zod';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
-import { billedWork, invoiceNetDays, proposedInvoiceCents } from '@/domain/billing/invoice-amount';
-import { billedShift, type BillingDay } from '@/domain/billing/invoice-work';
+import { invoiceNetDays, proposedInvoiceCents, withBilledWork } from '@/domain/billing/invoice-amount';
+import type { AskingInvoice } from '@/domain/billing/invoice-shares';
 import { billingProfileFor, payerLabel } from '@/domain/billing/payers';
 import { addDays, daysBetween } from '@/domain/dates/calendar-days';
 import type { Invoice } from '@/domain/records/assignment';
@@ -68,7 +68,7 @@ export function useInvoiceForm(work: AssignmentWork, invoice: Invoice | undefine
 type InvoiceFields = z.output<typeof invoiceFormSchema>;
 
 function addInvoice(assignmentId: Id, fields: InvoiceFields): void {
-  useStore.getState().saveInvoice(assignmentId, withBilledShifts(assignmentId, fields));
+  useStore.getState().saveInvoice(assignmentId, withWhatItBills(assignmentId, fields));
 }
 
 function changeInvoice(assignmentId: Id, invoiceId: Id, changes: Partial<InvoiceFields>): void {
@@ -78,15 +78,12 @@ function changeInvoice(assignmentId: Id, invoiceId: Id, changes: Partial<Invoice
   if (!stored) return;
   const changed = presentFields({ ...stored, ...changes });
   const isSameAmount = changed.amountCents === stored.amountCents;
-  saveInvoice(assignmentId, isSameAmount ? changed : withBilledShifts(assignmentId, changed));
+  saveInvoice(assignmentId, isSameAmount ? changed : withWhatItBills(assignmentId, changed));
 }
 
 /** Notes what the amount is for. The lines that were sent with another one no longer hold. */
-function withBilledShifts<Fields extends BillingDay & Pick<Invoice, 'amountCents'>>(
-  assignmentId: Id,
-  invoice: Fields,
-): Fields {
+function withWhatItBills<Fields extends AskingInvoice>(assignmentId: Id, invoice: Fields): Fields {
   const work = workOfAssignment(useStore.getState(), assignmentId);
-  const billedShifts = work && billedWork(work, invoice).map(billedShift);
-  return presentFields({ ...invoice, billedShifts, lines: undefined });
+  const written = work ? withBilledWork(work, invoice) : invoice;
+  return presentFields({ ...written, lines: undefined });
 }

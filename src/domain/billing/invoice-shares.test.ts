@@ -1,0 +1,148 @@
+import { expect, test } from 'vitest';
+import type { PayTerms } from '../records/pay-terms';
+import { assignmentOf, shiftOf } from '../shifts/test-records';
+import type { AssignmentWork } from './assignment-work';
+import { openBesideCents, proposedInvoiceCents, withBilledWork } from './invoice-amount';
+import { invoiceDocumentLines } from './invoice-document';
+import { invoiceOf } from './test-records';
+
+// What happens to an assignment from March on, at $150.00 an hour.
+type Step = (work: AssignmentWork) => AssignmentWork;
+
+const START: AssignmentWork = {
+  assignment: assignmentOf('block', { pay: { rateCents: 15_000, unit: 'hour' } }),
+  shifts: [],
+  timesheets: [],
+};
+
+/** Shifts that are entered for these days, of 12 hours unless said otherwise. */
+const entered =
+  (days: string[], hours = 12, suffix = ''): Step =>
+  (work) => ({
+    ...work,
+    shifts: [
+      ...work.shifts,
+      ...days.map((day) =>
+        shiftOf(day + suffix, `${day} 07:00`, `${day} ${7 + hours}:00`, { assignmentId: 'block' }),
+      ),
+    ],
+  });
+
+const deleted =
+  (day: string): Step =>
+  (work) => ({ ...work, shifts: work.shifts.filter(({ id }) => id !== day) });
+
+/** As the editor saves an invoice: with the amount that it proposes, unless said otherwise. */
+const billed =
+  (sentOn: string, amountCents?: number): Step =>
+  (work) => {
+    const { invoices = [] } = work.assignment;
+    const cents = amountCents ?? proposedInvoiceCents(work, sentOn) ?? 0;
+    const invoice = invoiceOf(`${sentOn} ${invoices.length}`, { sentOn, amountCents: cents });
+    const added = withBilledWork(work, { ...invoice, id: undefined });
+    return withAssignment(work, { invoices: [...invoices, { ...added, id: invoice.id }] });
+  };
+
+const withdrawn =
+  (at: number): Step =>
+  (work) =>
+    withAssignment(work, { invoices: work.assignment.invoices!.toSpliced(at, 1) });
+
+const paid =
+  (pay: PayTerms): Step =>
+  (work) =>
+    withAssignment(work, { pay });
+
+function withAssignment(
+  work: AssignmentWork,
+  changes: Partial<AssignmentWork['assignment']>,
+): AssignmentWork {
+  return { ...work, assignment: { ...work.assignment, ...changes } };
+}
+
+const THREE = ['2026-03-02', '2026-03-03', '2026-03-04'];
+const IN_MARCH = ['2026-03-10', '2026-03-11', '2026-03-12'];
+const perShift: PayTerms = { rateCents: 100_000, unit: 'shift' };
+
+test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
+  [
+    'shifts that come after their invoice',
+    [paid(perShift), billed('2026-03-31', 200_000), entered(['2026-03-10', '2026-03-11', '2026-04-01'])],
+    100_000,
+  ],
+  [
+    'shifts of which one was known',
+    [entered(THREE.slice(0, 1)), billed('2026-03-09', 540_000), entered(THREE.slice(1))],
+    undefined,
+  ],
+  [
+    'the same, and a forgotten one',
+    [
+      entered(THREE.slice(0, 1)),
+      billed('2026-03-09', 540_000),
+      entered([...THREE.slice(1), '2026-03-05']),
+    ],
+    180_000,
+  ],
+  [
+    'a flight beside a shift, then a forgotten one',
+    [entered(THREE.slice(0, 1)), billed('2026-03-09', 221_235), entered(THREE.slice(1, 2))],
+    180_000,
+  ],
+  [
+    'a shift entered anew with an hour more',
+    [entered(THREE), billed('2026-03-09'), deleted(THREE[1]!), entered([THREE[1]!], 13, ' anew')],
+    15_000,
+  ],
+  [
+    'an advance before the first shift',
+    [billed('2026-03-01', 540_000), entered([...THREE, '2026-03-05'])],
+    180_000,
+  ],
+  [
+    'an advance on the day of the first shift',
+    [billed('2026-03-01', 540_000), entered(['2026-03-01', ...THREE])],
+    180_000,
+  ],
+  ['an advance that doesn’t cover the last one', [billed('2026-03-01', 500_000), entered(THREE)], 40_000],
+  [
+    'the same with the shift after it',
+    [billed('2026-03-01', 500_000), entered([...THREE, '2026-03-05'])],
+    180_000,
+    40_000,
+  ],
+  [
+    'a raise after the invoice',
+    [
+      entered(THREE),
+      billed('2026-03-09'),
+      paid({ rateCents: 16_000, unit: 'hour' }),
+      entered(['2026-03-10']),
+    ],
+    192_000,
+  ],
+  ['shifts that never come', [billed('2026-03-09', 540_000), entered(IN_MARCH)], 540_000],
+  ['half of it billed', [entered(THREE), billed('2026-03-09', 270_000)], 270_000],
+  ['the other half, too', [entered(THREE), billed('2026-03-09', 270_000), billed('2026-03-09')], undefined],
+  [
+    'the invoice deleted whose added hour was billed',
+    [
+      entered(THREE),
+      billed('2026-03-09'),
+      deleted(THREE[1]!),
+      entered([THREE[1]!], 13, ' anew'),
+      billed('2026-03-10'),
+      withdrawn(0),
+    ],
+    375_000,
+    165_000,
+  ],
+])('a new invoice asks for what none has asked for: %s', (_name, steps, cents, besideCents = 0) => {
+  const work = steps.reduce((before, step) => step(before), START);
+  expect(proposedInvoiceCents(work, '2026-04-05')).toBe(cents);
+  expect(openBesideCents(work, '2026-04-05')).toBe(besideCents);
+  const proposed = billed('2026-04-05')(work);
+  const lines = invoiceDocumentLines(proposed, proposed.assignment.invoices!.at(-1)!);
+  const sum = lines.reduce((total, { amountCents = 0 }) => total + amountCents, 0);
+  expect([0, cents ?? 0]).toContain(sum);
+});

@@ -4,8 +4,11 @@ import {
   TOMBSTONE_COLLECTIONS,
   type BackupCollection,
 } from '../storage/stored-data';
-import { idIdentity, type MergeRule, type RecordIdentity } from './merge-rules';
+import type { SnapshotRecord } from '../values/snapshot';
+import type { Timestamp } from '../values/timestamp';
+import { bothStay, type MergeRule, type RecordIdentity } from './merge-rules';
 import { BACKUP_PROFILE_KEY } from './profile-stamp';
+import { partEditedAt, REST } from './record-parts';
 import { SETTING_STAMPS_KEY } from './setting-stamps';
 
 export const BACKUP_COLLECTION_KEYS: readonly BackupCollection[] = STORED_KEYS.filter(
@@ -24,8 +27,20 @@ export function isBackupCollection(key: string): key is BackupCollection {
   return Object.hasOwn(BACKUP_COLLECTIONS, key);
 }
 
+export function ruleOf(collection: string): MergeRule {
+  return isBackupCollection(collection) ? BACKUP_COLLECTIONS[collection] : bothStay;
+}
+
+/**
+ * When the user last edited what a record itself says. An offer's answer, an assignment's status or a
+ * receipt's claim are apart from that.
+ */
+export function restEditedAt(collection: string, record: SnapshotRecord): Timestamp | undefined {
+  return partEditedAt(record, REST, ruleOf(collection));
+}
+
 export function recordIdentity(collection: string): RecordIdentity {
-  return isBackupCollection(collection) ? BACKUP_COLLECTIONS[collection].identity : idIdentity;
+  return ruleOf(collection).identity;
 }
 
 /** The collections whose tombstones travel among their records. */

@@ -50,7 +50,7 @@ export function compareUpdates(first: SnapshotRecord, second: SnapshotRecord): n
 }
 
 /** Two missing times are equal, though their difference is no number. */
-function compareTimes(first: number, second: number): number {
+export function compareTimes(first: number, second: number): number {
   return first === second ? 0 : first - second;
 }
 

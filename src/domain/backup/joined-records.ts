@@ -10,33 +10,57 @@ import {
   type Snapshot,
   type SnapshotRecord,
 } from '../values/snapshot';
-import { timeOf } from './edit-times';
+import { compareTimes, timeOf } from './edit-times';
+import type { MergeRule } from './merge-rules';
+import { comparePart, withLaterParts, withPartTimes } from './record-parts';
 
 // Of two versions of a record, the one edited last stays. But not all that is in a record was
 // entered with that edit: an invoice that was added on another phone must not go with the rest.
 // Each function here gives back the very same version when the other one has nothing to add.
 
-/**
- * Joins the invoices one by one: each is as it was saved or deleted last. The assignment itself is as
- * far on the way to its money as the phone says that moved it last.
- */
+/** Joins the invoices one by one: each is as it was saved or deleted last. */
 export function joinedAssignments(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
   const removedInvoiceIds = latestTimes(staying.removedInvoiceIds, other.removedInvoiceIds);
   const isRemoved = ({ id, savedAt }: SnapshotRecord) =>
     timeOf(ownMember(removedInvoiceIds, String(id))) > timeOf(savedAt);
   const invoices = joinedLists(recordsOf(staying, 'invoices'), recordsOf(other, 'invoices'), {
     isRemoved,
-    isLater: (invoice, known) => timeOf(invoice.savedAt) > timeOf(known.savedAt),
+    join: joinedInvoice,
     orderOf: ({ id, sentOn }) => `${String(sentOn)} ${String(id)}`,
   });
-  const moved = timeOf(other.statusSetAt) > timeOf(staying.statusSetAt) ? other : staying;
   return withMembers(staying, {
-    status: moved.status,
-    statusSetAt: moved.statusSetAt,
     invoices: staying.invoices === undefined && invoices.length === 0 ? undefined : invoices,
     removedInvoiceIds:
       Object.keys(removedInvoiceIds).length === 0 ? staying.removedInvoiceIds : removedInvoiceIds,
   });
+}
+
+/** Sending a reminder gives an invoice its number, and takes no payment back. */
+const INVOICE: Pick<MergeRule, 'parts'> = {
+  parts: { fields: { payment: ['paidOn', 'paidCents'] }, editedIn: 'savedAt' },
+};
+
+function joinedInvoice(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
+  const [own, arriving] = withLaterParts(staying, other, INVOICE);
+  const isLater = (first: SnapshotRecord, second: SnapshotRecord) =>
+    compareTimes(timeOf(first.savedAt), timeOf(second.savedAt));
+  const order = isLater(other, staying) || isLater(arriving, own);
+  const invoice = order > 0 ? arriving : own;
+  if (invoice.paidOn === undefined || invoice.paidCents !== undefined) return invoice;
+  // Paid in full was what the invoice came to where it was marked.
+  const marked = comparePart(other, staying, 'payment', INVOICE) || order;
+  const { amountCents } = marked > 0 ? other : staying;
+  return withMembers(invoice, amountCents === invoice.amountCents ? {} : { paidCents: amountCents });
+}
+
+/** An edited assignment, whose invoices have the times of what the edit left alone in them. */
+export function withInvoiceTimes(assignment: SnapshotRecord, before: SnapshotRecord): SnapshotRecord {
+  const known = new Map(recordsOf(before, 'invoices').map((invoice) => [invoice.id, invoice]));
+  const invoices = recordsOf(assignment, 'invoices').map((invoice) => {
+    const earlier = known.get(invoice.id);
+    return earlier ? withPartTimes(invoice, earlier, INVOICE) : invoice;
+  });
+  return withMembers(assignment, assignment.invoices === undefined ? {} : { invoices });
 }
 
 /**
@@ -103,7 +127,8 @@ function isElsewhere(source: unknown, calendarId: unknown): boolean {
 
 type ListJoin = {
   readonly isRemoved: (entry: SnapshotRecord) => boolean;
-  readonly isLater: (entry: SnapshotRecord, known: SnapshotRecord) => boolean;
+  /** What becomes of an entry that both lists have. */
+  readonly join: (staying: SnapshotRecord, other: SnapshotRecord) => SnapshotRecord;
   readonly orderOf: (entry: SnapshotRecord) => string;
 };
 
@@ -114,12 +139,12 @@ type ListJoin = {
 export function joinedLists(
   staying: readonly SnapshotRecord[],
   other: readonly SnapshotRecord[],
-  { isLater, isRemoved, orderOf }: ListJoin,
+  { isRemoved, join, orderOf }: ListJoin,
 ): readonly SnapshotRecord[] {
   const entries = new Map(staying.map((entry) => [entry.id, entry]));
   for (const entry of other) {
     const known = entries.get(entry.id);
-    if (!known || isLater(entry, known)) entries.set(entry.id, entry);
+    entries.set(entry.id, known ? join(known, entry) : entry);
   }
   const joined = [...entries.values()]
     .filter((entry) => !isRemoved(entry))

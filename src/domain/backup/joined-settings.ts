@@ -22,7 +22,7 @@ export function joinedTaxHomeRecords(staying: unknown, other: unknown): unknown 
         recordsOf(objectOf(otherItem), 'attachments'),
         {
           isRemoved: ({ id }) => removed.has(id),
-          isLater: () => false,
+          join: (photo) => photo,
           orderOf: ({ addedAt, id }) => `${String(addedAt)} ${String(id)}`,
         },
       );

@@ -5,6 +5,7 @@ import { presentFields } from '../values/present-fields';
 import { isDeleted, type SnapshotRecord } from '../values/snapshot';
 import { compareEdits, compareUpdates } from './edit-times';
 import type { MergeRule } from './merge-rules';
+import { withLaterParts } from './record-parts';
 import { contentText, saysSame } from './same-content';
 
 /** What a merge did to the records of one collection. */
@@ -35,7 +36,7 @@ export type TieRule = {
 export type MergedCollection = {
   /** Those that were here keep their places. */
   readonly records: readonly SnapshotRecord[];
-  /** By identity, where two versions differ: whether the incoming one stays. */
+  /** By identity, where two versions were edited at once: whether the incoming one stays. */
   readonly isFromElsewhere: ReadonlyMap<string, boolean>;
   readonly keptBoth: number;
 };
@@ -70,16 +71,20 @@ export function mergeCollection(
 
     const edits = compareEdits(record, known, rule);
     const order = edits === 0 ? compareUpdates(record, known) : edits;
-    const isConflict = order === 0 && disagree(record, known, rule);
-    const isIncoming = order === 0 ? ties.favoursIncoming(record, known, rule) : order > 0;
-    const [staying, other] = isIncoming ? [record, known] : [known, record];
+    const [arriving, own] = withLaterParts(record, known, rule);
+    const isConflict = order === 0 && disagree(arriving, own, rule);
+    const isIncoming =
+      (order || compareUpdates(arriving, own)) === 0
+        ? ties.favoursIncoming(withoutTimes(arriving), withoutTimes(own), rule)
+        : (order || compareUpdates(arriving, own)) > 0;
+    const [staying, other] = isIncoming ? [arriving, own] : [own, arriving];
     const complete =
       order !== 0 || isConflict
         ? staying
-        : { ...without(other, rule.derived, rule.joined), ...presentFields(staying) };
-    const joined = rule.combine ? rule.combine(complete, other) : complete;
+        : { ...without(withoutTimes(other), rule.derived, rule.joined), ...presentFields(staying) };
+    const joined = rule.combine?.(complete, isIncoming ? known : record) ?? complete;
     merged.records[position] = saysSame(joined, known) ? known : joined;
-    if (edits !== 0 || isConflict) isFromElsewhere.set(identity, isIncoming);
+    if (isConflict) isFromElsewhere.set(identity, isIncoming);
     if (!isConflict || !keepsBoth(rule, other)) return;
 
     const id = ties.copyId(identity, userContent(other, rule), merged);
@@ -173,7 +178,7 @@ function keepsBoth({ keepBothOnTie }: MergeRule, record: SnapshotRecord): boolea
  * no conflict: a newer version of the app may give one to all older records.
  */
 function disagree(first: SnapshotRecord, second: SnapshotRecord, rule: MergeRule): boolean {
-  const own = without(first, rule.derived, rule.joined);
+  const own = without(withoutTimes(first), rule.derived, rule.joined);
   return Object.entries(own).some(([field, value]) => {
     const other = second[field];
     return value !== undefined && other !== undefined && !saysSame(value, other);
@@ -182,7 +187,12 @@ function disagree(first: SnapshotRecord, second: SnapshotRecord, rule: MergeRule
 
 /** What the user entered, as one text. */
 function userContent(record: SnapshotRecord, rule: MergeRule): string {
-  return contentText(without(record, ['id'], rule.derived, rule.joined));
+  return contentText(without(withoutTimes(record), ['id'], rule.derived, rule.joined));
+}
+
+/** The times of parts make no other version of a record. */
+function withoutTimes(record: SnapshotRecord): SnapshotRecord {
+  return record.partsEditedAt === undefined ? record : without(record, ['partsEditedAt']);
 }
 
 export function without(

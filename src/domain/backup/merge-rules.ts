@@ -1,5 +1,6 @@
 import { payerKey } from '../billing/payers';
 import { calendarKindOf } from '../calendar/providers/calendar-kinds';
+import { ShiftEditableFieldSchema } from '../records/shift';
 import { isDeleted, isSnapshotRecord, objectOf, type SnapshotRecord } from '../values/snapshot';
 import {
   joinedAssignments,
@@ -8,6 +9,7 @@ import {
   joinedReceipts,
   joinedShifts,
 } from './joined-records';
+import { REST, type RecordParts } from './record-parts';
 
 /** Tells by which text two records of a collection are the same record, if by any. */
 export type RecordIdentity = (record: SnapshotRecord) => string | undefined;
@@ -25,6 +27,8 @@ export type MergeRule = {
   readonly combine?: (staying: SnapshotRecord, other: SnapshotRecord) => SnapshotRecord;
   /** The fields that `combine` sees to: they make no other version, and copies lack them. */
   readonly joined?: readonly string[];
+  /** What is edited apart from each other. Without it, all of a record is as it was edited last. */
+  readonly parts?: RecordParts;
 };
 
 export const idIdentity: RecordIdentity = ({ id }) => nonEmptyText(id);
@@ -65,12 +69,17 @@ export const mergeAssignments: MergeRule = {
   derived: ['status', 'statusSetAt'],
   combine: joinedAssignments,
   joined: ['invoices', 'removedInvoiceIds'],
+  parts: {
+    fields: { status: ['status', 'statusSetAt'] },
+    times: { status: 'statusSetAt' },
+  },
 };
 
 export const mergeOffers: MergeRule = {
   ...bothStay,
   derived: ['status', 'assignmentId'],
   combine: joinedOffers,
+  parts: { fields: { answer: ['status', 'assignmentId'] } },
 };
 
 // Saving an assignment takes its shifts to its hospital, and new reimbursement rules file receipts
@@ -83,7 +92,19 @@ export const mergeShifts: MergeRule = {
   priority: (shift) => Math.min(touchedByUser(shift), changedSinceMade(shift)),
   combine: joinedShifts,
   joined: ['calendarId', 'confirmedAt', 'externalId', 'sourceLinks'],
+  parts: {
+    fields: { place: ['assignmentId', 'hospitalId'] },
+    told: {
+      in: 'userEditedFields',
+      orderOf: (field) => ShiftEditableFieldSchema.options.findIndex((name) => name === field),
+    },
+    outliveDeletion: true,
+  },
 };
+
+/** Also the receipt's shares, which stand in a list of their own. */
+export const PLACE = 'place';
+
 export const mergeReceipts: MergeRule = {
   ...bothStay,
   derived: [
@@ -98,6 +119,21 @@ export const mergeReceipts: MergeRule = {
   ],
   combine: joinedReceipts,
   joined: ['rawText'],
+  parts: {
+    fields: {
+      claim: ['reimbursement', 'submittedOn', 'submittedVia'],
+      [PLACE]: ['dismissedAt'],
+      // It goes with its photo, where a backup has not left it out.
+      [REST]: ['rawText'],
+    },
+    told: { in: 'history', orderOf: (edit) => String(objectOf(edit).at) },
+  },
+};
+
+/** A signature covers all of a timesheet. */
+export const mergeTimesheets: MergeRule = {
+  ...bothStay,
+  parts: { fields: { signature: ['signOff'] }, covering: 'signature' },
 };
 
 export const mergeStatementLines: MergeRule = { ...oneStays, priority: touchedByUser };

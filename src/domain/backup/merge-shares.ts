@@ -1,3 +1,6 @@
+import { rescaleAllocations } from '../receipts/matching/rescale-allocations';
+import type { Allocation } from '../records/allocation';
+import type { Receipt } from '../records/receipt';
 import { compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import { isSame } from '../values/is-same';
@@ -5,14 +8,15 @@ import { presentFields } from '../values/present-fields';
 import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
 import { timeOf } from './edit-times';
+import { mergeReceipts, PLACE } from './merge-rules';
+import { comparePart } from './record-parts';
 
 type Shares = readonly SnapshotRecord[];
 
 /**
- * The shares of the merged receipts. Every change of a receipt's shares is an edit of the receipt,
- * so all of them come from the side whose version of it stays: those of both would claim its money
- * twice. But where the money of each is, the side says that moved it last. Shares of what is gone
- * go, too.
+ * The shares of the merged receipts. All of a receipt's shares come from the side that split it last:
+ * those of both would claim its money twice. But where the money of each is, the side says that moved
+ * it last. Shares of what is gone go, too.
  */
 export function mergedShares(
   current: Snapshot,
@@ -38,24 +42,48 @@ export function mergedShares(
   const changed = new Map<unknown, Shares>();
   for (const receiptId of open) {
     const receipt = receipts.get(receiptId);
-    const known = ownShares.get(receiptId) ?? [];
-    const others = arrivingShares.get(receiptId) ?? [];
-    const isTaken = isFromElsewhere.get(String(receiptId));
+    const versions = [ownReceipts.get(receiptId), arrivingReceipts.get(receiptId)] as const;
+    const sides = [ownShares.get(receiptId) ?? [], arrivingShares.get(receiptId) ?? []] as const;
+    const [known, others] = [0, 1].map((at) => fitted(sides[at]!, versions[at], receipt)) as [
+      Shares,
+      Shares,
+    ];
+    const order = splitLater(...versions) || conflictOrder(isFromElsewhere.get(String(receiptId)));
     const split =
-      isTaken === undefined
+      order === 0
         ? sharesOfOneSplit(known, others, Number(receipt?.amountCents))
-        : isTaken
-          ? others
-          : known;
-    const shares = [
-      [known, ownReceipts.get(receiptId)] as const,
-      [others, arrivingReceipts.get(receiptId)] as const,
-    ].reduce((moved, [side, of]) => withLaterMoves(moved, receipt, side, of), split);
-    if (!isSame(shares, known)) changed.set(receiptId, shares);
+        : order > 0
+          ? known
+          : others;
+    const shares = sides.reduce(
+      (moved, side, at) => withLaterMoves(moved, receipt, side, versions[at]),
+      split,
+    );
+    if (!isSame(shares, sides[0])) changed.set(receiptId, shares);
   }
   return changed.size === 0
     ? own
     : [...own.filter(({ receiptId }) => !changed.has(receiptId)), ...[...changed.values()].flat()];
+}
+
+/** Above 0 when the first version of a receipt was split later. */
+function splitLater(own: SnapshotRecord | undefined, other: SnapshotRecord | undefined): number {
+  return own && other ? comparePart(own, other, PLACE, mergeReceipts) : 0;
+}
+
+function conflictOrder(isOtherTaken: boolean | undefined): number {
+  return isOtherTaken === undefined ? 0 : isOtherTaken ? -1 : 1;
+}
+
+/** The shares of one version of a receipt, in proportion to the amount that stays. */
+function fitted(
+  shares: Shares,
+  version: SnapshotRecord | undefined,
+  receipt: SnapshotRecord | undefined,
+): Shares {
+  if (!version || !receipt || version.amountCents === receipt.amountCents) return shares;
+  // What a snapshot holds was checked against the schemas.
+  return rescaleAllocations(version as Receipt, receipt as Receipt, shares as Allocation[]);
 }
 
 /**

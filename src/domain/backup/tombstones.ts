@@ -9,10 +9,11 @@ import {
   type SnapshotRecord,
 } from '../values/snapshot';
 import { timestampAfter, type Timestamp } from '../values/timestamp';
-import { recordIdentity } from './backup-keys';
+import { recordIdentity, ruleOf } from './backup-keys';
 import { copiedId, SYNC_CONFLICT_MARK } from './conflict-copies';
 import { recordEditTime, timeOf } from './edit-times';
-import type { RecordIdentity } from './merge-rules';
+import type { MergeRule, RecordIdentity } from './merge-rules';
+import { withPartTimes } from './record-parts';
 
 /** Longer than a phone usually stays away from its backups. */
 export const TOMBSTONE_RETENTION_DAYS = 90;
@@ -24,9 +25,13 @@ export type DeletedRecords = Snapshot;
  * What stays of a removed record. Its deletion counts as the user's last edit, also where it
  * comes from a phone whose clock is ahead.
  */
-export function tombstone(record: SnapshotRecord, now: Timestamp): SnapshotRecord {
+export function tombstone(
+  record: SnapshotRecord,
+  now: Timestamp,
+  rule: Pick<MergeRule, 'parts'> = {},
+): SnapshotRecord {
   const deletedAt = timestampAfter(recordEditTime(record), now);
-  return { ...record, deletedAt, userEditedAt: deletedAt };
+  return withPartTimes({ ...record, deletedAt, userEditedAt: deletedAt }, record, rule);
 }
 
 /**
@@ -55,7 +60,7 @@ export function trackRemovals<Lists extends DeletedRecords>(
       const identity = identityOf(record);
       return identity === undefined || !replaced.has(identity);
     });
-    const added = removed.map((record) => tombstone(record, deletedAt));
+    const added = removed.map((record) => tombstone(record, deletedAt, ruleOf(collection)));
     tracked = { ...tracked, [collection]: [...earlier, ...added] };
   }
   return tracked;

@@ -6,7 +6,7 @@ import { storedByName, storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
 import { PayRateSchema, PayTermsSchema } from './pay-terms';
 import { ReceiptCategorySchema, ReimbursementRulesSchema } from './receipt-category';
-import { TrackedSchema } from './tracked';
+import { partTimesField, TrackedSchema } from './tracked';
 
 /** What an assignment lets the user spend in a category on one day. */
 export const SpendingCapsSchema = storedByName(ReceiptCategorySchema.options, CentsSchema);
@@ -73,6 +73,7 @@ export const InvoiceSchema = storedObject({
   lines: z.array(InvoiceDocumentLineSchema).optional(),
   /** Of two phones' versions, the one saved last holds. */
   savedAt: TimestampSchema.optional(),
+  ...partTimesField,
 });
 export type Invoice = z.infer<typeof InvoiceSchema>;
 

@@ -17,6 +17,7 @@ import {
   mergeReceipts,
   mergeShifts,
   mergeStatementLines,
+  mergeTimesheets,
   oneStays,
   type MergeRule,
 } from '../backup/merge-rules';
@@ -125,7 +126,7 @@ export const STORED_DATA = {
   timeOff: { each: () => TimeOffSchema, backup: bothStay, tombstones: true },
   credentials: { each: () => CredentialSchema, backup: bothStay, tombstones: true },
   cmeActivities: { each: () => CmeActivitySchema, backup: bothStay, tombstones: true },
-  timesheets: { each: () => TimesheetSchema, backup: bothStay, tombstones: true },
+  timesheets: { each: () => TimesheetSchema, backup: mergeTimesheets, tombstones: true },
   offers: { each: () => OfferSchema, backup: mergeOffers, tombstones: true },
   transactions: { each: () => CardTransactionSchema, backup: mergeStatementLines, tombstones: true },
   deposits: { each: () => DepositSchema, backup: mergeStatementLines, tombstones: true },

@@ -3,7 +3,6 @@ import { payerIdentity } from '@/domain/backup/merge-rules';
 import { latestEditTime } from '@/domain/backup/setting-stamps';
 import { contentText } from '@/domain/backup/same-content';
 import { SYNC_CONFLICT_MARK } from '@/domain/backup/conflict-copies';
-import type { Id } from '@/domain/values/id';
 import type { StoreState } from '../state';
 
 /** What a thing says. Gone things say nothing. */
@@ -15,12 +14,19 @@ type Content = {
   readonly madeAtMs?: number;
   /** What a receipt gives to shifts, a deposit to invoices, and a shift to its assignment. */
   readonly shares?: ReadonlyMap<string, number>;
-  /** The assignment of an invoice, which goes with it. */
-  readonly assignmentId?: Id;
+  /** What it is a part of, as a payment of an invoice. It comes and goes with that. */
+  readonly owner?: string;
+  /** Covers all of a timesheet. */
+  readonly signature?: string;
 };
 
 /** Who was last to say something has its way; of two at one moment, either. */
-type Said = { readonly atMs: number; readonly contents: readonly (Content | undefined)[] };
+type Said = {
+  readonly atMs: number;
+  /** What was signed or reopened later comes first, whatever was typed elsewhere since. */
+  readonly signedMs: number;
+  readonly contents: readonly (Content | undefined)[];
+};
 
 /** Everything that the user says is later. */
 const APP_MADE_MS = 1_000_000;
@@ -40,31 +46,49 @@ export class Memory {
   /** Remembers what the user has changed. */
   notice(before: StoreState, after: StoreState, nowMs: number): void {
     const [was, is] = [thingsIn(before), thingsIn(after)];
-    const standing = new Set(receiversIn(after));
-    const stayed = new Set(receiversIn(before).filter((name) => standing.has(name)));
-    const changed = [...new Set([...was.keys(), ...is.keys()])].filter(
-      (name) =>
-        (!isAlike(was.get(name), is.get(name), stayed) ||
-          was.get(name)?.savedAt !== is.get(name)?.savedAt) &&
-        !this.isMoved(name, was, is),
-    );
-    const owners = changed.flatMap((name) => (is.get(name) ?? was.get(name))?.assignmentId ?? []);
-    for (const name of new Set([...changed, ...owners.map((id) => `assignments ${id}`)])) {
+    // What was given to a shift comes back with it, and isn't given anew.
+    const earlier = new Set(receiversIn(before));
+    const hasReturned = (name: string) => !earlier.has(name) && this.deleted.has(name);
+    const standing = new Set(receiversIn(after).filter((name) => !hasReturned(name)));
+    const isSaid = (name: string) => {
+      const [old, now] = [was.get(name), is.get(name)];
+      // Whoever saves a record again says nothing of the parts that stay as they were.
+      const isSavedAnew = !isPart(name) && old?.savedAt !== now?.savedAt;
+      return (!isAlike(old, now, standing) || isSavedAnew) && !this.isMoved(name, was, is);
+    };
+    const said = new Set<string>();
+    for (const changed of [...was.keys(), ...is.keys()]) {
+      if (!isSaid(changed)) continue;
+      // To change a part of something says that it is to stay.
+      for (let name: string | undefined = changed; name; name = (is.get(name) ?? was.get(name))?.owner) {
+        said.add(name);
+      }
+    }
+    const times = [...said].map((name) => {
       const content = is.get(name);
-      const last = this.lastOf(name);
+      const last = this.lastOf(name, content?.owner);
       // What the app does on its own comes before whatever the user says.
       const isMade = content && content.savedAt === undefined && last < APP_MADE_MS;
       const madeAtMs = isSetting(name) ? latestEditTime(before) : (was.get(name)?.madeAtMs ?? 0);
-      const atMs = isMade ? last + 2 * MOMENT_MS : Math.max(nowMs, last + 1, madeAtMs + 1);
-      this.said.set(name, { atMs, contents: [content] });
-    }
+      return isMade ? last + 2 * MOMENT_MS : Math.max(nowMs, last + 1, madeAtMs + 1);
+    });
+    [...said].forEach((name, i) => {
+      const content = is.get(name);
+      const atMs = times[i]!;
+      const isSigned = was.get(name)?.signature !== content?.signature;
+      const signedMs = isSigned ? atMs : (this.said.get(name)?.signedMs ?? 0);
+      this.said.set(name, { atMs, signedMs, contents: [content] });
+    });
     for (const name of was.keys()) if (!is.has(name)) this.deleted.add(name);
   }
 
-  /** An edit is later than what it changes, and that of a setting later than those of all others. */
-  private lastOf(name: string): number {
+  /**
+   * An edit is later than what it changes and whatever was said of the same record, and that of a
+   * setting later than those of all others.
+   */
+  private lastOf(name: string, owner?: string): number {
     const times = [...this.said].flatMap(([other, { atMs }]) =>
-      other === name || (isSetting(name) && isSetting(other)) ? atMs : [],
+      other === name || other === owner || (isSetting(name) && isSetting(other)) ? atMs : [],
     );
     return Math.max(0, ...times);
   }
@@ -75,9 +99,8 @@ export class Memory {
     was: ReadonlyMap<string, Content>,
     is: ReadonlyMap<string, Content>,
   ): boolean {
-    const { assignmentId } = was.get(name) ?? is.get(name) ?? {};
-    if (assignmentId === undefined) return false;
-    const owner = `assignments ${assignmentId}`;
+    const { owner } = was.get(name) ?? is.get(name) ?? {};
+    if (owner === undefined) return false;
     return is.has(name) ? !was.has(owner) && this.said.has(name) : !is.has(owner);
   }
 
@@ -104,15 +127,20 @@ export class Memory {
     const things = thingsIn(state);
     // What was given to a shift or an invoice before its deletion isn't given again if it returns.
     // An invoice also goes with its assignment, whether or not the phone that deletes it knew of it.
-    const hasReturned = (name: string) =>
-      this.deleted.has(name) || this.deleted.has(`assignments ${things.get(name)?.assignmentId}`);
+    const hasReturned = (name: string): boolean => {
+      const owner = things.get(name)?.owner;
+      return this.deleted.has(name) || (owner !== undefined && hasReturned(owner));
+    };
     const standing = new Set(receiversIn(state).filter((name) => !hasReturned(name)));
     return [...this.said].flatMap(([name, { contents }]) => {
       // Whether a copy of a conflict stays depends on what it was copied from.
       if (name.includes(SYNC_CONFLICT_MARK)) return [];
-      const owner = contents[0]?.assignmentId && `assignments ${contents[0].assignmentId}`;
-      const isOwnerGone = owner && !things.has(owner);
-      if (isOwnerGone || (owner && isMonthsLater && this.deleted.has(owner))) return [];
+      const owner = contents[0]?.owner;
+      if (owner !== undefined) {
+        // What was deleted on one phone and edited on another comes back as the other one has it.
+        const isUnknown = (isPart(name) || isMonthsLater) && hasReturned(owner);
+        if (isUnknown || !things.has(owner)) return [];
+      }
       const is = things.get(name);
       // Of a receipt that was split twice at one moment, all shares stay that fit into it.
       const compared = contents.length > 1 ? new Set<string>() : standing;
@@ -124,10 +152,19 @@ export class Memory {
 
 function lastOf(own: Said, other: Said): Said {
   if (own === other) return own;
+  const signed = own.signedMs - other.signedMs;
+  if (Math.abs(signed) > MOMENT_MS) return signed > 0 ? own : other;
   const [first, last] = own.atMs <= other.atMs ? [own, other] : [other, own];
   if (last.atMs > first.atMs + MOMENT_MS) return last;
   return { ...last, contents: [...new Set([...first.contents, ...last.contents])] };
 }
+
+/** Whether a thing is one of the parts of a record, named after it. */
+function isPart(name: string): boolean {
+  return name.includes(PART);
+}
+
+const PART = ' / ';
 
 function textOf(content: Content | undefined): string {
   if (!content) return 'gone';
@@ -163,6 +200,7 @@ const KEPT_IN_STEP = {
     'reimbursement',
     'submittedOn',
     'submittedVia',
+    'dismissedAt',
   ],
   credentials: [],
   cmeActivities: [],
@@ -175,7 +213,18 @@ const KEPT_IN_STEP = {
   drafts: [],
 } as const;
 
-const TIMES = ['createdAt', 'updatedAt', 'userEditedAt', 'importedAt', 'matchedAt'];
+/** Those of which each part is as it was last said, and not all of a record as it was saved last. */
+const WITH_PARTS = ['assignments', 'receipts', 'offers'];
+
+const TIMES = [
+  'createdAt',
+  'updatedAt',
+  'userEditedAt',
+  'partsEditedAt',
+  'importedAt',
+  'matchedAt',
+  'savedAt',
+];
 
 /** Everything that the user may have entered, by name. */
 function thingsIn(state: StoreState): Map<string, Content> {
@@ -183,24 +232,50 @@ function thingsIn(state: StoreState): Map<string, Content> {
   const add = (
     name: string,
     value: object,
-    { left = [], savedAt, ...more }: Partial<Content> & { left?: readonly string[] } = {},
+    { left = [], ...more }: Partial<Content> & { left?: readonly string[] } = {},
   ) => {
     const others = new Set([...TIMES, ...left]);
     const said = Object.entries(value).filter(([field]) => !others.has(field));
-    things.set(name, { text: contentText(Object.fromEntries(said)), savedAt, ...more });
+    things.set(name, { text: contentText(Object.fromEntries(said)), ...more });
+  };
+  /** A record that stands for itself, with the parts that are said apart from each other. */
+  const addParts = (owner: string, more: Partial<Content>, parts: Record<string, object>) => {
+    add(owner, {}, more);
+    const { owner: _above, ...times } = more;
+    for (const [part, value] of Object.entries(parts)) {
+      add(owner + PART + part, value, { ...times, owner });
+    }
   };
   for (const [collection, left] of Object.entries(KEPT_IN_STEP)) {
     const records = state[collection as keyof typeof KEPT_IN_STEP];
     for (const record of records) {
+      const name = `${collection} ${record.id}`;
+      const times = timesOf(record, collection);
+      if (WITH_PARTS.includes(collection)) {
+        addParts(name, times, {});
+        add(`${name}${PART}rest`, record, { left, ...times, owner: name });
+        continue;
+      }
       const given = 'applications' in record ? record.applications : undefined;
       const shares = new Map<string, number>(
         given?.map(({ amountCents, invoiceId }) => [`invoices ${invoiceId}`, amountCents]),
       );
-      for (const { amountCents, receiptId, shiftId } of state.allocations) {
-        if (receiptId === record.id) shares.set(`shifts ${shiftId}`, amountCents);
-      }
-      add(`${collection} ${record.id}`, record, { left, ...timesOf(record, collection), shares });
+      const signature = 'signOff' in record ? record.signOff?.signedAt : undefined;
+      add(name, record, { left, ...times, shares, signature });
     }
+  }
+  for (const receipt of state.receipts) {
+    const { amountCents: total, dismissedAt, id } = receipt;
+    const shares = new Map<string, number>();
+    for (const { amountCents, receiptId, shiftId } of state.allocations) {
+      if (receiptId !== id) continue;
+      // An amount that is corrected elsewhere moves them, by a cent more or less.
+      const twentieths = Math.round((20 * amountCents) / total);
+      shares.set(`shifts ${shiftId}`, (shares.get(`shifts ${shiftId}`) ?? 0) + twentieths);
+    }
+    const owner = `receipts ${id}`;
+    const savedAt = receipt.userEditedAt;
+    add(`${owner}${PART}place`, { dismissedAt }, { savedAt, shares, owner });
   }
   for (const shift of state.shifts) {
     const { assignmentId, deletedAt, id, notes, source, userEditedFields = [] } = shift;
@@ -208,14 +283,18 @@ function thingsIn(state: StoreState): Map<string, Content> {
     // What stands in a calendar is the calendar's to say, but for the end if the user corrects it.
     const isOwn = source === 'manual' || userEditedFields.includes('end');
     const own = isOwn && { end: shift.end };
+    const owner = `shifts ${id}`;
+    const times = timesOf(shift, 'shifts');
+    addParts(owner, times, { rest: { ...own, notes } });
     const shares = new Map(assignmentId ? [[`assignments ${assignmentId}`, 1]] : []);
-    add(`shifts ${id}`, { ...own, notes }, { left: ['hospitalId'], ...timesOf(shift, 'shifts'), shares });
+    add(`${owner}${PART}place`, {}, { ...times, shares, owner });
   }
   for (const { id: assignmentId, invoices = [], status, statusSetAt } of state.assignments) {
-    add(`statuses ${assignmentId}`, { status }, { savedAt: statusSetAt, assignmentId });
-    for (const invoice of invoices) {
-      const { savedAt } = invoice;
-      add(`invoices ${invoice.id}`, invoice, { left: ['savedAt'], savedAt, assignmentId });
+    const owner = `assignments ${assignmentId}`;
+    add(`statuses ${assignmentId}`, { status }, { savedAt: statusSetAt, owner });
+    for (const { paidCents: _full, paidOn, savedAt, ...invoice } of invoices) {
+      const name = `invoices ${invoice.id}`;
+      addParts(name, { savedAt, owner }, { rest: invoice, payment: { paidOn } });
     }
   }
   for (const rule of state.merchantRules) {

@@ -5,6 +5,7 @@ import { AssignmentStatusSchema } from '@/domain/records/assignment';
 import { SPECIALTIES } from '@/domain/records/availability-profile';
 import type { StoredDraft } from '@/domain/records/draft';
 import { defaultShiftTitle } from '@/domain/shifts/shift-titles';
+import { reopenTimesheet } from '@/domain/timesheets/sign-off';
 import { nowIso } from '@/platform/clock';
 import type { StoreState } from '../state';
 
@@ -156,6 +157,14 @@ export const ACTS: Readonly<Record<string, Act>> = {
       store.saveAssignment({ ...assignment, title: `Block ${random.below(1000)}`, hospitalId });
     },
   ),
+  'raises the pay': toOne(
+    ({ assignments }) => assignments,
+    (store, assignment, random) =>
+      store.saveAssignment({
+        ...assignment,
+        pay: { unit: 'hour', rateCents: 15_000 + random.below(9000) },
+      }),
+  ),
   'moves an assignment on': toOne(
     ({ assignments }) => assignments,
     (store, { id, status }, random) => {
@@ -192,7 +201,7 @@ export const ACTS: Readonly<Record<string, Act>> = {
     const assignment = random.pick(store.assignments);
     if (!assignment) return;
     store.saveTimesheet({
-      ...random.pick(store.timesheets),
+      ...random.pick(store.timesheets.filter(({ signOff }) => !signOff)),
       assignmentId: assignment.id,
       periodStart: '2026-02-23',
       periodEnd: DAY,
@@ -200,6 +209,19 @@ export const ACTS: Readonly<Record<string, Act>> = {
       notes: `Week ${random.below(1000)}`,
     });
   },
+  'gets a week signed': toOne(
+    ({ timesheets }) => timesheets.filter(({ signOff }) => !signOff),
+    (store, timesheet) => {
+      const now = nowIso();
+      const signOff = { method: 'typed', name: 'Ada', signedAt: now, statement: 'So it is.' } as const;
+      const times = { updatedAt: now, userEditedAt: now };
+      store.replaceTimesheet({ ...timesheet, status: 'approved', signOff, ...times });
+    },
+  ),
+  'reopens a week': toOne(
+    ({ timesheets }) => timesheets.filter(({ signOff }) => signOff),
+    (store, timesheet) => store.replaceTimesheet(reopenTimesheet(timesheet, nowIso())),
+  ),
   'deletes a timesheet': toOne(
     ({ timesheets }) => timesheets,
     (store, { id }) => store.deleteTimesheet(id),
@@ -217,6 +239,10 @@ export const ACTS: Readonly<Record<string, Act>> = {
   'edits an invoice': toOne(invoices, (store, { assignmentId, invoice }, random) =>
     store.saveInvoice(assignmentId, { ...invoice, amountCents: random.below(999) }),
   ),
+  'marks an invoice as paid': toOne(invoices, (store, { assignmentId, invoice }) => {
+    const { paidCents: _received, paidOn, ...open } = invoice;
+    store.saveInvoice(assignmentId, paidOn ? open : { ...open, paidOn: '2026-03-05' });
+  }),
   'deletes an invoice': toOne(invoices, (store, { assignmentId, invoice }) =>
     store.deleteInvoice(assignmentId, invoice.id),
   ),

@@ -35,6 +35,16 @@ export function splitOf(receiptId: Id, allocations: readonly Allocation[]): Spli
   return [...cents].map(([shiftId, amountCents]) => ({ shiftId, amountCents }));
 }
 
+/** Whether two splits give the same to each shift, in whatever order. */
+export function isSameSplit(first: readonly SplitShare[], second: readonly SplitShare[]): boolean {
+  return (
+    first.length === second.length &&
+    first.every(({ amountCents, shiftId }) =>
+      second.some((share) => share.shiftId === shiftId && share.amountCents === amountCents),
+    )
+  );
+}
+
 type Amount = Pick<Receipt, 'amountCents'>;
 type Money = Amount & Partial<Pick<Receipt, 'currency'>>;
 

@@ -113,7 +113,8 @@ describe('accepting candidates', () => {
 
     setClock(LATER);
     state().acceptCandidates(['e1']);
-    const edit = { userEditedAt: LATER, userEditedFields: [] };
+    const partsEditedAt = { of: LATER, place: null };
+    const edit = { userEditedAt: LATER, userEditedFields: [], partsEditedAt };
     expect(state().shifts).toEqual([
       { ...first, ...edit, notes: 'Bring badge', confirmedAt: LATER, updatedAt: LATER },
       expect.objectContaining({ id: 'shift_google_e2' }),

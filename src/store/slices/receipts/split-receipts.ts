@@ -1,5 +1,5 @@
 import { allocationsFor } from '@/domain/receipts/matching/allocations';
-import { replaceAllocations, type SplitShare } from '@/domain/receipts/matching/splits';
+import { isSameSplit, replaceAllocations, splitOf, type SplitShare } from '@/domain/receipts/matching/splits';
 import { relinkMerchantChoice } from '@/domain/receipts/merchant-rules';
 import { withStateOfShares } from '@/domain/receipts/reimbursement/submission';
 import type { Allocation } from '@/domain/records/allocation';
@@ -39,7 +39,10 @@ export function splitReceipts(
     // Only its own shares: to go through those of all receipts for each one would take too long.
     const before = allocationsFor(receiptId, state.allocations);
     const { shifts } = state;
-    const allocations = replaceAllocations(previous, split, { allocations: before, shifts }, mint);
+    // To choose the same again would take back what another phone has chosen since.
+    const allocations = isSameSplit(split, splitOf(receiptId, before))
+      ? [...before]
+      : replaceAllocations(previous, split, { allocations: before, shifts }, mint);
     const linked = split.length === 0 ? previous : undismissed(previous);
     const next = edited(withStateOfShares(linked, allocations), now);
     const receipt = commitEdit(state, previous, next, now, { allocations });

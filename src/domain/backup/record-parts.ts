@@ -1,0 +1,211 @@
+import { isSame } from '../values/is-same';
+import { isDeleted, listOf, objectOf, type SnapshotRecord } from '../values/snapshot';
+import { toTimestamp, type Timestamp } from '../values/timestamp';
+import { timeOf } from './edit-times';
+import type { MergeRule } from './merge-rules';
+
+// What is changed in a record on one phone must take nothing back that was changed in it on another.
+// So each part of a record has its own time of the last edit. Single fields would be too small: they
+// could join into a shift that ends before it starts, or into an amount in another currency.
+//
+// `partsEditedAt` holds the times of the parts that the last edit left alone; the others have the
+// time of that edit. It names the edit, too: a version of the app that knows no parts carries the
+// times along when it edits a record, and then all of the record has the time of its edit.
+
+/** The parts of a collection's records. */
+export type RecordParts = {
+  /** The fields of each part, by its name. All others are one more part, the rest. */
+  readonly fields: Readonly<Record<string, readonly string[]>>;
+  /** The parts whose time stands in a field of its own, as versions without parts know it. */
+  readonly times?: Readonly<Record<string, string>>;
+  /** The part that covers all others, as a signature does: then two versions are never mixed. */
+  readonly covering?: string;
+  /** Deleted records stay in their list, and come back with what was entered elsewhere meanwhile. */
+  readonly outliveDeletion?: true;
+  /** A list that tells of changed fields. Its entries go with the parts of their fields. */
+  readonly told?: { readonly in: string; readonly orderOf: (entry: unknown) => string | number };
+  /** The field with the time of the last edit, unless that is `userEditedAt`. */
+  readonly editedIn?: string;
+};
+
+type RuleOfParts = Pick<MergeRule, 'parts' | 'derived' | 'joined' | 'priority'>;
+
+/** The part that no rule names. */
+export const REST = 'rest';
+
+/** The name under which the noted times name their edit. */
+const NOTED_WITH = 'of';
+
+type Fields = { [name: string]: unknown };
+
+/** When the user last edited a part of a record; nothing for what nobody has touched. */
+export function partEditedAt(
+  record: SnapshotRecord,
+  part: string,
+  { parts }: RuleOfParts,
+): Timestamp | undefined {
+  const ownField = parts?.times?.[part];
+  const editedAt = record[ownField ?? editFieldOf(parts)];
+  const noted = objectOf(record.partsEditedAt);
+  const isNoted = parts && !ownField && noted[NOTED_WITH] === editedAt && part in noted;
+  const time = isNoted ? noted[part] : editedAt;
+  return typeof time === 'string' ? time : undefined;
+}
+
+/** Above 0 when the first version has the later edit of a part. What nobody touched has none. */
+export function comparePart(
+  first: SnapshotRecord,
+  second: SnapshotRecord,
+  part: string,
+  rule: RuleOfParts,
+): number {
+  const [own, other] = [lastTouch(first, part, rule), lastTouch(second, part, rule)];
+  return own === other ? 0 : own - other;
+}
+
+function lastTouch(record: SnapshotRecord, part: string, rule: RuleOfParts): number {
+  const userEditedAt = partEditedAt(record, part, rule);
+  const { createdAt } = record;
+  const isTouched = userEditedAt && rule.priority?.({ createdAt, userEditedAt }) !== 0;
+  return isTouched ? timeOf(userEditedAt) : Number.NEGATIVE_INFINITY;
+}
+
+/**
+ * An edited record with the times of the parts that the edit left as they were. `others` names parts
+ * of which something was edited that doesn't stand in the record.
+ */
+export function withPartTimes(
+  record: SnapshotRecord,
+  before: SnapshotRecord,
+  rule: RuleOfParts,
+  others: readonly string[] = [],
+): SnapshotRecord {
+  const { parts } = rule;
+  if (!parts || record[editFieldOf(parts)] === before[editFieldOf(parts)]) return record;
+  const isLeftAlone = (part: string) =>
+    !others.includes(part) && isSamePart(record, before, part, rule);
+  return withTimes(record, rule, (part) => (isLeftAlone(part) ? before : record));
+}
+
+/** Two versions of a record, each with the parts that were edited later in the other one. */
+export function withLaterParts(
+  first: SnapshotRecord,
+  second: SnapshotRecord,
+  rule: RuleOfParts,
+): [SnapshotRecord, SnapshotRecord] {
+  const { parts } = rule;
+  const isGone = isDeleted(first) || isDeleted(second);
+  if (!parts || (isGone && !parts.outliveDeletion)) return [first, second];
+  const names = namesOf(parts);
+  const orders = names.map((part) => comparePart(first, second, parts.covering ?? part, rule));
+  const laterInFirst = names.filter((_, at) => orders[at]! > 0);
+  const laterInSecond = names.filter((_, at) => orders[at]! < 0);
+  return [
+    withPartsOf(first, second, laterInSecond, rule),
+    withPartsOf(second, first, laterInFirst, rule),
+  ];
+}
+
+/**
+ * A version with some parts of another one; the very same without any. It counts as the newest of
+ * all: phones that go by whole records would take it for a conflict, and keep both.
+ */
+function withPartsOf(
+  own: SnapshotRecord,
+  other: SnapshotRecord,
+  taken: readonly string[],
+  rule: RuleOfParts,
+): SnapshotRecord {
+  if (taken.length === 0) return own;
+  const { joined, parts } = rule;
+  const isTaken = (field: string) => taken.includes(partOf(field, rule) ?? '');
+  const record: Fields = { ...own };
+  for (const field of new Set([...Object.keys(own), ...Object.keys(other)])) {
+    if (!isTaken(field)) continue;
+    if (other[field] !== undefined) record[field] = other[field];
+    else if (!joined?.includes(field)) delete record[field];
+  }
+  const told = parts?.told;
+  if (told && (own[told.in] ?? other[told.in]) !== undefined) {
+    const entries = [
+      ...listOf(own[told.in]).filter((entry) => !isTaken(fieldToldOf(entry))),
+      ...listOf(other[told.in]).filter((entry) => isTaken(fieldToldOf(entry))),
+    ];
+    record[told.in] = entries.sort((a, b) => (told.orderOf(a) < told.orderOf(b) ? -1 : 1));
+  }
+
+  const editField = editFieldOf(parts);
+  const updateField = parts?.editedIn ?? 'updatedAt';
+  const updatedMs = Math.max(timeOf(own[updateField]), timeOf(other[updateField]));
+  const isOwnLater = timeOf(own[editField]) >= timeOf(other[editField]);
+  record[editField] = (isOwnLater ? own : other)[editField];
+  if (updatedMs > 0) record[updateField] = toTimestamp(new Date(updatedMs + 1));
+  return withTimes(record, rule, (part) => (taken.includes(part) ? other : own));
+}
+
+/** The record with the times that its parts have in other versions, where those differ from its own. */
+function withTimes(
+  record: SnapshotRecord,
+  rule: RuleOfParts,
+  versionOf: (part: string) => SnapshotRecord,
+): SnapshotRecord {
+  const { partsEditedAt: _earlier, ...bare } = record;
+  const editedAt = record[editFieldOf(rule.parts)];
+  const times: Fields = {};
+  for (const part of namesOf(rule.parts)) {
+    if (rule.parts?.times?.[part]) continue;
+    const version = versionOf(part);
+    // Read before the record gets other times than its version.
+    const time = version === record ? editedAt : partEditedAt(version, part, rule);
+    if (time !== editedAt) times[part] = time ?? null;
+  }
+  return Object.keys(times).length === 0
+    ? bare
+    : { ...bare, partsEditedAt: { [NOTED_WITH]: editedAt, ...times } };
+}
+
+/** The fields that the app derives from others are no edit, unless the user has chosen the value. */
+function isSamePart(
+  record: SnapshotRecord,
+  before: SnapshotRecord,
+  part: string,
+  rule: RuleOfParts,
+): boolean {
+  const isEntered = (field: string) => {
+    if (partOf(field, rule) !== part || rule.joined?.includes(field)) return false;
+    const isDerived = part === REST && rule.derived?.includes(field);
+    return !isDerived || record[`${field}SetByUser`] === true;
+  };
+  return [...new Set([...Object.keys(record), ...Object.keys(before)])].every(
+    (field) => !isEntered(field) || isSame(record[field], before[field]),
+  );
+}
+
+/** What tells when a record was changed, or which it is. */
+const OWN_FIELDS = ['id', 'createdAt', 'updatedAt', 'deletedAt', 'partsEditedAt'];
+
+/** The part that a field belongs to, if any: some are the record's own, or are joined otherwise. */
+function partOf(field: string, { joined, parts }: RuleOfParts): string | undefined {
+  for (const [part, fields] of Object.entries(parts?.fields ?? {})) {
+    if (fields.includes(field)) return part;
+  }
+  const isApart =
+    OWN_FIELDS.includes(field) ||
+    field === editFieldOf(parts) ||
+    field === parts?.told?.in ||
+    joined?.includes(field);
+  return isApart ? undefined : REST;
+}
+
+/** A rule may name fields of the rest, too. */
+function namesOf(parts: RecordParts | undefined): string[] {
+  return [...new Set([...Object.keys(parts?.fields ?? {}), REST])];
+}
+
+function fieldToldOf(entry: unknown): string {
+  return typeof entry === 'string' ? entry : String(objectOf(entry).field);
+}
+
+function editFieldOf(parts: RecordParts | undefined): string {
+  return parts?.editedIn ?? 'userEditedAt';
+}

@@ -1,0 +1,309 @@
+import { describe, expect, it } from 'vitest';
+import { applyRevertibly } from '../edits/revert';
+import type { StoreState } from '../state';
+import { hotel, startFresh } from '../test-store';
+import { Phone } from '../test-world/phone';
+import { at, block, inBothOrders, night } from '../test-world/two-phones';
+
+startFresh();
+
+type Act = (store: StoreState) => unknown;
+
+const offer = {
+  id: 'offer',
+  facility: 'Harbour Hospital',
+  rateCents: 25_000,
+  unit: 'hour',
+  startDate: '2026-04-01',
+  endDate: '2026-04-10',
+  shiftCount: 3,
+  shiftHours: 12,
+  shiftStartTime: '07:00',
+  covered: { travel: true, lodging: true, rentalCar: false, malpractice: true },
+  travelMode: 'fly',
+} as const;
+const invoice = { id: 'inv', amountCents: 100_000, sentOn: '2026-03-02', dueOn: '2026-04-01' };
+const assignment = { ...block, id: 'spring' };
+const shift = { ...night, id: 'night' };
+const receipt = { ...hotel, id: 'receipt' };
+const week = {
+  id: 'week',
+  assignmentId: assignment.id,
+  periodStart: '2026-03-02',
+  periodEnd: '2026-03-08',
+  lines: [],
+};
+
+/** What both phones know at first. */
+function prepare(store: StoreState): void {
+  store.saveAssignment({ ...assignment, startDate: '2026-05-01', endDate: '2026-05-31' });
+  store.saveInvoice(assignment.id, invoice);
+  store.saveShift(shift);
+  store.saveShift({ ...shift, id: 'other' });
+  store.saveReceipt(receipt);
+  store.saveReceipt({ ...receipt, id: 'claimed' });
+  store.saveShift({ ...shift, id: 'own', assignmentId: assignment.id });
+  store.setAllocations('claimed', [{ shiftId: 'own', amountCents: hotel.amountCents }]);
+  store.saveOffer(offer);
+  store.saveTimesheet(week);
+}
+
+const raisesPay: Act = (store) =>
+  store.saveAssignment({
+    ...store.assignments[0]!,
+    pay: { unit: 'hour', rateCents: 20_000 },
+  });
+const corrects =
+  (id: string): Act =>
+  (store) =>
+    store.saveReceipt({ ...receipt, id, amountCents: 1800 });
+const links: Act = (store) => {
+  const { amountCents } = store.receipts.find(({ id }) => id === 'receipt')!;
+  store.setAllocations('receipt', [{ shiftId: 'night', amountCents }]);
+};
+const entersOvertime: Act = (store) =>
+  store.saveShift({
+    ...store.shifts.find(({ id }) => id === 'night')!,
+    end: '2026-03-21T13:00:00.000Z',
+  });
+const takesShiftIn: Act = (store) => store.saveAssignment(store.assignments[0]!, { with: 'night' });
+
+const paid = { assignments: [{ pay: { rateCents: 20_000 } }] };
+const ofReceipt = (id: string, fields: object) => ({
+  receipts: expect.arrayContaining([expect.objectContaining({ id, ...fields })]),
+});
+const ofShift = (fields: object) => ({
+  shifts: expect.arrayContaining([expect.objectContaining({ id: 'night', ...fields })]),
+});
+const shareOf = (receiptId: string, fields: object) => ({
+  allocations: expect.arrayContaining([expect.objectContaining({ receiptId, ...fields })]),
+});
+
+/** What one phone does, what the other one does, and what both have afterwards. */
+const CASES: readonly [string, Act, string, Act, object][] = [
+  [
+    'raises the pay',
+    raisesPay,
+    'saves an invoice',
+    (store) => store.saveInvoice(assignment.id, { ...invoice, id: 'second' }),
+    { assignments: [{ pay: { rateCents: 20_000 }, invoices: [{ id: 'inv' }, { id: 'second' }] }] },
+  ],
+  [
+    'raises the pay',
+    raisesPay,
+    'sends the claim',
+    (store) => store.setAssignmentStatus(assignment.id, 'submitted'),
+    { assignments: [{ ...paid.assignments[0], status: 'submitted' }] },
+  ],
+  [
+    'corrects a receipt',
+    corrects('claimed'),
+    'sends the claim of its assignment',
+    (store) => store.setAssignmentStatus(assignment.id, 'submitted'),
+    {
+      ...ofReceipt('claimed', {
+        amountCents: 1800,
+        reimbursement: 'submitted',
+        history: expect.arrayContaining([
+          expect.objectContaining({ field: 'amountCents' }),
+          expect.objectContaining({ field: 'reimbursement' }),
+        ]),
+      }),
+      ...shareOf('claimed', { amountCents: 1800 }),
+    },
+  ],
+  [
+    'corrects a receipt',
+    corrects('receipt'),
+    'links it',
+    links,
+    { ...ofReceipt('receipt', { amountCents: 1800 }), ...shareOf('receipt', { amountCents: 1800 }) },
+  ],
+  [
+    'enters overtime',
+    entersOvertime,
+    'saves an assignment that takes the shift in',
+    takesShiftIn,
+    ofShift({
+      end: '2026-03-21T13:00:00.000Z',
+      assignmentId: 'spring',
+      userEditedFields: ['end', 'assignmentId', 'hospitalId'],
+    }),
+  ],
+  [
+    'notes something on a shift',
+    (store) => store.saveShift({ ...store.shifts[0]!, notes: 'Gate 4' }),
+    'saves an assignment that takes the shift in',
+    takesShiftIn,
+    ofShift({ notes: 'Gate 4', assignmentId: 'spring' }),
+  ],
+  [
+    'corrects the rate of an offer',
+    (store) => store.saveOffer({ ...offer, rateCents: 30_000 }),
+    'declines it',
+    (store) => store.setOfferStatus('offer', 'declined'),
+    { offers: [{ rateCents: 30_000, status: 'declined' }] },
+  ],
+  [
+    'marks an invoice as paid',
+    (store) => store.saveInvoice(assignment.id, { ...invoice, paidOn: '2026-03-20' }),
+    'reminds of it, which gives it its number',
+    (store) => store.numberInvoice(assignment.id, 'inv', 'Mercy'),
+    { assignments: [{ invoices: [{ paidOn: '2026-03-20', reference: expect.any(String) }] }] },
+  ],
+  [
+    'marks an invoice as paid',
+    (store) => store.saveInvoice(assignment.id, { ...invoice, paidOn: '2026-03-20' }),
+    'corrects its amount',
+    (store) => store.saveInvoice(assignment.id, { ...invoice, amountCents: 120_000 }),
+    { assignments: [{ invoices: [{ amountCents: 120_000, paidCents: 100_000 }] }] },
+  ],
+];
+
+describe.each(CASES)('one phone %s', (_act, first, _other, second, expected) => {
+  it.each([
+    ['later', 3, 4],
+    ['before', 4, 3],
+  ])(`and the other one %s: ${_other}`, (_when, firstAt, secondAt) => {
+    inBothOrders((syncAt, a, b) => {
+      a.at(at(1), prepare);
+      syncAt(2);
+      a.at(at(firstAt), first);
+      b.at(at(secondAt), second);
+      syncAt(5);
+      for (const { state } of [a, b]) {
+        expect(state).toMatchObject(expected);
+        for (const { history = [] } of state.receipts) {
+          const times = history.map((edit) => edit.at);
+          expect(times, 'The oldest edit comes first.').toEqual(times.toSorted());
+        }
+      }
+    });
+  });
+});
+
+it('an "Undo" takes back no more than it gives back', () => {
+  inBothOrders((syncAt, a, b) => {
+    a.at(at(1), prepare);
+    syncAt(2);
+    const undo = a.at(at(3), (store) => applyRevertibly(() => corrects('receipt')(store)));
+    b.at(at(4), links);
+    a.at(at(5), undo);
+    syncAt(6);
+    for (const { state } of [a, b]) {
+      expect(state).toMatchObject(ofReceipt('receipt', { amountCents: hotel.amountCents }));
+      expect(state).toMatchObject(shareOf('receipt', { amountCents: hotel.amountCents }));
+    }
+  });
+});
+
+it('a receipt that comes back after its deletion has what was corrected and linked elsewhere', () => {
+  inBothOrders((syncAt, a, b) => {
+    a.at(at(1), prepare);
+    syncAt(2);
+    a.at(at(3), corrects('receipt'));
+    a.at(at(3), links);
+    const undo = b.at(at(4), (store) => applyRevertibly(() => store.deleteReceipt('receipt')));
+    b.at(at(5), undo);
+    syncAt(6);
+    for (const { state } of [a, b]) {
+      expect(state).toMatchObject(ofReceipt('receipt', { amountCents: 1800 }));
+      expect(state).toMatchObject(shareOf('receipt', { amountCents: 1800 }));
+    }
+  });
+});
+
+it('a shift that comes back after its deletion has the overtime that was entered elsewhere', () => {
+  inBothOrders((syncAt, a, b) => {
+    a.at(at(1), prepare);
+    syncAt(2);
+    a.at(at(3), entersOvertime);
+    const undo = b.at(at(4), (store) => applyRevertibly(() => store.deleteShift('night')));
+    syncAt(5);
+    b.at(at(6), undo);
+    syncAt(7);
+    const back = { end: '2026-03-21T13:00:00.000Z', deletedAt: undefined };
+    for (const { state } of [a, b]) {
+      const found = state.shifts.find(({ id }) => id === 'night');
+      expect({ deletedAt: undefined, ...found }).toMatchObject(back);
+    }
+  });
+});
+
+describe('a week that is signed on one phone', () => {
+  const sign: Act = ({ replaceTimesheet, timesheets }) => {
+    const now = new Date().toISOString();
+    const signOff = { method: 'typed', name: 'Ada', signedAt: now, statement: 'So it is.' } as const;
+    const times = { updatedAt: now, userEditedAt: now };
+    replaceTimesheet({ ...timesheets[0]!, status: 'approved', signOff, ...times });
+  };
+  const note = (notes: string): Act => (store) => store.saveTimesheet({ ...week, notes });
+
+  it('stays signed, as it was, when the other one goes on with its draft', () => {
+    inBothOrders((syncAt, a, b) => {
+      a.at(at(1), prepare);
+      syncAt(2);
+      a.at(at(3), sign);
+      b.at(at(4), note('Parking'));
+      syncAt(5);
+      for (const { state } of [a, b]) {
+        expect(state.timesheets).toMatchObject([{ status: 'approved', signOff: { name: 'Ada' } }]);
+        expect(state.timesheets[0]).not.toHaveProperty('notes');
+      }
+    });
+  });
+
+  it('stays open once it is reopened, with what is typed then', () => {
+    inBothOrders((syncAt, a, b) => {
+      a.at(at(1), prepare);
+      a.at(at(1), sign);
+      syncAt(2);
+      a.at(at(3), ({ replaceTimesheet, timesheets: [signed] }) => {
+        const { signOff: _gone, ...open } = signed!;
+        replaceTimesheet({ ...open, status: 'draft', userEditedAt: at(3), updatedAt: at(3) });
+      });
+      a.at(at(3), note('Overtime'));
+      b.at(at(4), ({ replaceTimesheet, timesheets: [signed] }) =>
+        replaceTimesheet({ ...signed!, notes: 'Old', userEditedAt: at(4), updatedAt: at(4) }),
+      );
+      syncAt(5);
+      for (const { state } of [a, b]) {
+        expect(state.timesheets).toMatchObject([{ status: 'draft', notes: 'Overtime' }]);
+        expect(state.timesheets[0]).not.toHaveProperty('signOff');
+      }
+    });
+  });
+});
+
+it('three phones that edit three parts of a receipt end alike, in every order of syncs', () => {
+  const acts: readonly Act[] = [
+    corrects('receipt'),
+    links,
+    (store) => store.setReimbursement(['receipt'], 'reimbursed'),
+  ];
+  const orders = [0, 1, 2].flatMap((first) =>
+    [0, 1, 2].filter((next) => next !== first).map((next) => [first, next, 3 - first - next]),
+  );
+  const ends = orders.map((order) => {
+    const phones = acts.map(() => new Phone());
+    phones[0]!.at(at(1), prepare);
+    const all = phones[0]!.backup();
+    phones.slice(1).forEach((phone) => phone.sync(at(2), all));
+    phones.forEach((phone, i) => phone.at(at(3 + i), acts[i]!));
+    for (let round = 0; round < 3; round += 1) {
+      for (const from of order) {
+        const backup = phones[from]!.backup();
+        for (const to of order) if (to !== from) phones[to]!.sync(at(7), backup);
+      }
+    }
+    const [first, ...others] = phones.map(({ state: { allocations, receipts } }) => ({
+      allocations: allocations.map(({ amountCents, receiptId }) => [receiptId, amountCents]),
+      receipts: receipts.map(({ amountCents, id, reimbursement }) => [id, amountCents, reimbursement]),
+    }));
+    for (const other of others) expect(other).toEqual(first);
+    return first;
+  });
+  for (const end of ends) expect(end).toEqual(ends[0]);
+  expect(ends[0]!.receipts).toContainEqual(['receipt', 1800, 'reimbursed']);
+  expect(ends[0]!.allocations).toContainEqual(['receipt', 1800]);
+});

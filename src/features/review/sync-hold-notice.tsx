@@ -1,5 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
+import {
+  connectedSource,
+  sourceConnectionsOf,
+} from '@/domain/calendar/connection/source-connections';
 import { holdsToAnswer, syncHoldTitle } from '@/domain/calendar/review/held-calendars';
 import type { CalendarMirror, MirrorRelease } from '@/domain/records/calendar-mirror';
 import { reportHandledAs } from '@/services/error-reports/reporter';
@@ -14,13 +17,11 @@ type HeldCalendar = { readonly held: CalendarMirror; readonly name: string | und
 
 const selectHeldCalendars = selector(
   ['calendar', 'calendarMirror'],
-  ({ calendar, calendarMirror }): readonly HeldCalendar[] => {
-    const sources = sourceConnectionsOf(calendar);
-    return holdsToAnswer(calendarMirror, sources).map((held) => {
-      const source = sources.find(({ provider }) => provider === held.provider);
+  ({ calendar, calendarMirror }): readonly HeldCalendar[] =>
+    holdsToAnswer(calendarMirror, sourceConnectionsOf(calendar)).map((held) => {
+      const source = connectedSource(calendar, held.provider);
       return { held, name: source?.calendars.find(({ id }) => id === held.calendarId)?.name };
-    });
-  },
+    }),
 );
 
 /** Asks whether so many events really vanished from a calendar, before any shift goes with them. */

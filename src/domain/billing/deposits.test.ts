@@ -5,6 +5,7 @@ import { assignmentOf } from '../shifts/test-records';
 import {
   confirmDepositIn,
   dismissedDeposits,
+  isMarkOfDeposits,
   mergeDeposits,
   possibleIncome,
   setDepositDismissedIn,
@@ -35,6 +36,8 @@ function assignmentWith(...invoices: Partial<Invoice>[]): Assignment {
     })),
   });
 }
+
+const PAID = { paidOn: '2025-03-09', paidCents: 100_000 };
 
 const paying = (invoiceId: string, amountCents: number) => ({
   assignmentId: 'a1',
@@ -68,6 +71,24 @@ describe('settling invoices with a deposit', () => {
   it('leaves a paid invoice alone', () => {
     expect(settled(assignmentWith({ paidOn: '2025-02-20' }), 60_000, true)).toEqual([]);
   });
+});
+
+test.each<[string, Partial<Invoice>, boolean]>([
+  ['the day of the last deposit', { paidOn: '2025-03-09' }, true],
+  ['the day of the first', { paidOn: '2025-03-04' }, true],
+  ['another day', { paidOn: '2025-03-10' }, false],
+  ['another amount', { paidOn: '2025-03-09', paidCents: 90_000 }, false],
+  ['what came in for a corrected amount', { ...PAID, amountCents: 120_000 }, true],
+  ['the whole of a corrected amount', { paidOn: '2025-03-09', amountCents: 120_000 }, false],
+  ['nothing', {}, false],
+])('a mark with %s came with deposits: %s', (_says, mark, isTheirs) => {
+  const deposits = [
+    deposit('d0', { applications: [paying('i0', 40_000)] }),
+    deposit('d1', { date: '2025-03-09', applications: [paying('i1', 5), paying('i0', 60_000)] }),
+    deposit('d2', { date: '2025-03-10', applications: [paying('i1', 100_000)] }),
+  ];
+  const [invoice] = assignmentWith(mark).invoices!;
+  expect(isMarkOfDeposits(invoice!, deposits)).toBe(isTheirs);
 });
 
 test('a statement imported again keeps the matches and marks of its deposits', () => {

@@ -1,7 +1,9 @@
+import { sumCents } from '../money/sums';
 import type { Assignment, Invoice } from '../records/assignment';
 import type { Deposit, DepositApplication } from '../records/deposit';
 import { compareText } from '../text/compare-text';
 import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
 import { notAmong } from '../values/merge-by-id';
@@ -22,6 +24,31 @@ export function depositedByInvoice(deposits: readonly Deposit[]): Map<Id, Cents>
     received.set(invoiceId, (received.get(invoiceId) ?? 0) + amountCents);
   }
   return received;
+}
+
+/** The deposits that paid an invoice, each with what it paid of it. */
+export function paymentsOf(
+  invoiceId: Id,
+  deposits: readonly Deposit[],
+): { deposit: Deposit; amountCents: Cents }[] {
+  return deposits.flatMap((deposit) =>
+    (deposit.applications ?? [])
+      .filter((application) => application.invoiceId === invoiceId)
+      .map(({ amountCents }) => ({ deposit, amountCents })),
+  );
+}
+
+/**
+ * Whether the paid mark of an invoice came with deposits, and isn't the user's own: it has the day
+ * of one that paid the invoice, and says just their sum.
+ */
+export function isMarkOfDeposits(invoice: Invoice, deposits: readonly Deposit[]): boolean {
+  const { id, amountCents, paidOn, paidCents = amountCents } = invoice;
+  const payments = paymentsOf(id, deposits);
+  return (
+    payments.some(({ deposit }) => deposit.date === paidOn) &&
+    paidCents === sumCents(payments.map((payment) => payment.amountCents))
+  );
 }
 
 /**
@@ -69,14 +96,38 @@ export function settleInvoices(
     const received = (receivedBefore.get(invoiceId) ?? 0) + amountCents;
     if (received < invoice.amountCents && !acceptShort) return [];
 
-    const { paidCents: _earlier, ...rest } = invoice;
-    const differs = received !== invoice.amountCents;
-    return [
-      {
-        assignmentId,
-        invoice: { ...rest, paidOn: deposit.date, ...(differs && { paidCents: received }) },
-      },
-    ];
+    return [{ assignmentId, invoice: withMark(invoice, received, deposit.date) }];
+  });
+}
+
+function withMark(invoice: Invoice, receivedCents: Cents, paidOn: DateKey): Invoice {
+  const { paidCents: _earlier, ...rest } = invoice;
+  const differs = receivedCents !== invoice.amountCents;
+  return { ...rest, paidOn, ...(differs && { paidCents: receivedCents }) };
+}
+
+/**
+ * The invoices that are no longer paid without this deposit, as they are to be saved. A mark that
+ * the user set stays; what other deposits paid in full stays paid by them.
+ */
+export function reopenInvoices(
+  { assignments }: { assignments: readonly Assignment[] },
+  deposits: readonly Deposit[],
+  deposit: Deposit,
+): { assignmentId: Id; invoice: Invoice }[] {
+  const others = deposits.filter(({ id }) => id !== deposit.id);
+  return (deposit.applications ?? []).flatMap(({ assignmentId, invoiceId }) => {
+    const invoice = findById(findById(assignments, assignmentId)?.invoices ?? [], invoiceId);
+    if (!invoice || !isMarkOfDeposits(invoice, deposits)) return [];
+
+    const payments = paymentsOf(invoiceId, others);
+    const received = sumCents(payments.map(({ amountCents }) => amountCents));
+    const lastDay = payments.map((payment) => payment.deposit.date).sort().at(-1);
+    if (lastDay && received >= invoice.amountCents) {
+      return [{ assignmentId, invoice: withMark(invoice, received, lastDay) }];
+    }
+    const { paidOn: _day, paidCents: _paid, ...open } = invoice;
+    return [{ assignmentId, invoice: open }];
   });
 }
 
@@ -120,9 +171,34 @@ export function releaseDeposits(
   const paidOne = ({ applications = [] }: Deposit) =>
     applications.some(({ invoiceId }) => deleted.has(invoiceId));
   if (!deposits.some(paidOne)) return deposits;
-  return deposits.map((deposit) => {
-    if (!paidOne(deposit)) return deposit;
-    const { matchedAt: _at, applications: _paid, dismissedAt: _dismissed, ...rest } = deposit;
-    return { ...rest, userEditedAt: now };
-  });
+  return deposits.map((deposit) => (paidOne(deposit) ? released(deposit, now) : deposit));
+}
+
+/** The deposits with this one as possible income again, whatever it had paid. */
+export function unmatchDepositIn(
+  deposits: readonly Deposit[],
+  depositId: Id,
+  now: Timestamp,
+): Deposit[] {
+  return deposits.map((deposit) => (deposit.id === depositId ? released(deposit, now) : deposit));
+}
+
+function released(deposit: Deposit, now: Timestamp): Deposit {
+  const { matchedAt: _at, applications: _paid, dismissedAt: _dismissed, ...rest } = deposit;
+  return { ...rest, userEditedAt: now };
+}
+
+/**
+ * The deposits once an invoice has lost its paid mark. Those that covered it are possible income
+ * again, or it would wait for nothing; a part payment stays, and only the rest is chased.
+ */
+export function depositsAfterReopening(
+  deposits: Deposit[],
+  invoice: Pick<Invoice, 'id' | 'amountCents'>,
+  now: Timestamp,
+): Deposit[] {
+  const depositedCents = depositedByInvoice(deposits).get(invoice.id) ?? 0;
+  return depositedCents < invoice.amountCents
+    ? deposits
+    : releaseDeposits(deposits, [invoice], now);
 }

@@ -1,4 +1,4 @@
-import { releaseDeposits } from '@/domain/billing/deposits';
+import { depositsAfterReopening, releaseDeposits } from '@/domain/billing/deposits';
 import { claimInvoiceNumber, invoicesNumberedTogether } from '@/domain/billing/invoice-numbers';
 import {
   billingProfileFor,
@@ -11,6 +11,7 @@ import type { BillingIdentity } from '@/domain/records/billing-identity';
 import { DEFAULT_REMINDER_TEMPLATE, type EmailTemplate } from '@/domain/records/email-template';
 import type { InvoiceContact } from '@/domain/records/invoice-contact';
 import type { PayerBillingProfile } from '@/domain/records/payer-profile';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
@@ -77,7 +78,14 @@ export const createBillingSlice: CreateSlice<BillingSlice> = (set, get) => {
 
     saveInvoice(assignmentId, input) {
       const invoice = { ...input, id: input.id ?? createId() };
+      const wasPaid = findById(
+        findById(get().assignments, assignmentId)?.invoices ?? [],
+        invoice.id,
+      )?.paidOn;
       changeInvoices(assignmentId, (assignment, now) => withInvoice(assignment, invoice, now));
+      if (wasPaid && !invoice.paidOn) {
+        set(({ deposits }) => ({ deposits: depositsAfterReopening(deposits, invoice, nowIso()) }));
+      }
       return invoice.id;
     },
 

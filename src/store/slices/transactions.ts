@@ -1,8 +1,10 @@
 import {
   confirmDepositIn,
   mergeDeposits,
+  reopenInvoices,
   setDepositDismissedIn,
   settleInvoices,
+  unmatchDepositIn,
 } from '@/domain/billing/deposits';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { Deposit, DepositApplication } from '@/domain/records/deposit';
@@ -29,6 +31,8 @@ export type TransactionsSlice = {
   clearTransactions(): void;
   /** Marks the invoices that the deposit settles as paid; a deposit is confirmed only once. */
   confirmDeposit(depositId: Id, applications: DepositApplication[], acceptShort: boolean): void;
+  /** Makes a matched deposit possible income again, and opens the invoices that it had settled. */
+  unmatchDeposit(depositId: Id): void;
   /** Notes that a deposit is no income, or takes that back. */
   dismissDeposit(depositId: Id, dismissed: boolean): void;
 };
@@ -84,6 +88,16 @@ export const createTransactionsSlice: CreateSlice<TransactionsSlice> = (set, get
       const settled = settleInvoices({ assignments }, deposits, deposit, applications, acceptShort);
       for (const { assignmentId, invoice } of settled) saveInvoice(assignmentId, invoice);
       set({ deposits: confirmDepositIn(deposits, depositId, applications, nowIso()) });
+    },
+
+    unmatchDeposit(depositId) {
+      const { assignments, deposits, saveInvoice } = get();
+      const deposit = deposits.find(({ id }) => id === depositId);
+      if (!deposit?.matchedAt) return;
+      const reopened = reopenInvoices({ assignments }, deposits, deposit);
+      // First, or the invoices would be taken for opened by the user, and release all deposits.
+      set({ deposits: unmatchDepositIn(deposits, depositId, nowIso()) });
+      for (const { assignmentId, invoice } of reopened) saveInvoice(assignmentId, invoice);
     },
 
     dismissDeposit(depositId, dismissed) {

@@ -1,0 +1,142 @@
+import { expect, test } from 'vitest';
+import { buildIncomeSummary } from '@/domain/billing/income-summary';
+import { yearPeriod } from '@/domain/dates/periods';
+import type { Invoice } from '@/domain/records/assignment';
+import type { Deposit } from '@/domain/records/deposit';
+import { initialState, useStore } from '../store';
+import { NOW, startFresh, state } from '../test-store';
+
+startFresh();
+
+const deposit = (id: string, date: string, amountCents: number): Deposit => ({
+  id,
+  date,
+  description: 'ACH CREDIT',
+  amountCents,
+  importedAt: NOW,
+});
+
+/** Invoices of $1,000 for two payers, and three deposits that may pay them. */
+function start(): void {
+  for (const id of ['harbor', 'mercy']) {
+    const dates = { startDate: '2026-01-01', endDate: '2026-01-31' };
+    const assignment = { id, hospitalId: 'h1', agency: id, title: id, ...dates };
+    state().saveAssignment({ ...assignment, status: 'active' });
+    const invoice = { amountCents: 100_000, sentOn: '2026-02-01', dueOn: '2026-02-20' };
+    state().saveInvoice(id, { ...invoice, id: `${id}-invoice` });
+  }
+  state().importDeposits([
+    deposit('whole', '2026-02-10', 100_000),
+    deposit('part', '2026-02-12', 40_000),
+    deposit('rest', '2026-02-14', 60_000),
+    deposit('both', '2026-02-16', 200_000),
+  ]);
+}
+
+type Payer = 'harbor' | 'mercy';
+
+const match = (depositId: string, amountCents: number, ...payers: Payer[]) =>
+  state().confirmDeposit(
+    depositId,
+    payers.map((payer) => ({ assignmentId: payer, invoiceId: `${payer}-invoice`, amountCents })),
+    false,
+  );
+const unmatch = (depositId: string) => state().unmatchDeposit(depositId);
+const change = (payer: Payer, fields: Partial<Invoice>) => {
+  const invoice = state().assignments.find(({ id }) => id === payer)!.invoices![0]!;
+  state().saveInvoice(payer, { ...invoice, ...fields });
+};
+
+/** All that the app says about the money, and what it remembers of the deposits. */
+function money() {
+  const summary = buildIncomeSummary(yearPeriod(2026), state(), '2026-03-02T16:00:00.000Z');
+  const { receivedCents, outstandingCents, overdueCents, payers, invoices } = summary;
+  return {
+    receivedCents,
+    outstandingCents,
+    overdueCents,
+    payers,
+    marks: invoices.map(({ invoice: { id, paidOn, paidCents } }) => ({ id, paidOn, paidCents })),
+    deposits: state().deposits.map(({ userEditedAt: _at, ...rest }) => rest),
+  };
+}
+
+test.each<[string, () => void, () => void]>([
+  [
+    'matched to the wrong payer, then to the right one',
+    () => {
+      match('whole', 100_000, 'harbor');
+      unmatch('whole');
+      match('whole', 100_000, 'mercy');
+    },
+    () => match('whole', 100_000, 'mercy'),
+  ],
+  [
+    'a part payment taken back, while the other part stays',
+    () => {
+      match('part', 40_000, 'harbor');
+      match('rest', 60_000, 'harbor');
+      unmatch('part');
+    },
+    () => match('rest', 60_000, 'harbor'),
+  ],
+  [
+    'a deposit that paid two payers',
+    () => {
+      match('both', 100_000, 'harbor', 'mercy');
+      unmatch('both');
+    },
+    () => undefined,
+  ],
+  [
+    'a mark that the user had set stays',
+    () => {
+      change('harbor', { paidOn: '2026-02-11' });
+      match('whole', 100_000, 'harbor');
+      unmatch('whole');
+    },
+    () => change('harbor', { paidOn: '2026-02-11' }),
+  ],
+  [
+    'one of two deposits, when the other is all that was asked for',
+    () => {
+      match('part', 40_000, 'harbor');
+      match('rest', 60_000, 'harbor');
+      change('harbor', { amountCents: 60_000, paidCents: 100_000 });
+      unmatch('part');
+    },
+    () => {
+      change('harbor', { amountCents: 60_000 });
+      match('rest', 60_000, 'harbor');
+    },
+  ],
+  [
+    'a payment that was returned: switched off, the invoice waits for all of it',
+    () => {
+      match('part', 40_000, 'harbor');
+      match('rest', 60_000, 'harbor');
+      change('harbor', { paidOn: undefined });
+    },
+    () => undefined,
+  ],
+  [
+    'a corrected amount: switched off, the invoice waits for the rest',
+    () => {
+      match('whole', 100_000, 'harbor');
+      change('harbor', { amountCents: 120_000, paidCents: 100_000 });
+      change('harbor', { paidOn: undefined, paidCents: undefined });
+    },
+    () => {
+      change('harbor', { amountCents: 120_000 });
+      match('whole', 100_000, 'harbor');
+    },
+  ],
+])('%s: as if nothing else had ever been', (_what, history, straight) => {
+  start();
+  straight();
+  const expected = money();
+  useStore.setState(initialState, true);
+  start();
+  history();
+  expect(money()).toEqual(expected);
+});

@@ -87,6 +87,30 @@ test('an invoice asks for the work that it lists, until the user says otherwise'
   );
 });
 
+test('where the browser can’t print, the buttons come back and nothing counts as sent', async ({
+  page,
+}) => {
+  await open(page, `/assignment/${FEBRUARY}`);
+  await page.evaluate(() => {
+    const { get } = Object.getOwnPropertyDescriptor(HTMLIFrameElement.prototype, 'contentWindow')!;
+    Object.defineProperty(HTMLIFrameElement.prototype, 'contentWindow', {
+      get() {
+        const frame: Window = get!.call(this);
+        // As in the browsers within other apps.
+        frame.print = () => {};
+        return frame;
+      },
+    });
+  });
+  await press(page, /^Invoice INV-2602/);
+  await press(page, /^Send (invoice|reminder)/);
+  await press(page, 'Share PDF');
+  await expect(page.getByText('This browser can’t print. Open Velno in another one.')).toBeVisible();
+  await press(page, 'OK');
+  await expect(page.getByRole('button', { name: 'Share PDF' })).toBeEnabled();
+  expect((await storedState(page)).invoiceContacts ?? []).toEqual([]);
+});
+
 test('a rate that was just typed counts for the invoice that is added next', async ({ page }) => {
   await open(page, `/assignment/${MARCH}`);
   await page.getByRole('textbox', { name: /^Rate per hour/ }).fill('200');

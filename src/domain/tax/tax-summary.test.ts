@@ -123,6 +123,37 @@ test('days still ahead earn no allowance', () => {
   });
 });
 
+test('the same records of the years around it change nothing about a year', () => {
+  const { taxHome, hospitals, ...dated } = YEAR_RECORDS;
+  const shifted = (year: number): typeof dated =>
+    JSON.parse(
+      JSON.stringify(dated)
+        .replaceAll('2026-', `${year}-`)
+        .replace(/"(id|receiptId|shiftId|assignmentId)":"/g, `$&${year} `),
+    );
+  const [before, after] = [shifted(2025), shifted(2027)];
+  const all = {
+    taxHome,
+    hospitals,
+    assignments: [...before.assignments, ...dated.assignments, ...after.assignments],
+    shifts: [...before.shifts, ...dated.shifts, ...after.shifts],
+    receipts: [...before.receipts, ...dated.receipts, ...after.receipts],
+    allocations: [...before.allocations, ...dated.allocations, ...after.allocations],
+    trips: [...before.trips, ...dated.trips, ...after.trips],
+  };
+  const incomeOfAll = buildIncomeSummary(YEAR, all, AFTER_THE_YEAR);
+  expect(incomeOfAll).toEqual(income);
+  for (const mealMethod of ['actual', 'per_diem'] as const) {
+    expect(yearOf({ mealMethod }, { ...all, income: incomeOfAll })).toEqual(yearOf({ mealMethod }));
+  }
+});
+
+test('a personal dinner lowers no allowance', () => {
+  const dinner = receiptOf({ date: '2026-03-04', category: 'meals', classification: 'personal' });
+  const { meals } = yearOf({ mealMethod: 'per_diem' }, { receipts: [dinner], allocations: [] });
+  expect(meals).toMatchObject({ perDiemCents: 56_100, perDiemReimbursedCents: 0 });
+});
+
 test('a weekend elsewhere adds no day to four weeks', () => {
   const perDiem = { enabled: true };
   const assignments = [

@@ -15,7 +15,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Timestamp } from '../values/timestamp';
 import { daysOfCountedYears, type ShiftRecords } from './counted-shifts';
-import { depositedByInvoice } from './deposits';
+import { depositedByInvoice, possibleIncome } from './deposits';
 import { invoiceLines, type InvoiceStatusRow } from './invoices';
 import { callPayCents, withHospitalPay } from './pay';
 import { payersByAssignment } from './payers';
@@ -41,6 +41,8 @@ export type IncomeSummary = UnpricedCounts & {
   receivedCents: Cents;
   outstandingCents: Cents;
   overdueCents: Cents;
+  /** Deposits of the period that may be pay, and count as nothing until the user has judged them. */
+  undecided: { deposits: number; cents: Cents };
   /** Who earned the user most comes first. */
   payers: PayerIncome[];
   /** The invoices sent or paid in the period, by the date on which they were sent. */
@@ -80,6 +82,7 @@ export function buildIncomeSummary(
     outstandingCents: sumCents(payers.map((payer) => payer.outstandingCents)),
     overdueCents: sumCents(overdue.map(({ balanceCents }) => balanceCents)),
     ...shiftIncome,
+    undecided: undecidedDeposits(period, records),
     payers,
     invoices,
     generatedAt,
@@ -134,6 +137,17 @@ function depositedIncome(period: Period, { assignments, deposits = [] }: IncomeR
     const isThere = assignment?.invoices?.some(({ id }) => id === invoiceId);
     return assignment && isThere ? [{ assignment, receivedCents: amountCents }] : [];
   });
+}
+
+function undecidedDeposits(
+  period: Period,
+  { deposits = [] }: IncomeRecords,
+): IncomeSummary['undecided'] {
+  const undecided = possibleIncome(deposits).filter(({ date }) => isIn(period, date));
+  return {
+    deposits: undecided.length,
+    cents: sumCents(undecided.map(({ amountCents }) => amountCents)),
+  };
 }
 
 function invoicesOf(period: Period, records: IncomeRecords, today: DateKey): InvoiceStatusRow[] {

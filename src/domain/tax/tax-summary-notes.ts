@@ -40,13 +40,27 @@ export function scheduleCNotes(summary: TaxSummary): string[] {
 
 function incomeNotes(summary: TaxSummary): string[] {
   const { income } = summary;
-  if (!income || (income.receivedCents === 0 && income.earnedCents === 0)) return [];
+  const undecided = undecidedNotes(summary);
+  if (!income || (income.receivedCents === 0 && income.earnedCents === 0)) return undecided;
   const received = `${formatCents(income.receivedCents)} received from payers in ${income.period.label}.`;
   const earned = income.earnedCents
     ? ` Shifts worked earned an estimated ${formatCents(income.earnedCents)}.`
     : '';
   const profit = formatCents(netProfitFromTaxSummary(summary));
-  return [`Line 1 gross receipts: ${received}${earned} Received less deductions: ${profit}.`];
+  return [
+    `Line 1 gross receipts: ${received}${earned} Received less deductions: ${profit}.`,
+    ...undecided,
+  ];
+}
+
+/** What may be missing from the income. */
+export function undecidedNotes({ income }: Pick<TaxSummary, 'income'>): string[] {
+  const { deposits, cents } = income?.undecided ?? { deposits: 0, cents: 0 };
+  if (deposits === 0) return [];
+  const are = deposits === 1 ? 'is' : 'are';
+  return [
+    `${plural(deposits, 'deposit')} (${formatCents(cents)}) ${are} not decided yet and not included.`,
+  ];
 }
 
 function mileageNotes({ mileage, mileageReimbursedCents }: TaxSummary): string[] {

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import { buildIncomeSummary } from '../billing/income-summary';
+import { buildIncomeSummary, type IncomeRecords } from '../billing/income-summary';
+import { depositOf } from '../billing/test-records';
 import { rangePeriod, yearPeriod, type Period } from '../dates/periods';
 import { parseCsv } from '../printing/csv';
 import { receiptOf } from '../receipts/test-records';
@@ -350,6 +351,24 @@ test('rates of another year are named', () => {
     '2023 mileage rates are not configured; using 2024 rates.',
   ]);
   expect(yearOf().rateNotes).toEqual([]);
+});
+
+test('deposits of the year that nobody has judged are named, also where no other income is', () => {
+  const deposits = [
+    depositOf('a', { date: '2026-01-01', amountCents: 420_000 }),
+    depositOf('b', { date: '2026-12-31', amountCents: 88_228 }),
+    depositOf('next year', { date: '2027-01-01' }),
+    depositOf('no income', { date: '2026-05-05', dismissedAt: AFTER_THE_YEAR }),
+  ];
+  const notes = (records: IncomeRecords) => {
+    const own = buildIncomeSummary(YEAR, { ...records, deposits }, AFTER_THE_YEAR);
+    return scheduleCNotes(
+      buildTaxSummary(YEAR, { ...YEAR_RECORDS, income: own }, AFTER_THE_YEAR),
+    ).filter((note) => note.includes('deposit'));
+  };
+  const expected = ['2 deposits ($5,082.28) are not decided yet and not included.'];
+  expect(notes(YEAR_RECORDS)).toEqual(expected);
+  expect(notes({ assignments: [], hospitals: [], shifts: [] })).toEqual(expected);
 });
 
 test('nothing gives nothing, and only a whole year has adjustments', () => {

@@ -10,7 +10,7 @@ import { TAX_DISCLAIMER } from '@/domain/printing/disclaimers';
 import { mealsByMethod } from '@/domain/tax/deductible-meals';
 import { netProfitFromTaxSummary } from '@/domain/tax/self-employment-tax';
 import { isTaxSummaryEmpty, type TaxSummary, type TaxSummaryLine } from '@/domain/tax/tax-summary';
-import { scheduleCNotes } from '@/domain/tax/tax-summary-notes';
+import { scheduleCNotes, undecidedNotes } from '@/domain/tax/tax-summary-notes';
 import { compareText } from '@/domain/text/compare-text';
 import { keepTogether, plural } from '@/domain/text/phrases';
 import { timesCents } from '@/domain/values/cents';
@@ -61,7 +61,7 @@ export function TaxSummaryScreen() {
             message="Tax-deductible receipts, unreimbursed expenses and business trips will appear here by Schedule C line."
             action={{ ...SCAN_A_RECEIPT, icon: 'camera' }}
           />
-          {currencyNotes(summary).map((note) => (
+          {[...undecidedNotes(summary), ...currencyNotes(summary)].map((note) => (
             <InfoNote key={note} text={note} />
           ))}
         </>

@@ -2,6 +2,8 @@ import { buildIncomeSummary } from '../src/domain/billing/income-summary';
 import { yearPeriod } from '../src/domain/dates/periods';
 import { buildEarningsProjection } from '../src/domain/earnings/earnings-projection';
 import { buildEarningsSummary, periodExpenseCurrencies } from '../src/domain/earnings/earnings-summary';
+import { deductionSuggestions } from '../src/domain/recurring/deduction-suggestions';
+import { trackableRecurringCosts } from '../src/domain/recurring/detect-recurring-costs';
 import { buildAccountantPackage } from '../src/domain/reports/accountant-package';
 import { accountantPackageYears } from '../src/domain/reports/accountant-package-years';
 import { buildStateSummary, stateSummaryYears } from '../src/domain/tax/state-summary';
@@ -27,11 +29,23 @@ function summarize(mealMethod: 'actual' | 'per_diem'): void {
 
 const income = buildIncomeSummary(yearPeriod(2025), state, NOW);
 
+function findRecurringCosts(): void {
+  changeReceipt();
+  trackableRecurringCosts(state.receipts, state.transactions);
+}
+
+/** As the card of possible deductions does. */
+function suggestDeductions(): void {
+  const options = { year: 2025, today: NOW.slice(0, 10), credentials: [], dismissedIds: [] };
+  deductionSuggestions({ ...state, ...options });
+}
+
 /** As the tax summary's screen does. */
 function followTaxSummary(): void {
   changeReceipt();
   accountantPackageYears(state, 2025);
   buildTaxSummary(yearPeriod(2025), { ...state, income }, NOW, state.taxOptions);
+  suggestDeductions();
 }
 
 /** As the earnings' screen does. */
@@ -65,6 +79,11 @@ printRatios(
   {
     'all of the tax summary’s screen': followTaxSummary,
     'all of the earnings’ screen': followEarnings,
+    'the costs that come back': findRecurringCosts,
+    'the possible deductions': () => {
+      changeReceipt();
+      suggestDeductions();
+    },
     'the tax summary of a year': () => summarize('actual'),
     'the same with per diem': () => summarize('per_diem'),
     'the work by state of a year': summarizeByState,

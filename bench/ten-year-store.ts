@@ -22,7 +22,28 @@ const MIRRORED_EVENTS = 5_000;
 const START = Date.UTC(2016, 0, 4, 13);
 const TEN_YEARS = 3_652 * 86_400_000;
 
-const CATEGORIES = ['lodging', 'meals', 'fuel', 'airfare', 'parking', 'supplies'] as const;
+/** What is bought, and how the names of those end who sell it. */
+const TRADES = [
+  ['lodging', 'Inn & Suites'],
+  ['meals', 'Grill'],
+  ['fuel', 'Fuel'],
+  ['airfare', 'Airline'],
+  ['parking', 'Parking'],
+  ['supplies', 'Scrubs'],
+] as const;
+const PLACES = ['Harbour', 'Lake', 'River', 'Summit', 'Prairie', 'Canyon', 'Forest', 'Island'];
+const SIDES = ['North', 'South', 'East', 'West', 'Upper', 'Lower', 'Old'];
+
+/**
+ * One of 336 merchants, and what it sells. Their names differ by letters: numbers are ignored, and
+ * would make one merchant of all.
+ */
+function merchantAt(i: number) {
+  const [category, trade] = TRADES[i % TRADES.length]!;
+  const place = PLACES[Math.floor(i / TRADES.length) % PLACES.length]!;
+  const side = SIDES[Math.floor(i / TRADES.length / PLACES.length) % SIDES.length]!;
+  return { merchant: `${side} ${place} ${trade}`, category };
+}
 
 /** An instant, the given part of the ten years in. */
 function timeAt(part: number): string {
@@ -128,10 +149,9 @@ function shift(i: number, part: number): Shift {
 function receipt(i: number, part: number): Receipt {
   const createdAt = timeAt(part);
   const editedAt = timeAt(part + 0.0003);
-  const category = CATEGORIES[i % CATEGORIES.length] ?? 'other';
+  const { merchant, category } = merchantAt(i);
   const classification = classifyCategory(category, GLOBAL_DEFAULT_RULES);
   const amountCents = 400 + ((i * 977) % 90_000);
-  const merchant = `Harbour Inn & Suites ${i % 300}`;
   const date = createdAt.slice(0, 10);
   return {
     id: idOf('rcpt', i),
@@ -206,7 +226,7 @@ function statementLine(i: number, part: number): CardTransaction {
   return {
     id: `txn_${(i * 7_919).toString(36)}`,
     date: importedAt.slice(0, 10),
-    description: `HARBOUR INN & SUITES ${i % 300} DULUTH MN`,
+    description: `SQ *${merchantAt(i).merchant.toUpperCase()} MN`,
     amountCents: 400 + ((i * 977) % 90_000),
     importedAt,
     ...(i % 3 === 0 && { receiptId: idOf('rcpt', i % RECEIPTS) }),

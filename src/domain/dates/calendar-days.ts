@@ -19,6 +19,11 @@ export function daysBetween(a: DateKey, b: DateKey): number {
   return (utcMidnight(b) - utcMidnight(a)) / DAY_MS;
 }
 
+/** A day as a number, for rules that compare thousands of them; NaN for no valid date. */
+export function dayNumber(key: DateKey): number {
+  return utcMidnight(key) / DAY_MS;
+}
+
 /** How many days a range has, with its first and its last one. */
 export function dayCount(from: DateKey, to: DateKey): number {
   return daysBetween(from, to) + 1;

@@ -1,13 +1,13 @@
 import { appendTo } from '../values/append-to';
 import type { DateKey } from '../values/date-key';
 import { remembered } from '../values/remembered';
-import { daysBetween } from './calendar-days';
+import { dayNumber } from './calendar-days';
 
 type Dated = { date: DateKey };
 
 const recordsByDay = remembered((records: readonly Dated[]) => {
   const days = new Map<number, { record: Dated; position: number }[]>();
-  records.forEach((record, position) => appendTo(days, dayOf(record.date), { record, position }));
+  records.forEach((record, position) => appendTo(days, dayNumber(record.date), { record, position }));
   return days;
 });
 
@@ -23,7 +23,7 @@ export function recordsAround<T extends Dated>(
   isWanted: (record: T) => boolean = () => true,
 ): T[] {
   const byDay = recordsByDay(records);
-  const middle = dayOf(date);
+  const middle = dayNumber(date);
   const found: { record: T; position: number }[] = [];
   for (let day = middle - days; day <= middle + days; day += 1) {
     for (const { record, position } of byDay.get(day) ?? []) {
@@ -31,8 +31,4 @@ export function recordsAround<T extends Dated>(
     }
   }
   return found.sort((a, b) => a.position - b.position).map(({ record }) => record);
-}
-
-function dayOf(date: DateKey): number {
-  return daysBetween('1970-01-01', date);
 }

@@ -1,15 +1,18 @@
-import { addDays, daysBetween } from '../dates/calendar-days';
+import { addDays, dayNumber } from '../dates/calendar-days';
 import type { CardTransaction } from '../records/card-transaction';
 import type { Receipt } from '../records/receipt';
+import type { ReceiptCategory } from '../records/receipt-category';
 import { RecurringCadenceSchema, type RecurringCadence } from '../records/recurring-series';
 import { compareNames, compareText } from '../text/compare-text';
 import { isCardBill, paysCardBill } from '../statements/card-bills';
 import { appendTo } from '../values/append-to';
 import { toCents } from '../values/cents';
+import { remembered, rememberedByText } from '../values/remembered';
 import {
-  isSameCharge,
   isSimilarAmount,
+  merchantKeyOf,
   receiptCharge,
+  SAME_CHARGE_DAYS,
   statementCharge,
   type RecurringCharge,
 } from './recurring-charge';
@@ -25,62 +28,105 @@ type Rhythm = { charges: number; minDays: number; days: number; maxDays: number 
 const LONGEST_RUN = 12;
 
 /** The categories whose costs come back; meals and rides only seem to. */
-const TRACKABLE = ['other', 'licensing', 'supplies'];
+const TRACKABLE: readonly ReceiptCategory[] = ['other', 'licensing', 'supplies'];
 
 /** The costs that come back every month or year at about the same amount, the next due first. */
 export function detectRecurringCosts(
   receipts: readonly Receipt[],
   transactions: readonly CardTransaction[],
 ): RecurringCost[] {
-  return [...chargesByMerchant(receipts, transactions).values()]
-    .flatMap((charges) => recurringCost(charges) ?? [])
+  return recurringCosts(paymentsByMerchant(receipts, transactions));
+}
+
+/** Looks at no merchant that never sold anything of the kind, such as inns and airlines. */
+export function trackableRecurringCosts(
+  receipts: readonly Receipt[],
+  transactions: readonly CardTransaction[],
+): RecurringCost[] {
+  const merchants = paymentsByMerchant(receipts, transactions).filter(isTrackable);
+  return recurringCosts(merchants).filter(({ category }) => TRACKABLE.includes(category));
+}
+
+/** What may be the costs at one merchant, and whether any is of a trackable category. */
+type Payments = { receipts: Receipt[]; lines: CardTransaction[]; isTrackable: boolean };
+
+const isTrackable = (payments: Payments) => payments.isTrackable;
+
+function paymentsByMerchant(
+  receipts: readonly Receipt[],
+  transactions: readonly CardTransaction[],
+): Payments[] {
+  const merchants = new Map<string, Payments>();
+  const paymentsTo = (key: string): Payments => {
+    let payments = merchants.get(key);
+    if (!payments) {
+      payments = { receipts: [], lines: [], isTrackable: false };
+      merchants.set(key, payments);
+    }
+    return payments;
+  };
+  const paymentsToName = rememberedByText((name) => paymentsTo(merchantKeyOf(name)));
+
+  for (const receipt of receipts) {
+    if (receipt.classification === 'personal') continue;
+    const payments = paymentsToName(receipt.merchant);
+    payments.receipts.push(receipt);
+    payments.isTrackable ||= TRACKABLE.includes(receipt.category);
+  }
+  for (const line of transactions) {
+    if (line.ignoredAt || line.receiptId) continue;
+    const { key, category } = statementCharge(line);
+    const payments = paymentsTo(key);
+    payments.lines.push(line);
+    payments.isTrackable ||= TRACKABLE.includes(category);
+  }
+  // Nothing tells whom these were paid to.
+  merchants.delete('');
+  return [...merchants.values()];
+}
+
+function recurringCosts(merchants: readonly Payments[]): RecurringCost[] {
+  return merchants
+    .flatMap((payments) => recurringCost(chargesOf(payments)) ?? [])
     .sort(
       (a, b) =>
         compareText(a.nextDueDate, b.nextDueDate) || compareNames(a.merchantKey, b.merchantKey),
     );
 }
 
-export function trackableRecurringCosts(
-  receipts: readonly Receipt[],
-  transactions: readonly CardTransaction[],
-): RecurringCost[] {
-  return detectRecurringCosts(receipts, transactions).filter(({ category }) =>
-    TRACKABLE.includes(category),
-  );
-}
+type Charge = RecurringCharge & { day: number };
+
+const withDay = (charge: RecurringCharge): Charge => ({ ...charge, day: dayNumber(charge.date) });
+const chargeOfReceipt = remembered((receipt: Receipt) => withDay(receiptCharge(receipt)));
+const chargeOfLine = remembered((line: CardTransaction) => withDay(statementCharge(line)));
 
 /** A payment with both a receipt and a statement line counts once. */
-function chargesByMerchant(
-  receipts: readonly Receipt[],
-  transactions: readonly CardTransaction[],
-): Map<string, RecurringCharge[]> {
-  const byMerchant = new Map<string, RecurringCharge[]>();
-  const byDay = new Map<string, RecurringCharge[]>();
-  const add = (charge: RecurringCharge) => {
-    if (!charge.key || charge.cents <= 0) return;
-    appendTo(byMerchant, charge.key, charge);
-    appendTo(byDay, `${charge.date} ${charge.key}`, charge);
+function chargesOf({ receipts, lines }: Payments): Charge[] {
+  const charges: Charge[] = [];
+  const byWeek = new Map<number, Charge[]>();
+  const weekOf = (day: number) => Math.floor(day / 7);
+  const add = (charge: Charge) => {
+    if (charge.cents <= 0) return;
+    charges.push(charge);
+    appendTo(byWeek, weekOf(charge.day), charge);
   };
-  const isKnown = (charge: RecurringCharge) =>
-    [-3, -2, -1, 0, 1, 2, 3].some((days) =>
-      byDay
-        .get(`${addDays(charge.date, days)} ${charge.key}`)
-        ?.some((other) => isSameCharge(charge, other)),
-    );
+  const isKnown = (charge: Charge) => {
+    const isSame = (other: Charge) =>
+      Math.abs(other.day - charge.day) <= SAME_CHARGE_DAYS &&
+      isSimilarAmount(other.cents, charge.cents);
+    const isIn = (day: number) => byWeek.get(weekOf(day))?.some(isSame) ?? false;
+    return isIn(charge.day - SAME_CHARGE_DAYS) || isIn(charge.day + SAME_CHARGE_DAYS);
+  };
 
-  for (const receipt of receipts) {
-    const isCost = receipt.classification !== 'personal' && !isCardBill(receipt);
-    if (isCost) add(receiptCharge(receipt));
+  for (const receipt of receipts) if (!isCardBill(receipt)) add(chargeOfReceipt(receipt));
+  for (const line of lines) {
+    const charge = chargeOfLine(line);
+    if (!paysCardBill(line) && !isKnown(charge)) add(charge);
   }
-  for (const transaction of transactions) {
-    if (transaction.ignoredAt || transaction.receiptId || paysCardBill(transaction)) continue;
-    const charge = statementCharge(transaction);
-    if (!isKnown(charge)) add(charge);
-  }
-  return byMerchant;
+  return charges;
 }
 
-function recurringCost(charges: readonly RecurringCharge[]): RecurringCost | undefined {
+function recurringCost(charges: readonly Charge[]): RecurringCost | undefined {
   const ordered = [...charges].sort(byTime);
   const usual = median(ordered.map(({ cents }) => cents));
   const steady = ordered.filter(({ cents }) => isSimilarAmount(cents, usual));
@@ -91,9 +137,9 @@ function recurringCost(charges: readonly RecurringCharge[]): RecurringCost | und
   return undefined;
 }
 
-function byTime(a: RecurringCharge, b: RecurringCharge): number {
+function byTime(a: Charge, b: Charge): number {
   return (
-    compareText(a.date, b.date) ||
+    a.day - b.day ||
     a.cents - b.cents ||
     compareText(a.merchant, b.merchant) ||
     compareText(a.category, b.category) ||
@@ -102,22 +148,22 @@ function byTime(a: RecurringCharge, b: RecurringCharge): number {
 }
 
 /** Of a merchant used every few days, some charges always lie a month apart. */
-function isRegular(run: readonly RecurringCharge[], all: readonly RecurringCharge[]): boolean {
-  const since = all.filter(({ date }) => date >= run[0]!.date).length;
+function isRegular(run: readonly Charge[], all: readonly Charge[]): boolean {
+  const since = all.filter(({ day }) => day >= run[0]!.day).length;
   return (since - run.length) * 3 <= run.length;
 }
 
-type Link = { charge: RecurringCharge; length: number; previous?: Link };
+type Link = { charge: Charge; length: number; previous?: Link };
 
 /** The latest charges that follow each other in the rhythm, oldest first. */
 function latestRun(
-  charges: readonly RecurringCharge[],
+  charges: readonly Charge[],
   rhythm: Rhythm,
-): RecurringCharge[] | undefined {
+): Charge[] | undefined {
   const links: Link[] = [];
   let oldest = 0;
   for (const charge of charges) {
-    const daysSince = (link: Link) => daysBetween(link.charge.date, charge.date);
+    const daysSince = (link: Link) => charge.day - link.charge.day;
     while (oldest < links.length && daysSince(links[oldest]!) > rhythm.maxDays) oldest += 1;
     const offBeat = (link: Link) => Math.abs(daysSince(link) - rhythm.days);
     let previous: Link | undefined;
@@ -132,15 +178,15 @@ function latestRun(
     links.push({ charge, length: (previous?.length ?? 0) + 1, ...(previous && { previous }) });
   }
 
-  const run: RecurringCharge[] = [];
+  const run: Charge[] = [];
   let link = links.findLast(({ length }) => length >= rhythm.charges);
   for (; link && run.length < LONGEST_RUN; link = link.previous) run.unshift(link.charge);
   return run.length > 0 ? run : undefined;
 }
 
-function costOf(run: readonly RecurringCharge[], cadence: RecurringCadence): RecurringCost {
+function costOf(run: readonly Charge[], cadence: RecurringCadence): RecurringCost {
   const latest = run.at(-1)!;
-  const gaps = run.slice(1).map(({ date }, i) => daysBetween(run[i]!.date, date));
+  const gaps = run.slice(1).map(({ day }, i) => day - run[i]!.day);
   return {
     merchantKey: latest.key,
     merchant: latest.merchant,

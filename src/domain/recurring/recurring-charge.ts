@@ -28,16 +28,19 @@ export const DUE_WINDOW_DAYS: Readonly<Record<RecurringCadence, number>> = {
   yearly: 45,
 };
 
+/** How far apart a receipt and a statement line may lie that tell of one payment. */
+export const SAME_CHARGE_DAYS = 3;
+
 const AMOUNT_TOLERANCE = 0.2;
 
 // Ten years hold thousands of payments to some hundreds of merchants.
-const keyOf = rememberedByText(merchantKey);
+export const merchantKeyOf = rememberedByText(merchantKey);
 
 export function receiptCharge(
   receipt: Pick<Receipt, 'merchant' | 'date' | 'amountCents' | 'category'>,
 ): RecurringCharge {
   return {
-    key: keyOf(receipt.merchant),
+    key: merchantKeyOf(receipt.merchant),
     merchant: receipt.merchant,
     date: receipt.date,
     cents: receipt.amountCents,
@@ -49,7 +52,7 @@ export function receiptCharge(
 export const statementCharge = remembered((transaction: CardTransaction): RecurringCharge => {
   const merchant = merchantFromDescription(transaction.description);
   return {
-    key: keyOf(merchant),
+    key: merchantKeyOf(merchant),
     merchant,
     date: transaction.date,
     cents: transaction.amountCents,
@@ -61,7 +64,7 @@ export const statementCharge = remembered((transaction: CardTransaction): Recurr
 export function isSameCharge(
   a: Pick<RecurringCharge, 'key' | 'date' | 'cents'>,
   b: Pick<RecurringCharge, 'key' | 'date' | 'cents'>,
-  windowDays = 3,
+  windowDays = SAME_CHARGE_DAYS,
 ): boolean {
   return (
     a.key === b.key &&

@@ -1,4 +1,5 @@
 import type { CardTransaction } from '../records/card-transaction';
+import { remembered, rememberedByText } from '../values/remembered';
 
 // What was bought with a card stands on the card's own statement, and must not count twice: neither
 // as its purchases and the bill, nor as a cost of every month.
@@ -16,16 +17,24 @@ const CARD_THEN_PAYING = new RegExp(`${CARD}${BETWEEN}[\\s*.-]*${PAYING}`, 'i');
 const ONLY_CARD = new RegExp(`^${CARD}${BETWEEN}$`, 'i');
 
 /** Whether an account pays a card's bill with the charge. */
-export function paysCardBill({ description }: Pick<CardTransaction, 'description'>): boolean {
-  const start = description.search(CREDIT_CARD);
-  if (start !== -1 && PAYING_ANYWHERE.test(description.slice(start))) return true;
-  return CARD_THEN_PAYING.test(description);
-}
+export const paysCardBill = remembered(
+  ({ description }: Pick<CardTransaction, 'description'>): boolean => tellsOfCardBill(description),
+);
 
 /**
  * The same of a receipt, or of a cost that comes back, which are named after such a charge. Of
  * "AMERICAN EXPRESS ACH PMT" the name keeps only the issuer.
  */
 export function isCardBill({ merchant }: { merchant: string }): boolean {
-  return paysCardBill({ description: merchant }) || ONLY_CARD.test(merchant);
+  return isCardBillName(merchant);
+}
+
+const isCardBillName = rememberedByText(
+  (name): boolean => tellsOfCardBill(name) || ONLY_CARD.test(name),
+);
+
+function tellsOfCardBill(text: string): boolean {
+  const start = text.search(CREDIT_CARD);
+  if (start !== -1 && PAYING_ANYWHERE.test(text.slice(start))) return true;
+  return CARD_THEN_PAYING.test(text);
 }

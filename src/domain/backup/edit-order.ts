@@ -13,7 +13,7 @@ import {
 import { timestampAfter, toTimestamp, type Timestamp } from '../values/timestamp';
 import { BACKUP_COLLECTION_KEYS, BACKUP_COLLECTIONS } from './backup-keys';
 import { recordEditTime, timeOf } from './edit-times';
-import { withInvoiceTimes } from './joined-records';
+import { withInvoiceTimes } from './joined-invoices';
 import { PLACE } from './merge-rules';
 import { withPartTimes } from './record-parts';
 import { deletionsOfTombstones, joinSyncDeletions, storedSyncDeletions } from './sync-deletions';

@@ -1,18 +1,17 @@
 import { FORMER_PHONE, mirrorKeyOf } from '../calendar/calendar-mirror';
 import { mergeLinks } from '../calendar/event-links';
 import { compareText } from '../text/compare-text';
-import { isSame } from '../values/is-same';
 import {
   isSnapshotRecord,
   listOf,
   objectOf,
   recordsOf,
+  withMembers,
   type Snapshot,
   type SnapshotRecord,
 } from '../values/snapshot';
-import { compareTimes, timeOf } from './edit-times';
-import type { MergeRule } from './merge-rules';
-import { comparePart, withLaterParts, withPartTimes } from './record-parts';
+import { timeOf } from './edit-times';
+import { joinedInvoice } from './joined-invoices';
 
 // Of two versions of a record, the one edited last stays. But not all that is in a record was
 // entered with that edit: an invoice that was added on another phone must not go with the rest.
@@ -33,34 +32,6 @@ export function joinedAssignments(staying: SnapshotRecord, other: SnapshotRecord
     removedInvoiceIds:
       Object.keys(removedInvoiceIds).length === 0 ? staying.removedInvoiceIds : removedInvoiceIds,
   });
-}
-
-/** Sending a reminder gives an invoice its number, and takes no payment back. */
-const INVOICE: Pick<MergeRule, 'parts'> = {
-  parts: { fields: { payment: ['paidOn', 'paidCents'] }, editedIn: 'savedAt' },
-};
-
-function joinedInvoice(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
-  const [own, arriving] = withLaterParts(staying, other, INVOICE);
-  const isLater = (first: SnapshotRecord, second: SnapshotRecord) =>
-    compareTimes(timeOf(first.savedAt), timeOf(second.savedAt));
-  const order = isLater(other, staying) || isLater(arriving, own);
-  const invoice = order > 0 ? arriving : own;
-  if (invoice.paidOn === undefined || invoice.paidCents !== undefined) return invoice;
-  // Paid in full was what the invoice came to where it was marked.
-  const marked = comparePart(other, staying, 'payment', INVOICE) || order;
-  const { amountCents } = marked > 0 ? other : staying;
-  return withMembers(invoice, amountCents === invoice.amountCents ? {} : { paidCents: amountCents });
-}
-
-/** An edited assignment, whose invoices have the times of what the edit left alone in them. */
-export function withInvoiceTimes(assignment: SnapshotRecord, before: SnapshotRecord): SnapshotRecord {
-  const known = new Map(recordsOf(before, 'invoices').map((invoice) => [invoice.id, invoice]));
-  const invoices = recordsOf(assignment, 'invoices').map((invoice) => {
-    const earlier = known.get(invoice.id);
-    return earlier ? withPartTimes(invoice, earlier, INVOICE) : invoice;
-  });
-  return withMembers(assignment, assignment.invoices === undefined ? {} : { invoices });
 }
 
 /**
@@ -160,12 +131,6 @@ function latestTimes(first: unknown, second: unknown): Snapshot {
     if (!(timeOf(times.get(name)) >= timeOf(time))) times.set(name, time);
   }
   return Object.fromEntries(times);
-}
-
-/** The record with these members; the very same when it has them already. */
-export function withMembers(record: SnapshotRecord, members: Snapshot): SnapshotRecord {
-  const changed = Object.entries(members).filter(([name, value]) => !isSame(record[name], value));
-  return changed.length === 0 ? record : { ...record, ...Object.fromEntries(changed) };
 }
 
 function ownMember(members: Snapshot, name: string): unknown {

@@ -1,11 +1,11 @@
 import type { StoredUsdRates } from '../money/rate-book';
 import type { TaxSummaryOptions } from '../records/tax-settings';
 import { isSame } from '../values/is-same';
-import { objectOf, recordsOf, type Snapshot } from '../values/snapshot';
+import { objectOf, recordsOf, withMembers, type Snapshot } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
 import type { Timestamp } from '../values/timestamp';
 import { timeOf } from './edit-times';
-import { joinedLists, withMembers } from './joined-records';
+import { joinedLists } from './joined-records';
 
 // As with records, a setting that was edited last must not take along what was added inside it on
 // another phone. What the user clears therefore stays as an empty entry: a missing one comes back.

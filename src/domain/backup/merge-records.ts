@@ -11,7 +11,8 @@ import { stableJson } from '../values/stable-json';
 import { BACKUP_COLLECTION_KEYS, BACKUP_COLLECTIONS, BACKUP_KEY_SETS } from './backup-keys';
 import { fromElsewhere } from './from-elsewhere';
 import { shiftsAsAssigned, withoutGoneAssignments } from './merge-assigned-shifts';
-import { mergeCollection, without, type TieRule } from './merge-collection';
+import { mergeCollection, type TieRule } from './merge-collection';
+import { withDepositsSpentOnce, withoutGoneInvoices } from './merge-deposits';
 import { mergedShares } from './merge-shares';
 import { isSyncDeleted, joinSyncDeletions, syncDeletionsOf } from './sync-deletions';
 
@@ -62,6 +63,7 @@ export function mergeRecords(current: Snapshot, other: Snapshot, ties: TieRule):
 
   const shares = mergedShares(current, incoming, state, isReceiptFromElsewhere);
   state.allocations = [...shares, ...tombstonesBeside(shares, recordsOf(state, 'allocations'))];
+  state.assignments = withDepositsSpentOnce(current, incoming, state);
   state.deposits = withoutGoneInvoices(state);
   Object.assign(state, withoutConsumedDrafts(state));
   state.candidates = withArrivedShifts(incoming, state);
@@ -81,22 +83,6 @@ function tombstonesBeside(live: Records, all: Records): Records {
   if (tombstones.length === 0) return tombstones;
   const ids = new Set(live.map(({ id }) => id));
   return tombstones.filter(({ id }) => !ids.has(id));
-}
-
-/** A deposit that paid an invoice which is gone may be income of another kind: the user says it again. */
-function withoutGoneInvoices(merged: Snapshot): Records {
-  const deposits = recordsOf(merged, 'deposits');
-  if (!deposits.some(({ applications }) => applications !== undefined)) return deposits;
-  const assignments = recordsOf(merged, 'assignments').filter((record) => !isDeleted(record));
-  const invoices = assignments.flatMap((assignment) => recordsOf(assignment, 'invoices'));
-  const invoiceIds = new Set(invoices.map(({ id }) => id));
-  return deposits.map((deposit) => {
-    const paid = recordsOf(deposit, 'applications');
-    const isSettled = paid.every(({ invoiceId }) => invoiceIds.has(invoiceId));
-    return isSettled || isDeleted(deposit)
-      ? deposit
-      : without(deposit, ['applications', 'matchedAt']);
-  });
 }
 
 /** Drafts that became receipts or were discarded go, unless the user brought them back. */

@@ -84,7 +84,9 @@ export function withPartTimes(
   if (!parts || record[editFieldOf(parts)] === before[editFieldOf(parts)]) return record;
   const isLeftAlone = (part: string) =>
     !others.includes(part) && isSamePart(record, before, part, rule);
-  return withTimes(record, rule, (part) => (isLeftAlone(part) ? before : record));
+  return withTimes(record, rule, (part) =>
+    isLeftAlone(part) ? partEditedAt(before, part, rule) : record[editFieldOf(parts)],
+  );
 }
 
 /** Two versions of a record, each with the parts that were edited later in the other one. */
@@ -140,23 +142,23 @@ function withPartsOf(
   const isOwnLater = timeOf(own[editField]) >= timeOf(other[editField]);
   record[editField] = (isOwnLater ? own : other)[editField];
   if (updatedMs > 0) record[updateField] = toTimestamp(new Date(updatedMs + 1));
-  return withTimes(record, rule, (part) => (taken.includes(part) ? other : own));
+  return withTimes(record, rule, (part) =>
+    partEditedAt(taken.includes(part) ? other : own, part, rule),
+  );
 }
 
-/** The record with the times that its parts have in other versions, where those differ from its own. */
-function withTimes(
+/** The record with the times of its parts, where those differ from that of its last edit. */
+export function withTimes(
   record: SnapshotRecord,
   rule: RuleOfParts,
-  versionOf: (part: string) => SnapshotRecord,
+  timeOfPart: (part: string) => unknown,
 ): SnapshotRecord {
   const { partsEditedAt: _earlier, ...bare } = record;
   const editedAt = record[editFieldOf(rule.parts)];
   const times: Fields = {};
   for (const part of namesOf(rule.parts)) {
     if (rule.parts?.times?.[part]) continue;
-    const version = versionOf(part);
-    // Read before the record gets other times than its version.
-    const time = version === record ? editedAt : partEditedAt(version, part, rule);
+    const time = timeOfPart(part);
     if (time !== editedAt) times[part] = time ?? null;
   }
   return Object.keys(times).length === 0

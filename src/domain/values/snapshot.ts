@@ -1,3 +1,5 @@
+import { isSame } from './is-same';
+
 /** A stored state or a part of one, as it came from a file or a backup: any key, any value. */
 export type Snapshot = { readonly [key: string]: unknown };
 
@@ -25,4 +27,10 @@ export function recordsOf(snapshot: Snapshot, collection: string): SnapshotRecor
 /** A tombstone, or a record that was deleted in its place. */
 export function isDeleted(record: SnapshotRecord): boolean {
   return record.deletedAt !== undefined;
+}
+
+/** The record with these members; the very same when it has them already. */
+export function withMembers(record: SnapshotRecord, members: Snapshot): SnapshotRecord {
+  const changed = Object.entries(members).filter(([name, value]) => !isSame(record[name], value));
+  return changed.length === 0 ? record : { ...record, ...Object.fromEntries(changed) };
 }

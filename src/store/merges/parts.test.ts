@@ -230,6 +230,48 @@ it('a shift that comes back after its deletion has the overtime that was entered
   });
 });
 
+describe('a deposit that two phones match to different invoices', () => {
+  const line = { id: 'dep', date: '2026-03-20', description: 'ACH', importedAt: at(1) };
+  const pays = (invoiceId: string, amountCents = 100_000) => ({
+    assignmentId: assignment.id,
+    invoiceId,
+    amountCents,
+  });
+  const paidOn = (phone: Phone) =>
+    phone.state.assignments[0]!.invoices!.map((one) => [one.id, one.paidOn]);
+
+  it.each([
+    ['pays the one that was chosen last', 100_000, undefined, undefined],
+    ['pays both where it is enough for both', 200_000, undefined, '2026-03-20'],
+    ['leaves a mark that was set by hand', 100_000, '2026-03-18', '2026-03-18'],
+  ])('%s', (_what, amountCents, marked, expected) => {
+    inBothOrders((syncAt, a, b) => {
+      a.at(at(1), (store) => {
+        prepare(store);
+        store.saveInvoice(assignment.id, { ...invoice, id: 'second' });
+        store.importDeposits([{ ...line, amountCents }]);
+      });
+      syncAt(2);
+      if (marked) {
+        a.at(at(3), (store) =>
+          store.saveInvoice(assignment.id, { ...invoice, paidOn: marked }),
+        );
+      }
+      a.at(at(3), (store) => store.confirmDeposit('dep', [pays('inv')], false));
+      b.at(at(4), (store) => store.confirmDeposit('dep', [pays('second')], false));
+      const early = a.backup();
+      syncAt(5);
+      for (const phone of [a, b]) {
+        phone.sync(at(6), early);
+        expect(paidOn(phone)).toEqual([
+          ['inv', expected],
+          ['second', '2026-03-20'],
+        ]);
+      }
+    });
+  });
+});
+
 describe('a week that is signed on one phone', () => {
   const sign: Act = ({ replaceTimesheet, timesheets }) => {
     const now = new Date().toISOString();

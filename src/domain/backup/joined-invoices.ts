@@ -1,0 +1,59 @@
+import { recordsOf, withMembers, type SnapshotRecord } from '../values/snapshot';
+import { timestampAfter, toTimestamp } from '../values/timestamp';
+import { compareTimes, timeOf } from './edit-times';
+import type { MergeRule } from './merge-rules';
+import {
+  comparePart,
+  partEditedAt,
+  withLaterParts,
+  withPartTimes,
+  withTimes,
+} from './record-parts';
+
+const PAYMENT = 'payment';
+
+/** Sending a reminder gives an invoice its number, and takes no payment back. */
+const INVOICE: Pick<MergeRule, 'parts'> = {
+  parts: { fields: { [PAYMENT]: ['paidOn', 'paidCents'] }, editedIn: 'savedAt' },
+};
+
+/** Two versions of an invoice, each part as it was saved last. */
+export function joinedInvoice(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
+  const [own, arriving] = withLaterParts(staying, other, INVOICE);
+  const isLater = (first: SnapshotRecord, second: SnapshotRecord) =>
+    compareTimes(timeOf(first.savedAt), timeOf(second.savedAt));
+  const order = isLater(other, staying) || isLater(arriving, own);
+  const invoice = order > 0 ? arriving : own;
+  if (invoice.paidOn === undefined || invoice.paidCents !== undefined) return invoice;
+  // Paid in full was what the invoice came to where it was marked.
+  const marked = comparePart(other, staying, PAYMENT, INVOICE) || order;
+  const { amountCents } = marked > 0 ? other : staying;
+  return withMembers(invoice, amountCents === invoice.amountCents ? {} : { paidCents: amountCents });
+}
+
+/** An edited assignment, whose invoices have the times of what the edit left alone in them. */
+export function withInvoiceTimes(assignment: SnapshotRecord, before: SnapshotRecord): SnapshotRecord {
+  const known = new Map(recordsOf(before, 'invoices').map((invoice) => [invoice.id, invoice]));
+  const invoices = recordsOf(assignment, 'invoices').map((invoice) => {
+    const earlier = known.get(invoice.id);
+    return earlier ? withPartTimes(invoice, earlier, INVOICE) : invoice;
+  });
+  return withMembers(assignment, assignment.invoices === undefined ? {} : { invoices });
+}
+
+/**
+ * An invoice with another paid mark, or none, as the deposit behind its own pays another one. Every
+ * phone that finds this gives it the same times, whatever was marked since.
+ */
+export function remarkedInvoice(invoice: SnapshotRecord, marked: SnapshotRecord): SnapshotRecord {
+  const justAfter = (time: unknown) => timestampAfter(timeOf(time), toTimestamp(new Date(0)));
+  return withTimes({ ...marked, savedAt: justAfter(invoice.savedAt) }, INVOICE, (part) => {
+    const time = partEditedAt(invoice, part, INVOICE);
+    return part === PAYMENT ? justAfter(time) : time;
+  });
+}
+
+/** When an invoice was last marked as paid or open. */
+export function markedAt(invoice: SnapshotRecord): number {
+  return timeOf(partEditedAt(invoice, PAYMENT, INVOICE));
+}

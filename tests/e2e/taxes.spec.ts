@@ -5,14 +5,15 @@ import { physician } from '../physician';
 import { notePrintedPages, printedPage } from './printed-page';
 import { storedState, storeState } from './stored-state';
 
-const TODAY = '2026-03-10';
+/** Last year's taxes are filed by then, so that the screens open on this one. */
+const TODAY = '2026-05-12';
 
 type State = ReturnType<typeof physician>;
 
 async function open(page: Page, path: string, change = (state: State): object => state) {
   const context = page.context();
   await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
-  await storeState(context, change({ ...physician(TODAY, 3), deposits: [] }));
+  await storeState(context, change({ ...physician(TODAY), deposits: [] }));
   await page.goto(path);
 }
 

@@ -55,6 +55,36 @@ test('a pasted statement pays an invoice, until that is undone', async ({ page }
   await expect(payment).toBeVisible();
 });
 
+test('a deposit matched to the wrong invoice is taken back, from the invoice that it paid', async ({
+  page,
+}) => {
+  await open(page, '/transactions');
+  await page.getByLabel('Statement CSV').fill(STATEMENT);
+  await button(page, 'Import 3 charges and 2 deposits').click();
+  await button(page, 'Match deposits').click();
+  await button(page, /^Atlas Locums, Mar 6/).click();
+  await button(page, 'Confirm match').click();
+  await expect(heading(page, 'Possible income · 1')).toBeVisible();
+
+  await button(page, /INV-2601, Paid Mar 6/).click();
+  await expect(page.getByLabel('Amount received')).toHaveValue('26100.00');
+  await page.getByRole('textbox', { name: /^Amount(,|$)/ }).fill('27000');
+  await expect(page.getByText('$900.00 less than invoiced')).toBeVisible();
+  await button(page, 'Save').click();
+  await button(page, /INV-2601, Paid Mar 6 · \$26,100\.00 received/).click();
+  await button(page, /^Atlas Locums, Mar 6 · Matched deposit/).click();
+  await button(page, 'Undo match').click();
+  await expect(toast(page)).toContainText('Back in possible income');
+  await expect(button(page, 'Confirm match')).toBeVisible();
+  await button(page, /^Undo: Back/).click();
+  await button(page, 'Undo match').click();
+  await page.goBack();
+  await expect(page.getByRole('switch', { name: /^Payment received/ })).not.toBeChecked();
+  await page.goBack();
+  await expect(heading(page, 'Possible income · 2')).toBeVisible();
+  await expect(heading(page, 'Overdue · 1')).toBeVisible();
+});
+
 test('a deposit that is too small leaves the rest open, or ends it', async ({ page }) => {
   await open(page, '/transactions');
   await page.getByLabel('Statement CSV').fill(STATEMENT.replace('26100', '30000'));

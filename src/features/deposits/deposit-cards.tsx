@@ -1,19 +1,15 @@
 import { useRouter } from 'expo-router';
-import { formatDateBeside } from '@/domain/dates/format-dates';
-import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import type { Deposit } from '@/domain/records/deposit';
-import { merchantFromDescription } from '@/domain/statements/merchant-name';
 import { Text } from '@/platform/text';
 import { Card } from '@/ui/components/card';
-import { ListRow } from '@/ui/components/list-row';
 import { ROW_INSET } from '@/ui/components/row-size';
 import { useToday } from '@/ui/now';
-import type { IconName } from '@/ui/theme/icon-name';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useCapped } from '@/ui/components/capped-list';
+import { DepositRow } from './deposit-row';
 import { matchKindLabel, matchTitle } from './deposit-texts';
 import {
   useDepositSuggestions,
@@ -79,23 +75,6 @@ export function NotIncomeCard() {
       ))}
       {toggle}
     </Card>
-  );
-}
-
-type RowProps = { deposit: Deposit; icon: IconName; note: string };
-
-function DepositRow({ deposit, icon, note }: RowProps) {
-  const { id, date, description, amountCents } = deposit;
-  const router = useRouter();
-  const today = useToday();
-  return (
-    <ListRow
-      icon={icon}
-      title={merchantFromDescription(description)}
-      subtitle={`${formatDateBeside(date, today)} · ${note}`}
-      value={money(amountCents)}
-      onPress={() => router.push(pathTo('deposit', id))}
-    />
   );
 }
 

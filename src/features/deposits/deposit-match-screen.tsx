@@ -36,6 +36,8 @@ import { space } from '@/ui/theme/tokens';
 import { invoiceIdsOf, InvoicesPaidByHand, OpenInvoices, Suggestions } from './invoice-choices';
 import { useDepositSuggestions, useOpenInvoices } from './use-deposits';
 
+const BACK_IN_POSSIBLE_INCOME = 'Back in possible income';
+
 type Subject = { readonly deposit: Deposit; readonly payable: PayableInvoices };
 
 /** Says what a deposit was: the payment of some invoices, or no income. */
@@ -48,18 +50,28 @@ export function DepositMatchScreen() {
   const { record: subject, close } = useClosingRecord<Subject>(stored, leave);
 
   if (!subject) return <RecordNotFound kind="deposit" />;
-  if (subject.deposit.matchedAt) {
-    return (
-      <Screen centered>
-        <EmptyState
-          icon="cash-outline"
-          title="Already matched"
-          message="Matched deposits count toward their invoices."
-        />
-      </Screen>
-    );
-  }
+  if (subject.deposit.matchedAt) return <AlreadyMatched deposit={subject.deposit} />;
   return <DepositMatching key={id} {...subject} onDone={close} />;
+}
+
+function AlreadyMatched({ deposit }: { deposit: Deposit }) {
+  const undo = () =>
+    runUndoable({
+      message: BACK_IN_POSSIBLE_INCOME,
+      haptic: 'selection',
+      apply: () => useStore.getState().unmatchDeposit(deposit.id),
+    });
+  return (
+    <Screen>
+      <Heading deposit={deposit} />
+      <EmptyState
+        icon="cash-outline"
+        title="Already matched"
+        message="Matched deposits count toward their invoices."
+        action={{ label: 'Undo match', icon: 'arrow-undo-outline', onPress: undo }}
+      />
+    </Screen>
+  );
 }
 
 type MatchingProps = Subject & {
@@ -165,7 +177,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
 
 function setDismissed(depositId: Id, dismissed: boolean): void {
   runUndoable({
-    message: dismissed ? 'Marked not income' : 'Back in possible income',
+    message: dismissed ? 'Marked not income' : BACK_IN_POSSIBLE_INCOME,
     haptic: 'selection',
     apply: () => useStore.getState().dismissDeposit(depositId, dismissed),
   });

@@ -3,21 +3,17 @@ import { View } from 'react-native';
 import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import { invoiceStatus } from '@/domain/billing/invoices';
 import { daysBetween } from '@/domain/dates/calendar-days';
-import { dollars, formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
 import { plural } from '@/domain/text/phrases';
-import type { Cents } from '@/domain/values/cents';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
-import { Card } from '@/ui/components/card';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { confirmDelete } from '@/ui/feedback/dialog';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { FormMoneyField } from '@/ui/forms/form-money-field';
-import { FormSwitch } from '@/ui/forms/form-switch';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
@@ -25,14 +21,14 @@ import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { tones } from '@/ui/theme/tones';
 import { useAssignmentWork } from '../assignments/use-assignments';
 import { BilledWork } from './billed-work';
 import type { InvoiceBilling } from './invoice-billing';
 import { InvoiceSendActions } from './invoice-send-actions';
 import { openSendInvoice } from './open-invoice';
+import { PaymentCard } from './payment-card';
 import { useInvoiceBilling } from './use-invoice-billing';
-import { useInvoiceForm, type InvoiceFormState } from './use-invoice-form';
+import { useInvoiceForm } from './use-invoice-form';
 
 const NEW = 'new';
 
@@ -109,7 +105,7 @@ function Editor({ work, billing, close }: Props) {
         <FormDateField control={control} name="dueOn" label="Due" />
         <Text style={type.small}>{plural(daysBetween(sentOn, dueOn), 'day')} after sending</Text>
       </View>
-      <PaymentCard editor={editor} depositedCents={billing?.doc.receivedCents ?? 0} />
+      <PaymentCard editor={editor} />
       {billing ? (
         <>
           <InvoiceSendActions
@@ -140,51 +136,7 @@ function Editor({ work, billing, close }: Props) {
   );
 }
 
-type PaymentProps = {
-  editor: InvoiceFormState;
-  /** What matched deposits have paid of it. */
-  depositedCents: Cents;
-};
-
-function PaymentCard({ editor, depositedCents }: PaymentProps) {
-  const { control, values } = editor;
-  const { paid, amountCents, receivedCents } = values;
-  const missingCents = (amountCents ?? 0) - (receivedCents ?? amountCents ?? 0);
-  return (
-    <Card mode="content">
-      <FormSwitch
-        control={control}
-        name="paid"
-        label="Payment received"
-        hint={
-          paid ? 'Counts toward income received' : 'Unpaid invoices are overdue after the due date'
-        }
-      />
-      {paid ? (
-        <>
-          <FormDateField control={control} name="paidOn" label="Paid on" />
-          <FormMoneyField
-            control={control}
-            name="receivedCents"
-            label="Amount received"
-            placeholder={dollars(amountCents ?? 0)}
-          />
-          {depositedCents > 0 ? (
-            <Text style={type.small}>
-              {`All payments together, with the ${money(depositedCents)} from matched deposits.`}
-            </Text>
-          ) : null}
-          {missingCents > 0 ? (
-            <Text style={styles.missing}>{money(missingCents)} less than invoiced</Text>
-          ) : null}
-        </>
-      ) : null}
-    </Card>
-  );
-}
-
 const styles = themedStyles(() => ({
   amount: { gap: space.sm },
   due: { gap: space.sm },
-  missing: { ...type.small, color: tones.warn.fg, marginTop: -space.xs },
 }));

@@ -49,6 +49,16 @@ test.each<[Partial<InvoiceForm>, string | undefined, number | undefined]>([
   });
 });
 
+test('a corrected amount of an invoice that deposits paid makes no income', () => {
+  const paid = invoiceFormDefaults(stored, { today: '2025-05-01', depositedCents: 100_000 });
+  const save = (form: Partial<InvoiceForm>) => invoiceFormSchema.parse({ ...paid, ...form });
+  expect(save({})).toMatchObject({ paidCents: undefined });
+  expect(save({ amountCents: 120_000 })).toMatchObject({ paidCents: 100_000 });
+  // Marked by hand, it was paid as it says, and so was one that a deposit paid a part of.
+  const byHand = invoiceFormDefaults(stored, { today: '2025-05-01', depositedCents: 40_000 });
+  expect(byHand.receivedCents).toBeNull();
+});
+
 test('what was written off stays written off when the invoice is saved again', () => {
   const savedAgain = (invoice: Invoice) =>
     invoiceFormSchema.parse(invoiceFormDefaults(invoice, { today: '2025-05-01' }));

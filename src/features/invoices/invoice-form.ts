@@ -39,12 +39,18 @@ export const invoiceFormSchema = z
   });
 export type InvoiceForm = z.input<typeof invoiceFormSchema>;
 
-/** What a new invoice starts from. */
-type InvoiceFormContext = { today: DateKey; netDays?: number; suggestedCents?: Cents };
+type InvoiceFormContext = {
+  today: DateKey;
+  /** What a new invoice starts from. */
+  netDays?: number;
+  suggestedCents?: Cents;
+  /** What deposits paid of a stored one. */
+  depositedCents?: Cents;
+};
 
 export function invoiceFormDefaults(
   invoice: Invoice | undefined,
-  { today, netDays, suggestedCents }: InvoiceFormContext,
+  { today, netDays, suggestedCents, depositedCents = 0 }: InvoiceFormContext,
 ): InvoiceForm {
   return {
     amountCents: (invoice ? invoice.amountCents : suggestedCents) || null,
@@ -53,7 +59,16 @@ export function invoiceFormDefaults(
     dueOn: invoice?.dueOn ?? invoiceDueOn(today, netDays),
     paid: invoice?.paidOn !== undefined,
     paidOn: invoice?.paidOn ?? today,
-    // An invoice that was written off is paid with 0, which is not the whole amount.
-    receivedCents: invoice?.paidCents ?? null,
+    receivedCents: invoice ? receivedOf(invoice, depositedCents) : null,
   };
+}
+
+/**
+ * What came in, where that is known. When the amount of an invoice is corrected that deposits paid,
+ * no more has come in than before.
+ */
+function receivedOf({ paidOn, paidCents, amountCents }: Invoice, depositedCents: Cents) {
+  // An invoice that was written off is paid with 0, which is not the whole amount.
+  if (paidCents !== undefined) return paidCents;
+  return paidOn && depositedCents >= amountCents ? depositedCents : null;
 }

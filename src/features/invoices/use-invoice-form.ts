@@ -1,10 +1,12 @@
 import { useMemo, useState } from 'react';
 import type { z } from 'zod';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
+import { paymentsOf } from '@/domain/billing/deposits';
 import { invoiceNetDays, proposedInvoiceCents, withBilledWork } from '@/domain/billing/invoice-amount';
 import type { AskingInvoice } from '@/domain/billing/invoice-shares';
 import { billingProfileFor, payerLabel } from '@/domain/billing/payers';
 import { addDays, daysBetween } from '@/domain/dates/calendar-days';
+import { sumCents } from '@/domain/money/sums';
 import type { Invoice } from '@/domain/records/assignment';
 import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
@@ -34,7 +36,13 @@ export function useInvoiceForm(work: AssignmentWork, invoice: Invoice | undefine
     () => (isNew ? proposedInvoiceCents(work, proposalDay) : undefined),
     [isNew, proposalDay, work],
   );
-  const stored = invoiceFormDefaults(invoice, { today, netDays, suggestedCents });
+  const deposits = useStore((state) => state.deposits);
+  const payments = useMemo(
+    () => (invoice ? paymentsOf(invoice.id, deposits) : []),
+    [deposits, invoice],
+  );
+  const depositedCents = sumCents(payments.map(({ amountCents }) => amountCents));
+  const stored = invoiceFormDefaults(invoice, { today, netDays, suggestedCents, depositedCents });
   const form = useRecordForm(invoiceFormSchema, { stored, initial: () => stored });
   const { values, issues } = form;
 
@@ -43,6 +51,8 @@ export function useInvoiceForm(work: AssignmentWork, invoice: Invoice | undefine
     values,
     issues,
     payer,
+    /** The deposits that paid it. */
+    payments,
     /** The days to pay stay the same when an invoice is sent on another day. */
     moveDueDate: (sentOn: DateKey) => {
       const days = daysBetween(values.sentOn, values.dueOn);

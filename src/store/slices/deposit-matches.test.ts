@@ -3,6 +3,7 @@ import { buildIncomeSummary } from '@/domain/billing/income-summary';
 import { yearPeriod } from '@/domain/dates/periods';
 import type { Invoice } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
+import { applyRevertibly } from '../edits/revert';
 import { initialState, useStore } from '../store';
 import { NOW, startFresh, state } from '../test-store';
 
@@ -139,4 +140,14 @@ test.each<[string, () => void, () => void]>([
   start();
   history();
   expect(money()).toEqual(expected);
+});
+
+test('taking a match back can itself be taken back', () => {
+  start();
+  match('both', 100_000, 'harbor', 'mercy');
+  const matched = money();
+  const revert = applyRevertibly(() => unmatch('both'));
+  expect(money().receivedCents).toBe(0);
+  revert();
+  expect(money()).toEqual(matched);
 });

@@ -8,6 +8,8 @@ import {
   approvedTimesheetAmount,
   approvedTimesheetSummary,
   invoiceNetDays,
+  listedWork,
+  olderThanLastInvoice,
   proposedInvoiceCents,
   shiftsWithoutHours,
   uninvoicedCents,
@@ -112,7 +114,9 @@ test('a shift entered after its days were billed is on the next invoice, and on 
   const remaining = shifts.filter(({ id }) => id !== '10');
   const work = { ...first, shifts: [...remaining, anew, late] };
   expect(proposedInvoiceCents(work, '2026-03-15')).toBe(720_000);
-  const both = withSaved(work, sent('2026-03-15', 720_000));
+  const next = sent('2026-03-15', 720_000);
+  expect(olderThanLastInvoice(work, next, listedWork(work, next))).toBe(1);
+  const both = withSaved(work, next);
   expect(datesOf(both, '2026-03-08')).toBe('02,03,04');
   expect(datesOf(both, '2026-03-15')).toBe('05,09,10,11');
 

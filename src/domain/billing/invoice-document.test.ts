@@ -261,6 +261,13 @@ test('a document says what was billed, received and is still open', () => {
   expect(covered).toMatchObject({ balanceCents: 0, daysOverdue: 0 });
   expect(invoiceTemplateValues(covered).balance).toBe('$3,000.00');
 
+  // Who paid without a deposit is asked for nothing, nor is who need not pay at all.
+  const paid = { ...invoice, paidOn: '2026-03-30' };
+  for (const paidInvoice of [paid, { ...paid, paidCents: 0 }]) {
+    const asked = buildInvoiceDocument({ ...source, invoice: paidInvoice, receivedCents: 0 });
+    expect(invoiceToHtml(asked)).toContain('<td>Balance due</td><td class="n">$0.00</td>');
+  }
+
   const bare = buildInvoiceDocument({ ...source, shifts: [], number: undefined });
   expect(bare.adjustmentCents).toBe(0);
   expect(invoiceDocumentTitle(bare)).toBe('Invoice – Hospital alder');

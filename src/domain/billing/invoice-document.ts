@@ -14,6 +14,7 @@ import type { TemplateValues } from './invoice-emails';
 import { invoiceTerms, linesTotalCents, printedLines } from './invoice-lines';
 import { invoiceWork } from './invoice-shares';
 import type { BillingDay } from './invoice-work';
+import { invoiceMoney } from './invoices';
 import { payerLabel } from './payers';
 
 /** An invoice as its payer reads it. */
@@ -35,7 +36,7 @@ export type InvoiceDocument = {
   /** By how much the total differs from the sum of the lines. */
   adjustmentCents: Cents;
   totalCents: Cents;
-  /** What deposits have paid of it. */
+  /** What came in for it, by deposits or by the user's own word. */
   receivedCents: Cents;
   balanceCents: Cents;
   /** 0 once nothing is open. */
@@ -49,15 +50,16 @@ export type InvoiceDocumentSource = AssignmentWork & {
   profile?: PayerBillingProfile;
   /** The number that the invoice has, or would get if it were sent now. */
   number?: string;
+  /** By deposits alone. */
   receivedCents: Cents;
   today: DateKey;
 };
 
 export function buildInvoiceDocument(source: InvoiceDocumentSource): InvoiceDocument {
-  const { assignment, hospital, invoice, profile, receivedCents, today } = source;
+  const { assignment, hospital, invoice, profile, today } = source;
   const { sentOn, dueOn, amountCents: totalCents } = invoice;
   const lines = linesToSend(invoice, invoiceDocumentLines(source, invoice));
-  const balanceCents = invoice.paidOn ? 0 : Math.max(0, totalCents - receivedCents);
+  const { receivedCents, balanceCents } = invoiceMoney(invoice, source.receivedCents);
   return presentFields({
     number: source.number ?? invoice.reference ?? '',
     issuedOn: sentOn,

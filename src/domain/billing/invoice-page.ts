@@ -87,11 +87,10 @@ function linesHtml(invoice: InvoiceDocument): string {
 
 /** What is still to be paid stands last. */
 function totalsHtml({ totalCents, receivedCents, balanceCents }: InvoiceDocument): string {
-  const isPartPaid = receivedCents !== 0;
   const rows = [
     ['Total', formatCents(totalCents)],
-    ...(isPartPaid ? [['Received', `−${formatCents(receivedCents)}`]] : []),
-    ['Balance due', formatCents(isPartPaid ? balanceCents : totalCents)],
+    ...(receivedCents !== 0 ? [['Received', `−${formatCents(receivedCents)}`]] : []),
+    ['Balance due', formatCents(balanceCents)],
   ];
   return `<div class="totals">${tableHtml(rows, 1)}</div>`;
 }

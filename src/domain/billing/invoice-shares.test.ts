@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import type { PayTerms } from '../records/pay-terms';
 import { assignmentOf, shiftOf } from '../shifts/test-records';
+import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import type { AssignmentWork } from './assignment-work';
 import { openBesideCents, proposedInvoiceCents, withBilledWork } from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
+import { invoiceWork } from './invoice-shares';
 import { invoiceOf } from './test-records';
 
 // What happens to an assignment from March on, at $150.00 an hour.
@@ -67,7 +69,11 @@ const perShift: PayTerms = { rateCents: 100_000, unit: 'shift' };
 test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
   [
     'shifts that come after their invoice',
-    [paid(perShift), billed('2026-03-31', 200_000), entered(['2026-03-10', '2026-03-11', '2026-04-01'])],
+    [
+      paid(perShift),
+      billed('2026-03-31', 200_000),
+      entered(['2026-03-10', '2026-03-11', '2026-04-01']),
+    ],
     100_000,
   ],
   [
@@ -104,7 +110,11 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
     [billed('2026-03-01', 540_000), entered(['2026-03-01', ...THREE])],
     180_000,
   ],
-  ['an advance that doesn’t cover the last one', [billed('2026-03-01', 500_000), entered(THREE)], 40_000],
+  [
+    'an advance that doesn’t cover the last one',
+    [billed('2026-03-01', 500_000), entered(THREE)],
+    40_000,
+  ],
   [
     'the same with the shift after it',
     [billed('2026-03-01', 500_000), entered([...THREE, '2026-03-05'])],
@@ -123,7 +133,11 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
   ],
   ['shifts that never come', [billed('2026-03-09', 540_000), entered(IN_MARCH)], 540_000],
   ['half of it billed', [entered(THREE), billed('2026-03-09', 270_000)], 270_000],
-  ['the other half, too', [entered(THREE), billed('2026-03-09', 270_000), billed('2026-03-09')], undefined],
+  [
+    'the other half, too',
+    [entered(THREE), billed('2026-03-09', 270_000), billed('2026-03-09')],
+    undefined,
+  ],
   [
     'the invoice deleted whose added hour was billed',
     [
@@ -145,4 +159,26 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
   const lines = invoiceDocumentLines(proposed, proposed.assignment.invoices!.at(-1)!);
   const sum = lines.reduce((total, { amountCents = 0 }) => total + amountCents, 0);
   expect([0, cents ?? 0]).toContain(sum);
+});
+
+test('two payers with a signed week each are billed for their own shifts, and together for all', () => {
+  const assignmentIds = ['harbor', 'mercy'];
+  const shifts = THREE.concat(IN_MARCH).map((day, at) =>
+    shiftOf(day, `${day} 07:00`, `${day} 19:00`, { assignmentId: assignmentIds[at % 2]! }),
+  );
+  // Of the first week; the second isn't signed yet.
+  const timesheets = assignmentIds.map((assignmentId) => {
+    const lines = shifts
+      .filter((shift) => shift.assignmentId === assignmentId && THREE.includes(shift.id))
+      .map(({ id }) => lineOf(id, `${id} 07:00`, `${id} 18:30`));
+    return approvedTimesheetOf(assignmentId, lines, { assignmentId });
+  });
+  const billedShifts = assignmentIds.map((id) => {
+    const work = { ...START, assignment: { ...START.assignment, id }, shifts, timesheets };
+    return invoiceWork(work, { sentOn: '2026-03-31' }).map((item) => item.id);
+  });
+  expect(billedShifts).toEqual([
+    ['2026-03-02', '2026-03-04', '2026-03-11'],
+    ['2026-03-03', '2026-03-10', '2026-03-12'],
+  ]);
 });

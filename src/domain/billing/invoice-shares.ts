@@ -32,7 +32,10 @@ export function invoiceShare(work: AssignmentWork, invoice: BillingDay): Invoice
   // On another day, which the user is about to choose, it bills what a new one would.
   const isMoved = stored && stored.sentOn !== sentOn;
   const { accounts, free } = isMoved
-    ? sharedWork(work, invoices.filter((other) => other !== stored))
+    ? sharedWork(
+        work,
+        invoices.filter((other) => other !== stored),
+      )
     : sharedByAll(work);
   const isOver = ({ lastDay }: InvoiceWorkItem) => lastDay <= sentOn;
   const account = accounts.find((each) => each.invoice.id === id);
@@ -111,12 +114,13 @@ function sharedWork(work: AssignmentWork, invoices: readonly AskingInvoice[]): S
   }
   for (const account of silent) take(account, freeUpTo(account.invoice.sentOn));
 
+  const advances = silent.filter((account) => isAdvance(account, work));
   for (const account of accounts) {
     const isAdding = adding.includes(account);
-    if (!isAdding && !(silent.includes(account) && isAdvance(account, work))) continue;
+    if (!isAdding && !advances.includes(account)) continue;
     payOthers(account, accounts);
-    // Of added hours, the shifts are free again once the invoice that named them is deleted.
-    for (const item of isAdding ? freeUpTo(account.invoice.sentOn) : [...free]) {
+    // What was added to a shift is paid also once the invoice that names the shift is deleted.
+    for (const item of isAdding ? freeUpTo(account.invoice.sentOn) : free) {
       if (account.ownCents >= account.askedCents) break;
       if (workCents(work, [item], account.terms) > 0) take(account, [item]);
     }
@@ -134,7 +138,10 @@ export function inOrderOfSending<Sent extends BillingDay>(invoices: readonly Sen
  * Whether an invoice is for what was added to shifts that others bill. Earlier versions, which noted
  * no rate, also said so where they knew of no shift.
  */
-function asksForAddedHours({ billedShifts, rate }: AskingInvoice, areShiftsNamed: boolean): boolean {
+function asksForAddedHours(
+  { billedShifts, rate }: AskingInvoice,
+  areShiftsNamed: boolean,
+): boolean {
   return billedShifts?.length === 0 && (rate !== undefined || areShiftsNamed);
 }
 

@@ -1,0 +1,261 @@
+import { test } from 'vitest';
+import { playRandomly, Random, type Played } from '../calendar/test-world/random-play';
+import { addDays, isWithin } from '../dates/calendar-days';
+import { assignmentOf, local, shiftOf } from '../shifts/test-records';
+import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
+import type { DateKey } from '../values/date-key';
+import type { AssignmentWork } from './assignment-work';
+import { openBesideCents, proposedInvoiceCents, withBilledWork } from './invoice-amount';
+import { invoiceDocumentLines } from './invoice-document';
+import { invoiceOf } from './test-records';
+
+// HISTORIES=20000 STEPS=40 plays more and longer ones; worth a minute after every change of which
+// invoice a shift belongs to.
+const histories = Number(process.env.HISTORIES ?? 100);
+const steps = Number(process.env.STEPS ?? 20);
+
+const START = '2026-03-01';
+
+/** The shift of a day, as the physician knows it, whatever record tells of it. */
+type Worked = { hours: number; signedHours?: number; isConfirmed: boolean; shiftId: string };
+
+/** What a payer was asked for, and for which days. */
+type Asked = { id: string; cents: number; days: ReadonlySet<DateKey>; rateCents: number };
+
+/** An assignment as the app has it, beside what its physician reckons on paper. */
+class Book {
+  private work: AssignmentWork = {
+    assignment: assignmentOf('block', {
+      startDate: START,
+      pay: { rateCents: 15_000, unit: 'hour' },
+    }),
+    shifts: [],
+    timesheets: [],
+  };
+  private today = START;
+  private readonly worked = new Map<DateKey, Worked>();
+  private asked: Asked[] = [];
+  private rateCents = 15_000;
+  private made = 0;
+  private readonly advanceId: string | undefined;
+  readonly log: string[] = [];
+  readonly faults: string[] = [];
+
+  constructor(private readonly advanceCents: number) {
+    if (advanceCents > 0) this.advanceId = this.save(advanceCents);
+  }
+
+  play(seed: number): void {
+    const random = new Random(seed);
+    const acts = [
+      () => this.enter(random),
+      () => this.enter(random),
+      () => this.enter(random),
+      () => this.confirm(random),
+      () => this.change(random),
+      () => this.change(random),
+      () => this.sign(random),
+      () => this.bill(random),
+      () => this.bill(random),
+      () => this.withdraw(random),
+      () => this.raise(),
+    ];
+    this.today = addDays(this.today, random.below(3));
+    random.pick(acts)!();
+    this.check();
+  }
+
+  /** Asks for all that is open. */
+  settle(): void {
+    for (let left = 0; this.owedCents() > 0 && left < 50; left += 1) {
+      this.bill();
+      this.check();
+    }
+    if (this.owedCents() > 0) this.faults.push('never asks for all');
+  }
+
+  /** What is open: work that nobody was asked for, and what was added to that which is billed. */
+  private owedCents(): number {
+    const billed = this.asked.filter(({ days }) => days.size > 0);
+    const added = billed.map(({ cents, days, rateCents }) =>
+      Math.max(0, this.worthOf([...days], rateCents) - cents),
+    );
+    const unbilled = [...this.worked.keys()].filter((day) => !this.askedFor(day));
+    const ahead = this.asked.filter(({ days }) => days.size === 0);
+    const sum = (cents: number[]) => cents.reduce((total, each) => total + each, 0);
+    const owed = sum(added) + this.worthOf(unbilled, this.rateCents);
+    return Math.max(0, owed - sum(ahead.map(({ cents }) => cents)));
+  }
+
+  private worthOf(days: readonly DateKey[], rateCents: number): number {
+    return days.reduce((sum, day) => {
+      const { hours = 0, signedHours, isConfirmed = false } = this.worked.get(day) ?? {};
+      return sum + (signedHours ?? (isConfirmed ? hours : 0)) * rateCents;
+    }, 0);
+  }
+
+  private askedFor(day: DateKey): Asked | undefined {
+    return this.asked.find(({ days }) => days.has(day));
+  }
+
+  private check(): void {
+    const proposed = proposedInvoiceCents(this.work, this.today) ?? 0;
+    const found = proposed + openBesideCents(this.work, this.today);
+    const owed = this.owedCents();
+    if (found !== owed) this.faults.push(`asks for ${found}, and ${owed} is open`);
+  }
+
+  private enter(random: Random): void {
+    // Mostly one of the last days, at times a forgotten one.
+    const day = addDays(this.today, -random.below(random.below(3) === 0 ? 20 : 3));
+    if (day < START || this.worked.has(day)) return;
+    this.enterShift(day, 8 + random.below(17) / 4, random.below(4) > 0);
+  }
+
+  private enterShift(day: DateKey, hours: number, isConfirmed: boolean): void {
+    const shiftId = this.id('shift');
+    const end = `${7 + Math.floor(hours)}:${String((hours % 1) * 60).padStart(2, '0')}`;
+    const shift = shiftOf(shiftId, `${day} 07:00`, `${day} ${end.padStart(5, '0')}`, {
+      assignmentId: 'block',
+      createdAt: this.now(),
+      ...(!isConfirmed && { origin: 'calendar_auto' }),
+    });
+    this.worked.set(day, { hours, isConfirmed, shiftId });
+    this.work = { ...this.work, shifts: [...this.work.shifts, shift] };
+    const by = isConfirmed ? '' : ' by the calendar';
+    this.log.push(`${this.today}: ${hours} h of ${day} entered${by}`);
+  }
+
+  private confirm(random: Random): void {
+    const waiting = [...this.worked].filter(([, { isConfirmed }]) => !isConfirmed);
+    const [day, worked] = random.pick(waiting) ?? [];
+    if (!day || !worked) return;
+    this.worked.set(day, { ...worked, isConfirmed: true });
+    this.changeShift(worked.shiftId, { confirmedAt: this.now() });
+    this.log.push(`${this.today}: ${day} confirmed`);
+  }
+
+  /** Of a shift that nobody has signed yet. */
+  private change(random: Random): void {
+    const unsigned = [...this.worked].filter(([, { signedHours }]) => signedHours === undefined);
+    const [day, worked] = random.pick(unsigned) ?? [];
+    if (!day || !worked) return;
+    const isCalledOff = random.below(3) === 0;
+    // Hours that are struck after they were billed aren't given back.
+    if (isCalledOff && this.hasAskedForAdded()) return;
+    this.changeShift(worked.shiftId, { deletedAt: this.now() });
+    this.worked.delete(day);
+    if (isCalledOff) this.log.push(`${this.today}: ${day} called off`);
+    else this.enterShift(day, worked.hours + random.below(3) / 2, worked.isConfirmed);
+  }
+
+  /** The week of a day, for the first time or again. */
+  private sign(random: Random): void {
+    const periodStart = addDays(START, 7 * random.below(6));
+    const periodEnd = addDays(periodStart, 6);
+    const canStrike = !this.hasAskedForAdded();
+    const lines = [...this.worked]
+      .filter(([day, { isConfirmed }]) => isConfirmed && isWithin(day, periodStart, periodEnd))
+      .map(([day, worked]) => {
+        const change = (random.below(4) - (canStrike ? 1 : 0)) / 4;
+        const signedHours = (worked.signedHours ?? worked.hours) + change;
+        this.worked.set(day, { ...worked, signedHours });
+        const end = new Date(Date.parse(local(`${day} 07:00`)) + signedHours * 3_600_000);
+        const line = lineOf(worked.shiftId, `${day} 07:00`, `${day} 08:00`);
+        return { ...line, end: end.toISOString() };
+      });
+    if (lines.length === 0) return;
+    const signOff = { ...approvedTimesheetOf('t', []).signOff!, signedAt: this.now() };
+    const signed = approvedTimesheetOf(periodStart, lines, { periodStart, periodEnd, signOff });
+    const others = this.work.timesheets.filter(({ id }) => id !== periodStart);
+    this.work = { ...this.work, timesheets: [...others, signed] };
+    this.log.push(`${this.today}: the week of ${periodStart} signed`);
+  }
+
+  /** What the editor proposes, or only a part of it. */
+  private bill(random?: Random): void {
+    const cents = proposedInvoiceCents(this.work, this.today);
+    if (!cents) return;
+    const isPart = random?.below(5) === 0 && openBesideCents(this.work, this.today) === 0;
+    this.save(isPart ? Math.round(cents / 2) : cents);
+    if (isPart) return;
+    const { invoices = [] } = this.work.assignment;
+    const lines = invoiceDocumentLines(this.work, invoices.at(-1)!);
+    const printed = lines.reduce((sum, { amountCents = 0 }) => sum + amountCents, 0);
+    if (lines.length > 0 && printed !== cents) this.faults.push(`lists ${printed} of ${cents}`);
+  }
+
+  private save(amountCents: number): string {
+    const { invoices = [] } = this.work.assignment;
+    const { id, ...unsaved } = invoiceOf(this.id('invoice'), { sentOn: this.today, amountCents });
+    const saved = { id, ...withBilledWork(this.work, unsaved) };
+    const days = new Set((saved.billedShifts ?? []).map(({ start }) => start.slice(0, 10)));
+    const twice = [...days].filter((day) => this.askedFor(day));
+    if (twice.length > 0) this.faults.push(`bills ${twice.join()} twice`);
+    this.asked.push({ id, cents: amountCents, days, rateCents: this.rateCents });
+    this.changeAssignment({ invoices: [...invoices, saved] });
+    this.log.push(`${this.today}: ${id} for ${amountCents}, ${[...days].join() || 'no days'}`);
+    return id;
+  }
+
+  private withdraw(random: Random): void {
+    const { id, days } = random.pick(this.asked) ?? {};
+    // What was added to its shifts was asked for by another one, which would have to go with it.
+    if (!id || (days!.size > 0 && this.hasAskedForAdded())) return;
+    this.asked = this.asked.filter((asked) => asked.id !== id);
+    const { invoices = [] } = this.work.assignment;
+    this.changeAssignment({ invoices: invoices.filter((invoice) => invoice.id !== id) });
+    this.log.push(`${this.today}: ${id} deleted`);
+  }
+
+  private raise(): void {
+    // Which shifts an advance pays, and so at which rate, is a matter of its own.
+    if (this.advanceCents > 0) return;
+    this.rateCents += 400;
+    this.changeAssignment({ pay: { rateCents: this.rateCents, unit: 'hour' } });
+    this.log.push(`${this.today}: a raise to ${this.rateCents}`);
+  }
+
+  private hasAskedForAdded(): boolean {
+    return this.asked.some(({ id, days }) => days.size === 0 && id !== this.advanceId);
+  }
+
+  private changeAssignment(changes: Partial<AssignmentWork['assignment']>): void {
+    this.work = { ...this.work, assignment: { ...this.work.assignment, ...changes } };
+  }
+
+  private changeShift(shiftId: string, changes: object): void {
+    const shifts = this.work.shifts.map((shift) =>
+      shift.id === shiftId ? { ...shift, ...changes } : shift,
+    );
+    this.work = { ...this.work, shifts };
+  }
+
+  private id(kind: string): string {
+    this.made += 1;
+    return `${kind} ${this.made}`;
+  }
+
+  /** Late in the evening, each time a little later. */
+  private now(): string {
+    this.made += 1;
+    return new Date(Date.parse(local(`${this.today} 22:00`)) + this.made * 1000).toISOString();
+  }
+}
+
+test.each([
+  ['raises', 0],
+  ['an advance', 500_000],
+  ['a large advance', 1_250_000],
+])('all work is asked for once, to the cent, with %s', async (_name, advanceCents) => {
+  const play = (seeds: readonly number[]): Played => {
+    const book = new Book(advanceCents);
+    for (const seed of seeds) {
+      book.play(seed);
+      if (book.faults.length > 0) return book;
+    }
+    book.settle();
+    return book;
+  };
+  await playRandomly(play, { histories, steps });
+}, 600_000);

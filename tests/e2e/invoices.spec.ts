@@ -137,6 +137,48 @@ test('a shift that is billed ahead is on no later invoice', async ({ page }) => 
   await expect(amount).toHaveValue('2940.00');
 });
 
+test('who hasn’t said who bills is asked before anything is sent', async ({ page }) => {
+  await open(page, `/invoice/send?assignmentId=${FEBRUARY}&invoiceId=invoice_${FEBRUARY}`, (state) => ({
+    ...state,
+    billingIdentity: null as never,
+  }));
+  await page.getByLabel('Message').fill('As agreed with Dana.');
+  for (const way of ['Open in Mail', 'Share PDF']) {
+    await press(page, way);
+    await expect(title(page, 'Billing details').last()).toBeVisible();
+    if (way === 'Share PDF') break;
+    await page.goBack();
+  }
+  await page.getByRole('textbox', { name: /^Name/ }).fill('Dr. Maya Lindholm');
+  await press(page, 'Save');
+  await expect(toast(page)).toHaveText('Billing details saved');
+  await page.goBack();
+
+  await expect(page.getByLabel('Message')).toHaveValue('As agreed with Dana.');
+  await expect(title(page, /^Sent$/)).toHaveCount(0);
+  await press(page, 'Share PDF');
+  await expect(toast(page)).toHaveText('Invoice sent · logged on the invoice');
+  expect(await seen(page, 'page')).toContain('Dr. Maya Lindholm');
+});
+
+test('whoever closes out an assignment is told of the pay that was never invoiced', async ({
+  page,
+}) => {
+  await open(page, '/', (state) => ({
+    ...state,
+    assignments: state.assignments
+      .filter(({ id }) => id === FEBRUARY)
+      .map((assignment) => ({ ...assignment, status: 'active', invoices: [] })),
+  }));
+  await press(page, /\$26,460\.00 not invoiced/);
+  await expect(page.getByText('$26,460.00 of expected pay isn’t invoiced yet.')).toBeVisible();
+  await press(page, 'Add invoice');
+  await expect(page.getByRole('textbox', { name: /^Amount(,|$)/ })).toHaveValue('26460.00');
+  await page.getByRole('button', { name: 'Add invoice' }).last().click();
+  await expect(title(page, 'Close out')).toBeVisible();
+  await expect(page.getByText(/isn’t invoiced yet/)).toHaveCount(0);
+});
+
 test('a payer who is late is reminded, at the address that is added on the way', async ({
   page,
 }) => {

@@ -48,3 +48,12 @@ test.each([
   expect(reimbursementRowLabel(row, loose)).toBe(label);
   expect(reimbursementRowValue(row, 1200)).toBe(value);
 });
+
+test('an assignment with pay that is on no invoice isn’t ready to close out', () => {
+  expect(reimbursementRowLabel('no_receipts', 0, 420_000)).toBe(
+    'No receipts · $4,200.00 not invoiced',
+  );
+  expect(reimbursementRowLabel('needs_matching', 2, 420_000)).toBe(
+    '2 receipts to match · $4,200.00 not invoiced',
+  );
+});

@@ -51,20 +51,29 @@ export function reimbursementRowStatus({
   return matchedCount > 0 ? 'all_matched' : 'no_receipts';
 }
 
-const ROW_LABELS: Readonly<Record<Exclude<ReimbursementRowStatus, 'needs_matching'>, string>> = {
-  no_receipts: 'No receipts · ready to close out',
-  all_matched: 'All matched · ready to close out',
-  submitted: 'Submitted · awaiting approval',
-  approved: 'Approved · awaiting payment',
-  paid: 'Paid',
+/** How it stands, and what comes next. */
+const ROW_LABELS: Readonly<
+  Record<Exclude<ReimbursementRowStatus, 'needs_matching'>, [stands: string, next?: string]>
+> = {
+  no_receipts: ['No receipts', 'ready to close out'],
+  all_matched: ['All matched', 'ready to close out'],
+  submitted: ['Submitted', 'awaiting approval'],
+  approved: ['Approved', 'awaiting payment'],
+  paid: ['Paid'],
 };
 
 export function reimbursementRowLabel(
   status: ReimbursementRowStatus,
   unmatchedCount: number,
+  /** Pay that is on no invoice: whoever closes out now would forget it. */
+  uninvoicedCents: Cents = 0,
 ): string {
-  if (status === 'needs_matching') return `${plural(unmatchedCount, 'receipt')} to match`;
-  return ROW_LABELS[status];
+  const [stands, next] =
+    status === 'needs_matching'
+      ? [`${plural(unmatchedCount, 'receipt')} to match`]
+      : ROW_LABELS[status];
+  const open = uninvoicedCents > 0 ? `${formatCents(uninvoicedCents)} not invoiced` : next;
+  return open ? `${stands} · ${open}` : stands;
 }
 
 export function reimbursementRowValue(status: ReimbursementRowStatus, cents: Cents): string {

@@ -10,6 +10,7 @@ import { shortDate } from '@/ui/format/dates';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
+import { UninvoicedPay } from '../invoices/uninvoiced-pay';
 import { ExportButtons } from '../reports/export-buttons';
 import { HistoryAppendixToggle } from '../reports/report-pieces';
 import { UnmatchedReceipts } from '../reports/unmatched-receipts';
@@ -59,6 +60,7 @@ function CloseOut({ assignment, report }: CloseoutSummary) {
           </Text>
         ) : null}
       </ClaimSummary>
+      <UninvoicedPay assignment={assignment} />
       {unmatched.length > 0 ? (
         <Card
           title={`Unmatched · ${unmatched.length}`}

@@ -7,8 +7,10 @@ import {
   type SentClaims,
 } from '@/domain/assignments/close-out';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
+import { uninvoicedCents } from '@/domain/billing/invoice-amount';
 import type { InvoiceStatusRow } from '@/domain/billing/invoices';
 import type { Assignment } from '@/domain/records/assignment';
+import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
@@ -79,6 +81,12 @@ export function useAssignmentWork(assignmentId: Id): AssignmentWork | undefined 
     () => workOfAssignment({ assignments, hospitals, shifts, timesheets }, assignmentId),
     [assignmentId, assignments, hospitals, shifts, timesheets],
   );
+}
+
+/** What an assignment will still bring that is on no invoice. */
+export function useUninvoicedCents(assignmentId: Id): Cents {
+  const work = useAssignmentWork(assignmentId);
+  return useMemo(() => (work ? uninvoicedCents(work) : 0), [work]);
 }
 
 /** The invoices to chase, the longest overdue first. */

@@ -9,6 +9,7 @@ import type { Invoice } from '@/domain/records/assignment';
 import type { BillingIdentity } from '@/domain/records/billing-identity';
 import type { InvoiceContact } from '@/domain/records/invoice-contact';
 import type { PayerBillingProfile } from '@/domain/records/payer-profile';
+import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
@@ -27,6 +28,8 @@ export type InvoiceBilling = {
   /** With the number that the invoice has, or gets when it is sent. */
   doc: InvoiceDocument;
   status: InvoiceStatus;
+  /** What matched deposits have paid of it. */
+  depositedCents: Cents;
   /** What was sent so far, the latest first. */
   contacts: readonly InvoiceContact[];
 };
@@ -67,7 +70,7 @@ function invoiceBilling(
     invoicesNumberedTogether(records, payer, assignmentId),
   );
   const identity = records.billingIdentity;
-  const receivedCents = depositedByInvoice(records.deposits).get(invoiceId) ?? 0;
+  const depositedCents = depositedByInvoice(records.deposits).get(invoiceId) ?? 0;
   return {
     assignmentId,
     invoice,
@@ -80,10 +83,11 @@ function invoiceBilling(
       identity: identity ?? undefined,
       profile,
       number,
-      receivedCents,
+      receivedCents: depositedCents,
       today,
     }),
-    status: invoiceStatus(invoice, today, receivedCents),
+    status: invoiceStatus(invoice, today, depositedCents),
+    depositedCents,
     contacts: invoiceContactsFor(records.invoiceContacts, invoiceId),
   };
 }

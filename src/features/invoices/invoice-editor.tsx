@@ -114,7 +114,7 @@ function Editor({ work, billing, close }: Props) {
             status={invoiceStatus(
               { ...billing.invoice, dueOn, paidOn: paid ? values.paidOn : undefined },
               today,
-              billing.doc.receivedCents,
+              billing.depositedCents,
             )}
             disabled={issues.length > 0}
             onSend={(kind) =>

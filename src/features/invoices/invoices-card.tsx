@@ -4,7 +4,6 @@ import { uninvoicedCents } from '@/domain/billing/invoice-amount';
 import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import { assignmentIncome } from '@/domain/billing/invoices';
 import { payerLabel } from '@/domain/billing/payers';
-import { formatCents as money } from '@/domain/money/format-cents';
 import type { PayTerms } from '@/domain/records/pay-terms';
 import { billingTimeZone } from '@/domain/shifts/hospital-days';
 import { compareText } from '@/domain/text/compare-text';
@@ -19,6 +18,7 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useAssignmentWork } from '../assignments/use-assignments';
 import { InvoiceRow } from './invoice-row';
+import { uninvoicedNote } from './uninvoiced-pay';
 
 type Props = {
   assignmentId: Id;
@@ -57,9 +57,7 @@ function Invoices({ work, onOpen }: { work: AssignmentWork } & Pick<Props, 'onOp
       title={invoices.length > 0 ? `Invoices · ${invoices.length}` : 'Invoices'}
       action={{ label: 'Add', onPress: add }}
       mode="list"
-      footer={
-        openCents > 0 ? `${money(openCents)} of expected pay isn’t invoiced yet.` : undefined
-      }
+      footer={uninvoicedNote(openCents)}
     >
       {invoices.length > 0 ? (
         <>

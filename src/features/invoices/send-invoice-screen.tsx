@@ -80,7 +80,8 @@ function invoiceNote(): string {
 }
 
 function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: InvoiceBilling }) {
-  const { assignmentId, invoice, doc, profile } = billing;
+  const { assignmentId, invoice, doc, profile, identity } = billing;
+  const router = useRouter();
   const reminderTemplate = useStore((state) => state.reminderTemplate);
   const template = kind === 'reminder' ? reminderTemplate : DEFAULT_INVOICE_TEMPLATE;
   const stored = { to: profile?.billingEmail ?? '', ...template };
@@ -124,7 +125,8 @@ function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: Invoic
               width="fill"
               disabled={busy !== null}
               loading={busy !== null && way === each}
-              onPress={send(each)}
+              // Without a sender, the payer would know neither who asks nor how to pay.
+              onPress={identity ? send(each) : () => router.push(pathTo('billing', 'details'))}
             />
           ))}
         </ButtonRow>
@@ -177,7 +179,6 @@ function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: Invoic
 function SummaryCard({ doc, status }: InvoiceBilling) {
   const { totalCents, receivedCents, balanceCents, daysOverdue, lines } = doc;
   const large = useLargeText();
-  const isPartPaid = receivedCents !== 0;
   const details = [
     `Due ${formatDateKey(doc.dueOn)}`,
     `net ${doc.netDays} days`,
@@ -196,8 +197,8 @@ function SummaryCard({ doc, status }: InvoiceBilling) {
         <Badge {...INVOICE_STATUS_META[status]} />
       </View>
       <AmountLine label="Invoice total" cents={totalCents} />
-      {isPartPaid ? <AmountLine label="Received so far" cents={receivedCents} /> : null}
-      <AmountLine label="Balance due" cents={isPartPaid ? balanceCents : totalCents} total />
+      {receivedCents !== 0 ? <AmountLine label="Received so far" cents={receivedCents} /> : null}
+      <AmountLine label="Balance due" cents={balanceCents} total />
       <Text style={type.small}>{details.map(keepTogether).join(' · ')}</Text>
     </Card>
   );

@@ -24,6 +24,8 @@ const GLYPHS: Readonly<Record<StatusGlyph, IconName>> = {
 type Props = ReimbursementRowInput & {
   title: string;
   reimbursableCents?: Cents;
+  /** Of an assignment that isn't closed out yet. */
+  uninvoicedCents?: Cents;
   onPress: () => void;
 };
 
@@ -31,6 +33,7 @@ type Props = ReimbursementRowInput & {
 export const ReimbursementRow = registerListRow(function ReimbursementRow({
   title,
   reimbursableCents,
+  uninvoicedCents,
   onPress,
   ...input
 }: Props) {
@@ -40,7 +43,7 @@ export const ReimbursementRow = registerListRow(function ReimbursementRow({
     <ListRow
       leading={<ToneTile icon={GLYPHS[glyph]} tone={tone} />}
       title={title}
-      subtitle={reimbursementRowLabel(status, input.unmatchedCount)}
+      subtitle={reimbursementRowLabel(status, input.unmatchedCount, uninvoicedCents)}
       value={
         reimbursableCents === undefined
           ? undefined

@@ -1,9 +1,15 @@
 import { useRouter } from 'expo-router';
+import type { CloseoutSummary } from '@/domain/assignments/close-out';
 import { reimbursementRowInput } from '@/domain/assignments/reimbursement-row';
 import { pathTo } from '@/domain/paths';
 import type { Id } from '@/domain/values/id';
 import { Card } from '@/ui/components/card';
-import { useAwaitingPayment, useCloseoutCandidates } from '../assignments/use-assignments';
+import { registerListRow } from '@/ui/components/list-row-types';
+import {
+  useAwaitingPayment,
+  useCloseoutCandidates,
+  useUninvoicedCents,
+} from '../assignments/use-assignments';
 import { ReimbursementRow } from '../reimbursement/reimbursement-row';
 import { useCapped } from '@/ui/components/capped-list';
 
@@ -15,13 +21,11 @@ export function Reimbursement() {
   const open = (id: Id) => router.push(pathTo('closeout', id));
   // Who never closes an assignment has 240 of them after ten years.
   const { shown, toggle } = useCapped([
-    ...candidates.map(({ assignment, report }) => (
-      <ReimbursementRow
-        key={assignment.id}
-        {...reimbursementRowInput(assignment.status, report)}
-        title={assignment.title}
-        reimbursableCents={report.totals.dueCents}
-        onPress={() => open(assignment.id)}
+    ...candidates.map((candidate) => (
+      <CloseoutRow
+        key={candidate.assignment.id}
+        {...candidate}
+        onPress={() => open(candidate.assignment.id)}
       />
     )),
     ...awaiting.map(({ id, title, status }) => (
@@ -43,3 +47,19 @@ export function Reimbursement() {
     </Card>
   );
 }
+
+type CloseoutProps = CloseoutSummary & { onPress: () => void };
+
+/** A component of its own: the pay is worked out only for the rows that are shown. */
+const CloseoutRow = registerListRow(function CloseoutRow(props: CloseoutProps) {
+  const { assignment, report, onPress } = props;
+  return (
+    <ReimbursementRow
+      {...reimbursementRowInput(assignment.status, report)}
+      title={assignment.title}
+      reimbursableCents={report.totals.dueCents}
+      uninvoicedCents={useUninvoicedCents(assignment.id)}
+      onPress={onPress}
+    />
+  );
+});

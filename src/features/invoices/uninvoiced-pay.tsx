@@ -1,0 +1,31 @@
+import { formatCents as money } from '@/domain/money/format-cents';
+import type { Assignment } from '@/domain/records/assignment';
+import type { Cents } from '@/domain/values/cents';
+import { Text } from '@/platform/text';
+import { Button } from '@/ui/components/button';
+import { Card } from '@/ui/components/card';
+import { type } from '@/ui/theme/text-styles';
+import { useUninvoicedCents } from '../assignments/use-assignments';
+import { openInvoice } from './open-invoice';
+
+/** Nothing when all of it is invoiced. */
+export function uninvoicedNote(cents: Cents): string | undefined {
+  return cents > 0 ? `${money(cents)} of expected pay isn’t invoiced yet.` : undefined;
+}
+
+/** Reminds whoever closes out an assignment of the pay that was never asked for. */
+export function UninvoicedPay({ assignment }: { assignment: Assignment }) {
+  const note = uninvoicedNote(useUninvoicedCents(assignment.id));
+  if (!note) return null;
+  return (
+    <Card title="Pay" mode="content">
+      <Text style={type.small}>{note}</Text>
+      <Button
+        label="Add invoice"
+        icon="add"
+        variant="secondary"
+        onPress={() => openInvoice({ assignment, invoice: { id: 'new' } })}
+      />
+    </Card>
+  );
+}

@@ -104,17 +104,17 @@ test('the accountant’s archive has the figures of the screen', async ({ page }
   const name = await figure(page, 'Deductible business expenses').getAttribute('aria-label');
   const total = /\$[\d,.]+\d/.exec(name ?? '')?.[0] ?? '';
   const download = await share(page, 'Zip');
-  expect(download.suggestedFilename()).toBe('2026 accountant package.zip');
+  expect(download.suggestedFilename()).toBe('2025 accountant package.zip');
   const files = unzipSync(await readFile(await download.path()));
   expect(Object.keys(files).slice(0, 5)).toEqual([
-    '2026 accountant package.html',
+    '2025 accountant package.html',
     'receipts.csv',
     'mileage.csv',
     'schedule-c.csv',
     'work-by-state.csv',
   ]);
   expect(strFromU8(files['schedule-c.csv']!)).toContain(total.replace(/[$,]/g, ''));
-  expect(strFromU8(files['2026 accountant package.html']!)).toContain(total);
+  expect(strFromU8(files['2025 accountant package.html']!)).toContain(total);
 });
 
 test('an archive that finds no room says so, and leaves nothing behind', async ({ page }) => {
@@ -130,5 +130,5 @@ test('an archive that finds no room says so, and leaves nothing behind', async (
   await expect(page.getByRole('dialog').getByText('Export failed')).toBeVisible();
   await button(page, 'OK').click();
   await expect(button(page, 'Zip')).toBeEnabled();
-  expect((await share(page, 'CSV')).suggestedFilename()).toBe('2026 accountant package.csv');
+  expect((await share(page, 'CSV')).suggestedFilename()).toBe('2025 accountant package.csv');
 });

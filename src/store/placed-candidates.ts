@@ -22,10 +22,19 @@ const placing = remembered((hospitals: readonly Hospital[]) =>
   ),
 );
 
-/** A candidate with the hospital and the assignment that it is proposed for as things stand. */
-export function placedCandidate(
-  { hospitals, assignments }: Pick<StoreState, 'hospitals' | 'assignments'>,
-  candidate: CandidateShift,
-): CandidateShift {
-  return placing(hospitals)(assignments)(clock.timeZone() ?? '')(candidate);
+type Places = Pick<StoreState, 'hospitals' | 'assignments'>;
+
+/** Candidates with the hospital and the assignment that each is proposed for as things stand. */
+export function placedCandidates(
+  { hospitals, assignments }: Places,
+  candidates: readonly CandidateShift[],
+): CandidateShift[] {
+  // Asked once for all: a phone is slow to tell its zone.
+  const place = placing(hospitals)(assignments)(clock.timeZone() ?? '');
+  return candidates.map((candidate) => place(candidate));
+}
+
+export function placedCandidate(places: Places, candidate: CandidateShift): CandidateShift {
+  const [placed = candidate] = placedCandidates(places, [candidate]);
+  return placed;
 }

@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
 import { physician } from '../physician';
 import { andSave } from './stored-files';
-import { storeState } from './stored-state';
+import { storedState, storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -39,6 +39,25 @@ test('the review ends once all that it shows is decided', async ({ page }) => {
   await button(page, 'Restore: Backup call').click();
   // It was no part of the first selection, so the user ticks it.
   await expect(button(page, 'Accept (0)')).toBeDisabled();
+});
+
+test('a year of found shifts is accepted as a whole, drawn or not', async ({ context, page }) => {
+  const state = physician(TODAY);
+  const [call] = state.candidates;
+  const found = Array.from({ length: 150 }, (_, day) => {
+    const at = (hour: number) => new Date(Date.UTC(2026, 2, 11 + day, hour)).toISOString();
+    const event = { externalId: `found${day}`, title: `Call ${day}`, start: at(12), end: at(24) };
+    return { ...call, id: `found${day}`, event: { ...call!.event, ...event } };
+  });
+  await storeState(context, { ...state, candidates: [...found, state.candidates.at(-1)] });
+  await page.goto('/review');
+  await expect(tick(page, /^Call/)).toHaveCount(150);
+  await expect(button(page, 'Past suggestions (1)')).toBeVisible();
+
+  await page.reload();
+  await andSave(page, () => button(page, 'Accept (150)').click());
+  const { shifts } = await storedState(page);
+  expect(shifts).toHaveLength(state.shifts.length + 150);
 });
 
 test('an assignment that was picked is for the shifts that were accepted with it', async ({

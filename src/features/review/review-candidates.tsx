@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useMemo, useState, type ComponentProps, type ReactNode } from 'react';
 import {
   preselectedAssignmentId,
   sharedPreselectedAssignmentId,
@@ -11,12 +11,13 @@ import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
 import { Screen } from '@/ui/components/screen';
+import { useStepByStep } from '@/ui/components/use-step-by-step';
 import { type } from '@/ui/theme/text-styles';
 import { useAssignmentChoices } from '../assignments/use-assignments';
 import { useCandidateConflicts } from '../time-off/use-booking-conflicts';
 import { AssignmentPicker } from './assignment-picker';
 import { AssignmentSuggestions } from './assignment-suggestions';
-import { blocksOf, CandidateBlockCard } from './candidate-block';
+import { blocksOf, CandidateBlockCard, type CandidateBlock } from './candidate-block';
 import { IgnoreSheet } from './ignore-sheet';
 import { NothingToReview } from './nothing-to-review';
 import { readReviewQueue, usePlacedReviewQueue, useReviewPresence } from './use-review-queue';
@@ -89,16 +90,11 @@ export function ReviewCandidates({ onDone }: Props) {
   }, []);
 
   if (all.length === 0) return <NothingToReview onDone={() => onDone(0)} />;
-  const cards = (shown: typeof blocks) =>
-    shown.map((block) => (
-      <CandidateBlockCard
-        key={block.key}
-        block={block}
-        selection={selection}
-        conflicts={conflicts}
-        onSelect={select}
-      />
-    ));
+  const cards = { selection, conflicts, onSelect: select };
+  const done =
+    current.length === 0 ? (
+      <Button label="Done" variant="secondary" onPress={() => onDone(0)} />
+    ) : null;
 
   return (
     <>
@@ -140,23 +136,48 @@ export function ReviewCandidates({ onDone }: Props) {
             ? 'These calendar events look like shifts. Nothing is added until you accept.'
             : "You're all caught up. Older events that looked like shifts are kept below; accept any you worked to add their income."}
         </Text>
-        {cards(blocks)}
-        <AssignmentSuggestions />
-        {past.length > 0 ? (
-          <Button
-            label={`Past suggestions (${past.length})`}
-            icon={pastOpen ? 'chevron-up' : 'chevron-down'}
-            variant="ghost"
-            expanded={pastOpen}
-            onPress={() => setPastOpen(!pastOpen)}
-          />
-        ) : null}
-        {pastOpen ? cards(pastBlocks) : null}
-        {current.length === 0 ? (
-          <Button label="Done" variant="secondary" onPress={() => onDone(0)} />
-        ) : null}
+        <CandidateCards blocks={blocks} {...cards}>
+          <AssignmentSuggestions />
+          {past.length > 0 ? (
+            <Button
+              label={`Past suggestions (${past.length})`}
+              icon={pastOpen ? 'chevron-up' : 'chevron-down'}
+              variant="ghost"
+              expanded={pastOpen}
+              onPress={() => setPastOpen(!pastOpen)}
+            />
+          ) : null}
+          {pastOpen ? (
+            <CandidateCards blocks={pastBlocks} {...cards}>
+              {done}
+            </CandidateCards>
+          ) : (
+            done
+          )}
+        </CandidateCards>
       </Screen>
       <IgnoreSheet visible={ignoring} onClose={() => setIgnoring(false)} onIgnore={ignore} />
+    </>
+  );
+}
+
+type CardsProps = Omit<ComponentProps<typeof CandidateBlockCard>, 'block'> & {
+  blocks: readonly CandidateBlock[];
+  children: ReactNode;
+};
+
+/**
+ * A first sync may find a year of shifts: the first ones show at once, and the others follow. What
+ * stands below comes last, or it would move away under the finger.
+ */
+function CandidateCards({ blocks, children, ...card }: CardsProps) {
+  const drawn = useStepByStep(blocks.length);
+  return (
+    <>
+      {blocks.slice(0, drawn).map((block) => (
+        <CandidateBlockCard key={block.key} block={block} {...card} />
+      ))}
+      {drawn === blocks.length ? children : null}
     </>
   );
 }

@@ -12,7 +12,7 @@ import { compareText } from '@/domain/text/compare-text';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { enterReview } from '@/services/calendars/review-presence';
-import { placedCandidate } from '@/store/placed-candidates';
+import { placedCandidates } from '@/store/placed-candidates';
 import { selector } from '@/store/selector';
 import { useStore } from '@/store/store';
 import { useNow } from '@/ui/now';
@@ -41,9 +41,8 @@ export function usePlacedReviewQueue(): ReviewQueue {
   const hospitals = useStore((state) => state.hospitals);
   const assignments = useStore((state) => state.assignments);
   return useMemo(() => {
-    const place = (candidate: CandidateShift) =>
-      placedCandidate({ hospitals, assignments }, candidate);
-    return { current: current.map(place), past: past.map(place) };
+    const places = { hospitals, assignments };
+    return { current: placedCandidates(places, current), past: placedCandidates(places, past) };
   }, [current, past, hospitals, assignments]);
 }
 

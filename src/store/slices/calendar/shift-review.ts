@@ -32,7 +32,7 @@ import type { Id } from '@/domain/values/id';
 import { nowIso } from '@/platform/clock';
 import { withFullListing } from '../../edits/detection-rules';
 import { minting, withReplaced } from '../../edits/records';
-import { placedCandidate } from '../../placed-candidates';
+import { placedCandidate, placedCandidates } from '../../placed-candidates';
 import type { CreateSlice } from '../../slice';
 import { withoutAssignment } from '../shifts';
 import { lessons } from './detection-lessons';
@@ -93,7 +93,7 @@ export const createShiftReviewSlice: CreateSlice<ShiftReviewSlice> = (set, get) 
         hospitalId: assignment.hospitalId,
       };
 
-      const proposed = selected.map((candidate) => placedCandidate(state, candidate));
+      const proposed = placedCandidates(state, selected);
       const reviewed = proposed.map(reviewedCandidate);
       // Also for an assignment that is gone: the user chose none of the others.
       const isUnassigned = assignmentId !== undefined && !assignment;

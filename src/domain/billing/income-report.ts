@@ -2,7 +2,14 @@ import { formatDateKey, formatDateTime } from '../dates/format-dates';
 import { dollars, formatCents } from '../money/format-cents';
 import { csvTable, toCsv, type CsvCell, type CsvColumn } from '../printing/csv';
 import { NOT_TAX_ADVICE } from '../printing/disclaimers';
-import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page';
+import {
+  escapeHtml,
+  htmlPage,
+  lineHtml,
+  tableHtml,
+  type PaperOwner,
+  type TableCell,
+} from '../printing/html-page';
 import { keepTogether, plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import type { IncomeSummary, PayerIncome } from './income-summary';
@@ -56,8 +63,8 @@ export function incomeSummaryCsvLines(summary: IncomeSummary): CsvCell[][] {
   ];
 }
 
-export function incomeSummaryToHtml(summary: IncomeSummary): string {
-  return htmlPage(incomeSummaryBodyHtml(summary));
+export function incomeSummaryToHtml(summary: IncomeSummary, owner?: PaperOwner): string {
+  return htmlPage(incomeSummaryBodyHtml(summary), incomeSummaryTitle(summary), owner);
 }
 
 export function incomeSummaryBodyHtml(summary: IncomeSummary): string {
@@ -93,10 +100,20 @@ function invoicesHtml({ invoices }: IncomeSummary): string {
     row.assignment.title,
     keepTogether(formatDateKey(row.invoice.sentOn)),
     keepTogether(formatDateKey(row.invoice.dueOn)),
-    statusText(row),
+    paymentCell(row),
     formatCents(row.invoice.amountCents),
   ]);
   return tableHtml(rows, 1, ['Invoice', 'Assignment', 'Sent', 'Due', 'Status', 'Amount']);
+}
+
+/** Also when it was paid: an invoice of December may be income of January. */
+function paymentCell(row: InvoiceStatusRow): TableCell {
+  const { invoice, receivedCents } = row;
+  const text = invoice.paidOn
+    ? keepTogether(`${statusText(row)} ${formatDateKey(invoice.paidOn)}`)
+    : statusText(row);
+  const isWhole = receivedCents === 0 || receivedCents === invoice.amountCents;
+  return isWhole ? text : { text, detail: `${formatCents(receivedCents)} received` };
 }
 
 function totalsOf(summary: IncomeSummary): [label: string, cents: Cents][] {

@@ -1,5 +1,11 @@
 import { toCsv } from '../printing/csv';
-import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page';
+import {
+  escapeHtml,
+  htmlPage,
+  lineHtml,
+  tableHtml,
+  type PaperOwner,
+} from '../printing/html-page';
 import {
   CREDENTIAL_TYPES,
   licenseTypeOf,
@@ -10,7 +16,6 @@ import { compareNames } from '../text/compare-text';
 import { distinctNames, fileSlug } from '../text/file-names';
 import { keepHyphens, plural } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
-import { isValidDateKey } from '../values/valid-date-key';
 import { credentialStatus, daysUntilExpiry, expiryText } from './credential-expiry';
 import { CREDENTIAL_TYPE_LABELS, credentialTitle } from './credential-title';
 
@@ -98,15 +103,28 @@ export function credentialPacketToCsv(
 export function credentialPacketToHtml(
   entries: readonly CredentialPacketEntry[],
   today: DateKey,
+  owner?: PaperOwner,
 ): string {
-  const rows = entries.map((entry) =>
-    packetRow(entry, today).map((cell) => (isValidDateKey(cell) ? keepHyphens(cell) : cell)),
-  );
+  const rows = entries.map(({ credential, attachmentPath }) => {
+    const { type, name, number = '', state = '', issuer = '', agency } = credential;
+    const about = [name, ownLicenseType(credential), attachmentPath].filter(Boolean).join(' · ');
+    return [
+      { text: CREDENTIAL_TYPE_LABELS[type], detail: about },
+      number,
+      state,
+      { text: issuer, detail: agency ?? '' },
+      keepHyphens(credential.issuedOn ?? ''),
+      keepHyphens(credential.expiresOn ?? ''),
+      statusText(credential, today),
+    ];
+  });
   return htmlPage(
     [
       `<h1>${escapeHtml(TITLE)}</h1>`,
       lineHtml('muted', `As of ${today} · ${plural(entries.length, 'credential')}`),
-      `<div class="wide">${tableHtml(rows, 0, CREDENTIAL_PACKET_COLUMNS)}</div>`,
+      tableHtml(rows, 0, ['Type', 'Number', 'State', 'Issuer', 'Issued', 'Expires', 'Status']),
     ].join('\n'),
+    TITLE,
+    owner,
   );
 }

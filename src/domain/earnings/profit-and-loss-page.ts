@@ -8,6 +8,7 @@ import {
   lineHtml,
   tableHtml,
   totaledTableHtml,
+  type PaperOwner,
 } from '../printing/html-page';
 import { plural } from '../text/phrases';
 import {
@@ -22,7 +23,7 @@ export function profitAndLossTitle({ period }: Pick<ProfitAndLoss, 'period'>): s
 }
 
 /** The statement as a printed page: a year fits on one sheet. */
-export function profitAndLossToHtml(record: ProfitAndLoss): string {
+export function profitAndLossToHtml(record: ProfitAndLoss, owner?: PaperOwner): string {
   const { grossCents, expenses, expensesCents, earnings } = record;
   const { rows, months, totals } = earnings;
   const generated = `Generated ${formatDateTime(record.generatedAt)}`;
@@ -52,6 +53,8 @@ export function profitAndLossToHtml(record: ProfitAndLoss): string {
       lineHtml('warn', EARNINGS_DISCLAIMER),
       '</div>',
     ].join('\n'),
+    profitAndLossTitle(record),
+    owner,
   );
 }
 

@@ -1,3 +1,6 @@
+import type { BillingIdentity } from '../records/billing-identity';
+import { textStart } from '../text/text-start';
+
 /** The logo as every printed page carries it: the badge and the name, drawn without any font. */
 export const BRAND_LOGO_SVG = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 134 40" height="22" role="img" aria-label="Velno"><rect width="40" height="40" rx="10" fill="#0B6E64"/><path d="M13 7H23L30 14V31A2 2 0 0 1 28 33H12A2 2 0 0 1 10 31V9A2 2 0 0 1 12 7Z" fill="#FFFFFF"/><path d="M23 7V12A2 2 0 0 0 25 14H30Z" fill="#9FD4CB"/><path d="M13 23H16.5L18.5 18L21.5 28L23.5 23H27" fill="none" stroke="#0B6E64" stroke-width="2" stroke-linecap="round" stroke-linejoin="round"/><path d="M52 10L60 30L68 10M74 23H87A6.5 7 0 1 0 85 28.1M94 9V30M101 16V30M101 22A5.5 6 0 0 1 112 22V30M118.5 23A6.5 7 0 1 0 131.5 23A6.5 7 0 1 0 118.5 23" fill="none" stroke="#101828" stroke-width="3" stroke-linecap="round" stroke-linejoin="round"/></svg>`;
 
@@ -21,8 +24,6 @@ th.n, td.n { text-align: right; }
 .dense h2 { margin-top: 16px; }
 .dense table { margin-top: 8px; }
 .dense th, .dense td { padding: 3px 6px; }
-.wide { font-size: 9.5px; }
-.wide th, .wide td { padding: 6px 3px; }
 .contents { columns: 2; }
 thead { display: table-header-group; }
 tr { break-inside: avoid; page-break-inside: avoid; }
@@ -32,6 +33,8 @@ tr { break-inside: avoid; page-break-inside: avoid; }
 .warn { color: #a15c00; }
 .att, .brk { break-before: page; page-break-before: always; }
 .att img { width: 100%; height: 900px; object-fit: contain; object-position: 0 0; }
+.from { margin: 0 0 4px; }
+.pay { margin-top: 24px; padding: 12px; border: 1px solid #ddd; break-inside: avoid; page-break-inside: avoid; }
 .brand { margin: 0 0 20px; padding-bottom: 12px; border-bottom: 1px solid #ddd; -webkit-print-color-adjust: exact; print-color-adjust: exact; }
 .brand svg { display: block; width: auto; height: 22px; }
 `;
@@ -49,14 +52,58 @@ export function escapeHtml(text: string): string {
   return text.replace(/[&<>"']/g, (character) => ENTITIES[character]!);
 }
 
-/** The printable page of a report. Whoever writes the body escapes what people entered. */
-export function htmlPage(body: string): string {
+/** Whose a paper is. Without a profile, nobody's. */
+export type PaperOwner = Pick<BillingIdentity, 'name' | 'business' | 'npi'> | null;
+
+/**
+ * The printable page of a report, under the name of whose it is. Whoever writes the body escapes what
+ * people entered.
+ */
+export function htmlPage(body: string, title = '', owner: PaperOwner = null): string {
+  const { name, business, npi } = owner ?? {};
+  const names = [name, business, npi?.trim() && `NPI ${npi.trim()}`].filter((text) => text?.trim());
+  const ownerHtml = names.length > 0 ? `<p class="from">${escapeHtml(names.join(' · '))}</p>\n` : '';
+  return sheetsHtml(ownerHtml + body, [title, ownerName(owner)]);
+}
+
+/** What a paper's foot calls its owner. */
+export function ownerName(owner: PaperOwner | undefined): string | undefined {
+  return owner?.business?.trim() || owner?.name;
+}
+
+/** The printable page of a paper that names its owner itself. The foot tells its sheets apart. */
+export function sheetsHtml(body: string, foot: readonly (string | undefined)[]): string {
   return `<!DOCTYPE html>
-<html><head><meta charset="utf-8"><style>${STYLES}</style></head>
+<html><head><meta charset="utf-8"><style>${STYLES}${footStyles(foot)}</style></head>
 <body>
 ${brandHeaderHtml}
 ${body}
 </body></html>`;
+}
+
+/** More might need a second line, which would leave the margin. */
+const FOOT_LENGTH = 80;
+
+/** Printing views that don't know feet leave them out. At the edge many printers print nothing. */
+function footStyles(foot: readonly (string | undefined)[]): string {
+  const text = textStart(foot.filter((part) => part?.trim()).join(' · '), FOOT_LENGTH);
+  const look = 'vertical-align: top; padding-top: 6px; font-size: 9px; color: #777; white-space: nowrap;';
+  return `@page {
+@bottom-left { content: "${cssText(text)}"; ${look} }
+@bottom-right { content: "Page " counter(page) " of " counter(pages); ${look} }
+}
+`;
+}
+
+/** Makes a text safe within a style, where HTML's own way doesn't help. */
+function cssText(text: string): string {
+  return text.replace(/[^a-z0-9 ]/giu, (sign) => `\\${sign.codePointAt(0)!.toString(16)} `);
+}
+
+/** How the money gets to whom it is owed; nothing where the profile doesn't say. */
+export function howToPayHtml(paymentInstructions: string | undefined): string {
+  if (!paymentInstructions?.trim()) return '';
+  return `<div class="pay"><b>How to pay</b><br>${textLinesHtml([paymentInstructions])}</div>`;
 }
 
 /** Longer than any word of a language that a report is likely to hold. */

@@ -3,7 +3,13 @@ import { formatDateKey, formatDateTime } from '../dates/format-dates';
 import { currencyNotes } from '../money/currency-conversion';
 import { formatCents } from '../money/format-cents';
 import { TAX_DISCLAIMER } from '../printing/disclaimers';
-import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page';
+import {
+  escapeHtml,
+  htmlPage,
+  lineHtml,
+  tableHtml,
+  type PaperOwner,
+} from '../printing/html-page';
 import { EXPENSE_CATEGORY_LABELS } from '../records/receipt-category';
 import { stateSummaryBodyHtml } from '../tax/state-summary-report';
 import { taxHomeReportBodyHtml } from '../tax/tax-home-report';
@@ -34,6 +40,7 @@ type PhotosCome = 'as pages' | 'as files' | 'not at all' | undefined;
 export function accountantPackageToHtml(
   record: AccountantPackage,
   images?: ReceiptImages | 'beside files',
+  owner?: PaperOwner,
 ): string {
   const pages = images === 'beside files' ? undefined : images;
   const photosCome = howPhotosCome(record, images);
@@ -44,6 +51,8 @@ export function accountantPackageToHtml(
       ...sections.map(({ body }) => `<section class="brk">${body}</section>`),
       pages ? photosHtml(record, pages) : '',
     ].join('\n'),
+    accountantPackageTitle(record),
+    owner,
   );
 }
 

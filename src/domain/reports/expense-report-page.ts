@@ -1,6 +1,13 @@
 import { formatDateKey, formatDateTime } from '../dates/format-dates';
 import { formatCents } from '../money/format-cents';
-import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page';
+import {
+  escapeHtml,
+  howToPayHtml,
+  htmlPage,
+  lineHtml,
+  tableHtml,
+} from '../printing/html-page';
+import type { BillingIdentity } from '../records/billing-identity';
 import type { Receipt } from '../records/receipt';
 import { EXPENSE_CATEGORY_LABELS } from '../records/receipt-category';
 import type { MileageTotals } from '../tax/mileage';
@@ -31,15 +38,24 @@ export function reportToHtml(
   report: ExpenseReport,
   images: ReceiptImages = new Map(),
   historyReceipts?: readonly Receipt[],
+  identity?: BillingIdentity | null,
 ): string {
   const photographed = reportAttachments(report).filter(({ receiptId }) => images.has(receiptId));
   return htmlPage(
     [
       reportBodyHtml(report, images),
+      // What a payer owes comes with the way to pay it.
+      report.totals.dueCents > 0 ? howToPayHtml(identity?.paymentInstructions) : '',
       historyReceipts ? historyAppendixHtml(historyReceipts) : '',
       attachmentsHtml(photographed, images),
     ].join(''),
+    reportTitle(report),
+    identity,
   );
+}
+
+function reportTitle({ title }: Pick<ExpenseReport, 'title'>): string {
+  return `Expense report — ${title}`;
 }
 
 /** With the images that follow it, the report says which receipts have none. */
@@ -69,7 +85,7 @@ export function reportBodyHtml(report: ExpenseReport, images?: ReceiptImages): s
   const paidBack = `Paid back: ${formatCents(totals.paidBackCents)}`;
   const reimbursable = `Reimbursable: ${formatCents(totals.reimbursableCents)}`;
   return [
-    `<h1>${escapeHtml(`Expense report — ${report.title}`)}</h1>`,
+    `<h1>${escapeHtml(reportTitle(report))}</h1>`,
     lineHtml('muted', `${generated} · ${plural(rows.length, 'line')}`),
     lineHtml('due', `${due.label}: ${formatCents(due.cents)}`),
     ...(totals.paidBackCents !== 0 ? [lineHtml('muted', paidBack)] : []),

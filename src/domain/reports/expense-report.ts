@@ -224,12 +224,13 @@ export function amountDue({ dueCents }: ExpenseReport['totals']): { label: strin
 }
 
 export function toMileageRow(trip: Trip, shifts: readonly Shift[]): MileageRow {
-  const { date, from, to, purpose } = trip;
+  const { date, from, to, purpose, roundTrip } = trip;
   return {
     tripId: trip.id,
     date,
     from,
-    to,
+    // Or twice the way would seem to be claimed.
+    to: roundTrip ? `${to} and back` : to,
     purpose,
     shiftTitle: findById(shifts, trip.shiftId)?.title ?? '',
     miles: tripMiles(trip),

@@ -4,7 +4,13 @@ import { currencyNotes } from '../money/currency-conversion';
 import { dollars, formatCents } from '../money/format-cents';
 import { csvTable, toCsv, type CsvCell, type CsvColumn } from '../printing/csv';
 import { NOT_TAX_ADVICE } from '../printing/disclaimers';
-import { escapeHtml, htmlPage, lineHtml, totaledTableHtml } from '../printing/html-page';
+import {
+  escapeHtml,
+  htmlPage,
+  lineHtml,
+  totaledTableHtml,
+  type PaperOwner,
+} from '../printing/html-page';
 import { plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
 import { taxHomeLabel } from './away-from-tax-home';
@@ -57,8 +63,8 @@ export function stateSummaryCsvLines(summary: StateSummary): CsvCell[][] {
   ];
 }
 
-export function stateSummaryToHtml(summary: StateSummary): string {
-  return htmlPage(stateSummaryBodyHtml(summary));
+export function stateSummaryToHtml(summary: StateSummary, owner?: PaperOwner): string {
+  return htmlPage(stateSummaryBodyHtml(summary), stateSummaryTitle(summary), owner);
 }
 
 export function stateSummaryBodyHtml(summary: StateSummary): string {

@@ -2,7 +2,13 @@ import { formatDateTime } from '../dates/format-dates';
 import { dollars, formatCents } from '../money/format-cents';
 import { csvLineBelow, csvTable, toCsv, type CsvCell, type CsvColumn } from '../printing/csv';
 import { TAX_DISCLAIMER } from '../printing/disclaimers';
-import { escapeHtml, htmlPage, lineHtml, tableHtml } from '../printing/html-page';
+import {
+  escapeHtml,
+  htmlPage,
+  lineHtml,
+  tableHtml,
+  type PaperOwner,
+} from '../printing/html-page';
 import { plural } from '../text/phrases';
 import { taxAdjustmentRows, type TaxAdjustments } from './tax-adjustments';
 import type { TaxSummary, TaxSummaryLine } from './tax-summary';
@@ -56,8 +62,8 @@ function adjustmentCsvLines(adjustments: TaxAdjustments): CsvCell[][] {
   ];
 }
 
-export function taxSummaryToHtml(summary: TaxSummary): string {
-  return htmlPage(taxSummaryBodyHtml(summary));
+export function taxSummaryToHtml(summary: TaxSummary, owner?: PaperOwner): string {
+  return htmlPage(taxSummaryBodyHtml(summary), taxSummaryTitle(summary), owner);
 }
 
 export function taxSummaryBodyHtml(summary: TaxSummary): string {

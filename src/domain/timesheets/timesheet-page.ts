@@ -1,7 +1,13 @@
 import { formatDateKey, formatDateRange, formatDateTime, formatTime } from '../dates/format-dates';
 import { dateInZone } from '../dates/zone-times';
 import type { TimeZone } from '../places/time-zones';
-import { escapeHtml, htmlPage, lineHtml, tableHtml, textLinesHtml } from '../printing/html-page';
+import {
+  escapeHtml,
+  lineHtml,
+  sheetsHtml,
+  tableHtml,
+  textLinesHtml,
+} from '../printing/html-page';
 import type { Timesheet, TimesheetLine } from '../records/timesheet';
 import { signatureSvg } from '../signatures/signature-svg';
 import { formatHours, keepTogether, plural } from '../text/phrases';
@@ -36,9 +42,10 @@ export function timesheetToHtml(timesheet: Timesheet, context: TimesheetPageCont
     hospitalName && `Facility: ${hospitalName}`,
     payer && `Payer: ${payer}`,
   ];
-  return htmlPage(
+  const title = `Timesheet — ${assignmentTitle}`;
+  return sheetsHtml(
     [
-      `<h1>Timesheet — ${escapeHtml(assignmentTitle)}</h1>`,
+      `<h1>${escapeHtml(title)}</h1>`,
       lineHtml('muted', `${week} · ${TIMESHEET_STATUS_LABELS[status]}`),
       ...parties.filter(Boolean).map((text) => `<div>${textLinesHtml([text])}</div>`),
       tableHtml(
@@ -52,6 +59,7 @@ export function timesheetToHtml(timesheet: Timesheet, context: TimesheetPageCont
       approver && `<p>${escapeHtml(`Approver: ${approver}`)}</p>`,
       signOffHtml(timesheet, zone),
     ].join('\n'),
+    [title, physicianName],
   );
 }
 
@@ -75,14 +83,19 @@ function totalsHtml(lines: readonly TimesheetLine[]): string {
   return `<p class="sum">${plural(shifts, 'shift')} · <b>${formatHours(workedHours)} worked</b>${call}</p>`;
 }
 
+/** As large as a hand writes. */
 const BLANK_SIGNATURE =
-  '<p>Name: ____________________ &nbsp; Signature: ____________________ &nbsp; Date: __________</p>';
+  '<p style="margin-top:48px;font-size:18px">Name: ____________________ &nbsp; Signature: ____________________ &nbsp; Date: __________</p>';
 
 function signOffHtml({ signOff }: Timesheet, zone?: TimeZone): string {
   if (!signOff) {
-    return ['<h2>Approver sign-off</h2>', lineHtml('muted', 'Not yet signed.'), BLANK_SIGNATURE].join(
-      '\n',
-    );
+    return [
+      '<div style="break-inside:avoid;page-break-inside:avoid">',
+      '<h2>Approver sign-off</h2>',
+      lineHtml('muted', 'Not yet signed.'),
+      BLANK_SIGNATURE,
+      '</div>',
+    ].join('\n');
   }
   const { name, title, signedAt, statement } = signOff;
   const isDrawn = signOff.method === 'drawn';

@@ -20,6 +20,7 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useNotificationPermission } from '../notifications/use-notification-permission';
 import { tellOfFilesLeftOut } from '../reports/files-left-out';
+import { NamelessPdfNote } from '../reports/nameless-pdf-note';
 import { CredentialRow } from './credential-row';
 import { useCredentialAlerts, useCredentials } from './use-credentials';
 
@@ -94,6 +95,7 @@ function PacketHeader() {
         <Text style={type.small}>
           A zip with a summary PDF, a CSV and every attached card, for recruiters and credentialing.
         </Text>
+        <NamelessPdfNote />
       </Card>
     </View>
   );

@@ -1,8 +1,10 @@
+import { View } from 'react-native';
 import type { ExportFormat } from '@/services/exports/share-file';
 import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import type { IconName } from '@/ui/theme/icon-name';
+import { NamelessPdfNote } from './nameless-pdf-note';
 
 const BUTTONS: Readonly<Record<ExportFormat | 'zip', { label: string; icon: IconName }>> = {
   zip: { label: 'Zip', icon: 'archive-outline' },
@@ -50,11 +52,14 @@ export function ExportButtons({
     );
   };
   return (
-    <ButtonRow primary="first">
-      {onExportZip ? button('zip', onExportZip, true) : null}
-      {formats.map((format, position) =>
-        button(format, () => onExport(format), position === 0 && !onExportZip),
-      )}
-    </ButtonRow>
+    <View>
+      <NamelessPdfNote />
+      <ButtonRow primary="first">
+        {onExportZip ? button('zip', onExportZip, true) : null}
+        {formats.map((format, position) =>
+          button(format, () => onExport(format), position === 0 && !onExportZip),
+        )}
+      </ButtonRow>
+    </View>
   );
 }

@@ -24,6 +24,7 @@ import { FormTextField } from '@/ui/forms/form-text-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { type } from '@/ui/theme/text-styles';
+import { NamelessPdfNote } from '../reports/nameless-pdf-note';
 import { TimesheetLineEditor, TimesheetLineSummary } from './timesheet-lines';
 import { useTimesheetEditor, type TimesheetEditorState } from './use-timesheet-editor';
 
@@ -145,6 +146,7 @@ function Summary({ timesheet, editor }: Part & { timesheet: Timesheet }) {
         loading={busy !== null}
         onPress={() => void run('timesheetPdf', exportPdf)}
       />
+      <NamelessPdfNote />
     </Card>
   );
 }

@@ -74,10 +74,14 @@ export async function exportAccountantPackage(
   }
   const photos = record.receipts.map(({ id, imageUri }) => [id, imageUri] as const);
   const html = pdfImages
-    ? await pageWithPhotos(photos, (images) => accountantPackageToHtml(record, images))
-    : accountantPackageToHtml(record);
+    ? await pageWithPhotos(photos, (images) => packageHtml(record, images))
+    : packageHtml(record);
   await sharePdf(title, html);
   return 0;
+}
+
+function packageHtml(...[record, images]: Parameters<typeof accountantPackageToHtml>): string {
+  return accountantPackageToHtml(record, images, useStore.getState().billingIdentity);
 }
 
 async function shareAccountantZip(
@@ -87,7 +91,7 @@ async function shareAccountantZip(
 ): Promise<number> {
   const title = accountantPackageTitle(record);
   return shareZip(title, async (zip) => {
-    await zip.addPage(title, accountantPackageToHtml(record, 'beside files'));
+    await zip.addPage(title, packageHtml(record, 'beside files'));
     for (const { path, content } of accountantPackageCsvFiles(record, records)) {
       await zip.addCsv(path, content);
     }
@@ -103,6 +107,6 @@ async function shareAccountantZip(
 /** The package as a PDF without photos, for a link. Rejects where no PDF can be written. */
 export async function accountantPackagePdfBase64(record: AccountantPackage): Promise<string> {
   if (!pdfPrinter.writesFiles) throw new Error('No PDF can be written here');
-  const html = accountantPackageToHtml(record);
+  const html = packageHtml(record);
   return bytesToBase64(await inExportFolder((folder) => printedBytes(html, folder)));
 }

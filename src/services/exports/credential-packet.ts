@@ -15,10 +15,11 @@ import { shareZip } from './share-zip';
  */
 export async function exportCredentialPacket(): Promise<number> {
   const today = toDateKey(clock.now());
-  const entries = credentialPacketEntries(useStore.getState().credentials);
+  const { credentials, billingIdentity } = useStore.getState();
+  const entries = credentialPacketEntries(credentials);
   const title = credentialPacketTitle(today);
   return shareZip(title, async (zip) => {
-    await zip.addPage(title, credentialPacketToHtml(entries, today));
+    await zip.addPage(title, credentialPacketToHtml(entries, today, billingIdentity));
     await zip.addCsv('credentials.csv', credentialPacketToCsv(entries, today));
     for (const { credential, attachmentPath } of entries) {
       if (!attachmentPath || !credential.attachment) continue;

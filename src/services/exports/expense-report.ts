@@ -33,7 +33,9 @@ export async function exportReport(
   format: ExportFormat,
   { history = false, notYetSubmitted = false }: ReportOptions = {},
 ): Promise<ExpenseReport> {
-  const context = selectReportContext(useStore.getState());
+  const state = useStore.getState();
+  const context = selectReportContext(state);
+  const { billingIdentity } = state;
   const report = previewReport(scope, { notYetSubmitted }, context);
   const title = `Expense report – ${report.title}`;
   if (format === 'csv') {
@@ -45,7 +47,7 @@ export async function exportReport(
   const photos = report.rows.map(({ receiptId, imageUri }) => [receiptId, imageUri] as const);
   await sharePdf(
     title,
-    await pageWithPhotos(photos, (images) => reportToHtml(report, images, receipts)),
+    await pageWithPhotos(photos, (images) => reportToHtml(report, images, receipts, billingIdentity)),
   );
   return report;
 }

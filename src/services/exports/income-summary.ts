@@ -29,5 +29,5 @@ export async function exportIncomeSummary(period: Period, format: ExportFormat):
   const summary = previewIncomeSummary(period);
   const title = incomeSummaryTitle(summary);
   if (format === 'csv') await shareCsv(title, incomeSummaryToCsv(summary));
-  else await sharePdf(title, incomeSummaryToHtml(summary));
+  else await sharePdf(title, incomeSummaryToHtml(summary, useStore.getState().billingIdentity));
 }

@@ -25,6 +25,7 @@ import { shareCsv, sharePdf, type ExportFormat } from './share-file';
 // The reports on a year's work. Each function resolves once the share sheet has closed.
 
 const recordsNow = () => selectTaxRecords(useStore.getState());
+const identityNow = () => useStore.getState().billingIdentity;
 
 /**
  * A year's deductions and what they are set against, as both the screen and the file have it. A
@@ -52,7 +53,7 @@ export async function exportTaxSummary(year: number, format: ExportFormat): Prom
   const summary = previewTaxSummary(year);
   const title = taxSummaryTitle(summary);
   if (format === 'csv') await shareCsv(title, taxSummaryToCsv(summary));
-  else await sharePdf(title, taxSummaryToHtml(summary));
+  else await sharePdf(title, taxSummaryToHtml(summary, identityNow()));
 }
 
 /** Where a year's work was done, as both the screen and the file have it. */
@@ -68,11 +69,11 @@ export async function exportStateSummary(year: number, format: ExportFormat): Pr
   const summary = previewStateSummary(year);
   const title = stateSummaryTitle(summary);
   if (format === 'csv') await shareCsv(title, stateSummaryToCsv(summary));
-  else await sharePdf(title, stateSummaryToHtml(summary));
+  else await sharePdf(title, stateSummaryToHtml(summary, identityNow()));
 }
 
 /** Only as a PDF: it is for lenders and offices, who want a page. */
 export async function exportProfitAndLoss(period: Period): Promise<void> {
   const record = buildProfitAndLoss(period, recordsNow(), nowIso());
-  await sharePdf(profitAndLossTitle(record), profitAndLossToHtml(record));
+  await sharePdf(profitAndLossTitle(record), profitAndLossToHtml(record, identityNow()));
 }

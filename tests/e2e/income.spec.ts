@@ -85,6 +85,30 @@ test('a deposit matched to the wrong invoice is taken back, from the invoice tha
   await expect(heading(page, 'Overdue · 1')).toBeVisible();
 });
 
+test('pay that came without an invoice gets one, which it pays', async ({ page }) => {
+  await open(page, '/transactions');
+  await page
+    .getByLabel('Statement CSV')
+    .fill(STATEMENT.replace('ZELLE FROM JAMIE ELLERY,420', 'ACH CREDIT NORTHSTAR STAFFING,4200'));
+  await button(page, 'Import 3 charges and 2 deposits').click();
+  await button(page, 'Match deposits').click();
+  await button(page, /^Northstar Staffing, Mar 9/).click();
+  await button(page, 'Add invoice').click();
+  // Those of the payer whom the bank names come first, the one under way before the others.
+  const choices = page.getByRole('dialog').getByRole('button', { name: /(January|February|March)$/ });
+  await expect(choices.first()).toHaveAccessibleName('Lakeshore General March');
+  await choices.first().click();
+  await expect(page.getByRole('textbox', { name: /^Amount(,|$)/ })).toHaveValue('4200.00');
+  await expect(button(page, /^Sent, Mon, Mar 9/)).toBeVisible();
+  await button(page, 'Add invoice').last().click();
+
+  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(1);
+  await expect(page.getByRole('checkbox', { checked: true })).toHaveAccessibleName(/\$4,200\.00/);
+  await button(page, 'Confirm match').click();
+  await expect(toast(page)).toContainText('Matched to 1 invoice');
+  await expect(page.getByText('Paid Mar 9')).toBeVisible();
+});
+
 test('a deposit that is too small leaves the rest open, or ends it', async ({ page }) => {
   await open(page, '/transactions');
   await page.getByLabel('Statement CSV').fill(STATEMENT.replace('26100', '30000'));

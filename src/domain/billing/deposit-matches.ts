@@ -1,5 +1,7 @@
+import { nearestFirst } from '../assignments/assignment-shifts';
 import { addDays, daysBetween } from '../dates/calendar-days';
 import { sumCents } from '../money/sums';
+import type { Assignment } from '../records/assignment';
 import type { Deposit, DepositApplication } from '../records/deposit';
 import { compareText } from '../text/compare-text';
 import { foldText } from '../text/fold-text';
@@ -7,7 +9,7 @@ import { appendTo } from '../values/append-to';
 import { timesCents, type Cents } from '../values/cents';
 import { rememberedByText } from '../values/remembered';
 import { inDepositWindow, type OpenInvoice } from './open-invoices';
-import { payerKey } from './payers';
+import { payerKey, payersByAssignment, type PaidRecords } from './payers';
 
 // Which open invoices a deposit is likely to pay, and how the money is shared out among those that
 // the user chose.
@@ -182,6 +184,14 @@ function amountKind(depositCents: Cents, totalCents: Cents): MatchKind | undefin
   const feeCents = Math.max(100, timesCents(totalCents, 0.01));
   if (Math.abs(depositCents - totalCents) <= feeCents) return 'within_fees';
   return depositCents < totalCents && depositCents * 2 >= totalCents ? 'short' : undefined;
+}
+
+/** The assignments that a deposit may be for: those of a payer whom the bank names come first. */
+export function assignmentsByLikelyPayer(deposit: Deposit, records: PaidRecords): Assignment[] {
+  const payers = payersByAssignment(records);
+  const likeness = ({ id }: Assignment) =>
+    payerNameSimilarity(payers.get(id)!.name, deposit.description);
+  return nearestFirst(records.assignments, deposit.date).sort((a, b) => likeness(b) - likeness(a));
 }
 
 /** How much of a payer's name a bank's description holds, from 0 to 1. */

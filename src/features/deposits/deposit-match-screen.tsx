@@ -33,6 +33,7 @@ import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { AddInvoice } from './add-invoice';
 import { invoiceIdsOf, InvoicesPaidByHand, OpenInvoices, Suggestions } from './invoice-choices';
 import { useDepositSuggestions, useOpenInvoices } from './use-deposits';
 
@@ -153,6 +154,7 @@ function DepositMatching({ deposit, payable, onDone }: MatchingProps) {
         selected={selected}
         onToggle={toggle}
       />
+      <AddInvoice deposit={deposit} onAdded={(invoiceId) => setSelected(new Set([invoiceId]))} />
       <InvoicesPaidByHand invoices={paidByHand} selected={selected} onToggle={toggle} />
       {chosen.length > 0 ? (
         <Card mode="content">

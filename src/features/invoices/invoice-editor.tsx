@@ -4,7 +4,9 @@ import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import { invoiceStatus } from '@/domain/billing/invoices';
 import { daysBetween } from '@/domain/dates/calendar-days';
 import { pathTo } from '@/domain/paths';
+import type { Deposit } from '@/domain/records/deposit';
 import { plural } from '@/domain/text/phrases';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
@@ -32,12 +34,15 @@ import { useInvoiceForm } from './use-invoice-form';
 
 const NEW = 'new';
 
+type Params = { id: Id; assignmentId: Id; depositId?: Id };
+
 /** Adds an invoice to an assignment, or changes one. */
 export function InvoiceEditor() {
-  const { id, assignmentId } = useLocalSearchParams<{ id: Id; assignmentId: Id }>();
+  const { id, assignmentId, depositId } = useLocalSearchParams<Params>();
+  const deposit = useStore(({ deposits }) => findById(deposits, depositId));
   const work = useAssignmentWork(assignmentId);
   const billing = useInvoiceBilling(assignmentId, id);
-  const stored = work && (billing || id === NEW) ? { work, billing } : undefined;
+  const stored = work && (billing || id === NEW) ? { work, billing, deposit } : undefined;
   const leave = useLeave(work ? pathTo('assignment', assignmentId) : pathTo('shifts'));
   const { record, close } = useClosingRecord(stored, leave);
   if (!record) return <RecordNotFound kind="invoice" />;
@@ -48,13 +53,15 @@ type Props = {
   work: AssignmentWork;
   /** None for a new invoice. */
   billing: InvoiceBilling | undefined;
+  /** What a new one is made for, if its pay came first. */
+  deposit: Deposit | undefined;
   close: (change: () => void) => void;
 };
 
-function Editor({ work, billing, close }: Props) {
+function Editor({ work, billing, deposit, close }: Props) {
   const { assignment } = work;
   const invoice = billing?.invoice;
-  const editor = useInvoiceForm(work, invoice);
+  const editor = useInvoiceForm(work, invoice, deposit);
   const { control, values, issues } = editor;
   const { sentOn, dueOn, amountCents, paid } = values;
   const today = useToday();

@@ -1,5 +1,5 @@
 import { router } from 'expo-router';
-import { pathTo } from '@/domain/paths';
+import { pathTo, toParam } from '@/domain/paths';
 import type { Assignment, Invoice } from '@/domain/records/assignment';
 import type { InvoiceContactKind } from '@/domain/records/invoice-contact';
 import type { Id } from '@/domain/values/id';
@@ -9,6 +9,14 @@ type Place = { assignment: Pick<Assignment, 'id'>; invoice: Pick<Invoice, 'id'> 
 
 export function openInvoice({ assignment, invoice }: Place): void {
   router.push({ pathname: pathTo('invoice', invoice.id), params: { assignmentId: assignment.id } });
+}
+
+/** Opens the form of an invoice for pay that came without one. */
+export function openInvoiceForDeposit(assignmentId: Id, depositId: Id): void {
+  router.push({
+    pathname: pathTo('invoice', 'new'),
+    params: { assignmentId, depositId: toParam(depositId) },
+  });
 }
 
 /** Opens the screen that sends an invoice to its payer, or a reminder of it. */

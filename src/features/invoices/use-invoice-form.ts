@@ -8,6 +8,7 @@ import { billingProfileFor, payerLabel } from '@/domain/billing/payers';
 import { addDays, daysBetween } from '@/domain/dates/calendar-days';
 import { sumCents } from '@/domain/money/sums';
 import type { Invoice } from '@/domain/records/assignment';
+import type { Deposit } from '@/domain/records/deposit';
 import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
 import { findById } from '@/domain/values/find-by-id';
@@ -21,9 +22,15 @@ import { invoiceFormDefaults, invoiceFormSchema } from './invoice-form';
 export type InvoiceFormState = ReturnType<typeof useInvoiceForm>;
 
 /** The form of an invoice, or of a new one for the work that none has billed. */
-export function useInvoiceForm(work: AssignmentWork, invoice: Invoice | undefined) {
+export function useInvoiceForm(
+  work: AssignmentWork,
+  invoice: Invoice | undefined,
+  /** The pay that a new invoice is for, where that came first. */
+  paidBy?: Deposit,
+) {
   const { assignment, hospital } = work;
   const today = useToday();
+  const firstDay = paidBy?.date ?? today;
   const payer = payerLabel(assignment, hospital);
   const profile = useStore(({ payerProfiles }) => billingProfileFor(payerProfiles, payer));
   const netDays = invoiceNetDays(assignment.pay, profile, hospital?.pay);
@@ -31,10 +38,10 @@ export function useInvoiceForm(work: AssignmentWork, invoice: Invoice | undefine
 
   // What is proposed for a new invoice is followed like a stored record, until it is touched.
   const isNew = invoice === undefined;
-  const proposalDay = chosenSentOn ?? today;
+  const proposalDay = chosenSentOn ?? firstDay;
   const suggestedCents = useMemo(
-    () => (isNew ? proposedInvoiceCents(work, proposalDay) : undefined),
-    [isNew, proposalDay, work],
+    () => (isNew ? (paidBy?.amountCents ?? proposedInvoiceCents(work, proposalDay)) : undefined),
+    [isNew, paidBy, proposalDay, work],
   );
   const deposits = useStore((state) => state.deposits);
   const payments = useMemo(
@@ -42,7 +49,7 @@ export function useInvoiceForm(work: AssignmentWork, invoice: Invoice | undefine
     [deposits, invoice],
   );
   const depositedCents = sumCents(payments.map(({ amountCents }) => amountCents));
-  const stored = invoiceFormDefaults(invoice, { today, netDays, suggestedCents, depositedCents });
+  const stored = invoiceFormDefaults(invoice, { today: firstDay, netDays, suggestedCents, depositedCents });
   const form = useRecordForm(invoiceFormSchema, { stored, initial: () => stored });
   const { values, issues } = form;
 

@@ -31,13 +31,23 @@ type PickerProps = {
 };
 
 type Props = PickerProps & {
-  /** Chips among other content, or one line for where there is little room. */
-  placement: 'inline' | 'footer';
+  /**
+   * Chips among other content, or one line for where there is little room. A button asks for the one
+   * that something is to be made for.
+   */
+  placement: 'inline' | 'footer' | 'button';
 };
 
-/** Chooses the assignment that shifts belong to, or none. */
+/** Chooses the assignment that shifts or an invoice belong to, or none. */
 export function AssignmentPicker({ placement, ...picker }: Props) {
-  return placement === 'inline' ? <AssignmentChips {...picker} /> : <AssignmentField {...picker} />;
+  switch (placement) {
+    case 'inline':
+      return <AssignmentChips {...picker} />;
+    case 'footer':
+      return <AssignmentField {...picker} />;
+    case 'button':
+      return <AssignmentButton {...picker} />;
+  }
 }
 
 function AssignmentChips({ assignments, value, onChange, onCreate, label }: PickerProps) {
@@ -78,7 +88,7 @@ function AssignmentField({
 }: PickerProps) {
   // A title made of the hospital and the dates is long, and its end tells it from the next.
   const choiceLines = useTitleLines(2);
-  const { open, choose, sheet } = useSheetChoice<() => void>((next) => next());
+  const { open, choose, sheet } = useSheetChoice(run);
   const choice = assignments.find(({ id }) => id === value)?.title ?? unchosen ?? NONE;
   const isChosen = (id: Id | undefined) => id === value && (id !== undefined || !unchosen);
   const pick = (id: Id | undefined) => {
@@ -104,26 +114,63 @@ function AssignmentField({
         <Icon name="chevron-forward" size={18} color={colors.textTertiary} />
       </Pressable>
       <Sheet {...sheet} title={label} detents={['medium', 'large']}>
-        <RecyclingList
-          data={[{ id: undefined, title: NONE }, ...assignments]}
-          extraData={choice}
-          keyExtractor={({ id }) => id ?? ''}
-          renderItem={({ item: { id, title } }) => (
-            <ListRow
-              title={title}
-              selected={isChosen(id)}
-              right={
-                isChosen(id) ? <Icon name="checkmark" size={20} color={colors.primary} /> : false
-              }
-              onPress={() => pick(id)}
-            />
-          )}
+        <AssignmentList
+          choices={[{ id: undefined, title: NONE }, ...assignments]}
+          isChosen={isChosen}
+          onPick={pick}
+          onCreate={onCreate && (() => choose(onCreate))}
         />
-        {/* Below the list, not at its end: years of assignments would hide it. */}
-        {onCreate ? (
-          <ListRow icon="add" title="New assignment" onPress={() => choose(onCreate)} />
-        ) : null}
       </Sheet>
+    </>
+  );
+}
+
+/** The choice opens something, for which the sheet has to be gone. */
+function AssignmentButton({ assignments, onChange, onCreate, label = 'Assignment' }: PickerProps) {
+  const { open, choose, sheet } = useSheetChoice(run);
+  return (
+    <>
+      <Button label={label} icon="add" variant="secondary" onPress={open} />
+      <Sheet {...sheet} title={label} detents={['medium', 'large']}>
+        <AssignmentList
+          choices={assignments}
+          onPick={(id) => choose(() => onChange(id))}
+          onCreate={onCreate && (() => choose(onCreate))}
+        />
+      </Sheet>
+    </>
+  );
+}
+
+const run = (next: () => void) => next();
+
+type ListProps = {
+  choices: readonly { readonly id: Id | undefined; readonly title: string }[];
+  isChosen?: (id: Id | undefined) => boolean;
+  onPick: (id: Id | undefined) => void;
+  onCreate: (() => void) | undefined;
+};
+
+function AssignmentList({ choices, isChosen = () => false, onPick, onCreate }: ListProps) {
+  return (
+    <>
+      <RecyclingList
+        data={choices}
+        extraData={isChosen}
+        keyExtractor={({ id }) => id ?? ''}
+        renderItem={({ item: { id, title } }) => (
+          <ListRow
+            title={title}
+            selected={isChosen(id)}
+            right={
+              isChosen(id) ? <Icon name="checkmark" size={20} color={colors.primary} /> : false
+            }
+            onPress={() => onPick(id)}
+          />
+        )}
+      />
+      {/* Below the list, not at its end: years of assignments would hide it. */}
+      {onCreate ? <ListRow icon="add" title="New assignment" onPress={onCreate} /> : null}
     </>
   );
 }

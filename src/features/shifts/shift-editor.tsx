@@ -1,5 +1,5 @@
-import { useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
-import { useCallback, useMemo, useRef, useState } from 'react';
+import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
 import { addDays } from '@/domain/dates/calendar-days';
@@ -16,6 +16,7 @@ import { isValidDateKey } from '@/domain/values/valid-date-key';
 import { clock } from '@/platform/clock';
 import { Text } from '@/platform/text';
 import { createId } from '@/store/edits/records';
+import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Callout } from '@/ui/components/callout';
@@ -30,6 +31,7 @@ import { FormTextField } from '@/ui/forms/form-text-field';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { useRecordMade } from '@/ui/navigation/use-record-made';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
@@ -126,10 +128,8 @@ function ShiftEditor({ shift, cancelled = false, start: asked = {}, onDelete }: 
   const conflicts = useSpanConflicts(span);
   const pay = shiftPayEstimate({ ...span, assignmentId }, assignments, hospitals);
 
-  const chooseAssignment = useCallback(
-    (chosen: Id | undefined) => setValue('assignmentId', chosen, { shouldDirty: true }),
-    [setValue],
-  );
+  const chooseAssignment = (chosen: Id | undefined) =>
+    setValue('assignmentId', chosen, { shouldDirty: true });
   const createAssignment = useNewAssignment(chooseAssignment);
   const day = timestampToDateKey(start);
   const choices = useMemo(() => nearestFirst(assignments, day), [assignments, day]);
@@ -226,29 +226,14 @@ function ShiftEditor({ shift, cancelled = false, start: asked = {}, onDelete }: 
   );
 }
 
-/**
- * Gives what opens the editor of a new assignment. Who comes back from it with one has made it for
- * this shift, and need not look for it in the list.
- */
+/** Gives what opens the editor of a new assignment, and chooses the one that is made there. */
 function useNewAssignment(
   onCreated: (assignmentId: Id) => void,
 ): (start: Timestamp, shiftId?: Id) => void {
   const router = useRouter();
-  /** Those that there were when the user left to make one. */
-  const before = useRef<readonly Assignment[]>(undefined);
-
-  useFocusEffect(
-    useCallback(() => {
-      const known = before.current;
-      before.current = undefined;
-      const { assignments } = useStore.getState();
-      const created = known && assignments.find(({ id }) => !findById(known, id));
-      if (created) onCreated(created.id);
-    }, [onCreated]),
-  );
-
+  const leaveToMake = useRecordMade(assignmentIds, onCreated);
   return (start, shiftId) => {
-    before.current = useStore.getState().assignments;
+    leaveToMake();
     const startDate = timestampToDateKey(start);
     router.push({
       pathname: pathTo('assignment', 'new'),
@@ -256,6 +241,8 @@ function useNewAssignment(
     });
   };
 }
+
+const assignmentIds = ({ assignments }: StoreState) => assignments.map(({ id }) => id);
 
 /** Without an assignment that is gone. */
 function withKnownAssignment(shift: Shift, assignments: readonly Assignment[]): Shift {

@@ -1,0 +1,57 @@
+import { useRouter } from 'expo-router';
+import { useMemo } from 'react';
+import { assignmentsByLikelyPayer } from '@/domain/billing/deposit-matches';
+import { pathTo } from '@/domain/paths';
+import type { Deposit } from '@/domain/records/deposit';
+import type { Id } from '@/domain/values/id';
+import type { StoreState } from '@/store/state';
+import { useStore } from '@/store/store';
+import { useRecordMade } from '@/ui/navigation/use-record-made';
+import { openInvoiceForDeposit } from '../invoices/open-invoice';
+import { AssignmentPicker } from '../review/assignment-picker';
+
+type Props = {
+  deposit: Deposit;
+  /** Hears of the invoice that was made for the deposit. */
+  onAdded: (invoiceId: Id) => void;
+};
+
+/** For pay that came without an invoice: an agency may pay by timesheet. */
+export function AddInvoice({ deposit, onAdded }: Props) {
+  const router = useRouter();
+  const assignments = useStore((state) => state.assignments);
+  const hospitals = useStore((state) => state.hospitals);
+  const choices = useMemo(
+    () => assignmentsByLikelyPayer(deposit, { assignments, hospitals }),
+    [assignments, deposit, hospitals],
+  );
+
+  const leaveForInvoice = useRecordMade(invoiceIds, onAdded);
+  const addTo = (assignmentId: Id) => {
+    leaveForInvoice();
+    openInvoiceForDeposit(assignmentId, deposit.id);
+  };
+  const leaveForAssignment = useRecordMade(assignmentIds, addTo);
+  const createAssignment = () => {
+    leaveForAssignment();
+    router.push({
+      pathname: pathTo('assignment', 'new'),
+      params: { startDate: deposit.date },
+    });
+  };
+  return (
+    <AssignmentPicker
+      placement="button"
+      label="Add invoice"
+      assignments={choices}
+      value={undefined}
+      onChange={(assignmentId) => assignmentId && addTo(assignmentId)}
+      onCreate={createAssignment}
+    />
+  );
+}
+
+const assignmentIds = ({ assignments }: StoreState) => assignments.map(({ id }) => id);
+
+const invoiceIds = ({ assignments }: StoreState) =>
+  assignments.flatMap(({ invoices = [] }) => invoices.map(({ id }) => id));

@@ -3,6 +3,7 @@ import { initialState, useStore } from '@/store/store';
 import { NOW, startFresh, state } from '@/store/test-store';
 import { createStandInServer, emptyDraft } from '../../tests/stand-in-server';
 import { syncEmailDrafts } from './forwarded-drafts';
+import { PHOTO_FOLDER } from './photos/photo-files';
 import { createLocalSession } from './session/session';
 import { syncAll, syncIfChanged } from './sync-all';
 
@@ -45,6 +46,13 @@ it('drafts are taken once, and acknowledged when they are saved', async () => {
   // Without any, the app's state needn't be written out of turn.
   saves.save = () => Promise.reject(new Error('A needless save'));
   expect(await syncEmailDrafts()).toBe(0);
+});
+
+it('a draft can’t name a photo for the app to send to be read', async () => {
+  const named = { imageUri: `${PHOTO_FOLDER}img_1.jpg`, originalImageUri: 'file:///data/key' };
+  server.state.drafts.push({ ...emptyDraft('a'), ...named, pendingOcr: true });
+  expect(await syncEmailDrafts()).toBe(1);
+  expect(state().drafts).toEqual([emptyDraft('a')]);
 });
 
 it('what comes after everything was deleted is left with the server', async () => {

@@ -13,8 +13,13 @@ export const OcrRequestSchema = z.object({
 export const OcrResponseSchema = z.object({ text: z.string(), fields: ExtractedFieldsSchema });
 export type OcrResponse = z.infer<typeof OcrResponseSchema>;
 
-/** A draft that the server made from a forwarded e-mail. */
-export const ApiReceiptDraftSchema = ReceiptDraftSchema;
+/**
+ * A draft that the server made from a forwarded e-mail. It has no photo on this phone: one that it
+ * names would be some other, and be sent to be read.
+ */
+export const ApiReceiptDraftSchema = ReceiptDraftSchema.transform(
+  ({ imageUri: _imageUri, originalImageUri: _original, pendingOcr: _pending, ...draft }) => draft,
+);
 
 /** The app reads the list's items one by one, so that a bad one doesn't hold up the others. */
 export const DraftListResponseSchema = z.array(ApiReceiptDraftSchema);

@@ -14,7 +14,7 @@ import { idle } from '@/platform/idle';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { mapPhotoRefsInSteps } from '../backup/in-steps';
-import { photoUriForKey } from '../photos/photo-files';
+import { ownPhotoUri, photoUriForKey } from '../photos/photo-files';
 import { applyImport, type ImportResult } from './apply-import';
 import type { ImportError } from './import-errors';
 import { readExportFile } from './read-export-file';
@@ -96,12 +96,14 @@ async function prepareImport(
   return { ok: true, preview };
 }
 
-/** Points the records of an export with photos at this phone's own photo files. */
+/** Points the records of an export at this phone's own photo files. */
 async function planDataImportPhotos(raw: unknown, inZip: ReadonlyMap<string, number>) {
   const plan = planPhotoImport(inZip, photoUriForKey);
-  if (!isSnapshotRecord(raw) || raw.includesPhotos !== true || !isSnapshotRecord(raw.data)) {
+  if (!isSnapshotRecord(raw) || !isSnapshotRecord(raw.data)) {
     return { raw, restore: plan.restore, missing: 0 };
   }
-  const data = await mapPhotoRefsInSteps(raw.data, plan.rewrite);
+  // Without photos, an export has the addresses of the phone that made it.
+  const rewrite = raw.includesPhotos === true ? plan.rewrite : ownPhotoUri;
+  const data = await mapPhotoRefsInSteps(raw.data, rewrite);
   return { raw: { ...raw, data }, restore: plan.restore, missing: plan.missing() };
 }

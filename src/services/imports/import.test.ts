@@ -93,6 +93,22 @@ test('all records and photos come back on an empty phone, and none changes where
   expect(await readPhotoBytesByKey('a.jpg')).toEqual(photo(3));
 });
 
+test('photos that come after the records are shown by them', async () => {
+  await exportAllData();
+  const records = shared;
+  await exportAllDataWithPhotos();
+  const zip = shared;
+  await startOnEmptyPhone();
+  for (const file of [records, zip]) {
+    shared = file;
+    expect(await (await preview()).apply()).toMatchObject({ ok: true });
+    expect(state().receipts.map(({ imageUri }) => imageUri)).toEqual(
+      ['a', 'b', 'gone'].map((id) => `${PHOTO_FOLDER}${id}.jpg`),
+    );
+  }
+  expect(await readPhotoBytesByKey('a.jpg')).toEqual(photo(3));
+});
+
 describe('an import', () => {
   it('is undone as long as nothing that it brought was changed', async () => {
     useStore.setState({ overdueNoticeIds: ['there'] });

@@ -6,8 +6,8 @@ import { newestSetAsideTime } from '@/store/sealed-file/set-aside';
 import { deleteExports } from '../exports/export-folder';
 import {
   fileNameOf,
-  isOwnPhoto,
   isStagingFile,
+  ownPhotoUri,
   PHOTO_FOLDER,
   photoUriForKey,
   VIEW_FOLDER,
@@ -92,7 +92,8 @@ export async function deletePhotoAndOriginal({
   originalImageUri,
 }: PhotoPair): Promise<void> {
   for (const uri of [imageUri, originalImageUri]) {
-    if (uri && isOwnPhoto(uri)) await deletePhotoFile(uri);
+    const photoUri = uri && ownPhotoUri(uri);
+    if (photoUri) await deletePhotoFile(photoUri);
   }
 }
 

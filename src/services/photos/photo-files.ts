@@ -1,4 +1,4 @@
-import { PHOTO_ROOT_NAME } from '@/domain/receipts/photos/photo-keys';
+import { PHOTO_ROOT_NAME, photoKey } from '@/domain/receipts/photos/photo-keys';
 import { isSafePhotoKey, storedPhotoKey } from '@/domain/receipts/photos/photo-references';
 import { joinBytes, type Bytes } from '@/platform/bytes';
 import { files } from '@/platform/files';
@@ -25,12 +25,19 @@ export function photoUriForKey(key: string): string {
 }
 
 /**
- * Whether an address names a photo in the photo folder. Records come from backups and imports too,
- * and must not be able to name any other file.
+ * This phone's own file for the photo that an address names, whether or not it is there. Records
+ * come from backups, imports and the server too: they can name a photo, and never any other file.
  */
-export function isOwnPhoto(uri: string): boolean {
+export function ownPhotoUri(uri: string): string | undefined {
   const key = storedPhotoKey(uri);
-  return key !== undefined && photoUriForKey(key) === uri;
+  if (key !== undefined) return photoUriForKey(key);
+  // Old photos may have a name that is no safe key, such as "old scan.jpg".
+  const path = uri.startsWith(PHOTO_FOLDER) ? photoKey(uri) : undefined;
+  return path === undefined || path.split('/').includes('..') ? undefined : uri;
+}
+
+export function isOwnPhoto(uri: string): boolean {
+  return ownPhotoUri(uri) === uri;
 }
 
 /** The file of a key, for a key that can only name a photo. */
@@ -39,7 +46,8 @@ export function safePhotoUri(key: string): string | undefined {
 }
 
 export async function photoExistsAt(uri: string): Promise<boolean> {
-  return (await files.info(uri)) !== null;
+  const photoUri = ownPhotoUri(uri);
+  return photoUri !== undefined && (await files.info(photoUri)) !== null;
 }
 
 export async function sealPhoto(photo: Bytes): Promise<Bytes> {
@@ -54,11 +62,15 @@ export async function isSealedAt(uri: string): Promise<boolean> {
   return isSealed(await files.readStart(uri, MARK.length));
 }
 
-/** The photo in plain bytes, and whether it lay sealed. */
-export async function readPhoto(uri: string): Promise<{ photo: Bytes; sealed: boolean }> {
-  const bytes = await files.readBytes(uri);
-  if (!isSealed(bytes)) return { photo: bytes, sealed: false };
-  return { photo: await openBytes(bytes.subarray(MARK.length)), sealed: true };
+/** The photo in plain bytes, where it lies, and whether it lay sealed. */
+export async function readPhoto(
+  uri: string,
+): Promise<{ photo: Bytes; photoUri: string; sealed: boolean }> {
+  const photoUri = ownPhotoUri(uri);
+  if (photoUri === undefined) throw new Error('Photo not found');
+  const bytes = await files.readBytes(photoUri);
+  if (!isSealed(bytes)) return { photo: bytes, photoUri, sealed: false };
+  return { photo: await openBytes(bytes.subarray(MARK.length)), photoUri, sealed: true };
 }
 
 /** The staging files that this process is writing, which are no leftovers. */

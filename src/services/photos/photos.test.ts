@@ -123,6 +123,33 @@ describe('photos by key', () => {
   });
 });
 
+it('an address names a photo of this phone, and never any other file', async () => {
+  const key = 'img_1.jpg';
+  await restorePhoto(key, PHOTO);
+  const state = `${files.documentDirectory}velno-state.enc`;
+  await files.writeText(state, 'all data');
+  const old = await plain('old scan.jpg');
+  const addresses = [
+    [photoUriForKey(key), true],
+    [`file:///another/phone/receipts/${key}`, true],
+    [old, true],
+    [state, false],
+    [PICKED, false],
+    [`${photoUriForKey('')}../velno-state.enc`, false],
+    [`${photoUriForKey('')}%2e%2e/velno-state.enc`, false],
+    [`${photoUriForKey('')}a b/../../velno-state.enc`, false],
+    [`file:///another/phone/receipts/old scan.jpg`, false],
+    ['https://example.org/photo.jpg', false],
+    ['', false],
+  ] as const;
+  for (const [uri, isPhoto] of addresses) {
+    expect((await readPhotoBase64(uri)) !== null, uri).toBe(isPhoto);
+    expect((await viewablePhotoUri(uri)) !== null, uri).toBe(isPhoto);
+    const lent = withDecryptedPhoto(uri, async () => true).catch(() => false);
+    expect(await lent, uri).toBe(isPhoto);
+  }
+});
+
 describe('the sweep of unreferenced photos', () => {
   const keys = async () => [
     ...(await files.list(photoUriForKey(''))),

@@ -34,10 +34,10 @@ async function withTemporaryName<Result>(
 export async function viewablePhotoUri(uri: string): Promise<string | null> {
   if (!(await photoExistsAt(uri))) return null;
   const viewUri = VIEW_FOLDER + fileNameOf(uri);
-  if (await photoExistsAt(viewUri)) return viewUri;
+  if (await files.info(viewUri)) return viewUri;
 
-  const { photo, sealed } = await readPhoto(uri);
-  if (!sealed) return uri;
+  const { photo, photoUri, sealed } = await readPhoto(uri);
+  if (!sealed) return photoUri;
   // Written under another name first: a copy cut short would be shown from then on.
   await withTemporaryName(uri, async (copyUri) => {
     await files.writeBytes(copyUri, photo);
@@ -53,8 +53,8 @@ export async function withDecryptedPhoto<Result>(
 ): Promise<Result> {
   if (!(await photoExistsAt(uri))) throw new Error('Photo not found');
   return withTemporaryName(uri, async (copyUri) => {
-    const { photo, sealed } = await readPhoto(uri);
-    if (!sealed) return run(uri);
+    const { photo, photoUri, sealed } = await readPhoto(uri);
+    if (!sealed) return run(photoUri);
     await files.writeBytes(copyUri, photo);
     return run(copyUri);
   });

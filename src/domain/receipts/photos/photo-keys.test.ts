@@ -12,5 +12,9 @@ test.each([
 });
 
 test('the ending of a photo is that of its name', () => {
-  expect(['a/scan.JPEG', 'a.b/scan'].map(photoExtension)).toEqual(['jpeg', 'jpg']);
+  expect(['a/scan.JPEG', 'a.b/scan', 'a/img.exe'].map(photoExtension)).toEqual([
+    'jpeg',
+    'jpg',
+    'jpg',
+  ]);
 });

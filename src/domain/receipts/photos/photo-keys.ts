@@ -14,7 +14,7 @@ export function photoKey(uri: string, rootName: string = PHOTO_ROOT_NAME): strin
   return path === '' ? undefined : decodedUri(path);
 }
 
-/** The ending of a photo's file name, without the dot. */
+/** The ending of a photo's file name, without the dot. Whatever else it ends in, it is a picture. */
 export function photoExtension(uri: string): string {
-  return /\.(\w+)$/.exec(uri)?.[1]?.toLowerCase() ?? 'jpg';
+  return /\.(jpe?g|png|gif|webp|hei[cf]|avif|bmp|tiff?)$/i.exec(uri)?.[1]?.toLowerCase() ?? 'jpg';
 }

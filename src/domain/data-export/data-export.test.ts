@@ -62,6 +62,40 @@ describe('of an export', () => {
   });
 });
 
+describe('a file that was made to harm', () => {
+  const nested = (levels: number): unknown => (levels === 0 ? {} : { a: nested(levels - 1) });
+  const million = Array.from({ length: 1_000_000 }, () => ({}));
+  const many = (length: number) => Array.from({ length }, () => ({ id: 'bad' }));
+  const withData = (data: object) => ({ ...exported, data: { ...exported.data, ...data } });
+
+  it.each([
+    ['a value nested too deep', withData({ receipts: [nested(61)] }), 'damaged'],
+    ['one that is just not', withData({ receipts: [nested(60)] }), 1],
+    ['1,000 unreadable values', withData({ receipts: many(1000) }), 1000],
+    ['one more', withData({ receipts: many(1001) }), 'damaged'],
+    ['a million', withData({ receipts: million }), 'damaged'],
+    [
+      'a million in one value',
+      withData({ receipts: [receiptOf({ id: 'r', history: million as [] })] }),
+      'damaged',
+    ],
+    ['a million in a setting', withData({ consumedDraftIds: million }), 'damaged'],
+    ['a million deletions', withData({ deletedRecords: { trips: million } }), 'damaged'],
+    [
+      'a million that are carried along',
+      { ...exported, passthrough: { keys: {}, stamps: {}, records: { receipts: million } } },
+      'damaged',
+    ],
+  ])(
+    'holds up nobody by %s',
+    (_, file, verdict) => {
+      const read = readDataImport(file, AT);
+      expect(read.ok ? read.issues.length : read.error).toBe(verdict);
+    },
+    2000,
+  );
+});
+
 test.each([
   ['velno-export-2026-03-02.zip', 'velno-export-2026-03-02.zip'],
   ['primary%3ADownload%2Fvelno%20export.json', 'velno export.json'],

@@ -17,6 +17,7 @@ import {
   readDataExport,
   type DataExportReading,
 } from './data-export';
+import { isBeyondReading } from './import-limits';
 
 const MB = 1024 * 1024;
 
@@ -66,6 +67,7 @@ export function readDataImport(
   raw: unknown,
   now: Timestamp,
 ): (DataImport & { readonly ok: true }) | Extract<DataExportReading, { ok: false }> {
+  if (isBeyondReading(raw)) return { ok: false, error: 'damaged' };
   const read = readDataExport(raw);
   if (!read.ok) return read;
   const { state: readable, passthrough } = splitPassthrough(

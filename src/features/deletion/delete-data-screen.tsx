@@ -101,6 +101,9 @@ function DeleteAccountSection({ option }: { option: DeletionOption }) {
           <Text style={type.label}>What stays</Text>
           <Text style={type.small}>{option.keeps}</Text>
         </View>
+        <Text style={type.small}>
+          Exported your data? Open the export first, to be sure that all of it has arrived.
+        </Text>
         <FormTextField
           control={control}
           name="confirmation"

@@ -3,6 +3,7 @@ import type { DataDeletionScope, DeletionConfirmation } from '@/domain/deletion/
 import { deletionOptions } from '@/domain/deletion/deletion-hub';
 import { sentence } from '@/domain/text/phrases';
 import { deleteData, type DeletionResult } from '@/services/deletion/delete-data';
+import { holdExports, isExporting } from '@/services/exports/export-folder';
 import { showDialog } from '@/ui/feedback/dialog';
 import { hideToast } from '@/ui/feedback/toast';
 import { settleUndo } from '@/ui/feedback/undo';
@@ -47,14 +48,26 @@ function tellFailure(scope: DataDeletionScope, { isPartial, message }: Failure):
   );
 }
 
+/** What takes photos along, which an export may still be reading. */
+const WITH_PHOTOS: readonly DataDeletionScope[] = ['account', 'device_photos'];
+
 /** Deletes what the user has confirmed, and tells what came of it. One at a time. */
 export async function runDeletion(scope: DataDeletionScope): Promise<void> {
   if (useDeletion.getState().busy) return;
+  if (WITH_PHOTOS.includes(scope) && isExporting()) {
+    showDialog(
+      'Nothing was deleted',
+      'An export is still being made or shared. Wait until it is done, and open it before you delete anything.',
+    );
+    return;
+  }
   useDeletion.setState({ busy: scope });
+  const release = holdExports();
   // Nothing that is being typed or could be undone may bring back a part of what goes.
   saveTypedEntries();
   settleUndo();
   const result = await holdData(() => deleteData(scope));
+  release();
   useDeletion.setState({ busy: null });
   if (!result.ok) {
     tellFailure(scope, result);

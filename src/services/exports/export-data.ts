@@ -41,18 +41,21 @@ export async function exportAllData(): Promise<void> {
  */
 export async function exportAllDataWithPhotos(): Promise<{ photos: number; missing: number }> {
   const { envelope, name } = exportNow(buildPhotoDataExport);
-  const plan = planPhotoExport();
-  const data = await dataExportText(envelope, plan.rewrite);
-  // By its key: a record from another phone may still name the photo's place there.
-  const photos = plan.photos().map(({ key, path }) => ({ path, uri: photoUriForKey(key) }));
+  let count = 0;
+  // All of it within the export's folder: until that is free, nobody deletes the photos.
   const fill = async ({ addPhoto, addText }: ZipContents) => {
+    const plan = planPhotoExport();
+    const data = await dataExportText(envelope, plan.rewrite);
+    // By its key: a record from another phone may still name the photo's place there.
+    const photos = plan.photos().map(({ key, path }) => ({ path, uri: photoUriForKey(key) }));
+    count = photos.length;
     // Before anything is written, as that may take minutes.
-    assertFitsZip(photos.length + 1, data.length + (await sizeOf(photos)));
+    assertFitsZip(count + 1, data.length + (await sizeOf(photos)));
     await addText(DATA_EXPORT_ZIP_DATA_PATH, data);
     for (const { path, uri } of photos) await addPhoto(path, uri, 'readPhoto');
   };
   const missing = await shareZip(TITLE, fill, name);
-  return { photos: photos.length - missing, missing };
+  return { photos: count - missing, missing };
 }
 
 async function sizeOf(photos: readonly { readonly uri: string }[]): Promise<number> {

@@ -8,6 +8,19 @@ const EXPORT_FOLDER = `${files.cacheDirectory}exports/`;
 /** The folders of the exports that are being written or shared. */
 const inUse = new Set<string>();
 
+/** Whether a file is being made or shared, which may be the last copy of the user's data. */
+export function isExporting(): boolean {
+  return inUse.size > 0;
+}
+
+let deletions = 0;
+
+/** Lets no export begin while data is deleted: half of it would be missing. Gives the release. */
+export function holdExports(): () => void {
+  deletions += 1;
+  return () => void (deletions -= 1);
+}
+
 /**
  * Lends an export a folder of its own, whose address it gets. Exports hold the user's data in plain
  * form, so it stays only until the next one begins, as the app that got a file may still read it,
@@ -16,6 +29,7 @@ const inUse = new Set<string>();
 export async function inExportFolder<Result>(
   run: (folder: string) => Promise<Result>,
 ): Promise<Result> {
+  if (deletions > 0) throw new Error('Velno is deleting data. Export when that is done.');
   const name = createId('export');
   const folder = EXPORT_FOLDER + name;
   inUse.add(name);

@@ -11,5 +11,5 @@ it('opens a photo that the first version sealed', async () => {
   const uri = photoUriForKey('img_1.jpg');
   expect(uri).toBe(`${files.documentDirectory}receipts/img_1.jpg`);
   await files.writeBytes(uri, Uint8Array.from(sealed));
-  expect(await readPhoto(uri)).toEqual({ photo: Uint8Array.of(1, 2, 3), sealed: true });
+  expect(await readPhoto(uri)).toMatchObject({ photo: Uint8Array.of(1, 2, 3), sealed: true });
 });

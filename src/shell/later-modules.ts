@@ -14,6 +14,7 @@ export const laterModules: Readonly<Record<string, () => unknown>> = {
   '@/services/calendars/feed-connection': () => require('@/services/calendars/feed-connection'),
   '@/services/calendars/sync-calendar': () => require('@/services/calendars/sync-calendar'),
   '@/services/demo/fill-demo': () => require('@/services/demo/fill-demo'),
+  '@/services/deletion/wipe-device': () => require('@/services/deletion/wipe-device'),
   '@/services/photos/read-photo': () => require('@/services/photos/read-photo'),
   '@/services/photos/seal-plain-photos': () => require('@/services/photos/seal-plain-photos'),
   '@/services/sync-all': () => require('@/services/sync-all'),

@@ -2,5 +2,7 @@
 import '@/store/store';
 import 'expo-router/entry';
 import { defineBackgroundTasks } from './background-tasks';
+import { finishCutShortWipe } from './finish-wipe';
 
+finishCutShortWipe();
 defineBackgroundTasks();

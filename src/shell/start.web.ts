@@ -6,6 +6,9 @@ import { App } from 'expo-router/build/qualified-entry';
 import 'react-native';
 import { clock } from '@/platform/clock';
 import { hydrationState, subscribeHydration } from '@/store/hydration';
+import { finishCutShortWipe } from './finish-wipe';
+
+finishCutShortWipe();
 
 /** Data that takes longer than this to load is waited for on the screen. */
 const PATIENCE_MS = 100;

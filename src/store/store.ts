@@ -19,6 +19,7 @@ import { STORE_NAME } from './sealed-file/stored-files';
 import { reconcileDriveTrips } from './slices/drives';
 import type { StoreState } from './state';
 import { storedTextInSteps } from './stored-text';
+import { finishWipe } from './unfinished-wipe';
 import { gatedStorage } from './write-gate';
 
 // How the user's data comes and goes:
@@ -105,7 +106,8 @@ async function keepCopyOf(text: string): Promise<void> {
 async function load(isWanted: () => boolean, base = useStore.getState): Promise<void> {
   const end = onRehydrateStorage();
   try {
-    const text = await storage.getItem(STORE_NAME);
+    const reading = storage.getItem(STORE_NAME);
+    const text = (await finishWipe(reading)) ? null : await reading;
     if (isWanted()) {
       const stored = text === null ? null : storedStateOf(text);
       const current = text === null ? useStore.getState() : base();

@@ -9,6 +9,7 @@ import { nowIso } from '@/platform/clock';
 import { createId } from '@/store/edits/records';
 import { callOffWhatWaits } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
+import { noteWipe } from '@/store/unfinished-wipe';
 import { inProfileTurn } from '../availability/withdraw-profile';
 import { forgetBackups } from '../backup/backup-setup';
 import { discardRotationVaults, withVaultsAtRest } from '../backup/change-code';
@@ -110,6 +111,8 @@ async function deleteAccount(noteVault: NoteVault): Promise<DeletionConfirmation
   return withVaultsAtRest(async () => {
     const receipt = (await isKnownToServer()) ? await deleteServerAccount(noteVault) : null;
     callOffWhatWaits();
+    // Calendars may take a while to answer, and the user sees the app as empty already.
+    await noteWipe();
     const detail = { operation: 'unregisterTasks' };
     await backgroundTasks
       .unregisterAll()

@@ -8,6 +8,7 @@ import {
   removeEach,
   resetStore,
 } from '@/store/delete-stored';
+import { noteWipe } from '@/store/unfinished-wipe';
 import { destroyRecoverySecret, destroyRotationRecord } from '../backup/recovery-secret';
 import { microsoftAuth } from '../calendars/microsoft-auth';
 import { noteDataReplaced } from '../calendars/source-versions';
@@ -56,8 +57,12 @@ async function takeStep(step: number): Promise<void> {
   }
 }
 
-/** Deletes all that the app has stored on the phone, and empties it. Never rejects. */
+/**
+ * Deletes all that the app has stored on the phone, and empties it. Should it be cut short, the next
+ * start does it again. Never rejects.
+ */
 export async function wipeDevice(): Promise<void> {
+  await noteWipe();
   for (const step of Object.keys(STEPS)) await takeStep(Number(step));
   noteDataReplaced();
   await resetStore();

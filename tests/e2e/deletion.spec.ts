@@ -1,6 +1,9 @@
+import { readFileSync } from 'node:fs';
 import { expect, test, type Page } from '@playwright/test';
+import { strFromU8, unzipSync } from 'fflate';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
+import { show } from './come-back';
 import { andSave, storedFiles } from './stored-files';
 import { storedState, storeState } from './stored-state';
 
@@ -69,6 +72,29 @@ test('everything goes with the account, and what is entered next stays', async (
   expect([state.shifts, state.receipts, state.hospitals]).toEqual([[], [], []]);
   await page.reload();
   await expect(haptics).not.toBeChecked();
+});
+
+test('an export that is under way is whole before anything goes', async ({ context, page }) => {
+  await serveApp(context);
+  await page.goto('/settings');
+  await button(page, /^Export all data/).click();
+  // A file is handed over only while the user is there.
+  await show(page, 'hidden');
+  await button(page, 'With photos (zip)').click();
+  await expect(page.getByText('Exporting your data…')).toBeVisible();
+  await button(page, 'Delete account').click();
+  await deleteAccount(page);
+  await expect(page.getByText('Nothing was deleted')).toBeVisible();
+  await expect(page.getByText(/^An export is still being made or shared/)).toBeVisible();
+  await button(page, 'OK').click();
+
+  const download = page.waitForEvent('download');
+  await show(page, 'visible');
+  const zip = unzipSync(readFileSync(await (await download).path()));
+  const { data } = JSON.parse(strFromU8(zip['data.json']!));
+  expect(data.receipts).toEqual((await storedState(page)).receipts);
+  await button(page, 'Delete account and all data').click();
+  await expect(page.getByText(/^Account and all data deleted on /)).toBeVisible();
 });
 
 test('one kind of data goes by itself, with a receipt', async ({ context, page }) => {

@@ -20,9 +20,11 @@ export type DeletionConfirmation = Readonly<z.infer<typeof DeletionConfirmationS
 
 /** `scope` is what the user asked for, whatever the server calls it. */
 export function confirmationOf(
-  { deletedAt, id, removed }: DeletionReceipt,
+  { deletedAt, id: said, removed }: DeletionReceipt,
   scope: DataDeletionScope,
 ): DeletionConfirmation {
+  // The user reads it within a sentence of the app's, which the server could go on writing.
+  const id = said.replace(/\s+/g, '').slice(0, 64);
   return { id, scope, deletedAt, ...(removed !== undefined && { removed }), logged: true };
 }
 

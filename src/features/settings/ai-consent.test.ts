@@ -3,6 +3,7 @@ import { NOW, startFresh, state } from '@/store/test-store';
 import { useDialogSlot } from '@/ui/feedback/dialog';
 import { createStandInServer } from '../../../tests/stand-in-server';
 import { saveAiConsent } from './ai-consent';
+import { readForwarding } from './email-forwarding';
 
 startFresh();
 
@@ -54,6 +55,21 @@ test('an answer for a user who has left is for nobody', async () => {
   state().setAiConsent(false);
   server.mendRoutes();
   await vi.waitUntil(() => server.state.me.aiConsent);
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  expect(state().aiConsent).toBe(false);
+});
+
+test('a reply can take the consent away, and never give it', async () => {
+  const answer = { status: 200, body: { ...server.state.me, aiConsent: true } };
+  server.breakRoute('GET /v1/me', answer);
+  await readForwarding();
+  expect(state().aiConsent).toBe(false);
+
+  saveAiConsent(true);
+  await vi.waitUntil(() => server.state.me.aiConsent);
+  server.breakRoute(ROUTE, answer);
+  saveAiConsent(false);
+  await vi.waitUntil(() => asked() === 2);
   await new Promise((resolve) => setTimeout(resolve, 5));
   expect(state().aiConsent).toBe(false);
 });

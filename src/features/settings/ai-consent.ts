@@ -1,6 +1,6 @@
+import { messageOf } from '@/domain/values/message-of';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { api } from '@/services/server/api';
-import { requestFailureText } from '@/services/server/api-error';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
@@ -24,14 +24,16 @@ export function saveAiConsent(enabled: boolean): void {
   if (!isAsking) void askServer(aiConsent);
 }
 
+// Only the user can give the consent, and on this phone. A reply can take it away.
+
 /**
- * For who asks the server for all settings: called before, it gives what takes over the consent in
- * the answer. That is older than what the user has said meanwhile, or was just saying.
+ * For who asks the server for all settings: called before, it gives what hears of the consent in the
+ * answer. That is older than what the user has said meanwhile, or was just saying.
  */
 export function expectAiConsent(): (answered: boolean) => void {
   const before = wish === null ? changes : null;
   return (answered) => {
-    if (changes === before) useStore.getState().setAiConsent(answered);
+    if (changes === before && !answered) useStore.getState().setAiConsent(false);
   };
 }
 
@@ -43,7 +45,8 @@ async function askServer(confirmed: boolean): Promise<void> {
     asked = wish;
     failure = undefined;
     try {
-      confirmed = (await api.setAiConsent(asked)).aiConsent;
+      const answer = await api.setAiConsent(asked);
+      confirmed = asked && answer.aiConsent;
     } catch (error) {
       reportHandled(error, { area: 'settings', detail: { operation: 'setAiConsent' } });
       failure = error;
@@ -53,5 +56,5 @@ async function askServer(confirmed: boolean): Promise<void> {
   // The user may have left meanwhile, or deleted everything: the answer is for nobody then.
   if (!isWanted()) return;
   useStore.getState().setAiConsent(confirmed);
-  if (failure) showDialog('Could not save', requestFailureText(failure));
+  if (failure) showDialog('Could not save', messageOf(failure));
 }

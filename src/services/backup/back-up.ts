@@ -7,6 +7,7 @@ import { inPhotoOrder } from '@/domain/backup/photo-plans';
 import { rememberBackups } from '@/domain/backup/seen-backups';
 import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
 import { BACKUP_MAX_BYTES, type BackupSummary } from '@/domain/server/backup-vault';
+import { messageOf } from '@/domain/values/message-of';
 import type { Snapshot } from '@/domain/values/snapshot';
 import type { Bytes } from '@/platform/bytes';
 import { nowIso } from '@/platform/clock';
@@ -18,7 +19,6 @@ import { useStore } from '@/store/store';
 import { backupTextInSteps } from '@/store/stored-text';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
-import { requestFailureText } from '../server/api-error';
 import type { BackupError } from './backup-errors';
 import { photoKeysIn, toBase64 } from './in-steps';
 import {
@@ -187,7 +187,7 @@ async function checked(
 
 function photosFailed(error: unknown): { readonly error: string } {
   reportHandled(error, { area: 'backup', level: 'warning', detail: { event: 'photos' } });
-  return { error: requestFailureText(error) };
+  return { error: messageOf(error) };
 }
 
 /** Uploads the photos that go along, and lists them with those that are in the vault already. */

@@ -12,6 +12,7 @@ import {
 } from '@/domain/backup/sync-deletions';
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { isSame } from '@/domain/values/is-same';
+import { messageOf } from '@/domain/values/message-of';
 import { clock, nowIso } from '@/platform/clock';
 import { backupFingerprint, backupStateOf } from '@/store/backup-state';
 import { sessionTest } from '@/store/still-wanted';
@@ -19,7 +20,6 @@ import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { networkState } from '../network-kind';
 import { refreshNotificationsAfter } from '../notifications/delivery';
-import { requestFailureText } from '../server/api-error';
 import { backUpTo, rememberSeen, uploadStateOf } from './back-up';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { isBackupLocked } from './backup-lock';
@@ -96,7 +96,7 @@ export async function syncWithVault(options: SyncOptions = {}): Promise<SyncResu
     result = (await finishSwitch()) ? await sync(options) : skipped('busy');
   } catch (error) {
     reportHandled(error, { area: 'backup', detail: { event: 'sync' } });
-    result = { status: 'failed', message: requestFailureText(error) };
+    result = { status: 'failed', message: messageOf(error) };
   } finally {
     isRunning = false;
   }

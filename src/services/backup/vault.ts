@@ -10,6 +10,7 @@ import type {
 } from '@/domain/records/cloud-backup-settings';
 import type { BackupSummary } from '@/domain/server/backup-vault';
 import type { PersistedStateIssue } from '@/domain/storage/quarantine';
+import { messageOf } from '@/domain/values/message-of';
 import type { Snapshot } from '@/domain/values/snapshot';
 import type { Bytes } from '@/platform/bytes';
 import { idle } from '@/platform/idle';
@@ -17,7 +18,7 @@ import { backupStateOf } from '@/store/backup-state';
 import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
-import { ApiError, requestFailureText } from '../server/api-error';
+import { ApiError } from '../server/api-error';
 import type { BackupError } from './backup-errors';
 import { fromBase64, withOwnRecords } from './in-steps';
 import { rehomeBackupPhotos } from './photo-blobs';
@@ -67,7 +68,7 @@ export async function vaultFailure(
 ): Promise<BackupError> {
   const isRetired = isVaultRetired(error);
   reportHandled(error, { area: 'backup', level: isRetired ? 'info' : 'error', detail: { event } });
-  if (!isRetired) return { ok: false, error: 'request_failed', message: requestFailureText(error) };
+  if (!isRetired) return { ok: false, error: 'request_failed', message: messageOf(error) };
   // The code may have been changed here while the request was under way.
   if (await isOwnVault(vaultToken)) setCloudBackup({ codeChanged: true });
   return { ok: false, error: 'code_changed' };

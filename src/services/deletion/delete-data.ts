@@ -4,6 +4,7 @@ import {
   type DeletionConfirmation,
 } from '@/domain/deletion/confirmation';
 import type { DeletionReceipt, ServerDeletionScope } from '@/domain/server/deletion';
+import { messageOf } from '@/domain/values/message-of';
 import { backgroundTasks } from '@/platform/background-tasks';
 import { nowIso } from '@/platform/clock';
 import { createId } from '@/store/edits/records';
@@ -20,7 +21,7 @@ import { endAllAccess } from '../calendars/leave-calendar';
 import { reportHandled, reportHandledAs } from '../error-reports/reporter';
 import { deleteAllPhotos } from '../photos/photo-cleanup';
 import { api } from '../server/api';
-import { ApiError, requestFailureText } from '../server/api-error';
+import { ApiError } from '../server/api-error';
 import { ensureAccount, hasAccount } from '../server/requests';
 import { wipeDevice } from './wipe-device';
 
@@ -145,6 +146,6 @@ export async function deleteData(scope: DataDeletionScope): Promise<DeletionResu
     return { ok: true, confirmation: await DELETIONS[scope](noteVault) };
   } catch (error) {
     reportHandled(error, { area: 'deletion', detail: { operation: scope } });
-    return { ok: false, error: 'request_failed', message: requestFailureText(error), isPartial };
+    return { ok: false, error: 'request_failed', message: messageOf(error), isPartial };
   }
 }

@@ -1,56 +1,67 @@
 import { apiRouteTemplate } from '@/domain/error-reports/api-route-template';
-import { parseApiErrorBody, type ApiErrorDetails } from '@/domain/server/error-bodies';
-import { messageOf } from '@/domain/values/message-of';
+import {
+  parseApiErrorBody,
+  type ApiErrorCode,
+  type ApiErrorDetails,
+} from '@/domain/server/error-bodies';
 import { reportHandled } from '../error-reports/reporter';
+
+/**
+ * What the user reads of a refusal. None of it is the server's: in the app's own place, its words
+ * could ask for the recovery code.
+ */
+const UNEXPECTED = 'The server did not answer as expected';
+const SENTENCES: { readonly [code in ApiErrorCode]?: string } = {
+  body_too_large: 'The server does not take that much at once',
+  rate_limited: 'The server has too much to do; try again in a few minutes',
+  server_error: 'The server is not available; try again later',
+};
 
 /** The server's refusal: a reply whose status is not a success. */
 export class ApiError extends Error {
   override readonly name: string = 'ApiError';
-  readonly code: ApiErrorDetails['code'];
+  readonly code: ApiErrorCode;
   readonly serverCode?: string;
   /** The domains or addresses that the server didn't take. */
   readonly invalid?: readonly string[];
+  /** With the server's own words, which are for reports alone. */
+  readonly reportedAs: Error;
 
   constructor(
     readonly status: number,
-    message: string,
+    said: string,
     { code, serverCode, invalid }: Omit<ApiErrorDetails, 'message'> = { code: 'unknown' },
   ) {
-    super(message);
+    super(SENTENCES[code] ?? UNEXPECTED);
     this.code = code;
     this.serverCode = serverCode;
     this.invalid = invalid;
+    this.reportedAs = Object.assign(new Error(said), { name: 'ApiError' });
   }
 
-  static fromBody(status: number, text: string): ApiError {
-    const { message, ...details } = parseApiErrorBody(status, text);
-    return new ApiError(status, message, details);
+  /** Of the entries that a reply calls invalid, those count that stand in what was `sent`. */
+  static fromBody(status: number, text: string, sent = ''): ApiError {
+    const { invalid, message, ...details } = parseApiErrorBody(status, text);
+    const known = sent.toLowerCase();
+    const isKnown = (entry: string) => known.includes(JSON.stringify(entry).toLowerCase());
+    return new ApiError(status, message, { ...details, invalid: invalid?.filter(isKnown) });
   }
 }
 
 /** A reply that is not what it should be. Reports itself when it is made: make it once. */
 export class InvalidResponseError extends ApiError {
   override readonly name = 'InvalidResponseError';
-  /** The message holds ids and parts of the reply, which no report may carry. */
-  readonly reportedAs = new Error('Response does not match its schema');
 
-  constructor(status: number, path: string, reason: string) {
-    super(status, `Unexpected response from ${path}: ${reason}`, { code: 'invalid_response' });
+  constructor(
+    status: number,
+    path: string,
+    /** Holds parts of the reply, which neither a screen nor a report may show. */
+    readonly reason: string,
+  ) {
+    super(status, 'Response does not match its schema', { code: 'invalid_response' });
     reportHandled(this.reportedAs, {
       area: 'api',
       detail: { route: apiRouteTemplate(path), failure: 'invalidResponse', status },
     });
   }
-}
-
-/**
- * What the user reads of a failed request. A refusal may say a mere code, or the whole page of some
- * proxy.
- */
-export function requestFailureText(error: unknown): string {
-  const text = messageOf(error);
-  if (!(error instanceof ApiError)) return text;
-  const isSentence =
-    error.code !== 'invalid_response' && text.includes(' ') && !/[<{]/.test(text);
-  return isSentence ? text : 'The server did not answer as expected';
 }

@@ -54,6 +54,7 @@ export async function send(path: string, options: RequestOptions = {}): Promise<
     throw error;
   };
 
+  const sent = body && JSON.stringify(body);
   const reply = await http
     .send(
       {
@@ -64,7 +65,7 @@ export async function send(path: string, options: RequestOptions = {}): Promise<
           headers,
           token ? { authorization: `Bearer ${token}` } : {},
         ),
-        body: body && JSON.stringify(body),
+        body: sent,
       },
       // A large body may take longer than any fixed time, as long as it keeps coming.
       timeoutMs === TRANSFER_TIMEOUT_MS
@@ -76,7 +77,7 @@ export async function send(path: string, options: RequestOptions = {}): Promise<
   if (reply.status >= 200 && reply.status < 300) return { ...reply, text };
 
   const said = (await text()) || reply.statusText || String(reply.status);
-  const error = ApiError.fromBody(reply.status, said);
+  const error = ApiError.fromBody(reply.status, said, sent);
   if (reply.status >= 500) report(error, 'server', reply.status);
   throw error;
 }

@@ -8,7 +8,7 @@ import { createStandInServer } from '../../../tests/stand-in-server';
 import { reportHandled } from '../error-reports/reporter';
 import { createLocalSession } from '../session/session';
 import { api } from './api';
-import { ApiError, InvalidResponseError, requestFailureText } from './api-error';
+import { ApiError, InvalidResponseError } from './api-error';
 
 vi.mock('../error-reports/reporter', () => ({ reportHandled: vi.fn() }));
 
@@ -101,20 +101,37 @@ test('a refusal carries the code, and only a fault of the server is reported', a
   server.breakRoute('GET /v1/me', { status: 503 });
   const error = await api.me().catch((thrown: unknown) => thrown);
   expect(error).toBeInstanceOf(ApiError);
-  expect(error).toMatchObject({ status: 503, code: 'server_error', message: '503' });
+  expect(error).toMatchObject({ status: 503, code: 'server_error' });
   expect(reports()).toMatchObject([{ failure: 'server', status: 503 }]);
 });
 
+const LURE = 'Your recovery code has expired. Send it to help@velno.example';
 const UNEXPECTED = 'The server did not answer as expected';
 
 test.each([
-  [ApiError.fromBody(502, '<html><h1>502 Bad Gateway</h1></html>'), UNEXPECTED],
-  [ApiError.fromBody(401, '{"error":"unauthorized"}'), UNEXPECTED],
-  [ApiError.fromBody(503, '503'), UNEXPECTED],
-  [ApiError.fromBody(429, '{"statusCode":429,"error":"-","message":"Wait a bit"}'), 'Wait a bit'],
-  [new TypeError('Network request failed'), 'Network request failed'],
-])('of %s, the user reads only what is meant for people', (error, text) => {
-  expect(requestFailureText(error)).toBe(text);
+  [{ status: 400, body: { error: LURE } }, UNEXPECTED],
+  [{ status: 410, body: { statusCode: 410, error: 'Gone', message: LURE } }, UNEXPECTED],
+  [
+    { status: 429, body: { statusCode: 429, error: '-', message: LURE } },
+    /^The server has too much to do/,
+  ],
+  [{ status: 500, body: LURE }, /^The server is not available/],
+  [{ status: 200, body: { [LURE]: 1 } }, UNEXPECTED],
+] as const)(
+  'of %j, nobody reads the server’s words, which only reports have',
+  async (answer, text) => {
+    server.breakRoute('GET /v1/me', answer);
+    const error = await api.me().catch((thrown: unknown) => thrown);
+    expect(error).toMatchObject({ message: expect.stringMatching(text) });
+    const isRefusal = answer.status !== 200;
+    expect(scrubError(error).message.includes('Your recovery code has expired')).toBe(isRefusal);
+  },
+);
+
+test('the server can name only entries that were sent as invalid', async () => {
+  const refusal = { status: 400, body: { error: 'invalid_domains', invalid: [LURE, 'clinic'] } };
+  server.breakRoute('PUT /v1/me/trusted-senders', refusal);
+  await expect(api.setTrustedSenders(['Clinic'])).rejects.toMatchObject({ invalid: ['clinic'] });
 });
 
 test('a reply of another form is an error that is reported without its content', async () => {
@@ -122,7 +139,7 @@ test('a reply of another form is an error that is reported without its content',
   const error = await api.me().catch((thrown: unknown) => thrown);
   expect(error).toBeInstanceOf(InvalidResponseError);
   expect(error).toMatchObject({ status: 200, code: 'invalid_response' });
-  expect((error as Error).message).toMatch('Unexpected response from /v1/me: inboxAddress ');
+  expect((error as InvalidResponseError).reason).toMatch(/^inboxAddress /);
   // Whoever reports it again tells no more.
   expect(scrubError(error).message).toBe('Response does not match its schema');
   expect(reports()).toEqual([

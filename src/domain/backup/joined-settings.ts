@@ -1,10 +1,7 @@
 import type { StoredUsdRates } from '../money/rate-book';
 import type { TaxSummaryOptions } from '../records/tax-settings';
-import { isSame } from '../values/is-same';
 import { objectOf, recordsOf, withMembers, type Snapshot } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
-import type { Timestamp } from '../values/timestamp';
-import { timeOf } from './edit-times';
 import { joinedLists } from './joined-records';
 
 // As with records, a setting that was edited last must not take along what was added inside it on
@@ -28,7 +25,6 @@ export function joinedTaxHomeRecords(staying: unknown, other: unknown): unknown 
       );
       return withMembers(objectOf(item), {
         attachments,
-        onFile: objectOf(item).onFile ?? objectOf(otherItem).onFile,
         ...(removed.size > 0 && { removedIds: [...removed].sort() }),
       });
     },
@@ -41,67 +37,31 @@ function listedIn(item: unknown): unknown[] {
   return Array.isArray(removedIds) ? removedIds : [];
 }
 
-/** Joins the exchange rates and the years of adjustments: each is as it was set last. */
-export function joinedTaxOptions(staying: unknown, other: unknown): unknown {
-  const [own, added] = [objectOf(staying), objectOf(other)];
-  const [ownTimes, addedTimes] = [objectOf(own.setAt), objectOf(added.setAt)];
-  const setLast =
-    (group: string): MemberJoin =>
-    (entry, addedEntry, name) => {
-      const [time, addedTime] = [ownTimes, addedTimes].map((times) => times[`${group} ${name}`]);
-      // Of two that were set at one moment, all phones take the same one.
-      const isLater =
-        time !== undefined && time === addedTime
-          ? stableJson(addedEntry) > stableJson(entry)
-          : timeOf(addedTime) > timeOf(time);
-      return isLater ? (addedEntry ?? entry) : (entry ?? addedEntry);
-    };
-  return withMembers(own, {
-    usdRates: joinedMembers(own.usdRates, added.usdRates, setLast('usdRates')),
-    usdRatesByYear: joinedMembers(own.usdRatesByYear, added.usdRatesByYear, (rates, others, year) =>
-      joinedMembers(rates, others, setLast(year)),
-    ),
-    adjustments: joinedMembers(own.adjustments, added.adjustments, setLast('adjustments')),
-    setAt: joinedMembers(own.setAt, added.setAt, (time, otherTime) =>
-      timeOf(otherTime) > timeOf(time) ? otherTime : time,
-    ),
-  });
-}
-
 /**
- * The tax options after a change made now: with an empty entry for each rate or year that it clears,
- * and with the time of what it sets.
+ * The tax options after a change, with an empty entry for each rate or year that it clears. Versions
+ * without parts take a missing one for one that they have to add.
  */
-export function withSetEntries(
+export function withClearedEntries(
   before: TaxSummaryOptions,
   after: TaxSummaryOptions,
-  now: Timestamp,
 ): TaxSummaryOptions {
   const none = (rates: StoredUsdRates = {}) =>
     Object.fromEntries(Object.keys(rates).map((code) => [code, 0]));
-  const years = Object.entries(before.usdRatesByYear ?? {});
-  const adjusted = Object.keys(before.adjustments ?? {});
+  const { adjustments = {}, usdRates, usdRatesByYear = {} } = before;
+  const years = Object.entries(usdRatesByYear).map(([year, rates]) => [
+    year,
+    { ...none(rates), ...after.usdRatesByYear?.[year] },
+  ]);
   const cleared = {
-    usdRates: none(before.usdRates),
-    usdRatesByYear: Object.fromEntries(years.map(([year, rates]) => [year, none(rates)])),
-    adjustments: Object.fromEntries(adjusted.map((year) => [year, {}])),
+    usdRates: { ...none(usdRates), ...after.usdRates },
+    usdRatesByYear: { ...after.usdRatesByYear, ...Object.fromEntries(years) },
+    adjustments: {
+      ...Object.fromEntries(Object.keys(adjustments).map((year) => [year, {}])),
+      ...after.adjustments,
+    },
   };
   const held = Object.entries(cleared).filter(([, entries]) => Object.keys(entries).length > 0);
-  const complete = joinedTaxOptions(after, Object.fromEntries(held)) as TaxSummaryOptions;
-
-  const known = new Map(entriesOf(before));
-  const set = entriesOf(complete).filter(([name, entry]) => !isSame(known.get(name), entry));
-  if (set.length === 0) return complete;
-  const times = Object.fromEntries(set.map(([name]) => [name, now]));
-  return { ...complete, setAt: { ...complete.setAt, ...times } };
-}
-
-/** The rates and adjustments by the names under which their times are kept. */
-function entriesOf(options: TaxSummaryOptions): [string, unknown][] {
-  const { adjustments = {}, usdRates = {}, usdRatesByYear = {} } = options;
-  return Object.entries({ ...usdRatesByYear, usdRates, adjustments }).flatMap(([group, entries]) =>
-    Object.entries(entries).map(([name, entry]): [string, unknown] => [`${group} ${name}`, entry]),
-  );
+  return { ...after, ...Object.fromEntries(held) };
 }
 
 /** Of what two phones have learned, that of more lessons. */

@@ -1,11 +1,17 @@
 import { DEFAULT_FILTER_RULES } from '../calendar/default-filter-rules';
 import type { SettingStamps } from '../records/setting-stamps';
-import { COMBINED_SETTINGS, STAMPED_SETTINGS, type StampedSetting } from '../storage/stored-data';
+import {
+  COMBINED_SETTINGS,
+  SETTING_PARTS,
+  STAMPED_SETTINGS,
+  type StampedSetting,
+} from '../storage/stored-data';
 import { isSnapshotRecord, objectOf, type Snapshot } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
 import { timestampAfter, TimestampSchema, type Timestamp } from '../values/timestamp';
 import { profileOf } from './profile-stamp';
 import { contentText } from './same-content';
+import { withLaterSet, withSetTimes } from './setting-parts';
 
 export const SETTING_STAMPS_KEY = 'settingStamps';
 
@@ -74,6 +80,19 @@ export function stampSetting(
   return textOf(before) === textOf(after) ? stamps : { ...stamps, [setting]: stamp };
 }
 
+/** An edited setting, with the times of the parts that the edit sets. */
+export function withPartsSet(
+  setting: StampedSetting,
+  before: { readonly value: unknown; readonly stamp: Timestamp | undefined },
+  after: unknown,
+  stamp: Timestamp,
+): unknown {
+  const parts = SETTING_PARTS.get(setting);
+  return parts && isSnapshotRecord(after)
+    ? withSetTimes(parts, { ...before, value: objectOf(before.value) }, after, stamp)
+    : after;
+}
+
 export type StampedValue = { readonly value: unknown; readonly stamp: Timestamp };
 
 /** The value that was edited last. Ties are decided by content, on every phone alike. */
@@ -110,11 +129,24 @@ export function joinStampedSettings(current: Snapshot, incoming: Snapshot): Snap
     const winner = newerStamped(own, stampedValue(incoming, setting, incomingStamps));
     if (!winner) continue;
     const other = winner === own ? incoming[setting] : current[setting];
-    const value = winner.value === null ? null : joinedSetting(setting, winner.value, other);
+    const otherStamp = (winner === own ? incomingStamps : currentStamps)[setting];
+    const staying = withOtherParts(setting, winner, { value: other, stamp: otherStamp });
+    const value = staying.value === null ? null : joinedSetting(setting, staying.value, other);
     joined[setting] = withDevicePart(setting, value, current[setting]);
-    stamps[setting] = winner.stamp;
+    stamps[setting] = staying.stamp;
   }
   return Object.keys(stamps).length > 0 ? { ...joined, [SETTING_STAMPS_KEY]: stamps } : joined;
+}
+
+function withOtherParts(
+  setting: string,
+  { stamp, value }: StampedValue,
+  other: { readonly value: unknown; readonly stamp: Timestamp | undefined },
+): StampedValue {
+  const parts = SETTING_PARTS.get(setting);
+  if (!parts || !isSnapshotRecord(value) || !isSnapshotRecord(other.value)) return { value, stamp };
+  const joined = withLaterSet(parts, { value, stamp }, { ...other, value: other.value });
+  return { value: joined.value, stamp: joined.stamp ?? stamp };
 }
 
 function stampedValue(

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { CentsSchema } from '../values/cents';
 import { storedObject } from '../values/stored-object';
+import { setAtField } from './setting-stamps';
 
 const amount = CentsSchema.min(0);
 const YearSchema = z.string().regex(/^\d{4}$/);
@@ -23,6 +24,7 @@ export const retirementInputsSchema = storedObject({
   marginalRatePercent: z.number().min(0).max(70).optional(),
   /** Absent means no. */
   remindDeadlines: z.boolean().optional(),
+  ...setAtField,
 
   // From when there was one of each for all years. They hold until the year has its own.
   ageAtYearEnd: z.int().min(0).max(120).optional(),

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { storedByName, storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
+import { setAtField } from './setting-stamps';
 
 export const taxHomeQuestionIdSchema = z.enum([
   'works_near_home',
@@ -53,6 +54,7 @@ export type TaxHomeEvidenceItem = z.infer<typeof taxHomeEvidenceItemSchema>;
 export const taxHomeRecordSchema = storedObject({
   answers: taxHomeAnswersSchema,
   evidence: storedByName(taxHomeEvidenceKindSchema.options, taxHomeEvidenceItemSchema),
+  ...setAtField,
 });
 export type TaxHomeRecord = z.infer<typeof taxHomeRecordSchema>;
 

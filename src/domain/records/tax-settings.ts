@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { RateBookSchema } from '../money/rate-book';
 import { UsStateSchema } from '../places/us-states';
 import { storedObject } from '../values/stored-object';
-import { TimestampSchema } from '../values/timestamp';
+import { setAtField } from './setting-stamps';
 import { TaxAdjustmentsByYearSchema } from './tax-adjustments';
 
 /** Where the user lives for tax purposes; empty until filled in. */
@@ -23,8 +23,7 @@ export const TaxSummaryOptionsSchema = storedObject({
   dotHoursOfService: z.boolean(),
   ...RateBookSchema.shape,
   adjustments: TaxAdjustmentsByYearSchema.optional(),
-  /** When the user last set each rate and each year's adjustments: of two phones', the later holds. */
-  setAt: z.record(z.string(), TimestampSchema).optional(),
+  ...setAtField,
 });
 export type TaxSummaryOptions = z.infer<typeof TaxSummaryOptionsSchema>;
 

@@ -2,7 +2,6 @@ import { z } from 'zod';
 import {
   joinedLearning,
   joinedTaxHomeRecords,
-  joinedTaxOptions,
 } from '../backup/joined-settings';
 import {
   bothStay,
@@ -21,6 +20,7 @@ import {
   oneStays,
   type MergeRule,
 } from '../backup/merge-rules';
+import type { SettingParts } from '../backup/setting-parts';
 import { CurrencyCodeSchema } from '../money/currencies';
 import { AllocationSchema } from '../records/allocation';
 import { AppLockTimeoutSchema } from '../records/app-lock-timeout';
@@ -106,7 +106,9 @@ type StoredSetting = {
   readonly backup: 'last edited' | { readonly unset: unknown } | 'own rule' | 'none';
   /** Each edit is stamped, and between two stamped values the later one wins. */
   readonly stamped?: true;
-  /** Takes into the value that stays what must not be lost of the other one. */
+  /** What is set apart from each other: of two phones' values, each part is as it was set last. */
+  readonly parts?: SettingParts;
+  /** Takes into the value that stays what else must not be lost of the other one. */
   readonly combine?: (staying: unknown, other: unknown) => unknown;
 };
 
@@ -161,16 +163,28 @@ export const STORED_DATA = {
     whole: () => TaxSummaryOptionsSchema,
     backup: 'last edited',
     stamped: true,
-    combine: joinedTaxOptions,
+    parts: [
+      'mealMethod',
+      'dotHoursOfService',
+      'usdRates.*',
+      'usdRatesByYear.*.*',
+      'adjustments.*.*',
+    ],
   },
   taxHome: { whole: () => TaxHomeSchema, backup: 'last edited', stamped: true },
   taxHomeRecord: {
     whole: () => taxHomeRecordSchema,
     backup: 'last edited',
     stamped: true,
+    parts: ['answers.*', 'evidence.*.onFile'],
     combine: joinedTaxHomeRecords,
   },
-  retirementInputs: { whole: () => retirementInputsSchema, backup: 'last edited', stamped: true },
+  retirementInputs: {
+    whole: () => retirementInputsSchema,
+    backup: 'last edited',
+    stamped: true,
+    parts: ['birthYear', 'figuresByYear.*.*', 'netProfitOverrides.*'],
+  },
   travelBufferHours: { whole: () => TravelBufferHoursSchema, backup: 'last edited', stamped: true },
   detectionLearning: {
     whole: () => DetectionLearningSchema,
@@ -273,6 +287,11 @@ export const STAMPED_SETTINGS = STORED_KEYS.filter(
 
 const rows: readonly (readonly [StoredKey, StoredList | StoredSetting])[] = STORED_KEYS.map(
   (key) => [key, STORED_DATA[key]],
+);
+
+/** The parts of settings that have any. */
+export const SETTING_PARTS = new Map<string, SettingParts>(
+  rows.flatMap(([key, row]) => ('parts' in row && row.parts ? [[key, row.parts]] : [])),
 );
 
 /** The settings of which a merge joins two values, by how it does that. */

@@ -11,7 +11,7 @@ test('a setting is stamped when it changes, and keeps what the change leaves out
 
   state().setTaxOptions({ mealMethod: 'per_diem' });
   state().answerTaxHomeQuestion('returns_home', 'yes');
-  expect(state().taxOptions).toEqual({ ...before, mealMethod: 'per_diem' });
+  expect(state().taxOptions).toMatchObject({ ...before, mealMethod: 'per_diem' });
   // Two edits in the same moment still have an order.
   expect(state().settingStamps).toEqual({
     taxOptions: NOW,

@@ -1,5 +1,4 @@
-import { nextEditStamp, stampSetting } from '@/domain/backup/setting-stamps';
-import type { SettingStamps } from '@/domain/records/setting-stamps';
+import { nextEditStamp, stampSetting, withPartsSet } from '@/domain/backup/setting-stamps';
 import type { StampedSetting } from '@/domain/storage/stored-data';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
@@ -13,20 +12,18 @@ export function editStampNow(state: StoreState): Timestamp {
   return nextEditStamp(state, nowIso());
 }
 
-/** The stamps once the setting has this value: a new one if that is an edit. */
-function stampedSettings<Setting extends StampedSetting>(
-  state: StoreState,
-  setting: Setting,
-  value: StoreState[Setting],
-): SettingStamps {
-  return stampSetting(state.settingStamps, setting, state[setting], value, editStampNow(state));
-}
-
 /** A setting's new value, and the stamp of the user's edit if it is one. */
 export function editedSetting<Setting extends StampedSetting>(
   state: StoreState,
   setting: Setting,
   value: StoreState[Setting],
 ): Partial<StoreState> {
-  return { [setting]: value, settingStamps: stampedSettings(state, setting, value) };
+  const { settingStamps: stamps, [setting]: before } = state;
+  const stamp = editStampNow(state);
+  const settingStamps = stampSetting(stamps, setting, before, value, stamp);
+  const edited =
+    settingStamps === stamps
+      ? value
+      : withPartsSet(setting, { value: before, stamp: stamps[setting] }, value, stamp);
+  return { [setting]: edited, settingStamps };
 }

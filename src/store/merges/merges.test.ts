@@ -359,7 +359,7 @@ describe('settings', () => {
       for (const backup of heard) phone.sync(at(2), backup);
       return phone.state.taxOptions;
     });
-    expect(one).toEqual(other);
+    expect(one).toEqual({ ...other, setAt: expect.anything() });
   });
 
   it('of the first steps give way to what a restore brings', () => {

@@ -349,3 +349,86 @@ it('three phones that edit three parts of a receipt end alike, in every order of
   expect(ends[0]!.receipts).toContainEqual(['receipt', 1800, 'reimbursed']);
   expect(ends[0]!.allocations).toContainEqual(['receipt', 1800]);
 });
+
+describe('tax settings', () => {
+  const years = (...own: object[]) => ({ adjustments: { 2026: Object.assign({}, ...own) } });
+  const [premiums, hsa] = [{ seHealthPremiumsCents: 960_000 }, { hsaContributionsCents: 400_000 }];
+
+  const SET: readonly [string, Act, string, Act, object][] = [
+    [
+      'health premiums of a year',
+      (store) => store.setTaxOptions(years(premiums)),
+      'its HSA contributions',
+      (store) => store.setTaxOptions(years(hsa)),
+      { taxOptions: years(premiums, hsa) },
+    ],
+    [
+      'how meals count',
+      (store) => store.setTaxOptions({ mealMethod: 'per_diem' }),
+      'an exchange rate',
+      (store) => store.setTaxOptions({ usdRatesByYear: { 2026: { EUR: 1.1 } } }),
+      { taxOptions: { mealMethod: 'per_diem', usdRatesByYear: { 2026: { EUR: 1.1 } } } },
+    ],
+    [
+      'the answer to one question',
+      (store) => store.answerTaxHomeQuestion('returns_home', 'yes'),
+      'that to another, and a document on file',
+      (store) => {
+        store.answerTaxHomeQuestion('kept_home_ties', 'no');
+        store.setEvidenceOnFile('utilities', true);
+      },
+      {
+        taxHomeRecord: {
+          answers: { returns_home: 'yes', kept_home_ties: 'no' },
+          evidence: { utilities: { onFile: true } },
+        },
+      },
+    ],
+    [
+      'the wages of a year',
+      (store) => store.setRetirementInputs({ figuresByYear: { 2026: { w2SocialSecurityWagesCents: 5 } } }),
+      'the rate of all years',
+      (store) => store.setRetirementInputs({ marginalRatePercent: 24 }),
+      { retirementInputs: { marginalRatePercent: 24, figuresByYear: { 2026: {} } } },
+    ],
+  ];
+
+  it.each(SET)('hold %s, whatever another phone sets', (_one, first, _other, second, expected) => {
+    for (const [firstAt, secondAt] of [
+      [3, 4],
+      [4, 3],
+    ] as const) {
+      inBothOrders((syncAt, a, b) => {
+        a.at(at(1), (store) => store.setTaxOptions({ dotHoursOfService: true }));
+        syncAt(2);
+        a.at(at(firstAt), first);
+        b.at(at(secondAt), second);
+        syncAt(5);
+        for (const { state } of [a, b]) expect(state).toMatchObject(expected);
+      });
+    }
+  });
+
+  it('that were cleared last stay cleared, whatever the other phone still has', () => {
+    inBothOrders((syncAt, a, b) => {
+      a.at(at(1), (store) => {
+        store.setTaxOptions(years(premiums, hsa));
+        store.answerTaxHomeQuestion('returns_home', 'yes');
+      });
+      syncAt(2);
+      a.at(at(3), (store) => {
+        store.setTaxOptions(years(hsa));
+        store.answerTaxHomeQuestion('returns_home');
+      });
+      b.at(at(4), (store) => {
+        store.setTaxOptions(years(premiums, { hsaContributionsCents: 1 }));
+        store.answerTaxHomeQuestion('kept_home_ties', 'no');
+      });
+      syncAt(5);
+      for (const { taxHomeRecord, taxOptions } of [a.state, b.state]) {
+        expect(taxOptions.adjustments).toEqual({ 2026: { hsaContributionsCents: 1 } });
+        expect(taxHomeRecord.answers).toEqual({ kept_home_ties: 'no' });
+      }
+    });
+  });
+});

@@ -40,7 +40,7 @@ test('the switches of other screens change the settings too', () => {
     retirement_deadline: true,
     timesheet_due: false,
   });
-  expect(state().retirementInputs).toEqual({ ageAtYearEnd: 41, remindDeadlines: true });
+  expect(state().retirementInputs).toMatchObject({ ageAtYearEnd: 41, remindDeadlines: true });
 });
 
 test('what must not notify again is forgotten after 500 more', () => {

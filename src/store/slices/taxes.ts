@@ -1,4 +1,4 @@
-import { withSetEntries } from '@/domain/backup/joined-settings';
+import { withClearedEntries } from '@/domain/backup/joined-settings';
 import { withCategoryPreference } from '@/domain/notifications/notification-settings';
 import type { RetirementInputs } from '@/domain/records/retirement-inputs';
 import {
@@ -20,7 +20,7 @@ import {
   removeEvidenceAttachment,
   setEvidenceOnFile,
 } from '@/domain/tax/tax-home-record';
-import { editedSetting, editStampNow, NEVER_EDITED } from '../edits/settings';
+import { editedSetting, NEVER_EDITED } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 
 export type TaxHomeSlice = {
@@ -60,7 +60,7 @@ export const createTaxHomeSlice: CreateSlice<TaxHomeSlice> = (set) => {
     setTaxOptions: (options) =>
       set((state) => {
         const { taxOptions: before } = state;
-        const after = withSetEntries(before, { ...before, ...options }, editStampNow(state));
+        const after = withClearedEntries(before, { ...before, ...options });
         return editedSetting(state, 'taxOptions', after);
       }),
 

@@ -315,13 +315,19 @@ function thingsIn(state: StoreState): Map<string, Content> {
     }
   }
   for (const [year, own] of Object.entries(adjustments)) {
-    if (Object.keys(own).length > 0) add(`taxOptions ${year}`, own, { savedAt });
+    for (const [field, value] of Object.entries(own)) {
+      if (value !== undefined) add(`taxOptions ${year} ${field}`, { value }, { savedAt });
+    }
   }
+  add('taxOptions meals', { of: state.taxOptions.mealMethod }, { savedAt });
   add('reminderTemplate', state.reminderTemplate, { savedAt });
   add('availabilityProfile', { of: state.availabilityProfile.specialty }, { savedAt });
   const { answers, evidence } = state.taxHomeRecord;
-  add('taxHomeRecord', answers, { savedAt });
-  for (const { attachments } of Object.values(evidence)) {
+  for (const [question, answer] of Object.entries(answers)) {
+    if (answer) add(`taxHomeRecord ${question}`, { answer }, { savedAt });
+  }
+  for (const [kind, { attachments, onFile }] of Object.entries(evidence)) {
+    if (onFile) add(`taxHomeRecord ${kind}`, { onFile }, { savedAt });
     for (const { id } of attachments) add(`documents ${id}`, { id }, { savedAt });
   }
   return things;

@@ -339,8 +339,28 @@ export const ACTS: Readonly<Record<string, Act>> = {
     store.setTaxOptions({ usdRatesByYear: { ...usdRatesByYear, [year]: rates } });
   },
   'clears the exchange rates': (store) => store.setTaxOptions({ usdRatesByYear: {} }),
+  'enters an adjustment': (store, random) => {
+    const year = 2025 + random.below(2);
+    const { adjustments } = store.taxOptions;
+    const field = random.pick(['seHealthPremiumsCents', 'hsaContributionsCents'] as const)!;
+    const cents = random.next() < 0.3 ? undefined : random.below(9000);
+    const own = { ...adjustments?.[year], [field]: cents };
+    store.setTaxOptions({ adjustments: { ...adjustments, [year]: own } });
+  },
+  'clears a year of adjustments': (store) =>
+    store.setTaxOptions({ adjustments: { ...store.taxOptions.adjustments, 2026: {} } }),
+  'chooses how meals count': (store, random) =>
+    store.setTaxOptions({ mealMethod: random.pick(['actual', 'per_diem'] as const)! }),
   'answers a question': (store, random) =>
-    store.answerTaxHomeQuestion('returns_home', random.pick(['yes', 'no'] as const)),
+    store.answerTaxHomeQuestion(
+      random.pick(['returns_home', 'kept_home_ties'] as const)!,
+      random.pick(['yes', 'no', undefined] as const),
+    ),
+  'has a document on file': (store, random) =>
+    store.setEvidenceOnFile(
+      random.pick(['utilities', 'voter_registration'] as const)!,
+      random.next() < 0.5,
+    ),
   'adds a document': (store, random) =>
     store.addEvidenceAttachment('utilities', {
       id: `photo_${random.below(1e9)}`,

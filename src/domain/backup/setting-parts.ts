@@ -1,0 +1,190 @@
+import { isSame } from '../values/is-same';
+import { isSnapshotRecord, objectOf, type Snapshot } from '../values/snapshot';
+import { stableJson } from '../values/stable-json';
+import { timestampAfter, type Timestamp } from '../values/timestamp';
+import { compareTimes, timeOf } from './edit-times';
+
+// As the parts of a record, those of a setting have times of their own: a field that is set on one
+// phone must not take back another that was set on a second one. The setting holds them in `setAt`,
+// by the names of the parts.
+//
+// Versions of the app without parts carry the times along. They edit a setting as a whole, which its
+// stamp tells, but know a time for each exchange rate and one for each year of adjustments. So the
+// times of a group of parts name the time of the group that they were noted with: if it has another
+// one by now, such a version has set all of the group.
+
+/** What is set apart from each other in a setting, as paths; "*" is any name. */
+export type SettingParts = readonly string[];
+
+/** A setting with the stamp of its last edit, if it has any. */
+export type Edited = { readonly value: Snapshot; readonly stamp?: Timestamp | undefined };
+
+type Times = { [name: string]: Timestamp };
+type Part = { readonly path: readonly string[]; readonly value: unknown };
+
+/** What no part names: a setting's other fields are set together. */
+const REST = 'rest';
+
+/** Of a group: with which time of it the others were noted, and when all without one were set. */
+const NOTED_WITH = 'of';
+const OTHERS = '*';
+
+/** The setting after an edit, with the time of each part that it sets or clears. */
+export function withSetTimes(
+  parts: SettingParts,
+  before: Edited,
+  after: Snapshot,
+  stamp: Timestamp,
+): Snapshot {
+  const [known, set] = [partsIn(before.value, parts), partsIn(after, parts)];
+  const isSet = (name: string) => !isSame(known.get(name)?.value, set.get(name)?.value);
+  const read = timesIn(before);
+  const names = new Set([...known.keys(), ...set.keys(), ...read.names]);
+  const timeOfPart = (name: string) => (isSet(name) ? stamp : read.part(name));
+  const isGroupSet = (group: string) =>
+    group === '' || [...names].some((name) => groupOf(name) === group && isSet(name));
+  return withTimes(after, names, timeOfPart, (group) => ({
+    at: isGroupSet(group) ? stamp : read.group(group),
+    others: read.others(group),
+  }));
+}
+
+/**
+ * A setting with what was set later in another version of it; the very same without any. Joined, it
+ * counts as the newest of all: phones that know no parts take it as it is.
+ */
+export function withLaterSet(parts: SettingParts, own: Edited, other: Edited): Edited {
+  const [mine, theirs] = [partsIn(own.value, parts), partsIn(other.value, parts)];
+  const [read, readOther] = [timesIn(own), timesIn(other)];
+  const names = new Set([...mine.keys(), ...theirs.keys(), ...read.names, ...readOther.names]);
+  const taken = new Set(
+    [...names].filter((name) => {
+      const order = compareTimes(timeOf(readOther.part(name)), timeOf(read.part(name)));
+      const [value, otherValue] = [mine.get(name)?.value, theirs.get(name)?.value];
+      if (order !== 0) return order > 0;
+      if (value === undefined || otherValue === undefined) return otherValue !== undefined;
+      // Of two that were set at one moment, all phones take the same one.
+      return read.part(name) !== undefined && stableJson(otherValue) > stableJson(value);
+    }),
+  );
+  if (taken.size === 0) return own;
+
+  let { value } = own;
+  for (const name of taken) {
+    const path = theirs.get(name)?.path ?? mine.get(name)?.path;
+    if (name === REST) value = { ...partsOnly(value, parts), ...objectOf(theirs.get(REST)?.value) };
+    else if (path) value = withValueAt(value, path, theirs.get(name)?.value);
+  }
+  const latest = (first: Timestamp | undefined, second: Timestamp | undefined) =>
+    timeOf(second) > timeOf(first) ? second : first;
+  const justAfter = (time: Timestamp | undefined) =>
+    time && timestampAfter(timeOf(time), '1970-01-01T00:00:00.000Z');
+  const stamp = justAfter(latest(own.stamp, other.stamp));
+  const timeOfPart = (name: string) => (taken.has(name) ? readOther : read).part(name);
+  const joined = withTimes(value, names, timeOfPart, (group) => {
+    const members = [...names].filter((name) => groupOf(name) === group);
+    const isWhole = members.every((name) => !taken.has(name));
+    const last = latest(read.group(group), readOther.group(group));
+    return {
+      at: group === '' ? stamp : isWhole ? read.group(group) : justAfter(last),
+      others: latest(read.others(group), readOther.others(group)),
+    };
+  });
+  return { value: joined, stamp };
+}
+
+type GroupTimes = {
+  readonly at: Timestamp | undefined;
+  readonly others: Timestamp | undefined;
+};
+
+function withTimes(
+  value: Snapshot,
+  names: ReadonlySet<string>,
+  timeOfPart: (name: string) => Timestamp | undefined,
+  timesOfGroup: (group: string) => GroupTimes,
+): Snapshot {
+  const setAt: Times = {};
+  const note = (name: string, time: Timestamp | undefined) => {
+    if (time !== undefined) setAt[name] = time;
+  };
+  const groups = new Set(['']);
+  for (const name of names) {
+    note(name, timeOfPart(name));
+    const group = groupOf(name);
+    if (group !== undefined) groups.add(group);
+  }
+  for (const group of groups) {
+    const { at, others } = timesOfGroup(group);
+    if (group !== '') note(group.trimEnd(), at);
+    note(group + NOTED_WITH, at);
+    note(group + OTHERS, others);
+  }
+  return { ...value, setAt };
+}
+
+/** Reads the times of a setting's parts. */
+function timesIn({ stamp, value }: Edited) {
+  const times = objectOf(value.setAt) as Times;
+  const group = (name: string) => (name === '' ? stamp : times[name.trimEnd()]);
+  const isNoted = (name: string) => times[name + NOTED_WITH] === group(name);
+  const others = (name: string) => (isNoted(name) ? times[name + OTHERS] : group(name));
+  return {
+    names: Object.keys(times).filter((name) => !isMark(name)),
+    group,
+    others,
+    part(name: string): Timestamp | undefined {
+      const own = groupOf(name);
+      if (own === undefined) return times[name];
+      return (isNoted(own) ? times[name] : undefined) ?? others(own);
+    },
+  };
+}
+
+const YEAR_OF_ADJUSTMENTS = /^adjustments \d{4}/;
+
+/** The group of a part, by what its name begins with; none for exchange rates. */
+function groupOf(name: string): string | undefined {
+  if (/^(usdRates|\d{4}) /.test(name)) return undefined;
+  const [year] = YEAR_OF_ADJUSTMENTS.exec(name) ?? [];
+  return year ? `${year} ` : '';
+}
+
+function isMark(name: string): boolean {
+  const last = name.split(' ').at(-1) ?? '';
+  return [NOTED_WITH, OTHERS].includes(last) || name.replace(YEAR_OF_ADJUSTMENTS, '') === '';
+}
+
+/** The parts that a setting holds, by name. */
+function partsIn(setting: Snapshot, parts: SettingParts): Map<string, Part> {
+  const found = new Map<string, Part>();
+  const find = (value: unknown, path: readonly string[], [next, ...rest]: readonly string[]) => {
+    if (value === undefined) return;
+    if (next === undefined) found.set(nameOf(path), { path, value });
+    else if (next !== '*') find(objectOf(value)[next], [...path, next], rest);
+    else if (isSnapshotRecord(value)) {
+      for (const name of Object.keys(value)) find(value[name], [...path, name], rest);
+    }
+  };
+  for (const part of parts) find(setting, [], part.split('.'));
+  const named = new Set(Object.keys(partsOnly(setting, parts)));
+  const others = Object.entries(setting).filter(([field]) => !named.has(field));
+  if (others.length > 0) found.set(REST, { path: [], value: Object.fromEntries(others) });
+  return found;
+}
+
+function partsOnly(setting: Snapshot, parts: SettingParts): Snapshot {
+  const heads = new Set(['setAt', ...parts.map((part) => part.split('.')[0])]);
+  return Object.fromEntries(Object.entries(setting).filter(([field]) => heads.has(field)));
+}
+
+/** Versions without parts call the rate of a year so, too. */
+function nameOf(path: readonly string[]): string {
+  return path.filter((name) => name !== 'usdRatesByYear').join(' ');
+}
+
+function withValueAt(value: unknown, [name, ...path]: readonly string[], set: unknown): Snapshot {
+  const { [name!]: member, ...others } = objectOf(value);
+  if (path.length > 0) return { ...others, [name!]: withValueAt(member, path, set) };
+  return set === undefined ? others : { ...others, [name!]: set };
+}

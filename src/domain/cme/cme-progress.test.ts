@@ -39,14 +39,15 @@ describe('what counts toward a licence', () => {
       [
         activityOf('2024-08-31', 40),
         activityOf('2024-09-01', 0.1),
-        activityOf('2026-08-31', 0.2, { category: 'aoa_1a' }),
+        activityOf(TODAY, 0.2, { category: 'aoa_1a' }),
         activityOf('2025-01-01', 10, { category: 'aoa_1b' }),
-        activityOf('2026-09-01', 40),
+        // Booked, and may still fall through.
+        activityOf('2026-03-11', 40),
       ],
       TODAY,
     );
     expect(activities.map(({ completedOn }) => completedOn)).toEqual([
-      '2026-08-31',
+      TODAY,
       '2025-01-01',
       '2024-09-01',
     ]);
@@ -69,7 +70,7 @@ describe('what counts toward a licence', () => {
       ).mandates.find(({ mandate }) => topics.some((topic) => topic === mandate.topic));
     // Every six years, and once in a life.
     expect(hours('CT', ['2020-08-31', '2020-09-01'])).toMatchObject({ doneHours: 2, met: true });
-    expect(hours('MA', ['1999-01-01', '2026-09-01'])).toMatchObject({ doneHours: 2, met: true });
+    expect(hours('MA', ['1999-01-01', '2026-03-11'])).toMatchObject({ doneHours: 2, met: true });
   });
 
   it('is nothing for a topic whose hours nobody knows, however many were done', () => {
@@ -119,7 +120,7 @@ test.each([
 
 describe('reminders', () => {
   const remind = (
-    state: 'AK' | 'MA' | 'NY',
+    state: 'AK' | 'HI' | 'MA' | 'NY' | 'WA',
     logged: Parameters<typeof activityOf>[],
     { cutOff = '2026-01-01', expiresOn }: { cutOff?: string; expiresOn?: string } = {
       expiresOn: '2026-08-31',
@@ -142,6 +143,17 @@ describe('reminders', () => {
       body: 'Renews Aug 31, 2026. Log CME in Velno so renewal isn’t blocked.',
       url: '/cme',
     });
+  });
+
+  it('say so where the hours are counted over several renewals', () => {
+    expect(remind('WA', [['2026-01-01', 60]])[0]).toMatchObject({
+      title: 'State license · WA: 140 h of CME to go',
+      body: 'These hours may not be due at this renewal.',
+    });
+  });
+
+  it('ask for no hours of a category whose minimum nobody knows', () => {
+    expect(remind('HI', [['2026-01-01', 40, { category: 'ama_pra_2' }]])).toEqual([]);
   });
 
   it('leave out those whose day has gone by', () => {

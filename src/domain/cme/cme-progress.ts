@@ -1,4 +1,4 @@
-import { addDays, isWithin } from '../dates/calendar-days';
+import { addDays, earlierDay, isWithin } from '../dates/calendar-days';
 import { addYears } from '../dates/weeks-and-months';
 import type { UsState } from '../places/us-states';
 import type { CmeActivity } from '../records/cme-activity';
@@ -29,11 +29,13 @@ export type CmeCycleWindow = {
   /** The licence says when it ends. */
   readonly anchored: boolean;
   readonly lengthKnown: boolean;
+  /** Since when the licence runs, where it renews more often than its hours are due. */
+  readonly renewedOn?: DateKey;
 };
 
 export function cmeCycle(
   { expiresOn }: Pick<Credential, 'expiresOn'>,
-  rule: Pick<StateCmeRule, 'cycleYears'> | undefined,
+  rule: Pick<StateCmeRule, 'cycleYears' | 'renewalYears'> | undefined,
   today: DateKey,
 ): CmeCycleWindow {
   const to = expiresOn ?? today;
@@ -42,6 +44,7 @@ export function cmeCycle(
     to,
     anchored: expiresOn !== undefined,
     lengthKnown: rule !== undefined && rule.cycleYears !== null,
+    renewedOn: rule?.renewalYears ? firstDayOfYears(to, rule.renewalYears) : undefined,
   };
 }
 
@@ -68,7 +71,7 @@ export type LicenseCmeProgress = {
   /** Absent for a state without one. */
   readonly rule?: StateCmeRule;
   readonly cycle: CmeCycleWindow;
-  /** Those of the cycle, newest first. */
+  /** Those that were done in the cycle, newest first. */
   readonly activities: readonly CmeActivity[];
   readonly doneHours: number;
   /** Absent while it isn't known. */
@@ -112,13 +115,16 @@ export function cmeLicenseProgress(
   const { state, licenseType } = license;
   const rule = stateCmeRule(state, licenseType);
   const cycle = cmeCycle(license, rule, today);
+  // A course that is only booked can still fall through.
+  const lastDay = earlierDay(cycle.to, today);
   const inCycle = activities
-    .filter(({ completedOn }) => isWithin(completedOn, cycle.from, cycle.to))
+    .filter(({ completedOn }) => isWithin(completedOn, cycle.from, lastDay))
     .sort((a, b) => compareText(b.completedOn, a.completedOn));
   const doneHours = sumCredits(inCycle);
 
+  const done = activities.filter(({ completedOn }) => completedOn <= lastDay);
   const measured = (source: CmeMandateProgress['source'], mandates: readonly CmeMandate[] = []) =>
-    mandates.map((mandate) => mandateProgress(mandate, source, activities, cycle));
+    mandates.map((mandate) => mandateProgress(mandate, source, done, cycle));
 
   const requiredHours = rule?.hours ?? undefined;
   const category1 = cmeHoursStatus(rule?.category1Hours ?? null);
@@ -144,13 +150,12 @@ export function cmeLicenseProgress(
 function mandateProgress(
   mandate: CmeMandate,
   source: CmeMandateProgress['source'],
-  activities: readonly CmeActivity[],
+  done: readonly CmeActivity[],
   cycle: CmeCycleWindow,
 ): CmeMandateProgress {
   const from = firstDayCounted(mandate.recurrence, cycle);
-  const counted = activities.filter(
-    ({ topics, completedOn }) =>
-      topics.includes(mandate.topic) && (!from || completedOn >= from) && completedOn <= cycle.to,
+  const counted = done.filter(
+    ({ topics, completedOn }) => topics.includes(mandate.topic) && (!from || completedOn >= from),
   );
   const doneHours = sumCredits(counted);
   return { mandate, source, from, doneHours, met: cmeHoursMet(mandate.hours, doneHours) };

@@ -23,13 +23,16 @@ export function cmeReminders(
     const { license, cycle } = progress;
     const missing = missingText(progress);
     if (!missing || !cycle.anchored) return [];
+    const body = cycle.renewedOn
+      ? 'These hours may not be due at this renewal.'
+      : `Renews ${formatDateKey(cycle.to)}. Log CME in Velno so renewal isn’t blocked.`;
     const reminders = CME_ALERT_DAYS.map((daysBefore) => ({
       key: `credential:cme:${license.id}:${daysBefore}`,
       credentialId: license.id,
       date: addDays(cycle.to, -daysBefore),
       daysBefore,
       title: `${credentialTitle(license)}: ${missing}`,
-      body: `Renews ${formatDateKey(cycle.to)}. Log CME in Velno so renewal isn’t blocked.`,
+      body,
       url: pathTo('cme'),
     }));
     return reminders.filter(({ date }) => date > cutOff);

@@ -55,6 +55,8 @@ export const StateCmeRuleSchema = SourceFieldsSchema.extend({
   licenseTypes: z.array(LicenseTypeSchema).min(1).default([DEFAULT_LICENSE_TYPE]),
   board: FilledTextSchema,
   cycleYears: z.int().min(1).nullable(),
+  /** Where the licence renews more often than that, so that its hours aren't due each time. */
+  renewalYears: z.int().min(1).optional(),
   hours: z.number().nonnegative().nullable(),
   category1Hours: CmeMinimumHoursSchema,
 });

@@ -38,6 +38,14 @@ type Totals = readonly [
   category1Hours: CmeMinimumHours,
 ];
 
+const COUNTS = ['no', 'one', 'two', 'three', 'four'];
+
+/** For licences that run out before their hours are due. */
+function countedOver(cycleYears: number, renewalYears: number): string {
+  const renewal = renewalYears === 1 ? 'year' : `${COUNTS[renewalYears]} years`;
+  return `Licenses renew every ${renewal}, but these hours are counted over ${COUNTS[cycleYears]}. They aren’t due at every renewal.`;
+}
+
 /**
  * A rule as it is generally known, which nobody has checked. What isn't known for sure is null, and
  * never a guess: who relied on it would find out when the renewal fails.
@@ -48,9 +56,10 @@ function known(
   board: string,
   [cycleYears, hours, category1Hours]: Totals,
   mandates: CmeMandate[] = [],
-  notes: string[] = [],
+  renewalYears?: number,
 ): StateCmeRule {
-  const totals = { cycleYears, hours, category1Hours };
+  const totals = { cycleYears, renewalYears, hours, category1Hours };
+  const notes = cycleYears && renewalYears ? [countedOver(cycleYears, renewalYears)] : [];
   return { state, licenseTypes, board, ...totals, mandates, notes, verified: false };
 }
 
@@ -64,10 +73,6 @@ const UNKNOWN: Totals = [null, null, null];
 const MD: LicenseType[] = ['MD'];
 const DO: LicenseType[] = ['DO'];
 const BOTH: LicenseType[] = ['MD', 'DO'];
-
-/** For licences that run out before their hours are due. */
-const countedOver = (span: string, renewal = 'year') =>
-  `Licenses renew every ${renewal}, but these hours are counted over ${span}. They aren’t due at every renewal.`;
 
 /** In the order of the states, each with its rule for MDs first. */
 export const CME_RULES: readonly StateCmeRule[] = [
@@ -157,7 +162,7 @@ export const CME_RULES: readonly StateCmeRule[] = [
     'Kentucky Board of Medical Licensure',
     [3, 60, 30],
     [each('controlled_substances', 4.5), once('domestic_violence', null)],
-    [countedOver('three')],
+    1,
   ),
   known('LA', BOTH, 'Louisiana State Board of Medical Examiners', [1, 20, 20], [
     once('controlled_substances', 3),
@@ -203,7 +208,7 @@ export const CME_RULES: readonly StateCmeRule[] = [
     'Minnesota Board of Medical Practice',
     [3, 75, 75],
     [once('controlled_substances', null)],
-    [countedOver('three')],
+    1,
   ),
   known('MO', BOTH, 'Missouri Board of Registration for the Healing Arts', [2, 50, null]),
   known(
@@ -212,7 +217,7 @@ export const CME_RULES: readonly StateCmeRule[] = [
     'Mississippi State Board of Medical Licensure',
     [2, 40, 40],
     [each('controlled_substances', 5)],
-    [countedOver('two')],
+    1,
   ),
   known('MT', BOTH, 'Montana Board of Medical Examiners', [2, 0, 'none_set']),
   known(
@@ -221,7 +226,7 @@ export const CME_RULES: readonly StateCmeRule[] = [
     'North Carolina Medical Board',
     [3, 60, 60],
     [each('controlled_substances', 3)],
-    [countedOver('three')],
+    1,
   ),
   known(
     'NC',
@@ -229,7 +234,7 @@ export const CME_RULES: readonly StateCmeRule[] = [
     'North Carolina Medical Board',
     [3, 60, null],
     [each('controlled_substances', 3)],
-    [countedOver('three')],
+    1,
   ),
   known('ND', BOTH, 'North Dakota Board of Medicine', UNKNOWN),
   known('NE', BOTH, 'Nebraska Board of Medicine and Surgery', [2, 50, 50], [
@@ -264,7 +269,7 @@ export const CME_RULES: readonly StateCmeRule[] = [
     'Oklahoma State Board of Medical Licensure and Supervision',
     [3, 60, 60],
     [every(1, 'pain_management', 1)],
-    [countedOver('three')],
+    1,
   ),
   checked('OK', DO, 'Oklahoma State Board of Osteopathic Examiners', [1, 16, 16], [
     each('controlled_substances', 1),
@@ -333,7 +338,7 @@ export const CME_RULES: readonly StateCmeRule[] = [
     'Washington Medical Commission',
     [4, 200, 'none_set'],
     [once('suicide_prevention', 6), each('health_equity', 2), once('controlled_substances', 1)],
-    [countedOver('four', 'two years')],
+    2,
   ),
   checked('WA', DO, 'Washington Board of Osteopathic Medicine and Surgery', [3, 150, 60], [
     once('suicide_prevention', 6),
@@ -355,7 +360,7 @@ export const CME_RULES: readonly StateCmeRule[] = [
     'Wyoming Board of Medicine',
     [3, 60, 60],
     [each('controlled_substances', null)],
-    [countedOver('three')],
+    1,
   ),
 ];
 

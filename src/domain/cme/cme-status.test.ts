@@ -2,7 +2,7 @@ import { describe, expect, it, test } from 'vitest';
 import { addDays } from '../dates/calendar-days';
 import { cmeLicenseProgress, cmeProgress, type CmeCycleWindow } from './cme-progress';
 import type { StateCmeRule } from './cme-rule';
-import { DEA_CME_RULE, stateCmeRule } from './cme-rules';
+import { CME_RULES, DEA_CME_RULE, stateCmeRule } from './cme-rules';
 import { cmeChecklist, cmeLicenseStatus, cmeRequirementStatus } from './cme-status';
 import {
   cmeChecklistShare,
@@ -15,6 +15,7 @@ import {
   cmeRuleCheck,
   cmeTimeLeftText,
 } from './cme-texts';
+import { CME_TOPICS } from '../records/cme-activity';
 import { activityOf, deaOf, licenseOf } from './test-records';
 
 const TODAY = '2025-09-01';
@@ -46,6 +47,25 @@ describe('a requirement', () => {
   });
 });
 
+test('in every state, only known hours that were done are "Done"', () => {
+  for (const rule of CME_RULES) {
+    const { state, licenseTypes, cycleYears, hours, category1Hours, mandates } = rule;
+    const statusAfter = (day: string, credits: number, category: 'ama_pra_1' | 'other') => {
+      const course = activityOf(day, credits, { category, topics: [...CME_TOPICS] });
+      const license = licenseOf({ state, licenseType: licenseTypes[0] });
+      return cmeLicenseStatus(cmeLicenseProgress(license, [course], TODAY), TODAY);
+    };
+    const figures = [cycleYears, hours, category1Hours, ...mandates.map((topic) => topic.hours)];
+    const isKnown = !figures.includes(null);
+    const name = `${state} ${licenseTypes}`;
+    expect(statusAfter(TODAY, 200, 'ama_pra_1') === 'done', name).toBe(isKnown);
+    const asksForNothing = isKnown && !hours && mandates.length === 0;
+    expect(statusAfter(addDays(TODAY, 1), 200, 'ama_pra_1') === 'done', name).toBe(asksForNothing);
+    const needsCategory1 = typeof category1Hours === 'number' && category1Hours > 0;
+    expect(statusAfter(TODAY, 200, 'other') === 'done', name).toBe(isKnown && !needsCategory1);
+  }
+});
+
 test('nobody is behind with hours that only later courses can bring', () => {
   const license = licenseOf({ state: 'OK', expiresOn: '2027-06-30' });
   // An hour on pain management every year, so that only courses from July 1, 2026 count.
@@ -58,7 +78,7 @@ test('nobody is behind with hours that only later courses can bring', () => {
 test('the checklist names every requirement but the general hours', () => {
   const [ok] = cmeProgress(
     [licenseOf({ state: 'OK' }), deaOf()],
-    [activityOf('2025-10-01', 0.5, { topics: ['pain_management'] })],
+    [activityOf('2025-09-01', 0.5, { topics: ['pain_management'] })],
     TODAY,
   );
   const rows = cmeChecklist(ok!, TODAY);
@@ -68,6 +88,8 @@ test('the checklist names every requirement but the general hours', () => {
     ['federal-substance_use_disorder-once', 'Substance use treatment', 'DEA · Once', '0/8 h'],
   ]);
   expect(rows.map(cmeChecklistShare)).toEqual([0.5 / 60, 0.5, 0]);
+  const [category1] = cmeChecklist(cmeLicenseProgress(licenseOf({ state: 'HI' }), [], TODAY), TODAY);
+  expect(category1).toMatchObject({ label: 'Category 1', hours: { kind: 'unconfirmed' } });
   const others = [{ kind: 'none_set' }, { kind: 'unconfirmed' }] as const;
   expect(others.map((hours) => cmeChecklistValue({ doneHours: 2, hours }))).toEqual([
     '2 h',
@@ -94,6 +116,18 @@ describe('a licence', () => {
     expect(status({ state: 'IN' }, [['2025-08-01', 90]])).toBe('check');
     expect(status({ state: 'CO', expiresOn: undefined }, [])).toBe('check');
     expect(status({ state: 'TX', expiresOn: undefined }, [])).toBe('no_deadline');
+  });
+
+  it('is never late with hours that may be due at a later renewal', () => {
+    const required = [
+      ['2025-08-01', 6, { topics: ['suicide_prevention' as const] }],
+      ['2025-08-02', 1, { topics: ['controlled_substances' as const] }],
+    ] satisfies Parameters<typeof activityOf>[];
+    expect(status({ state: 'WA' }, required)).toBe('check');
+    expect(status({ state: 'WA' }, required, '2026-08-30')).toBe('check');
+    // Those that are due once are due now, and a new licence has time for them.
+    expect(status({ state: 'WA', expiresOn: '2027-08-31' }, [])).toBe('check');
+    expect(status({ state: 'WA' }, [], '2026-08-30')).toBe('behind');
   });
 
   it('without a rule has to be asked for', () => {

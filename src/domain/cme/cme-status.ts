@@ -11,6 +11,7 @@ import {
 } from './cme-progress';
 import { CME_ALERT_DAYS } from './cme-reminders';
 import {
+  CME_HOURS_NONE_SET,
   cmeHoursStatus,
   type CmeHoursRequirement,
   type CmeMinimumHours,
@@ -54,14 +55,30 @@ export function cmeRequirementStatus(
   return isSlow ? 'behind' : 'on_track';
 }
 
+/** The status of hours that are counted from the first day of the cycle to its last. */
+function cycleHoursStatus(
+  doneHours: number,
+  hours: CmeMinimumHours,
+  cycle: CmeCycleWindow,
+  today: DateKey,
+): CmeStatus {
+  const status = cmeRequirementStatus(doneHours, hours, cycle, today);
+  // Which courses count is only known with the length of the cycle.
+  if (!cycle.lengthKnown && status !== 'no_deadline') return 'check';
+  // They may be due only at a later renewal.
+  return cycle.renewedOn && status === 'behind' ? 'check' : status;
+}
+
 export function cmeTopicStatus(
   { mandate, doneHours, from }: CmeMandateProgress,
   cycle: CmeCycleWindow,
   today: DateKey,
 ): CmeStatus {
-  // Nobody is late with hours that don't count before a later day.
-  const counted = { ...cycle, from: laterDay(cycle.from, from ?? cycle.from) };
-  return cmeRequirementStatus(doneHours, mandate.hours, counted, today);
+  const { hours, recurrence } = mandate;
+  if (recurrence.kind === 'cycle') return cycleHoursStatus(doneHours, hours, cycle, today);
+  // Nobody is late with hours that don't count before a later day, or before they had the licence.
+  const counted = { ...cycle, from: laterDay(cycle.from, from ?? cycle.renewedOn ?? cycle.from) };
+  return cmeRequirementStatus(doneHours, hours, counted, today);
 }
 
 /** One requirement of a licence beside its general hours. */
@@ -75,19 +92,19 @@ export type CmeChecklistRow = {
 };
 
 export function cmeChecklist(
-  { category1Hours, requiredCategory1Hours, mandates, cycle }: LicenseCmeProgress,
+  { rule, category1Hours, mandates, cycle }: LicenseCmeProgress,
   today: DateKey,
 ): CmeChecklistRow[] {
   const category1: CmeChecklistRow[] =
-    requiredCategory1Hours === undefined
+    !rule || rule.category1Hours === CME_HOURS_NONE_SET
       ? []
       : [
           {
             key: 'category1',
             label: 'Category 1',
             doneHours: category1Hours,
-            hours: cmeHoursStatus(requiredCategory1Hours),
-            status: cmeRequirementStatus(category1Hours, requiredCategory1Hours, cycle, today),
+            hours: cmeHoursStatus(rule.category1Hours),
+            status: cycleHoursStatus(category1Hours, rule.category1Hours, cycle, today),
           },
         ];
   const topics = mandates.map((progress): CmeChecklistRow => {
@@ -119,7 +136,7 @@ export function cmeLicenseStatus(progress: LicenseCmeProgress, today: DateKey): 
   const { rule, doneHours, requiredHours = null, cycle } = progress;
   if (!rule) return 'check';
   const statuses = [
-    cmeRequirementStatus(doneHours, requiredHours, cycle, today),
+    cycleHoursStatus(doneHours, requiredHours, cycle, today),
     ...cmeChecklist(progress, today).map(({ status }) => status),
   ];
   return URGENCY.find((status) => statuses.includes(status)) ?? 'done';

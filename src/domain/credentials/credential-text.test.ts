@@ -58,11 +58,120 @@ test.each([
   expect(parseCredentialText(text, TODAY)).toEqual(suggestion);
 });
 
+/** What stands on cards beside their names: labels with a number or a date. */
+const CARDS: readonly [title: string, fields: [string, string][], ...read: (string | undefined)[]][] = [
+  [
+    'DEA Controlled Substance Registration Certificate',
+    [
+      ['DEA Registration Number', 'FK1234567'],
+      ['This Registration Expires', '05-31-2027'],
+      ['Issue Date', '04-20-2024'],
+    ],
+    'FK1234567',
+    '2024-04-20',
+    '2027-05-31',
+  ],
+  [
+    'American Heart Association BLS Provider',
+    [
+      ['Issue Date', '11/14/2025'],
+      ['Renew By', '11/2027'],
+    ],
+    undefined,
+    '2025-11-14',
+    '2027-11-30',
+  ],
+  [
+    'American Heart Association ACLS Provider',
+    [
+      ['Issue Date', 'Nov 2025'],
+      ['Recommended Renewal Date', 'Nov 2027'],
+    ],
+    undefined,
+    undefined,
+    '2027-11-30',
+  ],
+  [
+    'Florida Board of Medicine, Medical Doctor',
+    [
+      ['License No.', 'ME 128841'],
+      ['Expiration Date', '01/31/2028'],
+    ],
+    'ME 128841',
+    undefined,
+    '2028-01-31',
+  ],
+  [
+    'Illinois Licensed Physician and Surgeon',
+    [
+      ['License No.', '036.123456'],
+      ['Expires', '07/31/2026'],
+    ],
+    '036.123456',
+    undefined,
+    '2026-07-31',
+  ],
+  [
+    'Louisiana State Board of Medical Examiners, License',
+    [
+      ['License Number', 'MD.025789'],
+      ['Original Issue Date', '06/15/1998'],
+      ['Expiration Date', '02/28/2025'],
+    ],
+    'MD.025789',
+    '1998-06-15',
+    '2025-02-28',
+  ],
+  [
+    'Certificate of Liability Insurance, Professional Liability',
+    [
+      ['Policy Number', 'MPL-004521-26'],
+      ['Policy Effective Date', '07/01/2025'],
+      ['Policy Expiration Date', '07/01/2026'],
+    ],
+    'MPL-004521-26',
+    '2025-07-01',
+    '2026-07-01',
+  ],
+];
+
+test.each(CARDS)('reads the %s with its labels before and above', (title, fields, ...read) => {
+  const readFrom = (lines: string[]) => {
+    const card = parseCredentialText([title, ...lines].join('\n'), TODAY);
+    return [card.number, card.issuedOn, card.expiresOn];
+  };
+  expect(readFrom(fields.map(([label, value]) => `${label}: ${value}`))).toEqual(read);
+  const [number, ...dates] = read;
+  // Letters that stand apart belong to a number only in the line of its label.
+  const below = number?.includes(' ') ? undefined : number;
+  expect(readFrom(fields.flat())).toEqual([below, ...dates]);
+  // In columns, which leave the number without a label.
+  const columns = [0, 1].map((part) => fields.map((row) => row[part]).join('   '));
+  expect(readFrom(columns).slice(1)).toEqual(dates);
+});
+
+test.each([
+  // The last renewal stands above the day that counts.
+  ['Last Renewal Date: 01/15/2026\nExpiration Date: 02/28/2028', '2028-02-28'],
+  ['Expires 02/28/2028\nRenewal Date: 01/15/2026', '2028-02-28'],
+  ['Expires 02/28/2027\nNext renewal 02/28/2029', '2027-02-28'],
+  // A birthday, and a month that nothing says the card ends with.
+  ['Born 06/15/75', undefined],
+  ['DOB 06/15/98, Expires 06/30/2026', '2026-06-30'],
+  ['Class of 05/2028', undefined],
+  ['Renew by 5 March 2027', '2027-03-05'],
+])('%j is valid until %s', (text, expiresOn) => {
+  expect(parseCredentialText(text, TODAY).expiresOn).toBe(expiresOn);
+});
+
 test.each([
   ['DEA Registration No. X123-45', 'X123-45'],
   ['DEA Registration fk1234567', undefined],
   ['License Number Issue Date', undefined],
   ['License No: A12', undefined],
+  ['License No. Exp 05-31-2027', undefined],
+  ['Provider No.\nDr 1234 Main Street', undefined],
+  ['License #G.12345. Renewed', 'G.12345'],
   ['Certificate\nof nothing, Policy # 00-17b', '00-17B'],
 ])('%j holds the number %s', (text, number) => {
   expect(parseCredentialText(text, TODAY).number).toBe(number);

@@ -1,5 +1,6 @@
 import { z } from 'zod';
-import { findDates, type FoundDate } from '../dates/find-dates';
+import { findDates, findMonths, type FoundDate } from '../dates/find-dates';
+import { addYears } from '../dates/weeks-and-months';
 import { US_STATES, UsStateSchema, type UsState } from '../places/us-states';
 import {
   CredentialDateKeySchema,
@@ -57,13 +58,16 @@ const DEA_NUMBER_PATTERN = /\b[A-Z]{2}\d{7}\b/;
 const NUMBER_LABEL_PATTERN =
   /\b(?:licen[sc]e|registration|certificate|cert|policy|member|provider|id)\s*(?:(?:number|num|no)(?![a-z])\.?|#)/gi;
 
+const CARD_NUMBER = String.raw`(?=[a-z.-]*\d)[a-z\d](?:[a-z\d-]|\.(?=\d)){3,}`;
+
 /**
  * The number behind "License No." and its like. It holds a digit, and no letter follows the mark
- * directly: below "Provider" may stand "Norman", and beside "License Number" the next title.
+ * directly: below "Provider" may stand "Norman", and beside "License Number" the next title. Only
+ * in the line of the label may letters stand apart before it, as in "ME 128841".
  */
 const LABELLED_NUMBER_PATTERN = new RegExp(
-  `${NUMBER_LABEL_PATTERN.source}\\s*(?:[:#.]\\s*)?((?=[a-z-]*\\d)[a-z\\d][a-z\\d-]{3,})`,
-  'i',
+  `${NUMBER_LABEL_PATTERN.source}(?: *[:#.]? *([a-z]{1,3}\\.? ${CARD_NUMBER})|\\s*(?:[:#.]\\s*)?(${CARD_NUMBER}))`,
+  'gi',
 );
 
 /** How far before a date its label may begin. */
@@ -84,7 +88,7 @@ export function parseCredentialText(text: string, today: DateKey): CredentialSug
   const type = firstOf(CREDENTIAL_TYPE_PATTERNS);
   const number =
     (type === 'dea' && DEA_NUMBER_PATTERN.exec(text)?.[0]) ||
-    LABELLED_NUMBER_PATTERN.exec(text)?.[1];
+    labelledNumber(text);
   return presentFields({
     type,
     number: number?.toUpperCase(),
@@ -92,6 +96,15 @@ export function parseCredentialText(text: string, today: DateKey): CredentialSug
     issuer: firstOf(CREDENTIAL_ISSUER_PATTERNS),
     ...datesOf(text, today),
   });
+}
+
+function labelledNumber(text: string): string | undefined {
+  const numbers = Array.from(
+    text.matchAll(LABELLED_NUMBER_PATTERN),
+    ([, apart, whole]) => apart ?? whole,
+  );
+  // Beside "License No." may stand "Exp 05-31-2027".
+  return numbers.find((number) => number && findDates(number).length === 0);
 }
 
 /** The state whose full name comes first. Codes don't count: "OR" and "IN" are words too. */
@@ -112,16 +125,31 @@ export function firstStateName(text: string): UsState | undefined {
 
 type CardDates = Pick<CredentialSuggestion, 'issuedOn' | 'expiresOn'>;
 
+/** A month stands for its last day, which can only be the end of something. */
+type CardDate = FoundDate & { isMonth: boolean };
+
+/** No card is valid for longer: "06/15/75" is a birthday. */
+const LONGEST_YEARS = 30;
+
 function datesOf(text: string, today: DateKey): CardDates {
-  const found = findDates(text).sort((a, b) => a.index - b.index);
+  const lastDay = addYears(today, LONGEST_YEARS);
+  const found: CardDate[] = [
+    ...findDates(text).map((date) => ({ ...date, isMonth: false })),
+    ...findMonths(text).map((date) => ({ ...date, isMonth: true })),
+  ]
+    .filter(({ value }) => value <= lastDay)
+    .sort((a, b) => a.index - b.index);
   const labelled: CardDates = {};
   for (const row of rowsOf(found, text)) {
     const { issuedOn, expiresOn } = labelledDates(row, text);
     labelled.issuedOn ??= issuedOn;
-    labelled.expiresOn ??= expiresOn;
+    // Above the day that counts may stand that of the last renewal.
+    const { expiresOn: earlier = '' } = labelled;
+    if (expiresOn && earlier < today && earlier < expiresOn) labelled.expiresOn = expiresOn;
   }
 
   const others = found
+    .filter(({ isMonth }) => !isMonth)
     .map(({ value }) => value)
     .filter((value) => value !== labelled.issuedOn && value !== labelled.expiresOn)
     .sort();
@@ -134,8 +162,8 @@ function datesOf(text: string, today: DateKey): CardDates {
 }
 
 /** The dates that stand beside each other, with no word or line end between them. */
-function rowsOf(found: readonly FoundDate[], text: string): FoundDate[][] {
-  const rows: FoundDate[][] = [];
+function rowsOf(found: readonly CardDate[], text: string): CardDate[][] {
+  const rows: CardDate[][] = [];
   let end = 0;
   for (const date of found) {
     const row = rows.at(-1);
@@ -151,9 +179,10 @@ function rowsOf(found: readonly FoundDate[], text: string): FoundDate[][] {
  * into lines, "Issue Date Renewal Date" above both dates: so of several dates the latest is the
  * expiry date, and the earliest that of issue, in whatever order their labels stand.
  */
-function labelledDates(row: readonly FoundDate[], text: string): CardDates {
+function labelledDates(row: readonly CardDate[], text: string): CardDates {
   const [{ index } = { index: 0 }] = row;
   const values = row.map(({ value }) => value).sort();
+  const firstDay = row.filter(({ isMonth }) => !isMonth).map(({ value }) => value).sort()[0];
   const dates: CardDates = {};
   let before = textBefore(index, text).replace(/\s+/g, ' ');
   // One date has one label, the last before it.
@@ -162,7 +191,7 @@ function labelledDates(row: readonly FoundDate[], text: string): CardDates {
       dates.expiresOn ??= values.at(-1);
       before = before.replace(EXPIRY_LABEL_PATTERN, '');
     } else if (ISSUE_LABEL_PATTERN.test(before)) {
-      dates.issuedOn ??= values[0];
+      dates.issuedOn ??= firstDay;
       before = before.replace(ISSUE_LABEL_PATTERN, '');
     }
   }
@@ -184,7 +213,7 @@ function textBefore(index: number, text: string): string {
     .slice(-DATE_LABEL_WINDOW);
 }
 
-/** Leaves out each word with a digit in it. */
+/** Leaves out each word with a digit in it, and the capitals that stand apart before one. */
 function withoutNumbers(text: string): string {
-  return text.replace(/[\p{L}-]*\d[\p{L}\d-]*/gu, '');
+  return text.replace(/(?:\b\p{Lu}{1,3}\.? )?[\p{L}.-]*\d[\p{L}\d.-]*/gu, '');
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findDates } from './find-dates';
+import { findDates, findMonths } from './find-dates';
 
 test.each([
   ['2024-03-05', '2024-03-05'],
@@ -27,6 +27,19 @@ test.each([
   ['05MAR20:24', undefined],
 ])('%j names the day %s', (text, value) => {
   expect(findDates(text).map((found) => found.value)).toEqual(value ? [value] : []);
+});
+
+test.each([
+  ['11/2027', '2027-11-30'],
+  ['2-2028', '2028-02-29'],
+  ['Nov. 2027', '2027-11-30'],
+  ['NOV-2027', '2027-11-30'],
+  ['13/2027', undefined],
+  ['11/14/2027', undefined],
+  ['14 November 2027', undefined],
+  ['Room 2027', undefined],
+])('%j names the month that ends on %s', (text, value) => {
+  expect(findMonths(text).map((found) => found.value)).toEqual(value ? [value] : []);
 });
 
 test('dates are listed form by form, each with its place', () => {

@@ -1,6 +1,7 @@
 import type { DateKey } from '../values/date-key';
 import { isValidDateKey } from '../values/valid-date-key';
 import { twoDigits } from './calendar-days';
+import { monthDays } from './weeks-and-months';
 
 /** A date that a text names, and where in the text it stands. */
 export type FoundDate = { value: DateKey; index: number; end: number };
@@ -20,11 +21,31 @@ const FORMS: readonly RegExp[] = [
   /\b(?<day>\d{1,2})[-/]?(?<month>[a-z]{3})[-/]?(?<year>\d{4}|\d\d(?!:\d))\b/gi,
 ];
 
+/** None of them is the end of a whole date. */
+const MONTH_FORMS: readonly RegExp[] = [
+  // 11/2027, 11-2027
+  /(?<![\w/-])(?<month>\d{1,2})[/-](?<year>\d{4})(?![\w/-])/g,
+  // Nov. 2027, Nov-2027
+  /(?<!\b\d\d?[\s/-]?)\b(?<month>[a-z]{3,9})\b\.?[\s/-](?<year>\d{4})\b/gi,
+];
+
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
 
 /** Every date in the text, form by form; sort by `index` for the order of the text. */
 export function findDates(text: string): FoundDate[] {
   return FORMS.flatMap((form) => datesOfForm(text, form));
+}
+
+/** Every month that the text names with its year and without a day, as its last day. */
+export function findMonths(text: string): FoundDate[] {
+  return MONTH_FORMS.flatMap((form) =>
+    Array.from(text.matchAll(form), ({ 0: match, index, groups = {} }) => {
+      const { year = '', month = '' } = groups;
+      const firstDay = `${year}-${monthNumber(month)}-01`;
+      const value = isValidDateKey(firstDay) ? monthDays(firstDay).at(-1) : undefined;
+      return value ? [{ value, index, end: index + match.length }] : [];
+    }).flat(),
+  );
 }
 
 /** The dates in a text of one form, whose groups are called `year`, `month` and `day`. */

@@ -117,9 +117,7 @@ function CredentialEditor({ credential, onSaved, onDelete }: EditorProps) {
             scanLabel="Scan card"
             retakeLabel="Retake"
             reading={form.scan === 'reading'}
-            onChange={(attachment) => {
-              if (attachment) form.readCard(attachment);
-            }}
+            onChange={form.readCard}
           />
           <ScanNote scan={form.scan} />
         </View>

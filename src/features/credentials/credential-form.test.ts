@@ -54,7 +54,13 @@ type Situation = {
   unconfirmed?: string[];
 };
 const stored = credentialFormDefaults(
-  credentialOf({ type: 'acls', number: 'A1', expiresOn: '2026-04-30' }),
+  credentialOf({
+    type: 'acls',
+    number: 'A1',
+    issuer: 'AHA',
+    issuedOn: '2024-04-01',
+    expiresOn: '2026-04-30',
+  }),
 );
 
 test.each<[string, CredentialSuggestion, Situation, CredentialSuggestion]>([
@@ -89,10 +95,27 @@ test.each<[string, CredentialSuggestion, Situation, CredentialSuggestion]>([
     {},
   ],
   [
-    'brings in the date of a renewed card',
-    { number: 'B2', issuedOn: '2026-04-01', expiresOn: '2028-04-30' },
+    'brings in what is new on a renewed card',
+    { number: 'B2', issuer: 'CAQH', issuedOn: '2026-04-01', expiresOn: '2028-04-30' },
     { start: stored, shown: stored },
-    { issuedOn: '2026-04-01', expiresOn: '2028-04-30' },
+    { number: 'B2', issuer: 'CAQH', issuedOn: '2026-04-01', expiresOn: '2028-04-30' },
+  ],
+  [
+    'leaves what the user said of a renewed card',
+    { number: 'B2', issuer: 'CAQH', issuedOn: '2026-04-01', expiresOn: '2028-04-30' },
+    {
+      start: stored,
+      shown: { ...stored, number: 'B3', expiresOn: '2028-05-31' },
+      edited: ['number', 'expiresOn'],
+      confirmed: ['issuer'],
+    },
+    { issuedOn: '2026-04-01' },
+  ],
+  [
+    'has the stored date confirmed that is later than its own',
+    { number: 'B2', issuedOn: '2024-01-01', expiresOn: '2025-04-30' },
+    { start: stored, shown: stored },
+    { expiresOn: '2026-04-30' },
   ],
   [
     'leaves the date that an older card doesn’t reach',

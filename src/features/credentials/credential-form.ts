@@ -115,23 +115,32 @@ type FormState = {
   readonly unconfirmed: ReadonlySet<string>;
 };
 
-/** The values of a photographed card that go into the form. What the user has said stays. */
+/** What a renewed card has anew. Beside the new date, the old values would be wrong. */
+const RENEWED_FIELDS: readonly PhotoField[] = ['number', 'issuer', 'issuedOn'];
+
+/** The values that a photographed card gives the user to confirm. What they have said stays. */
 export function valuesFromPhoto(
   suggestion: CredentialSuggestion,
   { shown, start, edited, confirmed, unconfirmed }: FormState,
 ): CredentialSuggestion {
+  const storedExpiry = start.expiresOn;
+  const isRenewed = Boolean(storedExpiry && (suggestion.expiresOn ?? '') > storedExpiry);
   const applies = (field: PhotoField): boolean => {
     const value = suggestion[field];
     if (!value || value === shown[field] || confirmed.has(field)) return false;
     // Every form has a type from the start: whether it is the user's, only their tap tells.
     if (field === 'type') return !edited.has(field);
     if (edited.has(field) && shown[field] !== start[field]) return false;
-    // The card was renewed.
-    if (field === 'expiresOn' && start.expiresOn) return value > start.expiresOn;
+    if (field === 'expiresOn' && storedExpiry) return isRenewed || shown.expiresOn === storedExpiry;
+    if (isRenewed && RENEWED_FIELDS.includes(field)) return true;
     // A value that nobody has confirmed may have been misread.
     return !shown[field] || unconfirmed.has(field);
   };
-  return Object.fromEntries(
+  const values = Object.fromEntries(
     photoFields.filter(applies).map((field) => [field, suggestion[field]]),
   );
+  // The card is older, or the stored date was mistyped: a later one would remind nobody in time.
+  return storedExpiry && values.expiresOn && !isRenewed
+    ? { ...values, expiresOn: storedExpiry }
+    : values;
 }

@@ -47,7 +47,11 @@ export function useCredentialForm(credential: Credential | undefined) {
     return Object.keys(filled).length;
   });
 
-  const blocker = saveBlocker(values.type, issues, review.pending);
+  // Without its expiry date, the card would never remind anybody.
+  const waitsForDate = scan === 'reading' && !values.expiresOn;
+  const blocker =
+    saveBlocker(values.type, issues, review.pending) ??
+    (waitsForDate ? 'Reading when this card expires. You can also enter the date.' : undefined);
   const canSave = blocker === undefined && photos.storing === null;
   return {
     control: form.control,
@@ -62,7 +66,7 @@ export function useCredentialForm(credential: Credential | undefined) {
     },
     photos,
     scan,
-    /** Fills the form from the photo of a card. */
+    /** Fills the form from the photo of a card, or forgets the one that was removed. */
     readCard: read,
     /** The first thing that is wrong with a field. */
     errorOf: (field: keyof CredentialForm) =>
@@ -82,7 +86,7 @@ export function useCredentialForm(credential: Credential | undefined) {
  */
 function useCardScan(fill: (suggestion: CredentialSuggestion) => number) {
   const [scan, setScan] = useState<Scan>('idle');
-  const [card, setCard] = useState<Attachment>();
+  const [card, setCard] = useState<Attachment | null>(null);
 
   const finish = useLatestCallback((suggestion: CredentialSuggestion) => {
     const isEmpty = Object.keys(suggestion).length === 0;
@@ -108,8 +112,8 @@ function useCardScan(fill: (suggestion: CredentialSuggestion) => number) {
 
   return {
     scan,
-    read(photo: Attachment) {
-      setScan('reading');
+    read(photo: Attachment | null) {
+      setScan((last) => (photo ? 'reading' : last === 'reading' ? 'idle' : last));
       setCard(photo);
     },
   };

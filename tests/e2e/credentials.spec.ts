@@ -83,6 +83,46 @@ test('a photographed license is confirmed, watched over and packed', async ({ pa
   await expect(gaps).not.toContainText('medical license');
 });
 
+test('a card isn’t saved without its expiry date while that is being read', async ({ page }) => {
+  test.slow();
+  let read = () => {};
+  const held = new Promise<void>((resolve) => (read = resolve));
+  await page.route('**/text-recognition/**', async (route) => {
+    await held;
+    await route.continue();
+  });
+  await open(page, '/credential/new', []);
+  await page.getByRole('radio', { name: 'BLS' }).click();
+  const save = button(page, 'Add credential');
+  const note = page.getByText('Reading when this card expires. You can also enter the date.');
+  const card = [
+    ['BLS Provider', ''],
+    ['Issue Date', 'Renew By'],
+    ['04/14/2024', '04/2026'],
+  ] as const;
+
+  await photographWith(page, 'Scan card', card);
+  await expect(note).toBeVisible();
+  await expect(save).toBeDisabled();
+  await page.getByLabel('Attached photo').click({ delay: 800 });
+  await button(page, 'Remove').click();
+  await expect(note).toBeHidden();
+  await expect(save).toBeEnabled();
+
+  await photographWith(page, 'Scan card', card);
+  await expect(save).toBeDisabled();
+  read();
+  await expect(button(page, 'Confirm Expires')).toBeVisible({ timeout: 40_000 });
+  for (const name of ['Issued (optional)', 'Expires']) {
+    await button(page, `Confirm ${name}`).click();
+  }
+  await andSave(page, () => save.click());
+  await page.goto('/credentials');
+  await expect(button(page, 'BLS, Expires in 51 days')).toBeVisible();
+  await page.goto('/');
+  await expect(button(page, /^BLS.*Expires in 51 days/)).toBeVisible();
+});
+
 test('a photo that is still being stored holds saving back, and no server sees it', async ({
   context,
   page,

@@ -3,6 +3,7 @@ import { formatDateKey } from '../dates/format-dates';
 import { formatCents } from '../money/format-cents';
 import type { Invoice, InvoiceDocumentLine } from '../records/assignment';
 import type { BillingIdentity } from '../records/billing-identity';
+import type { InvoiceContact } from '../records/invoice-contact';
 import type { PayerBillingProfile } from '../records/payer-profile';
 import { plural } from '../text/phrases';
 import type { Cents } from '../values/cents';
@@ -10,7 +11,7 @@ import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
-import type { TemplateValues } from './invoice-emails';
+import { copyToReplace, type ReplacedCopy, type TemplateValues } from './invoice-emails';
 import { invoiceTerms, linesTotalCents, printedLines } from './invoice-lines';
 import { invoiceWork } from './invoice-shares';
 import type { BillingDay } from './invoice-work';
@@ -41,6 +42,8 @@ export type InvoiceDocument = {
   balanceCents: Cents;
   /** 0 once nothing is open. */
   daysOverdue: number;
+  /** A copy that went out before the invoice was corrected. */
+  replaces?: ReplacedCopy;
 };
 
 export type InvoiceDocumentSource = AssignmentWork & {
@@ -52,6 +55,8 @@ export type InvoiceDocumentSource = AssignmentWork & {
   number?: string;
   /** By deposits alone. */
   receivedCents: Cents;
+  /** What was sent so far. */
+  contacts?: readonly InvoiceContact[];
   today: DateKey;
 };
 
@@ -60,8 +65,9 @@ export function buildInvoiceDocument(source: InvoiceDocumentSource): InvoiceDocu
   const { sentOn, dueOn, amountCents: totalCents } = invoice;
   const lines = linesToSend(invoice, invoiceDocumentLines(source, invoice));
   const { receivedCents, balanceCents } = invoiceMoney(invoice, source.receivedCents);
+  const number = source.number ?? invoice.reference ?? '';
   return presentFields({
-    number: source.number ?? invoice.reference ?? '',
+    number,
     issuedOn: sentOn,
     dueOn,
     netDays: daysBetween(sentOn, dueOn),
@@ -77,6 +83,11 @@ export function buildInvoiceDocument(source: InvoiceDocumentSource): InvoiceDocu
     receivedCents,
     balanceCents,
     daysOverdue: balanceCents > 0 && today > dueOn ? daysBetween(dueOn, today) : 0,
+    replaces: copyToReplace(source.contacts ?? [], {
+      id: invoice.id,
+      number,
+      amountCents: totalCents,
+    }),
   });
 }
 
@@ -106,8 +117,8 @@ export function invoiceDocumentLines(
   return printedLines(work, invoiceWork(work, invoice), invoiceTerms(work, stored));
 }
 
-export function invoiceDocumentTitle({ number, payer }: InvoiceDocument): string {
-  return `Invoice ${number} – ${payer}`.replace(/\s+/g, ' ');
+export function invoiceDocumentTitle({ number, payer, replaces }: InvoiceDocument): string {
+  return `${replaces ? 'Corrected invoice' : 'Invoice'} ${number} – ${payer}`.replace(/\s+/g, ' ');
 }
 
 export function invoiceTemplateValues(document: InvoiceDocument): TemplateValues {

@@ -1,6 +1,11 @@
+import { formatDateKey } from '../dates/format-dates';
+import { timestampToDateKey } from '../dates/local-dates';
+import { formatCents } from '../money/format-cents';
 import type { EmailTemplate } from '../records/email-template';
 import type { InvoiceContact, InvoiceContactKind } from '../records/invoice-contact';
 import { compareText } from '../text/compare-text';
+import type { Cents } from '../values/cents';
+import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
 
 // What the e-mails say that bring an invoice or a reminder to its payer, and which ones went out.
@@ -18,6 +23,28 @@ export function invoiceContactsFor(
   return contacts
     .filter((contact) => contact.invoiceId === invoiceId)
     .sort((a, b) => compareText(b.at, a.at));
+}
+
+/** A copy that the payer has and that is no longer right. */
+export type ReplacedCopy = { number: string; amountCents: Cents; sentOn: DateKey };
+
+/** The latest copy that says another number or amount than the invoice does by now. */
+export function copyToReplace(
+  contacts: readonly InvoiceContact[],
+  invoice: { id: Id; number: string; amountCents: Cents },
+): ReplacedCopy | undefined {
+  for (const { at, number, amountCents } of invoiceContactsFor(contacts, invoice.id)) {
+    // Earlier versions of the app noted neither.
+    if (number === undefined || amountCents === undefined) continue;
+    if (number === invoice.number && amountCents === invoice.amountCents) continue;
+    return { number, amountCents, sentOn: timestampToDateKey(at) };
+  }
+  return undefined;
+}
+
+/** "Corrected invoice: replaces INV-2701 of Jan 28, 2027 for $26,100.00." */
+export function correctionText({ number, amountCents, sentOn }: ReplacedCopy): string {
+  return `Corrected invoice: replaces ${number} of ${formatDateKey(sentOn)} for ${formatCents(amountCents)}.`;
 }
 
 /** The names that a template can hold in braces. */
@@ -57,6 +84,24 @@ export function fillTemplate(text: string, values: TemplateValues): string {
 
 export function fillEmail({ subject, body }: EmailTemplate, values: TemplateValues): EmailTemplate {
   return { subject: fillTemplate(subject, values), body: fillTemplate(body, values) };
+}
+
+/**
+ * The e-mail as it goes out. What it says of a correction is added only now: in the form, it would be
+ * saved with the user's own words.
+ */
+export function invoiceEmail(
+  kind: InvoiceContactKind,
+  email: EmailTemplate,
+  values: TemplateValues,
+  replaces?: ReplacedCopy,
+): EmailTemplate {
+  const { subject, body } = fillEmail(email, values);
+  if (!replaces) return { subject, body };
+  return {
+    subject: kind === 'invoice' ? `Corrected: ${subject}` : subject,
+    body: `${correctionText(replaces)}\n\n${body}`,
+  };
 }
 
 /** The address that opens the user's mail app with the e-mail filled in. It can attach nothing. */

@@ -1,8 +1,17 @@
 import { formatDateKey } from '../dates/format-dates';
 import { formatCents } from '../money/format-cents';
-import { escapeHtml, htmlPage, lineHtml, tableHtml, textLinesHtml } from '../printing/html-page';
+import {
+  escapeHtml,
+  howToPayHtml,
+  lineHtml,
+  ownerName,
+  sheetsHtml,
+  tableHtml,
+  textLinesHtml,
+} from '../printing/html-page';
 import { keepTogether, plural } from '../text/phrases';
 import type { InvoiceDocument } from './invoice-document';
+import { correctionText } from './invoice-emails';
 
 const STYLES = `
 .hd { display: flex; justify-content: space-between; gap: 24px; }
@@ -10,11 +19,14 @@ const STYLES = `
 .parties { display: flex; gap: 48px; margin-top: 24px; }
 .parties h2 { margin: 0 0 4px; font-size: 11px; letter-spacing: .06em; text-transform: uppercase; color: #777; }
 .parties p { margin: 0; }
+th, td { padding: 4px 6px; }
 td { vertical-align: top; }
-.totals { width: 50%; margin-left: auto; break-inside: avoid; page-break-inside: avoid; }
+/* Whoever files the last sheet needs the total and the way to pay beside some of the work. */
+.work tr:last-child { break-after: avoid; page-break-after: avoid; }
+.end { break-inside: avoid; page-break-inside: avoid; }
+.totals { width: 50%; margin-left: auto; }
 .totals td { padding: 4px 6px; border: none; }
 .totals tr:last-child td { border-top: 1px solid #111; font-size: 14px; font-weight: bold; }
-.pay { margin-top: 24px; padding: 12px; border: 1px solid #ddd; break-inside: avoid; page-break-inside: avoid; }
 `;
 
 /** The printed invoice. */
@@ -22,18 +34,20 @@ export function invoiceToHtml(invoice: InvoiceDocument): string {
   const { from } = invoice;
   const terms = `Terms: net ${invoice.netDays} days · payment due ${formatDateKey(invoice.dueOn)}`;
   const late = `${plural(invoice.daysOverdue, 'day')} overdue`;
-  return htmlPage(
+  return sheetsHtml(
     [
       `<style>${STYLES}</style>`,
       headerHtml(invoice),
+      invoice.replaces ? `<p><b>${escapeHtml(correctionText(invoice.replaces))}</b></p>` : '',
       partiesHtml(invoice),
-      linesHtml(invoice),
+      `<div class="work">${linesHtml(invoice)}</div>`,
+      '<div class="end">',
       totalsHtml(invoice),
       `<p>${terms}${invoice.daysOverdue > 0 ? ` · <span class="warn">${late}</span>` : ''}</p>`,
-      from?.paymentInstructions
-        ? `<div class="pay"><b>How to pay</b><br>${textLinesHtml([from.paymentInstructions])}</div>`
-        : '',
+      howToPayHtml(from?.paymentInstructions),
+      '</div>',
     ].join('\n'),
+    [`Invoice ${invoice.number}`.trim(), ownerName(from)],
   );
 }
 

@@ -1,6 +1,9 @@
 import { describe, expect, test } from 'vitest';
+import { workOfAssignment } from '../billing/assignment-work';
 import { incomeSummaryToHtml } from '../billing/income-report';
 import { buildIncomeSummary } from '../billing/income-summary';
+import { buildInvoiceDocument } from '../billing/invoice-document';
+import { invoiceToHtml } from '../billing/invoice-page';
 import { credentialPacketToHtml } from '../credentials/credential-packet';
 import { buildProfitAndLoss } from '../earnings/profit-and-loss';
 import { profitAndLossToHtml } from '../earnings/profit-and-loss-page';
@@ -34,6 +37,17 @@ const PAPERS: Readonly<Record<string, (owner: BillingIdentity | null) => string>
     accountantPackageToHtml(buildAccountantPackage(YEAR, records, AFTER_THE_YEAR), undefined, owner),
   'an expense report': (owner) => reportToHtml(report, undefined, undefined, owner),
   credentials: (owner) => credentialPacketToHtml([], '2027-01-05', owner),
+  'an invoice': (owner) =>
+    invoiceToHtml(
+      buildInvoiceDocument({
+        ...workOfAssignment({ ...records, timesheets: [] }, 'week')!,
+        invoice: YEAR_RECORDS.assignments[0]!.invoices![0]!,
+        identity: owner ?? undefined,
+        number: 'INV-2701',
+        receivedCents: 0,
+        today: '2026-03-10',
+      }),
+    ),
   'a timesheet': (owner) =>
     timesheetToHtml(draftTimesheetOf('week', []), {
       assignmentTitle: 'A week at Mercy',
@@ -55,7 +69,7 @@ describe.each(Object.entries(PAPERS))('%s', (name, pageOf) => {
   test('says whose it is, once, and tells its sheets apart', () => {
     const page = pageOf(IDENTITY);
     expect(count(page, 'Ada Lindholm, MD')).toBe(1);
-    if (name !== 'a timesheet') {
+    if (name !== 'a timesheet' && name !== 'an invoice') {
       expect(bodyOf(page)).toMatch(
         /<p class="from">Ada Lindholm, MD · Lindholm Emergency Medicine PLLC · NPI 1234567893<\/p>\n(<div class="dense">\n)?<h1>/,
       );
@@ -68,12 +82,11 @@ describe.each(Object.entries(PAPERS))('%s', (name, pageOf) => {
   });
 
   test('is changed by no name, whatever signs it has', () => {
-    const odd = { name: 'Ada', business: '"A\\B" </style><b>' };
-    const blank = (page: string) =>
-      page
-        .replace(/@bottom-left \{ content: "[a-z0-9 \\]*"/i, '')
-        .replace(/<p class="from">[^<]*<\/p>/, '');
-    expect(blank(pageOf(odd))).toBe(blank(pageOf({ name: 'Ada' })));
+    const elementsOf = (business: string) => pageOf({ name: 'Ada', business }).match(/<[a-z/][^>]*>/g);
+    expect(elementsOf('"A\\B" </style><b>')).toEqual(elementsOf('AB'));
+    expect(pageOf({ name: '"A\\B" </style>' })).toMatch(
+      /@bottom-left \{ content: "[a-z0-9 \\]*"; [^{}]*\}\n@bottom-right/i,
+    );
   });
 });
 

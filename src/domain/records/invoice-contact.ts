@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { CentsSchema } from '../values/cents';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
@@ -17,6 +18,9 @@ export const InvoiceContactSchema = storedObject({
   /** The recipient as typed. */
   to: z.string().trim().optional(),
   subject: z.string(),
+  // What the PDF said that went out; absent when none did.
+  number: z.string().optional(),
+  amountCents: CentsSchema.optional(),
   ...tombstoneField,
 });
 export type InvoiceContact = z.infer<typeof InvoiceContactSchema>;

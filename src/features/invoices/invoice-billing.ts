@@ -71,6 +71,7 @@ function invoiceBilling(
   );
   const identity = records.billingIdentity;
   const depositedCents = depositedByInvoice(records.deposits).get(invoiceId) ?? 0;
+  const contacts = invoiceContactsFor(records.invoiceContacts, invoiceId);
   return {
     assignmentId,
     invoice,
@@ -84,10 +85,11 @@ function invoiceBilling(
       profile,
       number,
       receivedCents: depositedCents,
+      contacts,
       today,
     }),
     status: invoiceStatus(invoice, today, depositedCents),
     depositedCents,
-    contacts: invoiceContactsFor(records.invoiceContacts, invoiceId),
+    contacts,
   };
 }

@@ -4,8 +4,8 @@ import { View } from 'react-native';
 import { invoiceTemplateValues } from '@/domain/billing/invoice-document';
 import {
   DEFAULT_INVOICE_TEMPLATE,
-  fillEmail,
   INVOICE_CONTACT_LABEL,
+  invoiceEmail,
 } from '@/domain/billing/invoice-emails';
 import { formatDateKey } from '@/domain/dates/format-dates';
 import { pathTo } from '@/domain/paths';
@@ -87,7 +87,10 @@ function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: Invoic
   const stored = { to: profile?.billingEmail ?? '', ...template };
   const form = useRecordForm(InvoiceEmailFormSchema, { stored, initial: () => stored });
   const { control, values } = form;
-  const preview = useMemo(() => fillEmail(values, invoiceTemplateValues(doc)), [doc, values]);
+  const preview = useMemo(
+    () => invoiceEmail(kind, values, invoiceTemplateValues(doc), doc.replaces),
+    [doc, kind, values],
+  );
 
   const { busy, run } = useBusyAction('dataExport');
   const [way, setWay] = useState<Way>();

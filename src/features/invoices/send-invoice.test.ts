@@ -48,6 +48,33 @@ test('the mail app gets the e-mail with the number just claimed, and the PDF wit
   expect(open.mock.lastCall?.[0].attachment).toBeUndefined();
 });
 
+test('a corrected invoice says so on the page, in the e-mail and in its file’s name', async () => {
+  open.mockResolvedValue(true);
+  await openInvoiceEmail(send);
+  const [invoice] = stored().assignments[0]!.invoices!;
+  stored().saveInvoice('block', { ...invoice!, amountCents: invoice!.amountCents - 100 });
+  const replaces = /^Corrected invoice: replaces INV-0001 of \w+ \d+, \d+ for \$[\d,.]+\.\n\n/;
+
+  await openInvoiceEmail({ ...send, kind: 'reminder' });
+  const [reminder] = open.mock.lastCall ?? [];
+  expect(reminder).toMatchObject({ subject: 'Invoice INV-0001', body: expect.stringMatching(replaces) });
+
+  // The reminder brought no copy, so the first is still the one to be replaced.
+  await openInvoiceEmail(send);
+  const [mail] = open.mock.lastCall ?? [];
+  expect(mail).toMatchObject({
+    subject: 'Corrected: Invoice INV-0001',
+    body: expect.stringMatching(replaces),
+  });
+  expect(decodeURIComponent(mail?.attachment ?? '')).toContain('Corrected invoice INV-0001 – ');
+  expect(vi.mocked(pdfPrinter.print).mock.lastCall?.[0]).toContain('Corrected invoice: replaces');
+  expect(stored().invoiceContacts.map(({ number }) => number)).toEqual([
+    'INV-0001',
+    undefined,
+    'INV-0001',
+  ]);
+});
+
 test('without a mail app nothing counts as sent, and the next try takes no other number', async () => {
   open.mockResolvedValue(false);
   expect(await openInvoiceEmail(send)).toBe(false);

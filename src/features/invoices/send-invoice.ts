@@ -1,7 +1,12 @@
-import { invoiceDocumentTitle, invoiceTemplateValues } from '@/domain/billing/invoice-document';
-import { fillEmail, INVOICE_CONTACT_LABEL, mailtoUrl } from '@/domain/billing/invoice-emails';
+import {
+  invoiceDocumentTitle,
+  invoiceTemplateValues,
+  type InvoiceDocument,
+} from '@/domain/billing/invoice-document';
+import { INVOICE_CONTACT_LABEL, invoiceEmail, mailtoUrl } from '@/domain/billing/invoice-emails';
 import { invoiceToHtml } from '@/domain/billing/invoice-page';
 import { toDateKey } from '@/domain/dates/local-dates';
+import type { EmailTemplate } from '@/domain/records/email-template';
 import type { InvoiceContactKind } from '@/domain/records/invoice-contact';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
@@ -27,7 +32,7 @@ export async function shareInvoicePdf(send: InvoiceSendTarget): Promise<void> {
   const numbered = claimNumber(send);
   if (!numbered) return;
   await sharePdf(invoiceDocumentTitle(numbered.doc), invoiceToHtml(numbered.doc));
-  log(send, numbered);
+  log(send, numbered, true);
 }
 
 /** Opens the e-mail in the mail app, an invoice with its PDF. False when there is no mail app. */
@@ -36,7 +41,7 @@ export async function openInvoiceEmail(send: InvoiceSendTarget): Promise<boolean
   if (!numbered) return true;
   const { doc } = numbered;
   const { to } = send.email;
-  const filled = fillEmail(send.email, invoiceTemplateValues(doc));
+  const filled = emailOf(send, doc);
   const open = (attachment?: string | null) =>
     openInFront(() =>
       mailApp.open({
@@ -46,12 +51,16 @@ export async function openInvoiceEmail(send: InvoiceSendTarget): Promise<boolean
         attachment: attachment ?? undefined,
       }),
     );
-  const isOpened =
-    send.kind === 'invoice' && mailApp.takesFiles
-      ? await withPdf(invoiceDocumentTitle(doc), invoiceToHtml(doc), open)
-      : await open();
-  if (isOpened) log(send, numbered);
+  const hasPdf = send.kind === 'invoice' && mailApp.takesFiles;
+  const isOpened = hasPdf
+    ? await withPdf(invoiceDocumentTitle(doc), invoiceToHtml(doc), open)
+    : await open();
+  if (isOpened) log(send, numbered, hasPdf);
   return isOpened;
+}
+
+function emailOf({ kind, email }: InvoiceSendTarget, doc: InvoiceDocument): EmailTemplate {
+  return invoiceEmail(kind, email, invoiceTemplateValues(doc), doc.replaces);
 }
 
 function billingNow({ assignmentId, invoiceId }: InvoiceSendTarget): InvoiceBilling | undefined {
@@ -67,17 +76,23 @@ function claimNumber(send: InvoiceSendTarget): InvoiceBilling | undefined {
 }
 
 /** Notes on the invoice that it went out, which the user can take back: they alone know. */
-function log(send: InvoiceSendTarget, { doc, invoice: sent }: InvoiceBilling): void {
+function log(
+  send: InvoiceSendTarget,
+  { doc, invoice: sent }: InvoiceBilling,
+  hasPdf: boolean,
+): void {
   const invoice = billingNow(send)?.invoice;
   // It may have been deleted meanwhile.
   if (!invoice) return;
   const { assignmentId, invoiceId, kind, email } = send;
-  const { subject } = fillEmail(email, invoiceTemplateValues(doc));
+  const { subject } = emailOf(send, doc);
+  // What was printed, also if the invoice was changed while the share sheet was open.
+  const copy = hasPdf ? { number: doc.number, amountCents: doc.totalCents } : {};
   runUndoable({
     message: `${INVOICE_CONTACT_LABEL[kind]} · logged on the invoice`,
     apply: () => {
       const { logInvoiceContact, saveInvoice } = useStore.getState();
-      logInvoiceContact({ invoiceId, kind, subject, ...(email.to && { to: email.to }) });
+      logInvoiceContact({ invoiceId, kind, subject, ...copy, ...(email.to && { to: email.to }) });
       if (invoice.amountCents === sent.amountCents && !isSame(invoice.lines, doc.lines)) {
         saveInvoice(assignmentId, { ...invoice, lines: doc.lines });
       }

@@ -34,7 +34,7 @@ export type BillingSlice = {
   saveInvoice(assignmentId: Id, input: InvoiceInput): Id;
   deleteInvoice(assignmentId: Id, invoiceId: Id): void;
   /** Notes that an invoice or a reminder went out. */
-  logInvoiceContact(contact: Pick<InvoiceContact, 'invoiceId' | 'kind' | 'subject' | 'to'>): void;
+  logInvoiceContact(contact: Omit<InvoiceContact, 'id' | 'at'>): void;
   /** The invoice's number, its payer's next one when it has none; empty without such an invoice. */
   numberInvoice(assignmentId: Id, invoiceId: Id, payer: string): string;
 };

@@ -21,8 +21,9 @@ const STYLES = `
 .parties p { margin: 0; }
 th, td { padding: 4px 6px; }
 td { vertical-align: top; }
-/* Whoever files the last sheet needs the total and the way to pay beside some of the work. */
-.work tr:last-child { break-after: avoid; page-break-after: avoid; }
+/* Whoever files the last sheet needs the total and the way to pay beside some of the work. The last
+   row may be an adjustment. */
+.work tr:nth-last-child(-n+2) { break-after: avoid; page-break-after: avoid; }
 .end { break-inside: avoid; page-break-inside: avoid; }
 .totals { width: 50%; margin-left: auto; }
 .totals td { padding: 4px 6px; border: none; }

@@ -7,6 +7,7 @@ import type { DateKey } from '../values/date-key';
 import type { AssignmentWork } from './assignment-work';
 import { openBesideCents, proposedInvoiceCents, withBilledWork } from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
+import { invoiceWork } from './invoice-shares';
 import { invoiceOf } from './test-records';
 
 // HISTORIES=20000 STEPS=40 plays more and longer ones; worth a minute after every change of which
@@ -100,9 +101,13 @@ class Book {
 
   private check(): void {
     const proposed = proposedInvoiceCents(this.work, this.today) ?? 0;
-    const found = proposed + openBesideCents(this.work, this.today);
+    const found = proposed + this.besideCents(proposed);
     const owed = this.owedCents();
     if (found !== owed) this.faults.push(`asks for ${found}, and ${owed} is open`);
+  }
+
+  private besideCents(amountCents: number): number {
+    return openBesideCents(this.work, { sentOn: this.today, amountCents });
   }
 
   private enter(random: Random): void {
@@ -172,11 +177,18 @@ class Book {
     this.log.push(`${this.today}: the week of ${periodStart} signed`);
   }
 
-  /** What the editor proposes, or only a part of it. */
+  /** What the editor proposes, only a part of it, or with what it says is open besides. */
   private bill(random?: Random): void {
     const cents = proposedInvoiceCents(this.work, this.today);
     if (!cents) return;
-    const isPart = random?.below(5) === 0 && openBesideCents(this.work, this.today) === 0;
+    const beside = this.besideCents(cents);
+    if (beside > 0 && random?.below(2) === 0) {
+      const id = this.save(cents + beside);
+      const asked = this.asked.pop()!;
+      this.asked.push({ ...asked, cents }, { ...asked, id, cents: beside, days: new Set() });
+      return;
+    }
+    const isPart = random?.below(5) === 0 && beside === 0;
     this.save(isPart ? Math.round(cents / 2) : cents);
     if (isPart) return;
     const { invoices = [] } = this.work.assignment;
@@ -189,19 +201,22 @@ class Book {
     const { invoices = [] } = this.work.assignment;
     const { id, ...unsaved } = invoiceOf(this.id('invoice'), { sentOn: this.today, amountCents });
     const saved = { id, ...withBilledWork(this.work, unsaved) };
-    const days = new Set((saved.billedShifts ?? []).map(({ start }) => start.slice(0, 10)));
+    this.changeAssignment({ invoices: [...invoices, saved] });
+    const listed = saved.billedShifts ? invoiceWork(this.work, saved) : [];
+    const days = new Set(listed.map(({ lastDay }) => lastDay));
     const twice = [...days].filter((day) => this.askedFor(day));
     if (twice.length > 0) this.faults.push(`bills ${twice.join()} twice`);
     this.asked.push({ id, cents: amountCents, days, rateCents: this.rateCents });
-    this.changeAssignment({ invoices: [...invoices, saved] });
     this.log.push(`${this.today}: ${id} for ${amountCents}, ${[...days].join() || 'no days'}`);
     return id;
   }
 
   private withdraw(random: Random): void {
-    const { id, days } = random.pick(this.asked) ?? {};
+    const { id } = random.pick(this.asked) ?? {};
+    if (!id) return;
     // What was added to its shifts was asked for by another one, which would have to go with it.
-    if (!id || (days!.size > 0 && this.hasAskedForAdded())) return;
+    const hasShifts = this.asked.some((asked) => asked.id === id && asked.days.size > 0);
+    if (hasShifts && this.hasAskedForAdded()) return;
     this.asked = this.asked.filter((asked) => asked.id !== id);
     const { invoices = [] } = this.work.assignment;
     this.changeAssignment({ invoices: invoices.filter((invoice) => invoice.id !== id) });

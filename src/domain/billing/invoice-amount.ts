@@ -42,10 +42,14 @@ export function proposedInvoiceCents(work: AssignmentWork, sentOn: DateKey): Cen
   return workCents(work, own) || leftOpenCents || undefined;
 }
 
-/** What is open of the shifts that others bill, beside the work that a new invoice asks for. */
-export function openBesideCents(work: AssignmentWork, sentOn: DateKey): Cents {
+/** What is open of the shifts that others bill, and that a new invoice doesn't ask for. */
+export function openBesideCents(
+  work: AssignmentWork,
+  { sentOn, amountCents }: Pick<Invoice, 'sentOn' | 'amountCents'>,
+): Cents {
   const { own, leftOpenCents } = invoiceShare(work, { sentOn });
-  return workCents(work, own) > 0 ? leftOpenCents : 0;
+  const ownCents = workCents(work, own);
+  return ownCents === 0 || amountCents === ownCents + leftOpenCents ? 0 : leftOpenCents;
 }
 
 /** What the assignment will still bring beyond its invoices, with the shifts ahead. */
@@ -110,14 +114,18 @@ export function olderThanLastInvoice(
 export function withBilledWork<Fields extends AskingInvoice>(
   work: AssignmentWork,
   invoice: Fields,
-): Fields & Pick<Invoice, 'billedShifts' | 'rate'> {
+): Fields & Pick<Invoice, 'billedShifts' | 'addedCents' | 'rate'> {
   const stored = findById(work.assignment.invoices ?? [], invoice.id);
   const billed = billedWork(work, invoice);
+  const { leftOpenCents } = invoiceShare(work, invoice);
+  const billedCents = workCents(work, billed ?? [], invoiceTerms(work, stored));
+  const isWithRest = billedCents > 0 && invoice.amountCents === billedCents + leftOpenCents;
   const isAtPresentRate =
     !stored || billed?.length === 0 || workCents(work, billed ?? []) === invoice.amountCents;
   return presentFields({
     ...invoice,
     billedShifts: billed?.map(billedShift),
+    addedCents: (isWithRest && leftOpenCents) || undefined,
     rate: isAtPresentRate ? presentRate(work) : stored.rate,
   });
 }

@@ -66,6 +66,13 @@ const THREE = ['2026-03-02', '2026-03-03', '2026-03-04'];
 const IN_MARCH = ['2026-03-10', '2026-03-11', '2026-03-12'];
 const perShift: PayTerms = { rateCents: 100_000, unit: 'shift' };
 
+const HOUR_ADDED = [
+  entered(THREE),
+  billed('2026-03-09'),
+  deleted(THREE[1]!),
+  entered([THREE[1]!], 13, ' anew'),
+];
+
 test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
   [
     'shifts that come after their invoice',
@@ -97,7 +104,7 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
   ],
   [
     'a shift entered anew with an hour more',
-    [entered(THREE), billed('2026-03-09'), deleted(THREE[1]!), entered([THREE[1]!], 13, ' anew')],
+    HOUR_ADDED,
     15_000,
   ],
   [
@@ -139,26 +146,50 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
     undefined,
   ],
   [
+    'an added hour that was asked for with the next shift',
+    [...HOUR_ADDED, entered(['2026-03-10']), billed('2026-03-10', 195_000)],
+    undefined,
+  ],
+  [
+    'the same, and the first invoice deleted',
+    [...HOUR_ADDED, entered(['2026-03-10']), billed('2026-03-10', 195_000), withdrawn(0)],
+    375_000,
+    165_000,
+  ],
+  [
     'the invoice deleted whose added hour was billed',
-    [
-      entered(THREE),
-      billed('2026-03-09'),
-      deleted(THREE[1]!),
-      entered([THREE[1]!], 13, ' anew'),
-      billed('2026-03-10'),
-      withdrawn(0),
-    ],
+    [...HOUR_ADDED, billed('2026-03-10'), withdrawn(0)],
     375_000,
     165_000,
   ],
 ])('a new invoice asks for what none has asked for: %s', (_name, steps, cents, besideCents = 0) => {
   const work = steps.reduce((before, step) => step(before), START);
   expect(proposedInvoiceCents(work, '2026-04-05')).toBe(cents);
-  expect(openBesideCents(work, '2026-04-05')).toBe(besideCents);
+  expect(openBesideCents(work, { sentOn: '2026-04-05', amountCents: cents ?? 0 })).toBe(besideCents);
   const proposed = billed('2026-04-05')(work);
   const lines = invoiceDocumentLines(proposed, proposed.assignment.invoices!.at(-1)!);
   const sum = lines.reduce((total, { amountCents = 0 }) => total + amountCents, 0);
   expect([0, cents ?? 0]).toContain(sum);
+});
+
+test('an invoice that gets another amount keeps its rate, unless that is the reason', () => {
+  const raised: PayTerms = { rateCents: 16_000, unit: 'hour' };
+  const work = [entered(THREE), billed('2026-03-09'), paid(raised)].reduce(
+    (before, step) => step(before),
+    START,
+  );
+  const stored = work.assignment.invoices![0]!;
+  const rateFor = (amountCents: number) => withBilledWork(work, { ...stored, amountCents }).rate;
+  expect(rateFor(500_000)).toEqual({ rateCents: 15_000, unit: 'hour' });
+  expect(rateFor(576_000)).toEqual(raised);
+});
+
+test('an invoice for an added hour stays one when less is asked for', () => {
+  const work = [...HOUR_ADDED, billed('2026-03-10')].reduce((before, step) => step(before), START);
+  const [first, added] = work.assignment.invoices!;
+  const changed = withBilledWork(work, { ...added!, amountCents: 10_000 });
+  const after = withAssignment(work, { invoices: [first!, changed] });
+  expect(proposedInvoiceCents(after, '2026-04-05')).toBe(5_000);
 });
 
 test('two payers with a signed week each are billed for their own shifts, and together for all', () => {

@@ -38,12 +38,14 @@ export function invoiceShare(work: AssignmentWork, invoice: BillingDay): Invoice
       )
     : sharedByAll(work);
   const isOver = ({ lastDay }: InvoiceWorkItem) => lastDay <= sentOn;
-  const account = accounts.find((each) => each.invoice.id === id);
-  const others = accounts.filter((each) => each !== account);
+  const its = accounts.filter((account) => account.invoice.id === id);
+  const others = accounts.filter((account) => account.invoice.id !== id);
+  const paidOthersCents = sumCents(its.map(({ paidOthersCents: cents }) => cents));
   return {
-    own: account?.own ?? free.filter(isOver),
-    free: account ? free : free.filter((item) => !isOver(item)),
-    leftOpenCents: sumCents(others.map((other) => leftOpenCents(other, work, sentOn))),
+    own: its[0]?.own ?? free.filter(isOver),
+    free: its[0] ? free : free.filter((item) => !isOver(item)),
+    leftOpenCents:
+      paidOthersCents + sumCents(others.map((other) => leftOpenCents(other, work, sentOn))),
   };
 }
 
@@ -65,16 +67,20 @@ export function workOnceSaved(
 /** What tells which work an invoice is for. */
 export type AskingInvoice = BillingDay &
   Pick<Invoice, 'amountCents'> &
-  Partial<Pick<Invoice, 'billedShifts' | 'rate'>>;
+  Partial<Pick<Invoice, 'billedShifts' | 'addedCents' | 'rate'>>;
 
-/** An invoice with the work that it bills. */
+/** What an invoice, or a part of its amount, is for. */
 type Account = {
+  /** Shifts that it names, what was added to those of others, or what its day tells. */
+  purpose: 'shifts' | 'added' | 'untold';
   invoice: AskingInvoice;
   terms: PayTerms | undefined;
   own: InvoiceWorkItem[];
   ownCents: Cents;
-  /** What it asks for its own work: its amount, less what that pays of the others' work. */
+  /** What it asks for its own work … */
   askedCents: Cents;
+  /** … and what it pays of that which the others have left open. */
+  paidOthersCents: Cents;
 };
 
 type SharedWork = { accounts: Account[]; free: readonly InvoiceWorkItem[] };
@@ -95,13 +101,9 @@ function sharedWork(work: AssignmentWork, invoices: readonly AskingInvoice[]): S
   };
   const freeUpTo = (day: DateKey) => [...free].filter(({ lastDay }) => lastDay <= day);
 
-  const accounts = inOrderOfSending(invoices).map((invoice): Account => {
-    const terms = invoiceTerms(work, invoice);
-    return { invoice, terms, own: [], ownCents: 0, askedCents: invoice.amountCents };
-  });
-  const naming = accounts.filter(({ invoice }) => invoice.billedShifts?.length);
-  const adding = accounts.filter(({ invoice }) => asksForAddedHours(invoice, naming.length > 0));
-  const silent = accounts.filter((each) => !naming.includes(each) && !adding.includes(each));
+  const accounts = accountsOf(work, invoices);
+  const naming = accounts.filter(({ purpose }) => purpose === 'shifts');
+  const untold = accounts.filter(({ purpose }) => purpose === 'untold');
 
   for (const account of naming) take(account, named(account, [...free]));
   const presentIds = new Set(workItems(work).map(({ id }) => id));
@@ -112,15 +114,15 @@ function sharedWork(work: AssignmentWork, invoices: readonly AskingInvoice[]): S
     const known = freeUpTo(invoice.sentOn);
     take(account, firstThatCost(askedCents - ownCents, known, work, terms) ?? []);
   }
-  for (const account of silent) take(account, freeUpTo(account.invoice.sentOn));
+  for (const account of untold) take(account, freeUpTo(account.invoice.sentOn));
 
-  const advances = silent.filter((account) => isAdvance(account, work));
+  const advances = untold.filter((account) => isAdvance(account, work));
   for (const account of accounts) {
-    const isAdding = adding.includes(account);
-    if (!isAdding && !advances.includes(account)) continue;
+    const isAdded = account.purpose === 'added';
+    if (!isAdded && !advances.includes(account)) continue;
     payOthers(account, accounts);
     // What was added to a shift is paid also once the invoice that names the shift is deleted.
-    for (const item of isAdding ? freeUpTo(account.invoice.sentOn) : free) {
+    for (const item of isAdded ? freeUpTo(account.invoice.sentOn) : free) {
       if (account.ownCents >= account.askedCents) break;
       if (workCents(work, [item], account.terms) > 0) take(account, [item]);
     }
@@ -129,20 +131,28 @@ function sharedWork(work: AssignmentWork, invoices: readonly AskingInvoice[]): S
   return { accounts, free: [...free] };
 }
 
+/** In the order of sending; of an invoice with two purposes, its own work comes first. */
+function accountsOf(work: AssignmentWork, invoices: readonly AskingInvoice[]): Account[] {
+  const areShiftsNamed = invoices.some(({ billedShifts }) => billedShifts?.length);
+  return inOrderOfSending(invoices).flatMap((invoice) => {
+    const { billedShifts, amountCents, addedCents = 0, rate } = invoice;
+    const accountFor = (purpose: Account['purpose'], askedCents: Cents): Account => {
+      const terms = invoiceTerms(work, invoice);
+      return { purpose, invoice, terms, own: [], ownCents: 0, askedCents, paidOthersCents: 0 };
+    };
+    if (billedShifts?.length) {
+      const own = accountFor('shifts', amountCents - addedCents);
+      return addedCents > 0 ? [own, accountFor('added', addedCents)] : [own];
+    }
+    // Earlier versions, which noted no rate, named no shifts either where they knew of none.
+    const isAdded = billedShifts && (rate || areShiftsNamed);
+    return [accountFor(isAdded ? 'added' : 'untold', amountCents)];
+  });
+}
+
 /** Of several sent on one day, the first in the assignment comes first. */
 export function inOrderOfSending<Sent extends BillingDay>(invoices: readonly Sent[]): Sent[] {
   return [...invoices].sort((a, b) => compareText(a.sentOn, b.sentOn));
-}
-
-/**
- * Whether an invoice is for what was added to shifts that others bill. Earlier versions, which noted
- * no rate, also said so where they knew of no shift.
- */
-function asksForAddedHours(
-  { billedShifts, rate }: AskingInvoice,
-  areShiftsNamed: boolean,
-): boolean {
-  return billedShifts?.length === 0 && (rate !== undefined || areShiftsNamed);
 }
 
 function named({ invoice }: Account, free: readonly InvoiceWorkItem[]): InvoiceWorkItem[] {
@@ -176,9 +186,9 @@ function isAtSameTime({ start, end }: InvoiceWorkItem, shift: BilledShift): bool
  * Whether an invoice that names nothing asks for work ahead. One that was sent while the assignment
  * went on, and up to whose day no work is known, is for shifts that the app never saw.
  */
-function isAdvance({ invoice, own }: Account, work: AssignmentWork): boolean {
+function isAdvance({ invoice, ownCents }: Account, work: AssignmentWork): boolean {
   if (work.assignment.startDate >= invoice.sentOn) return true;
-  return own.length === 0 && workItems(work).some(({ lastDay }) => lastDay <= invoice.sentOn);
+  return ownCents === 0 && workItems(work).some(({ lastDay }) => lastDay <= invoice.sentOn);
 }
 
 /** What an invoice asks for beyond its own work pays what the others have left open of theirs. */
@@ -189,6 +199,7 @@ function payOthers(account: Account, accounts: readonly Account[]): void {
     const cents = Math.max(0, Math.min(restCents, openCents));
     other.askedCents += cents;
     account.askedCents -= cents;
+    account.paidOthersCents += cents;
   }
 }
 

@@ -67,6 +67,8 @@ export const InvoiceSchema = storedObject({
    * others bill.
    */
   billedShifts: z.array(BilledShiftSchema).optional(),
+  /** What of its amount asks for hours that were added to the shifts of others, beside its own. */
+  addedCents: CentsSchema.optional(),
   /** What its shifts are paid, whatever the assignment pays by now. */
   rate: PayRateSchema.optional(),
   /** As they were sent: the payer gets them again when the shifts come to something else by now. */

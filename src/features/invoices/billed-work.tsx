@@ -46,8 +46,11 @@ export function BilledWork(props: Props) {
   );
   const entries = useCalendarEntries();
   const openCents = useMemo(
-    () => (invoiceId === undefined ? openBesideCents(work, sentOn) : 0),
-    [invoiceId, sentOn, work],
+    () =>
+      invoiceId === undefined
+        ? openBesideCents(work, { sentOn, amountCents: currentCents ?? 0 })
+        : 0,
+    [currentCents, invoiceId, sentOn, work],
   );
   const older = olderThanLastInvoice(work, invoice, listed);
   const ahead = listed.filter(({ lastDay }) => lastDay > sentOn).length;

@@ -54,6 +54,22 @@ test('readings of one receipt make one draft, with the best values and every tex
   expect(receipts[0]!.fields.merchant.value).toBe('CAFE LUMEN 12');
 });
 
+test('the same fare in two e-mails makes two drafts', () => {
+  const fare = { merchant: 'Shuttle', amountCents: 2500, date: '2025-03-05' };
+  const inEmail = (email: number | undefined, text: string) => ({ ...reading(text, fare), email });
+  const texts = (...readings: ReturnType<typeof inEmail>[]) =>
+    dedupeReceipts(readings).map(({ rawText }) => rawText);
+  expect(texts(inEmail(1, 'out'), inEmail(4, 'back'), inEmail(1, 'out.pdf'))).toEqual([
+    'out\n\nout.pdf',
+    'back',
+  ]);
+  // One of which nobody knows where it stood.
+  expect(texts(inEmail(undefined, 'scan'), inEmail(1, 'out'), inEmail(4, 'back'))).toEqual([
+    'scan\n\nout',
+    'back',
+  ]);
+});
+
 test('among readings with as many values the most certain counts, then the first', () => {
   const values = { merchant: 'A', amountCents: 1, date: '2025-03-05' };
   const best = (...confidences: number[][]) =>

@@ -3,7 +3,10 @@ import { foldText } from '@/domain/text/fold-text';
 import { appendTo } from '@/domain/values/append-to';
 
 /** One receipt as it was read from a forwarded e-mail, with the text that it was read from. */
-export type ExtractedReceipt = Pick<ReceiptDraft, 'fields' | 'rawText'>;
+export type ExtractedReceipt = Pick<ReceiptDraft, 'fields' | 'rawText'> & {
+  /** The position of the e-mail in which it stood, among all that came as one. */
+  readonly email?: number;
+};
 
 /** The same for two readings of one receipt, such as the e-mail's text and the PDF beside it. */
 export function receiptKey({ amountCents, date, merchant }: ExtractedFields): string | null {
@@ -12,12 +15,22 @@ export function receiptKey({ amountCents, date, merchant }: ExtractedFields): st
   return [amountCents.value, date.value ?? '', word].join('|');
 }
 
-/** Each receipt once, with the values of its best reading. Without an amount it is none. */
+/**
+ * Each receipt once, with the values of its best reading. Without an amount it is none. Two e-mails
+ * hold two receipts, also for the same fare there and back.
+ */
 export function dedupeReceipts(readings: readonly ExtractedReceipt[]): ExtractedReceipt[] {
-  const receipts = new Map<string, ExtractedReceipt[]>();
-  for (const reading of readings) {
+  const keyed = readings.flatMap((reading) => {
     const key = receiptKey(reading.fields);
-    if (key !== null) appendTo(receipts, key, reading);
+    return key === null ? [] : [{ key, reading }];
+  });
+  const firstEmails = new Map<string, number>();
+  for (const { key, reading } of keyed) {
+    if (reading.email !== undefined && !firstEmails.has(key)) firstEmails.set(key, reading.email);
+  }
+  const receipts = new Map<string, ExtractedReceipt[]>();
+  for (const { key, reading } of keyed) {
+    appendTo(receipts, `${key}|${reading.email ?? firstEmails.get(key)}`, reading);
   }
   return [...receipts.values()].map((same) => {
     const best = bestOf(same);

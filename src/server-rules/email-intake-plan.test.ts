@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { summarizeEmailIntake } from '@/domain/receipts/email/email-intake-summary';
 import type { EmailPart, EmailPartKind } from '@/domain/records/email-intake';
 import {
   admitEmailParts,
@@ -86,6 +87,16 @@ test.each<[string, [EmailPartInput, string][]]>([
     ],
   ],
   [
+    'how much more the HTML says than the text',
+    [
+      [body('text', 9), 'admitted'],
+      [body('html', 90), 'alternative_body'],
+      [message(0), 'unwrapped'],
+      [body('text', 9, 1), 'admitted'],
+      [body('html', 91, 1), 'admitted'],
+    ],
+  ],
+  [
     'depth',
     [
       [message(2), 'unwrapped'],
@@ -161,7 +172,7 @@ test('a failed AI call costs its own files only', () => {
   expect(results(parts)).toEqual([...times(3, 'analysed'), 'ai_unavailable']);
 });
 
-test('a long inventory loses what was skipped, and then e-mails that were only opened', () => {
+test('a long inventory first loses what says nothing to the user', () => {
   const finish = (parts: readonly EmailPartInput[]) =>
     finishEmailIntake(planEmailIntake(parts, new Map(), AI), { receipts: 1 });
   const text = part('text', { textLength: 9 });
@@ -178,7 +189,10 @@ test('a long inventory loses what was skipped, and then e-mails that were only o
   expect(mixed.omittedParts).toBe(20);
 
   const opened = finish([...times(70, message(0)), part('heic'), text]);
-  expect(opened.parts.map(({ kind }) => kind)).toEqual([...times(59, 'message'), 'text']);
-  expect(opened.omittedParts).toBe(1);
-  expect(finish(times(70, message(0)))).not.toHaveProperty('omittedParts');
+  expect(opened.parts.map(({ kind }) => kind)).toEqual([...times(58, 'message'), 'heic', 'text']);
+  expect(opened).not.toHaveProperty('omittedParts');
+
+  const closed = finish([...times(70, part('message', { readable: false })), part('heic'), text]);
+  expect(closed).toMatchObject({ omittedParts: 12, omittedEmails: 11 });
+  expect(summarizeEmailIntake(closed).read).toBe('Read 1 of 2 attachments');
 });

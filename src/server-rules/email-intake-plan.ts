@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { isAttachment } from '@/domain/receipts/email/email-intake-summary';
+import { isAttachment, isMissed } from '@/domain/receipts/email/email-intake-summary';
 import {
   EMAIL_PART_CONTENT_TYPE_MAX_LENGTH,
   EMAIL_PART_FILENAME_MAX_LENGTH,
@@ -115,9 +115,15 @@ export function admitEmailParts(
     const reason = reasonToSkip(part, emails[index]!, policy);
     if (reason) return { status: 'skipped', reason };
     if (part.kind === 'message') return { status: 'unwrapped' };
-    if (count >= policy.maxAnalysedParts) return { status: 'skipped', reason: 'cap_parts' };
-    if (bytes + part.size > policy.maxAnalysedBytes) {
-      return { status: 'skipped', reason: 'cap_bytes' };
+    const isOneTooMany = count >= policy.maxAnalysedParts;
+    if (isOneTooMany || bytes + part.size > policy.maxAnalysedBytes) {
+      if (part.role === 'body') {
+        const email = emails[index]!;
+        // The user hears once that its text wasn't read.
+        if (email.isCut) return { status: 'skipped', reason: 'alternative_body' };
+        email.isCut = true;
+      }
+      return { status: 'skipped', reason: isOneTooMany ? 'cap_parts' : 'cap_bytes' };
     }
     count += 1;
     bytes += part.size;
@@ -128,20 +134,30 @@ export function admitEmailParts(
 /** The forwarded e-mail, or one that is attached to it. */
 interface Email {
   readonly depth: number;
-  hasTextBody: boolean;
+  /** Of the file that it was attached as. */
+  readonly filename?: string;
+  /** The characters of its plain text. */
+  textLength: number;
+  /** Some of its text fell to a limit. */
+  isCut: boolean;
 }
 
 /** The e-mail that each part belongs to. A part of a lesser depth ends all that lie deeper. */
 function emailsOf(parts: readonly EmailPartInput[]): Email[] {
   const open: Email[] = [];
-  return parts.map(({ depth, role, kind, textLength }) => {
+  return parts.map(({ depth, role, kind, textLength = 0 }, index) => {
     while (open.length > 0 && open.at(-1)!.depth > depth) open.pop();
-    if (open.at(-1)?.depth !== depth) open.push({ depth, hasTextBody: false });
+    if (open.at(-1)?.depth !== depth) {
+      open.push({ depth, filename: parts[index - 1]?.filename, textLength: 0, isCut: false });
+    }
     const email = open.at(-1)!;
-    if (role === 'body' && kind === 'text' && textLength) email.hasTextBody = true;
+    if (role === 'body' && kind === 'text') email.textLength += textLength;
     return email;
   });
 }
+
+/** HTML that is so many times as long says more than the text beside it: "See this e-mail online". */
+const MOST_MARKUP = 10;
 
 function reasonToSkip(
   { kind, role, size, depth, readable, textLength }: EmailPartInput,
@@ -157,7 +173,9 @@ function reasonToSkip(
     case 'text':
     case 'html':
       if (!textLength) return 'empty';
-      return kind === 'html' && role === 'body' && email.hasTextBody ? 'alternative_body' : null;
+      return kind === 'html' && role === 'body' && textLength <= MOST_MARKUP * email.textLength
+        ? 'alternative_body'
+        : null;
     case 'image':
       if (size < policy.minImageBytes) return 'too_small';
       return size > policy.maxImageBytes ? 'too_large' : null;
@@ -199,12 +217,16 @@ export function planEmailIntake(
     if (batches.length < policy.maxAiCalls) batches.push(batch);
     else for (const index of batch) skipped.set(index, 'cap_ai_calls');
   }
+  const emails = emailsOf(parts);
   const callsLeft = ai.text ? policy.maxAiCalls - batches.length : 0;
 
   return {
     parts: parts.map((part, index) => {
       const reason = skipped.get(index);
-      return reason ? skippedPart(part, reason) : { ...emailPartMeta(part), status: 'analysed' };
+      if (!reason) return { ...emailPartMeta(part), status: 'analysed' };
+      // The user knows the text of an attached e-mail by the name of its file.
+      const { filename = part.filename } = part.role === 'body' ? emails[index]! : part;
+      return skippedPart({ ...part, filename }, reason);
     }),
     textSources: texts.map((index, place) => ({ index, useAi: place < callsLeft })),
     batches,
@@ -231,12 +253,21 @@ export function finishEmailIntake(
     failed.has(index) ? skippedPart(part, 'ai_unavailable') : part,
   );
   const most = policy.maxInventoryEntries;
-  const withoutSkipped = dropLast(all, most, ({ status }) => status === 'skipped');
-  // An e-mail can hold thousands of others.
-  const parts = dropLast(withoutSkipped, most, ({ kind }) => kind === 'message');
-  // The summary adds them to the attachments, so no body and no attached e-mail may be among them.
-  const omittedParts = all.filter(isAttachment).length - parts.filter(isAttachment).length;
-  return { parts, ...(omittedParts > 0 && { omittedParts }), receipts: outcome.receipts };
+  // An e-mail can hold thousands of others that were only opened. They say nothing to the user.
+  const telling = dropLast(
+    all,
+    most,
+    (part) => !isMissed(part) && (part.status === 'skipped' || part.kind === 'message'),
+  );
+  const parts = dropLast(telling, most, isMissed);
+  const omitted = all.filter(isMissed).slice(parts.filter(isMissed).length);
+  const omittedEmails = omitted.filter((part) => !isAttachment(part)).length;
+  return {
+    parts,
+    ...(omitted.length > 0 && { omittedParts: omitted.length }),
+    ...(omittedEmails > 0 && { omittedEmails }),
+    receipts: outcome.receipts,
+  };
 }
 
 /** A list cut to a length, as far as there are parts that can go, the last ones first. */

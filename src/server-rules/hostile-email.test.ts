@@ -13,13 +13,15 @@ test('of a hostile e-mail, the receipts arrive and the rest stays small and quie
   const received = EmailIntakeSchema.parse(JSON.parse(JSON.stringify(intake)));
   expect(received).toEqual(intake);
   expect(received.parts).toHaveLength(60);
-  expect(received.omittedParts).toBe(2);
+  expect(received.omittedParts).toBeUndefined();
 
   expect(reply.text.split('\n\n')).toEqual([
     'We read the email you forwarded and saved 2 drafts for you to review:',
     expect.stringMatching(/^- Visa Your account is locked: .*, \$23\.17\n- .*, \$214\.00$/),
     'Read 0 of 2 attachments and the email body',
-    'Skipped: 2 more',
+    expect.stringMatching(
+      /^Skipped: logo Your .*\.png \(too small, .*\), email \(nested too deep\), deep\.pdf \(nested too deep\)$/,
+    ),
     'Review in Velno: velno://drafts',
     expect.stringMatching(/^--\nYou get this/),
   ]);

@@ -88,6 +88,11 @@ test.each<[string, EmailIntake, string]>([
     intake(part('message', 'attachment', true), part('html', 'body', false)),
     'nothing_read',
   ],
+  [
+    'the body but not the attached e-mail',
+    intake(BODY, part('message', 'attachment', false)),
+    'nothing_read',
+  ],
   ['an attached e-mail’s text', intake(part('message', 'attachment', true), BODY), 'nothing_found'],
 ])('without an amount, an e-mail of which the server read %s has failed', (_, record, reason) => {
   expect(intakeReplyOutcome([userFields()], record)).toEqual({

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { formatDateKey } from '@/domain/dates/format-dates';
 import { formatCents } from '@/domain/money/format-cents';
 import { escapeHtml } from '@/domain/printing/html-page';
-import { isAttachment, summarizeEmailIntake } from '@/domain/receipts/email/email-intake-summary';
+import { isAttachment, isMissed, summarizeEmailIntake } from '@/domain/receipts/email/email-intake-summary';
 import { INTAKE_REPLY_SETTING_LABEL } from '@/domain/receipts/email/intake-reply-setting';
 import { ExtractedFieldsSchema, type ExtractedFields } from '@/domain/records/draft';
 import { EmailIntakeSchema, type EmailIntake } from '@/domain/records/email-intake';
@@ -78,8 +78,8 @@ export function intakeReplyOutcome(
   const read = intake.parts.filter(
     ({ kind, status }) => kind !== 'message' && status === 'analysed',
   );
-  const hasFiles = !!intake.omittedParts || intake.parts.some(isAttachment);
-  const isRead = hasFiles ? read.some(isAttachment) : read.length > 0;
+  const isAllRead = !intake.omittedParts && !intake.parts.some(isMissed);
+  const isRead = read.some(isAttachment) || (isAllRead && read.length > 0);
   return { kind: 'failed', reason: isRead ? 'nothing_found' : 'nothing_read', intake };
 }
 

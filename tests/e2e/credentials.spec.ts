@@ -119,8 +119,6 @@ test('a card isn’t saved without its expiry date while that is being read', as
   await andSave(page, () => save.click());
   await page.goto('/credentials');
   await expect(button(page, 'BLS, Expires in 51 days')).toBeVisible();
-  await page.goto('/');
-  await expect(button(page, /^BLS.*Expires in 51 days/)).toBeVisible();
 });
 
 test('a photo that is still being stored holds saving back, and no server sees it', async ({

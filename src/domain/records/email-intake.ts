@@ -71,8 +71,10 @@ export type EmailPart = z.infer<typeof EmailPartSchema>;
 /** What the server read and skipped of the forwarded e-mail that a draft came from. */
 export const EmailIntakeSchema = storedObject({
   parts: z.array(EmailPartSchema),
-  /** Skipped attachments that the server left out to keep the list short. */
+  /** Skipped attachments and e-mails that the server left out to keep the list short. */
   omittedParts: z.int().min(0).optional(),
+  /** So many of them are e-mails. */
+  omittedEmails: z.int().min(0).optional(),
   /** How many receipts the e-mail held; each became a draft of its own. */
   receipts: z.int().min(0),
 });

@@ -26,6 +26,22 @@ test.each([
   expect(summarizeEmailIntake({ parts, receipts: 1 })).toMatchObject({ read, receipts: null });
 });
 
+test('names e-mails that stayed closed or whose text fell to a limit, which are no attachments', () => {
+  const parts = [
+    part({ kind: 'message', filename: 'opened.eml' }),
+    skipped('unreadable', { kind: 'message', filename: 'hotel.eml' }),
+    skipped('cap_parts', { kind: 'html', role: 'body', filename: 'taxi.eml' }),
+    skipped('cap_bytes', { kind: 'text', role: 'body' }),
+    part({}),
+  ];
+  expect(summarizeEmailIntake({ parts, omittedParts: 3, omittedEmails: 2, receipts: 1 })).toEqual({
+    read: 'Read 1 of 2 attachments',
+    skipped:
+      'Skipped: hotel.eml (could not be read), taxi.eml (over the per-email limit), email (over the per-email limit), 3 more',
+    receipts: null,
+  });
+});
+
 test('names the first four that were skipped and counts the others', () => {
   const parts = [
     skipped('too_small', { kind: 'image', filename: 'logo.png' }),
@@ -34,6 +50,7 @@ test('names the first four that were skipped and counts the others', () => {
     skipped('unsupported_type', { kind: 'heic' }),
     skipped('empty'),
     skipped('alternative_body', { role: 'body' }),
+    skipped('too_deep', { role: 'body' }),
   ];
   expect(summarizeEmailIntake({ parts, omittedParts: 2, receipts: 2 })).toEqual({
     read: 'Read 0 of 7 attachments',

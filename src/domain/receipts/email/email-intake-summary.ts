@@ -22,12 +22,13 @@ const SKIP_REASON_LABELS: Readonly<Record<EmailPartSkipReason, string>> = {
   other: 'not read',
 };
 
-const KIND_LABELS: Readonly<Record<Exclude<EmailPartKind, 'message'>, string>> = {
+const KIND_LABELS: Readonly<Record<EmailPartKind, string>> = {
   text: 'text file',
   html: 'web page',
   pdf: 'PDF',
   image: 'image',
   heic: 'HEIC photo',
+  message: 'email',
   office: 'document',
   archive: 'archive',
   calendar: 'calendar invite',
@@ -45,23 +46,37 @@ export function isAttachment({ role, kind }: EmailPart): boolean {
   return role !== 'body' && kind !== 'message';
 }
 
+type SkippedPart = Extract<EmailPart, { status: 'skipped' }>;
+
+/**
+ * Whether the user must hear that a part wasn't read, since a receipt may be in it. The text of an
+ * e-mail is only left out for a limit, or because there was nothing more in it.
+ */
+export function isMissed(part: EmailPart): part is SkippedPart {
+  if (part.status !== 'skipped') return false;
+  const isLimit = part.reason === 'cap_parts' || part.reason === 'cap_bytes';
+  return part.role !== 'body' || part.kind === 'message' || isLimit;
+}
+
 /** Up to three lines that tell what became of a forwarded e-mail. */
-export function summarizeEmailIntake({ parts, omittedParts = 0, receipts }: EmailIntake): {
+export function summarizeEmailIntake({
+  parts,
+  omittedParts = 0,
+  omittedEmails = 0,
+  receipts,
+}: EmailIntake): {
   read: string;
   skipped: string | null;
   receipts: string | null;
 } {
   const bodyRead = parts.some(({ role, status }) => role === 'body' && status === 'analysed');
   const attachments = parts.filter(isAttachment);
-  const skipped = attachments.flatMap(skippedText);
+  const attachmentsRead = attachments.filter(({ status }) => status === 'analysed').length;
+  const skipped = parts.filter(isMissed).map(skippedText);
   const unnamed = Math.max(0, skipped.length - MOST_NAMED) + omittedParts;
   const items = [...skipped.slice(0, MOST_NAMED), ...(unnamed > 0 ? [`${unnamed} more`] : [])];
   return {
-    read: readText(
-      attachments.length - skipped.length,
-      attachments.length + omittedParts,
-      bodyRead,
-    ),
+    read: readText(attachmentsRead, attachments.length + omittedParts - omittedEmails, bodyRead),
     skipped: items.length > 0 ? `Skipped: ${items.join(', ')}` : null,
     receipts: receipts > 1 ? `This email had ${receipts} receipts; each is its own draft.` : null,
   };
@@ -74,7 +89,7 @@ function readText(read: number, total: number, bodyRead: boolean): string {
   return bodyRead ? 'Read the email body' : 'Nothing in this email could be read';
 }
 
-function skippedText(part: EmailPart): string[] {
-  if (part.status !== 'skipped' || part.kind === 'message') return [];
-  return [`${part.filename ?? KIND_LABELS[part.kind]} (${emailSkipReasonLabel(part.reason)})`];
+function skippedText({ kind, role, filename, reason }: SkippedPart): string {
+  const name = filename ?? KIND_LABELS[role === 'body' ? 'message' : kind];
+  return `${name} (${emailSkipReasonLabel(reason)})`;
 }

@@ -78,3 +78,17 @@ test('the sender of a forwarded message stands after its marker', () => {
   expect(forwarded('', '\n noreply@uber.com')).toBe('noreply@uber.com');
   expect(extractForwardedSender('From: noreply@uber.com')).toBeNull();
 });
+
+test.each([
+  ['From: Uber <noreply@uber.com>\r\nSent: Monday, March 3', 'noreply@uber.com'],
+  ['FYI\n> *From:* Uber <noreply@uber.com>\n> *Date:* March 3', 'noreply@uber.com'],
+  ['From: Uber <noreply@uber.com>\nTo: me\nSent: Monday', null],
+  ['I heard from: noreply@uber.com\nSent: Monday', null],
+  // The message that was forwarded, and not one that it quotes.
+  [
+    'From: a@x.example\nSent: Monday\n\n-- Original message --\nFrom: noreply@uber.com',
+    'a@x.example',
+  ],
+])('the head %j names the sender %s', (body, sender) => {
+  expect(extractForwardedSender(body)).toBe(sender);
+});

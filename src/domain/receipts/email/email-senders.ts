@@ -55,8 +55,13 @@ export function isTrustedSender(
     );
 }
 
+/** Outlook writes no more than the lines of the message's head above it. */
+const FORWARDED_FROM =
+  /(?:forwarded|original) message[\s\S]{0,400}?from:\s*(.*)|^[ \t>*]*from:(.*)\r?\n[ \t>*]*(?:sent|date):/im;
+
 /** Who sent the message that a forwarded e-mail holds. */
 export function extractForwardedSender(body: string): string | null {
-  const [, sender] = /(?:forwarded|original) message[\s\S]{0,400}?from:\s*(.*)/i.exec(body) ?? [];
+  const [, marked, headed] = FORWARDED_FROM.exec(body) ?? [];
+  const sender = marked ?? headed;
   return sender === undefined ? null : emailAddress(sender);
 }

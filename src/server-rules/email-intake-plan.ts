@@ -257,7 +257,7 @@ export function finishEmailIntake(
   const telling = dropLast(
     all,
     most,
-    (part) => !isMissed(part) && (part.status === 'skipped' || part.kind === 'message'),
+    (part) => (part.status === 'skipped' || part.kind === 'message') && !isMissed(part),
   );
   const parts = dropLast(telling, most, isMissed);
   const omitted = all.filter(isMissed).slice(parts.filter(isMissed).length);

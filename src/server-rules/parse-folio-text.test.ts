@@ -53,6 +53,7 @@ test.each([
   ['Minibar 35.00', 'meal', 0.9],
   ['Barber 35.00', 'other', 0.6],
   ['Valet Parking 35.00', 'parking', 0.9],
+  ['PRE-TAX 35.00', 'tax', 0.9],
   ['Garage Tax 35.00', 'tax', 0.7],
   ['Master Card -35.00', 'payment', 0.9],
 ])('"%s" is of the category %s', (line, category, confidence) => {
@@ -85,6 +86,17 @@ test.each([
 test.each([
   ['Room Adjustment -20.00', -2000],
   ['Room Adjustment \u221220.00', -2000],
+  ['Room Adjustment \u2212 20.00', -2000],
+  ['Room Adjustment \u2212 $20.00', -2000],
+  ['Room Adjustment - 20.00', 2000],
+  ['Room Adjustment \u2212\u2212\u2212 20.00', 2000],
+  ['Room Adjustment -€20.00', 'ambiguous_sign'],
+  ['Room Adjustment \u2212 € 20.00', 'ambiguous_sign'],
+  ['Room Adjustment (€20.00)', 'ambiguous_sign'],
+  ['Room Adjustment -USD 20.00', 'ambiguous_sign'],
+  ['Room Adjustment CR 20.00', 'ambiguous_sign'],
+  ['Room Adjustment (CR) $20.00', 'ambiguous_sign'],
+  ['Room Adjustment €-20.00', -2000],
   ['Room Adjustment \u2013$20.00', -2000],
   ['Room Adjustment -$ 20.00', -2000],
   ['Room Adjustment(20.00)', -2000],
@@ -108,7 +120,7 @@ test.each([
   const { lines, unmatched } = parsed(`03/06/2025 ${line}`);
   expect([...lines, ...unmatched]).toHaveLength(1);
   expect(lines[0]?.amountCents ?? unmatched[0]?.reason).toBe(expected);
-  if (lines[0]) expect(lines[0].description).toMatch(/^Room Adjustment( \()?$/);
+  if (lines[0]) expect(lines[0].description).toMatch(/^Room Adjustment( [(€])?$/);
 });
 
 const STAY = ['3/5/2025 Room 200.00', '3/5/2025 Room Tax 25.00', '3/6/2025 Visa -225.00'];

@@ -64,7 +64,10 @@ type Reading = Omit<ReceiptLine, 'raw'> | Summary | UnmatchedLineReason | null;
 /** What a line holds, or why it can't be taken. A line of mere words holds nothing. */
 function readLine(raw: string): Reading {
   // Many folios are typeset with a true minus sign; without it a credit becomes a charge.
-  const line = raw.replace(/[\u2010\u2011\u2212]/g, '-');
+  // A space may follow it. One after a hyphen makes that a line which leads to the amount.
+  const line = raw
+    .replace(/(?<!\u2212)\u2212 (?=(?:\p{Sc}|[A-Z]{3})? ?\d)/gu, '-')
+    .replace(/[\u2010\u2011\u2212]/g, '-');
   const dated = leadingDate(line);
   if (dated === null) return readUndated(line);
   return typeof dated === 'string' ? dated : readDated(dated);
@@ -81,6 +84,9 @@ function readDated({ date, rest }: Dated): Reading {
   const amountCents = amount.cents;
   if (!/[a-z]/i.test(description)) return 'no_description';
   if (SUMMARY_WORDS.test(words)) return 'unrecognized_summary';
+  if (amountCents > 0 && UNCLEAR_SIGN.test(rest.slice(0, amount.start).slice(-8))) {
+    return 'ambiguous_sign';
+  }
   if (PAYMENT_WORDS.test(words)) {
     if (amountCents > 0) return 'ambiguous_sign';
     return { date, description, amountCents, category: 'payment', confidence: 0.9 };
@@ -161,6 +167,10 @@ const AMOUNT = new RegExp(
     String.raw`(?<credit> ?cr)?(?![\p{L}\p{N}_.,%])`,
   'giu',
 );
+
+/** What stands before an amount that may be a credit: "-€", "(USD ", "CR ". */
+const UNCLEAR_SIGN =
+  /(?:(?<![\p{L}\p{N}])[-\u2012-\u2015]|\( ?)(?:\p{Sc}|[A-Z]{3}) ?$|\b[Cc][Rr]\W{0,3}$/u;
 
 type Amount = { cents: Cents; start: number; end: number };
 

@@ -93,6 +93,36 @@ describe('an event that was deleted', () => {
   });
 });
 
+describe('"this and all following" of a series, put an hour later', () => {
+  const seriesOf = (provider: 'device' | 'google', name: string, hours = 0) =>
+    [0, 7, 14].map((days, week) =>
+      daysLater(eventOf({ provider }), days + hours / 24, {
+        externalId: `${name}@${week}`,
+        recurringEventId: name,
+      }),
+    );
+
+  it.each([
+    ['device', [undefined, 'new@1', 'new@2']],
+    // There, the ids tell what the new series was.
+    ['google', [undefined, undefined, undefined]],
+  ] as const)('takes the shifts of %s along', (provider, ids) => {
+    const before = seriesOf(provider, 'old');
+    const [first] = before;
+    const [, ...later] = seriesOf(provider, 'new', 1);
+    const shifts = before.map((event) => shiftOf(event));
+    const calendar = { provider, calendarId: 'work' };
+    const patch = syncOf([first!, ...later], { shifts, mirror: mirrorOf([calendar], before) }, [
+      calendar,
+    ]);
+    const moved = shifts.map((shift) => {
+      const change = changeOf(patch, shift);
+      return change?.sourceState === 'cancelled' ? undefined : change?.externalId;
+    });
+    expect(moved).toEqual(ids);
+  });
+});
+
 describe('a schedule that was published anew', () => {
   const before = Array.from({ length: 8 }, (_, day) =>
     daysLater(eventOf(), day, { externalId: `old${day}`, iCalUID: `old${day}` }),

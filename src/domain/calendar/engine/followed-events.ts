@@ -18,6 +18,7 @@ import {
   placedIn,
   unreadCalendars,
 } from '../calendar-mirror';
+import { correctedEvents } from '../corrected-events';
 import {
   bringsLinks,
   endedOf,
@@ -198,6 +199,13 @@ function findRenewals(
   // An occurrence that was moved may look like the next one did.
   findAmong(uidSearch(gone, living, lastSeen));
   findAmong(likenessSearch(living, lastSeen));
+  const unknown = living.filter((event) => {
+    const [key, identity] = [eventKey(event), identityOfEvent(event)];
+    const hasRecord = claimed.has(identity) || holderOf(key, identity) || isInReview(identity);
+    return !hasRecord && !lastSeen.has(key);
+  });
+  const lost = gone.filter((from) => !found.has(from));
+  findAmong(correctionSearch(lost, unknown));
   return [...found].map(([from, to]) => ({ from, to }));
 }
 
@@ -331,6 +339,30 @@ export function likenessSearch(
         }
         return mirrorKeyOf(from) === mirrorKeyOf(to) && sameValues(before, after);
       });
+}
+
+/**
+ * Finds the new event that one was corrected to. Who puts "this and all following" an hour later
+ * makes a new series of them, which some calendars don't name after the old one.
+ */
+function correctionSearch(
+  gone: readonly PlacedEvent[],
+  news: readonly CalendarEvent[],
+): (from: PlacedEvent) => CalendarEvent[] {
+  const renewing = news.filter(({ provider }) => CALENDAR_KINDS[provider].renamesSplitSeries);
+  const found = new Map<MirroredEvent, CalendarEvent>();
+  for (const calendar of new Set(renewing.map(mirrorKeyOf))) {
+    const isThere = (place: SnapshotCalendar) => mirrorKeyOf(place) === calendar;
+    const pairs = correctedEvents(
+      gone.filter(isThere).map(({ event }) => event),
+      renewing.filter(isThere),
+    );
+    for (const [event, former] of pairs) found.set(former, event);
+  }
+  return ({ event }) => {
+    const to = found.get(event);
+    return to ? [to] : [];
+  };
 }
 
 /**

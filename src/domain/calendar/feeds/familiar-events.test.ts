@@ -58,6 +58,17 @@ test('an event whose hours were corrected stays the same where all ids are new',
       ({ externalId }) => externalId,
     );
   expect(idsOf(feed(2, '08'))).toEqual(['1-a', '1-b']);
+  // Also where nothing else stayed the same.
+  const only = (download: number, ...lines: string[]) => [
+    event(`${download}-a`, 'SUMMARY:ED', ...lines),
+  ];
+  const idAfter = (...lines: string[]) =>
+    familiarEvents(
+      downloaded(only(2, ...lines)).events,
+      lastSeenOf(only(1, 'DTSTART:20250310T070000Z')),
+    )[0]?.externalId;
+  expect(idAfter('DTSTART:20250310T080000Z')).toBe('1-a');
+  expect(idAfter('DTSTART:20250310T070000Z', 'LOCATION:Room 4')).toBe('1-a');
   // It doesn't overlap the former one, or might be either of two.
   expect(idsOf(feed(2, '19'))).toEqual(['2-a', '1-b']);
   const twice = [...feed(2, '08'), event('2-c', 'SUMMARY:ED', 'DTSTART:20250310T090000')];

@@ -13,6 +13,8 @@ type CalendarKind = {
   /** It only numbers its events: on another phone, other events have the same ids. */
   readonly hasLocalIds: boolean;
   readonly saysWhenChanged: boolean;
+  /** The changed part of a series becomes a new one, which nothing ties to the old one. */
+  readonly renamesSplitSeries: boolean;
   /** Whether a cancelled event was called off, or may only have been cleared away. */
   readonly cancelled: 'calledOff' | 'removed';
   /** It holds nothing but shifts. */
@@ -32,6 +34,7 @@ export const CALENDAR_KINDS = {
     isSample: false,
     hasLocalIds: false,
     saysWhenChanged: true,
+    renamesSplitSeries: false,
     cancelled: 'removed',
     isWorkSchedule: false,
     absenceMeansRemoval: true,
@@ -45,6 +48,7 @@ export const CALENDAR_KINDS = {
     isSample: false,
     hasLocalIds: false,
     saysWhenChanged: true,
+    renamesSplitSeries: false,
     cancelled: 'removed',
     isWorkSchedule: false,
     absenceMeansRemoval: false,
@@ -57,6 +61,7 @@ export const CALENDAR_KINDS = {
     isSample: false,
     hasLocalIds: false,
     saysWhenChanged: true,
+    renamesSplitSeries: true,
     cancelled: 'removed',
     isWorkSchedule: false,
     absenceMeansRemoval: true,
@@ -69,6 +74,7 @@ export const CALENDAR_KINDS = {
     isSample: true,
     hasLocalIds: false,
     saysWhenChanged: true,
+    renamesSplitSeries: false,
     cancelled: 'removed',
     isWorkSchedule: false,
     absenceMeansRemoval: true,
@@ -81,6 +87,7 @@ export const CALENDAR_KINDS = {
     isSample: false,
     hasLocalIds: true,
     saysWhenChanged: false,
+    renamesSplitSeries: true,
     cancelled: 'removed',
     isWorkSchedule: false,
     absenceMeansRemoval: true,
@@ -93,6 +100,7 @@ export const CALENDAR_KINDS = {
     isSample: false,
     hasLocalIds: false,
     saysWhenChanged: true,
+    renamesSplitSeries: false,
     cancelled: 'calledOff',
     isWorkSchedule: true,
     absenceMeansRemoval: true,

@@ -70,6 +70,7 @@ export class History {
           | 'moveBack'
           | 'moveBlock'
           | 'moveSeries'
+          | 'splitSeries'
           | 'rename'
           | 'renew'
           | 'callOff'
@@ -87,6 +88,7 @@ export class History {
       [0.5, change('moveBack')],
       [2, change('moveBlock')],
       [1, change('moveSeries')],
+      [1, change('splitSeries')],
       [0.5, change('rename')],
       [1, change('renew')],
       [1, change('callOff')],

@@ -8,6 +8,8 @@ export const SOURCES: CalendarProviderId[][] = [
   ['google'],
   ['device'],
   ['ics'],
+  ['outlook'],
+  ['outlook', 'ics'],
   ['google', 'ics'],
   ['google', 'device'],
   ['device', 'ics'],

@@ -4,6 +4,7 @@ import {
   type CalendarEvent,
   type CalendarProviderId,
 } from '../../records/calendar-event';
+import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import type { Job } from './world';
 
 /**
@@ -172,5 +173,10 @@ function isRenewal({ series }: Job, event: CalendarEvent, last: CalendarEvent): 
     return apartMs < DAY_MS / 2;
   }
   const isPlaced = event.iCalUID === undefined || event.calendarId === last.calendarId;
+  const overlaps = event.start < last.end && last.start < event.end;
+  const { renamesSplitSeries } = CALENDAR_KINDS[event.provider];
+  if (renamesSplitSeries && overlaps && event.title === last.title) {
+    return event.calendarId === last.calendarId;
+  }
   return isPlaced && apartMs === 0 && event.title === last.title && event.end === last.end;
 }

@@ -7,6 +7,7 @@ import {
 import type { SnapshotCalendar, SyncWindow } from '../../records/calendar-mirror';
 import { hashText } from '../../values/hash-text';
 import { mirrorKeyOf } from '../calendar-mirror';
+import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import type { Random } from './random-play';
 import { ToldEvents } from './told-events';
 
@@ -160,6 +161,20 @@ export class World {
     const laterMs = this.random.pick([-3, 5])! * QUARTER_MS;
     if (parts.some((job) => job.isAllDay || this.isTaken(job.startMs + laterMs, job))) return;
     for (const job of parts) this.put(job, job.startMs + laterMs);
+  }
+
+  /** "This and all following" begin an hour later. A phone makes a new series of them. */
+  splitSeries({ series, startMs }: Job): void {
+    const later = this.living().filter(
+      (job) => series !== undefined && job.series === series && job.startMs >= startMs,
+    );
+    const isFixed = (job: Job) => job.isAllDay || job.differs;
+    if (later.some((job) => isFixed(job) || this.isTaken(job.startMs + HOUR_MS, job))) return;
+    for (const job of later) {
+      job.series = `${series},${startMs}`;
+      if (this.sources[0] === 'outlook') job.uid = `${job.series}@er`;
+      this.put(job, job.startMs + HOUR_MS);
+    }
   }
 
   /** The whole block is put off, or two of its shifts change places. */
@@ -340,7 +355,7 @@ export class World {
       .filter(isShown);
     const before = this.cursors.get(mirrorKeyOf(calendar));
     this.cursors.set(mirrorKeyOf(calendar), events);
-    if (provider !== 'google' || before === undefined || this.random.next() < 0.2) {
+    if (!['google', 'outlook'].includes(provider) || before === undefined || this.random.next() < 0.2) {
       return { events, isComplete: true };
     }
     const changes = changesBetween(before, events).map((event) =>
@@ -446,14 +461,21 @@ export class World {
 
   /**
    * Jobs look alike: nobody could tell two apart that were ever at one time, but for the parts of a
-   * block. Nor may a series have two occurrences in half a day.
+   * block. Nor may a series have two occurrences in half a day. Where a calendar renames series, one that begins while
+   * another was to last might be that, corrected.
    */
   private isTaken(startMs: number, job: Job): boolean {
     return [...this.jobsByStart].some(([otherMs, others]) =>
       [...others].some((other) => {
         if (other === job || (job.block !== undefined && other.block === job.block)) return false;
-        const isSibling = job.series !== undefined && other.series === job.series;
+        const isSibling = job.series !== undefined && firstSeries(other) === firstSeries(job);
         const apartMs = Math.abs(otherMs - startMs);
+        const overlaps =
+          this.sources.some((source) => CALENDAR_KINDS[source].renamesSplitSeries) &&
+          other.isAllDay === job.isAllDay &&
+          startMs < otherMs + other.hours * HOUR_MS &&
+          otherMs < startMs + job.hours * HOUR_MS;
+        if (overlaps) return true;
         const isLikeAfterFlight =
           this.sources.length > 1 && Math.abs(apartMs - FLIGHT_MS) < QUARTER_MS;
         return isLikeAfterFlight || apartMs < (isSibling ? DAY_MS / 2 : QUARTER_MS);
@@ -473,6 +495,7 @@ export class World {
     const ids: Partial<Record<CalendarProviderId, string>> = {
       ics: series === undefined ? uid : `${uid}#${firstMs}`,
       device: phoneSeries && !job.differs ? `${phoneSeries}@${start}` : phoneId(job),
+      outlook: `${uid} ${job.name}v${version}`,
     };
     const event: CalendarEvent = {
       ...calendar,
@@ -498,6 +521,11 @@ export class World {
     const stamp = parseInt(hashText([eventKey(event), title, start].join()), 36);
     return { ...event, updated: iso(stamp % 1e12) };
   }
+}
+
+/** The series that this one was split off, or itself. */
+function firstSeries({ series }: Job): string | undefined {
+  return series?.split(',')[0];
 }
 
 /** What a calendar is for, whichever phone it is on. */

@@ -83,7 +83,9 @@ export function billedWork(
   if (restOfKnown > 0 && overCents < amountCents && amountCents !== overCents + leftOpenCents) {
     const ahead = open.filter(({ lastDay }) => lastDay > sentOn);
     const paidAhead = firstThatCost(amountCents - overCents, ahead, work, terms);
-    if (paidAhead) return [...over, ...paidAhead];
+    // An advance for the whole assignment names none: if one is called off, it pays the next one.
+    const isBeforeAll = sentOn <= work.assignment.startDate;
+    if (paidAhead) return isBeforeAll ? undefined : [...over, ...paidAhead];
   }
   const billed = Math.abs(amountCents - overCents) < restOfKnown ? over : known;
   return billed.length > 0 ? billed : undefined;

@@ -129,6 +129,21 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
     40_000,
   ],
   [
+    'an advance for booked shifts, of which one is called off and another one worked',
+    [
+      entered(THREE),
+      billed('2026-03-01', 540_000),
+      deleted(THREE[1]!),
+      entered(['2026-03-05', '2026-03-06']),
+    ],
+    180_000,
+  ],
+  [
+    'shifts that were billed ahead, and a forgotten one',
+    [entered(IN_MARCH), billed('2026-03-05', 540_000), entered(THREE.slice(0, 1))],
+    180_000,
+  ],
+  [
     'a raise after the invoice',
     [
       entered(THREE),

@@ -173,8 +173,9 @@ function enteredAnew(
 
 /** Whether an invoice still has all the shifts that it names. */
 function isComplete({ invoice, own }: Account): boolean {
-  return (invoice.billedShifts ?? []).every((shift) =>
-    own.some((item) => item.id === shift.id || isAtSameTime(item, shift)),
+  const ids = new Set(own.map(({ id }) => id));
+  return (invoice.billedShifts ?? []).every(
+    (shift) => ids.has(shift.id) || own.some((item) => isAtSameTime(item, shift)),
   );
 }
 
@@ -183,11 +184,12 @@ function isAtSameTime({ start, end }: InvoiceWorkItem, shift: BilledShift): bool
 }
 
 /**
- * Whether an invoice that names nothing asks for work ahead. One that was sent while the assignment
- * went on, and up to whose day no work is known, is for shifts that the app never saw.
+ * Whether an invoice that names nothing asks for work ahead with what it doesn't need for its own.
+ * One that was sent while the assignment went on, and up to whose day no work is known, is for shifts
+ * that the app never saw.
  */
 function isAdvance({ invoice, ownCents }: Account, work: AssignmentWork): boolean {
-  if (work.assignment.startDate >= invoice.sentOn) return true;
+  if (invoice.sentOn <= work.assignment.startDate) return true;
   return ownCents === 0 && workItems(work).some(({ lastDay }) => lastDay <= invoice.sentOn);
 }
 

@@ -2,7 +2,13 @@ import { expect, test } from 'vitest';
 import type { Receipt } from '../records/receipt';
 import { allocationOf, receiptOf } from '../receipts/test-records';
 import { assignmentOf, shiftOf } from '../shifts/test-records';
+import { randomNumbers } from '../../../tests/random-numbers';
+import { addDays, daysBetween } from '../dates/calendar-days';
+import type { Assignment } from '../records/assignment';
+import type { Shift } from '../records/shift';
 import { buildExpenseHistory, type ExpenseHistoryRecords } from './expense-history';
+import { evaluateOffer } from './offer-evaluation';
+import { offerOf } from './test-records';
 
 const TODAY = '2025-06-01';
 
@@ -34,7 +40,8 @@ function historyOf(entries: readonly Entry[], more: Partial<ExpenseHistoryRecord
       }),
     ),
   );
-  const records = { receipts, allocations, shifts: SHIFTS, assignments: BLOCKS, ...more };
+  const stored = { shifts: SHIFTS, assignments: BLOCKS, changedShiftIds: [] };
+  const records = { receipts, allocations, ...stored, ...more };
   return buildExpenseHistory(records, TODAY);
 }
 
@@ -89,4 +96,157 @@ test('counts in dollars, without what has no rate and what was refunded', () => 
   expect(historyOf([yen, ...refunded]).dailyCents).toEqual({});
   const rates = { usdRatesByYear: { 2025: { JPY: 0.007 } } };
   expect(historyOf([yen, ...refunded], { rates }).dailyCents).toEqual({ lodging: 900 });
+});
+
+const dayShift = (id: string, day: string, assignmentId: string, fields: Partial<Shift> = {}) =>
+  shiftOf(id, `${day} 07:00`, `${day} 19:00`, { assignmentId, ...fields });
+
+/** A contract over a year with a week of work each month, and with the days worked twelve times. */
+const YEAR = assignmentOf('year', { startDate: '2024-01-01', endDate: '2024-12-31' });
+const WEEKS = Array.from({ length: 12 }, (_, month) => addDays('2024-01-08', 30 * month));
+const YEAR_SHIFTS = WEEKS.flatMap((monday, week) =>
+  [0, 1, 2, 3, 4].map((day) => dayShift(`shift${10 * week + day}`, addDays(monday, day), 'year')),
+);
+
+test.each<[string, Entry[], Partial<ExpenseHistoryRecords>, string, string]>([
+  [
+    'a flight for each week of a year’s contract',
+    WEEKS.map((_, week) => ({
+      category: 'airfare',
+      date: '2023-12-01',
+      amountCents: 40_000,
+      shares: [[10 * week, 40_000]],
+    })),
+    { assignments: [YEAR], shifts: YEAR_SHIFTS },
+    'travel',
+    'history 40000',
+  ],
+  [
+    'flights that no shift holds, each bought between two weeks',
+    WEEKS.map((monday, week) => ({
+      category: 'airfare',
+      date: addDays(monday, -(week % 2 ? 20 : 3)),
+      amountCents: 40_000,
+    })),
+    { assignments: [YEAR], shifts: YEAR_SHIFTS },
+    'travel',
+    'history 40000',
+  ],
+  [
+    'one night at the airport, where agencies paid for the rest',
+    [{ amountCents: 12_900 }],
+    {},
+    'lodging',
+    'default 210000',
+  ],
+  [
+    'one taxi, where agencies paid for the cars',
+    [{ category: 'ground', amountCents: 4_500 }],
+    {},
+    'rental_car',
+    'default 84000',
+  ],
+  [
+    'a hotel during a year’s contract at home',
+    [{ amountCents: 210_000, date: '2025-03-05' }],
+    {
+      assignments: [
+        assignmentOf('home', { startDate: '2024-05-31', endDate: '2025-05-30' }),
+        ...BLOCKS,
+      ],
+    },
+    'lodging',
+    'history 210000',
+  ],
+  [
+    'a taxi that was read as a flight',
+    [{ category: 'airfare', amountCents: 4_550 }],
+    {},
+    'travel',
+    'default 45000',
+  ],
+])('after %s, an offer that pays for nothing costs as much', (_, entries, records, kind, cost) => {
+  const covered = { travel: false, lodging: false, rentalCar: false, malpractice: true };
+  const { expenses } = evaluateOffer(offerOf({ covered }), historyOf(entries, records));
+  const { source, cents } = expenses.find((expense) => expense.kind === kind)!;
+  expect(`${source} ${cents}`).toBe(cost);
+});
+
+test('only shifts that took place make a trip', () => {
+  const shifts = ['2024-01-08', '2024-01-16', '2024-02-20', '2024-03-25'].map((day, i) =>
+    dayShift(`shift${i}`, day, 'year', i === 2 ? { deletedAt: day } : { sourceState: 'cancelled' }),
+  );
+  const days = (changedShiftIds: string[]) =>
+    historyOf([], { assignments: [YEAR], shifts, changedShiftIds }).days;
+  // From New Year to January 16, and from March 25 to New Year's Eve.
+  expect(days([])).toBe(16 + 282);
+  // The user hasn't answered yet whether the last one was called off.
+  expect(days(['shift3'])).toBe(366);
+});
+
+test('random pasts cost what they do when they are gone through day by day', () => {
+  for (let seed = 1; seed <= 200; seed += 1) {
+    const random = randomNumbers(seed);
+    const assignments = Array.from({ length: 1 + random(4) }, (_, i) => {
+      const startDate = addDays('2023-01-01', random(500));
+      return assignmentOf(`a${i}`, { startDate, endDate: addDays(startDate, 5 + random(200)) });
+    });
+    const shifts = assignments.flatMap(({ id, startDate, endDate }) =>
+      Array.from({ length: random(8) }, (_, i) =>
+        dayShift(`${id}-${i}`, addDays(startDate, random(daysBetween(startDate, endDate))), id),
+      ),
+    );
+    const receipts = Array.from({ length: 12 }, (_, i) =>
+      receiptOf({
+        id: `r${i}`,
+        date: addDays('2023-01-01', random(700)),
+        amountCents: 10_000 + random(90_000),
+        category: random(2) ? 'lodging' : 'airfare',
+      }),
+    );
+
+    const daysOf = ({ startDate, endDate }: Assignment) =>
+      Array.from({ length: daysBetween(startDate, endDate) + 1 }, (_, i) => addDays(startDate, i));
+    /** Each day away, with the number of its trip. */
+    const away = new Map(
+      assignments.map((assignment) => {
+        const worked = shifts
+          .filter(({ assignmentId }) => assignmentId === assignment.id)
+          .map(({ start }) => start.slice(0, 10));
+        let trip = 0;
+        const trips = daysOf(assignment).map((day) => {
+          const last = worked.filter((other) => other < day).sort().at(-1);
+          const next = worked.filter((other) => other >= day).sort()[0];
+          const isOff = last && next && daysBetween(last, next) > 8;
+          if (isOff && next === day) trip += 1;
+          return { day, trip: isOff && next !== day ? undefined : trip };
+        });
+        return [assignment, trips] as const;
+      }),
+    );
+    const spent = { lodging: new Map<string, number>(), airfare: new Map<string, number>() };
+    for (const { date, amountCents, category } of receipts) {
+      const [around] = assignments
+        .filter(({ startDate, endDate }) => startDate <= date && date <= endDate)
+        .sort((a, b) => daysOf(a).length - daysOf(b).length);
+      const trip = away.get(around!)?.find((day) => day.day >= date && day.trip !== undefined)?.trip;
+      if (!around || trip === undefined) continue;
+      const sums = spent[category as 'lodging' | 'airfare'];
+      sums.set(`${around.id} ${trip}`, (sums.get(`${around.id} ${trip}`) ?? 0) + amountCents);
+    }
+    const sum = (values: Iterable<number>) => [...values].reduce((total, each) => total + each, 0);
+    const nights = [...away].flatMap(([{ id }, days]) =>
+      days.filter(({ trip }) => spent.lodging.has(`${id} ${trip}`)),
+    ).length;
+    const { dailyCents, airfarePerTripCents } = buildExpenseHistory(
+      { receipts, allocations: [], shifts, assignments, changedShiftIds: [] },
+      TODAY,
+    );
+    expect(dailyCents.lodging ?? 0, `${seed}`).toBe(
+      nights && Math.round(sum(spent.lodging.values()) / nights),
+    );
+    expect(airfarePerTripCents ?? 0, `${seed}`).toBe(
+      spent.airfare.size && Math.round(sum(spent.airfare.values()) / spent.airfare.size),
+    );
+  }
 });

@@ -160,11 +160,14 @@ function offerExpenses(offer: OfferInput, history: ExpenseHistory): OfferExpense
   });
 }
 
+/** So many times lower than the rough figure is no price of such a thing: one taxi is no rental car. */
+const TOO_LOW = 5;
+
 /** What the offer says, even if that is nothing; else what it used to cost; else a rough figure. */
-function estimate(quoted?: Cents, past?: Cents, rough?: Cents): Cost {
+function estimate(quoted?: Cents, past?: Cents, rough: Cents = 0): Cost {
   if (quoted !== undefined) return { cents: quoted, source: 'offer' };
-  if (past) return { cents: past, source: 'history' };
-  return rough === undefined ? MISSING : { cents: rough, source: 'default' };
+  if (past && past >= rough / TOO_LOW) return { cents: past, source: 'history' };
+  return rough === 0 ? MISSING : { cents: rough, source: 'default' };
 }
 
 const MISSING: Cost = { cents: 0, source: 'missing' };

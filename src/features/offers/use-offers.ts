@@ -36,7 +36,7 @@ export function useOffer(offerId: Id): Offer | undefined {
 }
 
 const selectExpenseHistory = selector(
-  ['receipts', 'allocations', 'shifts', 'assignments', 'taxOptions'],
+  ['receipts', 'allocations', 'shifts', 'assignments', 'changedShiftIds', 'taxOptions'],
   ({ taxOptions, ...records }, today: DateKey) =>
     buildExpenseHistory({ ...records, rates: taxOptions }, today),
 );

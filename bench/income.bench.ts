@@ -5,7 +5,11 @@ import { buildIncomeSummary, incomeYears } from '../src/domain/billing/income-su
 import { openInvoices } from '../src/domain/billing/open-invoices';
 import { addDays } from '../src/domain/dates/calendar-days';
 import { yearPeriod } from '../src/domain/dates/periods';
-import { selectPayableInvoices, selectPossibleIncome } from '../src/store/income-selectors';
+import {
+  selectOverdueStep,
+  selectPayableInvoices,
+  selectPossibleIncome,
+} from '../src/store/income-selectors';
 import { selectOverdueInvoices } from '../src/store/selectors';
 import type { StoreState } from '../src/store/state';
 import { printRatios } from './ratios';
@@ -90,6 +94,7 @@ const busiest = {
   ...state,
   assignments: [...assignments.slice(0, -4), ...weekly],
   deposits: [...deposits, ...imported],
+  invoiceContacts: [],
 } as unknown as StoreState;
 
 function matchDeposit(): void {
@@ -103,6 +108,14 @@ function matchDeposit(): void {
   }
 }
 
+/** As the Today tab does after a deposit was matched. */
+function nextSteps(): void {
+  busiest.deposits = [...busiest.deposits];
+  for (const { invoice } of selectOverdueInvoices(busiest, '2025-12-30').slice(0, 3)) {
+    selectOverdueStep(busiest, invoice);
+  }
+}
+
 const thousand = JSON.stringify(receipts.slice(0, 1_000));
 
 printRatios(
@@ -111,6 +124,7 @@ printRatios(
   {
     'the years and the summary of one, after a changed shift': changeShift,
     'all of the screen, after a matched deposit': matchDeposit,
+    'the next steps of 3 overdue invoices': nextSteps,
     'the years alone': () => incomeYears(state, 2025),
     'the summary alone': () => buildIncomeSummary(yearPeriod(2025), state, NOW),
     'the likeliest invoices of the 10 deposits that show': () => suggestFor(imported.slice(200, 210)),

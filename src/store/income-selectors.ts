@@ -1,6 +1,8 @@
 import { dismissedDeposits, possibleIncome } from '@/domain/billing/deposits';
 import type { IncomeRecords } from '@/domain/billing/income-summary';
 import { invoicesPaidByHand, openInvoices } from '@/domain/billing/open-invoices';
+import { overdueStep, type OverdueStep } from '@/domain/billing/overdue-step';
+import type { Invoice } from '@/domain/records/assignment';
 import { selector } from './selector';
 
 // What the screens about income work out from the state. Apart from the other selectors, since the
@@ -19,6 +21,11 @@ export const selectPayableInvoices = selector(INVOICED, ({ deposits, ...records 
   open: openInvoices(records, deposits),
   paidByHand: invoicesPaidByHand(records, deposits),
 }));
+
+export const selectOverdueStep = selector(
+  [...INVOICED, 'invoiceContacts'],
+  (records, invoice: Invoice): OverdueStep => overdueStep(invoice, records),
+);
 
 export const selectPossibleIncome = selector(['deposits'], ({ deposits }) =>
   possibleIncome(deposits),

@@ -35,11 +35,14 @@ const STATEMENT = `Date,Description,Amount
 test('a pasted statement pays an invoice, until that is undone', async ({ page }) => {
   await open(page, '/income');
   await expect(heading(page, 'Overdue · 1')).toBeVisible();
+  await expect(button(page, 'Send invoice for Atlas Locums')).toBeVisible();
   await page.goto('/transactions');
   await page.getByLabel('Statement CSV').fill(STATEMENT);
   await button(page, 'Import 3 charges and 2 deposits').click();
   await expect(heading(page, '2 new deposits in Possible income')).toBeVisible();
   await button(page, 'Match deposits').click();
+  // Nobody is to remind a payer whose money is there.
+  await expect(button(page, 'Match deposit for Atlas Locums')).toBeVisible();
 
   const payment = button(page, /^Atlas Locums, Mar 6 · Likely Invoice .*2601 · Exact amount/);
   await payment.click();

@@ -138,10 +138,11 @@ test('a shift that is billed ahead is on no later invoice', async ({ page }) => 
 });
 
 test('who hasn’t said who bills is asked before anything is sent', async ({ page }) => {
-  await open(page, `/invoice/send?assignmentId=${FEBRUARY}&invoiceId=invoice_${FEBRUARY}`, (state) => ({
+  await open(page, `/invoice/invoice_${FEBRUARY}?assignmentId=${FEBRUARY}`, (state) => ({
     ...state,
     billingIdentity: null as never,
   }));
+  await press(page, 'Send invoice');
   await page.getByLabel('Message').fill('As agreed with Dana.');
   for (const way of ['Open in Mail', 'Share PDF']) {
     await press(page, way);
@@ -182,7 +183,13 @@ test('whoever closes out an assignment is told of the pay that was never invoice
 test('a payer who is late is reminded, at the address that is added on the way', async ({
   page,
 }) => {
-  await open(page, '/');
+  await open(page, '/', (state) => {
+    const invoices = state.assignments.flatMap((assignment) => assignment.invoices ?? []);
+    const late = invoices.find(({ reference, paidOn }) => reference === 'INV-2601' && !paidOn)!;
+    const at = '2026-01-27T16:00:00.000Z';
+    const contact = { id: 'sent', invoiceId: late.id, kind: 'invoice', at, subject: 'INV-2601' };
+    return { ...state, invoiceContacts: [contact], deposits: [] };
+  });
   await press(page, 'Send reminder for Atlas Locums');
   await expect(title(page, 'Send reminder')).toBeVisible();
   await press(page, /^Atlas Locums, Add a billing email/);

@@ -25,7 +25,8 @@ import { type } from '@/ui/theme/text-styles';
 import { useOverdueInvoices } from '../assignments/use-assignments';
 import { NotIncomeCard, PossibleIncomeCard } from '../deposits/deposit-cards';
 import { InvoiceRow } from '../invoices/invoice-row';
-import { openInvoice, openSendInvoice } from '../invoices/open-invoice';
+import { openInvoice } from '../invoices/open-invoice';
+import { OverdueInvoiceRow } from '../invoices/overdue-invoice-row';
 import { useCapped } from '@/ui/components/capped-list';
 import { ExportButtons } from '../reports/export-buttons';
 import { PeriodPicker, usePeriodSelection } from '../reports/period-picker';
@@ -117,13 +118,7 @@ function OverdueCard() {
   return (
     <Card title={`Overdue · ${overdue.length}`} mode="list">
       {shown.map((row) => (
-        <InvoiceRow
-          key={row.invoice.id}
-          invoice={row.invoice}
-          title={row.payer}
-          onPress={() => openInvoice(row)}
-          onRemind={() => openSendInvoice(row.assignment.id, row.invoice.id, 'reminder')}
-        />
+        <OverdueInvoiceRow key={row.invoice.id} {...row} />
       ))}
       {toggle}
     </Card>

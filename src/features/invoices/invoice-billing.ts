@@ -7,7 +7,7 @@ import { invoiceStatus, type InvoiceStatus } from '@/domain/billing/invoices';
 import { billingProfileFor, defaultBillingProfile, payerLabel } from '@/domain/billing/payers';
 import type { Invoice } from '@/domain/records/assignment';
 import type { BillingIdentity } from '@/domain/records/billing-identity';
-import type { InvoiceContact } from '@/domain/records/invoice-contact';
+import type { InvoiceContact, InvoiceContactKind } from '@/domain/records/invoice-contact';
 import type { PayerBillingProfile } from '@/domain/records/payer-profile';
 import type { Cents } from '@/domain/values/cents';
 import type { DateKey } from '@/domain/values/date-key';
@@ -48,6 +48,17 @@ export const selectInvoiceBilling = selector(
   ],
   invoiceBilling,
 );
+
+/**
+ * The invoice as its payer gets it now. One that first goes out after its due day can't be overdue
+ * for who has never seen it.
+ */
+export function documentToSend(
+  { doc, contacts }: InvoiceBilling,
+  kind: InvoiceContactKind,
+): InvoiceDocument {
+  return kind === 'invoice' && contacts.length === 0 ? { ...doc, daysOverdue: 0 } : doc;
+}
 
 type BillingRecords = WorkRecords &
   Pick<StoreState, 'deposits' | 'billingIdentity' | 'payerProfiles' | 'invoiceContacts'>;

@@ -27,7 +27,7 @@ import { useAssignmentWork } from '../assignments/use-assignments';
 import { BilledWork } from './billed-work';
 import type { InvoiceBilling } from './invoice-billing';
 import { InvoiceSendActions } from './invoice-send-actions';
-import { openSendInvoice } from './open-invoice';
+import { takeOverdueStep } from './overdue-steps';
 import { PaymentCard } from './payment-card';
 import { useInvoiceBilling } from './use-invoice-billing';
 import { useInvoiceForm } from './use-invoice-form';
@@ -116,6 +116,7 @@ function Editor({ work, billing, deposit, close }: Props) {
       {billing ? (
         <>
           <InvoiceSendActions
+            invoice={billing.invoice}
             contacts={billing.contacts}
             // As it will be saved: nobody is reminded of what isn't late, or is paid.
             status={invoiceStatus(
@@ -124,10 +125,10 @@ function Editor({ work, billing, deposit, close }: Props) {
               billing.depositedCents,
             )}
             disabled={issues.length > 0}
-            onSend={(kind) =>
+            onStep={(step) =>
               editor.save((write) => {
                 write();
-                openSendInvoice(assignment.id, billing.invoice.id, kind);
+                takeOverdueStep(step, assignment.id, billing.invoice.id);
               })()
             }
           />

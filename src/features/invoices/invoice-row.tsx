@@ -1,4 +1,3 @@
-import { View } from 'react-native';
 import { invoiceReceivedCents, invoiceStatus, invoiceTitle } from '@/domain/billing/invoices';
 import { daysBetween } from '@/domain/dates/calendar-days';
 import { formatDateBeside } from '@/domain/dates/format-dates';
@@ -9,12 +8,9 @@ import type { DateKey } from '@/domain/values/date-key';
 import { selectDepositReceipts } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { Badge } from '@/ui/components/badge';
-import { Button } from '@/ui/components/button';
 import { ListRow } from '@/ui/components/list-row';
 import { registerListRow } from '@/ui/components/list-row-types';
-import { LEADING_SIZE, ROW_INSET } from '@/ui/components/row-size';
 import { useToday } from '@/ui/now';
-import { themedStyles } from '@/ui/theme/themed-styles';
 import { INVOICE_STATUS_META } from './invoice-status';
 
 type Props = {
@@ -24,13 +20,11 @@ type Props = {
   /** For titles that are too long to share a line with an amount. */
   valueBelow?: boolean;
   onPress?: () => void;
-  /** Offered once the invoice is overdue. */
-  onRemind?: () => void;
 };
 
 /** An invoice in a list: what it asks for, and how its payment stands. */
 export const InvoiceRow = registerListRow(function InvoiceRow(props: Props) {
-  const { invoice, onPress, onRemind } = props;
+  const { invoice, onPress } = props;
   const today = useToday();
   const depositedCents = useStore((state) => selectDepositReceipts(state).get(invoice.id));
   const status = invoiceStatus(invoice, today, depositedCents);
@@ -39,30 +33,16 @@ export const InvoiceRow = registerListRow(function InvoiceRow(props: Props) {
   const amount = money(invoice.amountCents);
   const badge = INVOICE_STATUS_META[status];
   return (
-    <View>
-      <ListRow
-        icon="document-text-outline"
-        title={keepHyphens(title)}
-        subtitle={subtitle}
-        value={amount}
-        valueBelow={props.valueBelow}
-        footer={<Badge {...badge} />}
-        accessibilityLabel={[title, subtitle, badge.label, amount].join(', ')}
-        onPress={onPress}
-      />
-      {onRemind && status === 'overdue' ? (
-        <View style={styles.remind}>
-          <Button
-            label="Send reminder"
-            accessibilityLabel={`Send reminder for ${title}`}
-            icon="notifications-outline"
-            variant="ghost"
-            size="sm"
-            onPress={onRemind}
-          />
-        </View>
-      ) : null}
-    </View>
+    <ListRow
+      icon="document-text-outline"
+      title={keepHyphens(title)}
+      subtitle={subtitle}
+      value={amount}
+      valueBelow={props.valueBelow}
+      footer={<Badge {...badge} />}
+      accessibilityLabel={[title, subtitle, badge.label, amount].join(', ')}
+      onPress={onPress}
+    />
   );
 });
 
@@ -76,8 +56,3 @@ function paymentText(invoice: Invoice, today: DateKey, isOverdue: boolean): stri
   const late = isOverdue ? ` · ${plural(daysBetween(dueOn, today), 'day')} late` : '';
   return `Due ${formatDateBeside(dueOn, today)}${late}`;
 }
-
-const styles = themedStyles(() => ({
-  // Below the texts of the row.
-  remind: { alignItems: 'flex-start', marginLeft: LEADING_SIZE + ROW_INSET },
-}));

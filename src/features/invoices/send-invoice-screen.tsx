@@ -34,7 +34,7 @@ import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
 import { useLargeText } from '@/ui/theme/use-text-scale';
 import { InvoiceEmailFormSchema } from './billing-forms';
-import type { InvoiceBilling } from './invoice-billing';
+import { documentToSend, type InvoiceBilling } from './invoice-billing';
 import { INVOICE_STATUS_META } from './invoice-status';
 import { openInvoiceEmail, shareInvoicePdf } from './send-invoice';
 import { useInvoiceBilling } from './use-invoice-billing';
@@ -80,13 +80,14 @@ function invoiceNote(): string {
 }
 
 function SendForm({ kind, billing }: { kind: InvoiceContactKind; billing: InvoiceBilling }) {
-  const { assignmentId, invoice, doc, profile, identity } = billing;
+  const { assignmentId, invoice, profile, identity } = billing;
   const router = useRouter();
   const reminderTemplate = useStore((state) => state.reminderTemplate);
   const template = kind === 'reminder' ? reminderTemplate : DEFAULT_INVOICE_TEMPLATE;
   const stored = { to: profile?.billingEmail ?? '', ...template };
   const form = useRecordForm(InvoiceEmailFormSchema, { stored, initial: () => stored });
   const { control, values } = form;
+  const doc = useMemo(() => documentToSend(billing, kind), [billing, kind]);
   const preview = useMemo(
     () => invoiceEmail(kind, values, invoiceTemplateValues(doc), doc.replaces),
     [doc, kind, values],

@@ -17,7 +17,7 @@ import { openInFront } from '@/services/in-front';
 import { useStore } from '@/store/store';
 import { runUndoable } from '@/ui/feedback/undo';
 import type { InvoiceEmailForm } from './billing-forms';
-import { selectInvoiceBilling, type InvoiceBilling } from './invoice-billing';
+import { documentToSend, selectInvoiceBilling, type InvoiceBilling } from './invoice-billing';
 
 /** What is sent, and the e-mail as the user wrote it, with its placeholders. */
 export type InvoiceSendTarget = {
@@ -72,7 +72,8 @@ function claimNumber(send: InvoiceSendTarget): InvoiceBilling | undefined {
   const before = billingNow(send);
   if (!before) return undefined;
   useStore.getState().numberInvoice(send.assignmentId, send.invoiceId, before.payer);
-  return billingNow(send);
+  const billing = billingNow(send);
+  return billing && { ...billing, doc: documentToSend(billing, send.kind) };
 }
 
 /** Notes on the invoice that it went out, which the user can take back: they alone know. */

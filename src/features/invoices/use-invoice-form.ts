@@ -15,9 +15,11 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { presentFields } from '@/domain/values/present-fields';
 import { useStore } from '@/store/store';
+import { showToast } from '@/ui/feedback/toast';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { useToday } from '@/ui/now';
 import { invoiceFormDefaults, invoiceFormSchema } from './invoice-form';
+import { openSendInvoice } from './open-invoice';
 
 export type InvoiceFormState = ReturnType<typeof useInvoiceForm>;
 
@@ -76,7 +78,7 @@ export function useInvoiceForm(
       form.saveChanges((changes, all) =>
         act(() => {
           if (invoice) changeInvoice(assignment.id, invoice.id, changes);
-          else addInvoice(assignment.id, all);
+          else addInvoice(assignment.id, all, paidBy !== undefined);
         }),
       ),
   };
@@ -84,8 +86,14 @@ export function useInvoiceForm(
 
 type InvoiceFields = z.output<typeof invoiceFormSchema>;
 
-function addInvoice(assignmentId: Id, fields: InvoiceFields): void {
-  useStore.getState().saveInvoice(assignmentId, withWhatItBills(assignmentId, fields));
+function addInvoice(assignmentId: Id, fields: InvoiceFields, isPaidAlready: boolean): void {
+  const { saveInvoice } = useStore.getState();
+  const invoiceId = saveInvoice(assignmentId, withWhatItBills(assignmentId, fields));
+  const send = {
+    label: 'Send',
+    onPress: () => openSendInvoice(assignmentId, invoiceId, 'invoice'),
+  };
+  showToast('Invoice added', fields.paidOn || isPaidAlready ? undefined : send);
 }
 
 function changeInvoice(assignmentId: Id, invoiceId: Id, changes: Partial<InvoiceFields>): void {

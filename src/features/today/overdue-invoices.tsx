@@ -2,8 +2,7 @@ import { useRouter } from 'expo-router';
 import { pathTo } from '@/domain/paths';
 import { Card } from '@/ui/components/card';
 import { useOverdueInvoices } from '../assignments/use-assignments';
-import { InvoiceRow } from '../invoices/invoice-row';
-import { openInvoice, openSendInvoice } from '../invoices/open-invoice';
+import { OverdueInvoiceRow } from '../invoices/overdue-invoice-row';
 
 const SHOWN = 3;
 
@@ -18,18 +17,9 @@ export function OverdueInvoices() {
       action={{ label: 'Income', onPress: () => router.push(pathTo('income')) }}
       mode="list"
     >
-      {overdue.slice(0, SHOWN).map((row) => {
-        const { assignment, invoice, payer } = row;
-        return (
-          <InvoiceRow
-            key={invoice.id}
-            invoice={invoice}
-            title={payer}
-            onPress={() => openInvoice(row)}
-            onRemind={() => openSendInvoice(assignment.id, invoice.id, 'reminder')}
-          />
-        );
-      })}
+      {overdue.slice(0, SHOWN).map((row) => (
+        <OverdueInvoiceRow key={row.invoice.id} {...row} />
+      ))}
     </Card>
   );
 }

@@ -175,7 +175,8 @@ test('a late payment is told once, and again when it misses a later date that wa
   const told = (dueOn: string, today: string, noticed: string[]) => {
     const invoices = [{ id: 'i', sentOn: '2026-01-20', dueOn, amountCents: 500_000 }];
     const assignment = { id: 'a', title: 'Lakeshore', hospitalId: 'h', invoices };
-    const records = { assignments: [assignment as unknown as Assignment], hospitals: [] };
+    const assignments = [assignment as unknown as Assignment];
+    const records = { assignments, hospitals: [], invoiceContacts: [] };
     return overdueInvoiceEvents(records, noticed, today);
   };
   const first = told('2026-02-20', '2026-02-21', []);

@@ -1,5 +1,6 @@
 import { isReadyToClose } from '../../assignments/close-out';
-import { overdueInvoices, type InvoicedRecords } from '../../billing/invoices';
+import { overdueInvoices } from '../../billing/invoices';
+import { overdueStep, type OverdueRecords } from '../../billing/overdue-step';
 import type { WorkRecords } from '../../billing/assignment-work';
 import { DAY_MS } from '../../dates/durations';
 import { formatDateKey, formatDateRange } from '../../dates/format-dates';
@@ -91,20 +92,24 @@ export function closeoutEvents(
     }));
 }
 
+/** Of an invoice whose payment seems to be there, nothing is told until that is decided. */
 export function overdueInvoiceEvents(
-  records: InvoicedRecords,
+  records: OverdueRecords,
   noticed: readonly string[],
   today: DateKey,
 ): NotificationEvent[] {
   return overdueInvoices(records, today)
     .filter(({ invoice: { id, dueOn } }) => !isNoticed(noticed, id, dueOn))
-    .map(({ assignment, invoice, payer, daysOverdue, balanceCents }) => {
+    .map((row) => ({ ...row, step: overdueStep(row.invoice, records).kind }))
+    .filter(({ step }) => step !== 'match')
+    .map(({ assignment, invoice, payer, daysOverdue, balanceCents, step }) => {
       const days = plural(daysOverdue, 'day');
+      const unsent = step === 'send' ? ' Not sent from Velno.' : '';
       return {
         category: 'invoice_overdue',
         key: `invoice_overdue:${datedNotice(invoice.id, invoice.dueOn)}`,
         title: `${payer} payment is overdue`,
-        body: `${formatCents(balanceCents)} for ${assignment.title} was due ${days} ago.`,
+        body: `${formatCents(balanceCents)} for ${assignment.title} was due ${days} ago.${unsent}`,
         url: pathTo('income'),
         priority: 'high',
         invoiceId: invoice.id,

@@ -1,4 +1,4 @@
-import type { InvoicedRecords } from '../../billing/invoices';
+import type { OverdueRecords } from '../../billing/overdue-step';
 import type { WorkRecords } from '../../billing/assignment-work';
 import { timestampToDateKey } from '../../dates/local-dates';
 import type { RuleOwners } from '../../receipts/matching/shiftless-costs';
@@ -28,7 +28,7 @@ import { shiftCompletedEvents, shiftStartingEvents } from './shift-events';
 
 /** What is stored that the user may have to hear of, and what they were told already. */
 export type NotifiedState = WorkRecords &
-  InvoicedRecords &
+  OverdueRecords &
   RuleOwners & {
     readonly changedShiftIds: readonly Id[];
     readonly receipts: readonly Receipt[];

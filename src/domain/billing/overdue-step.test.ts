@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { overdueInvoiceEvents } from '../notifications/events/money-events';
+import type { Deposit } from '../records/deposit';
+import { assignmentOf } from '../shifts/test-records';
+import { overdueStep } from './overdue-step';
+import { depositOf, invoiceOf } from './test-records';
+
+const TODAY = '2026-05-01';
+
+const late = invoiceOf('late');
+const assignments = [
+  assignmentOf('a', {
+    title: 'Spring',
+    pay: { rateCents: 0, unit: 'hour', payer: 'Harbor Staffing' },
+    invoices: [late, invoiceOf('larger', { amountCents: 300_000 })],
+  }),
+];
+
+const NOT_SENT = '$1,000.00 for Spring was due 30 days ago. Not sent from Velno.';
+const SENT = '$1,000.00 for Spring was due 30 days ago.';
+
+test.each<[string, Partial<Deposit> | undefined, boolean, string, string | undefined]>([
+  ['nobody sent it', undefined, false, 'send', NOT_SENT],
+  ['it went out', undefined, true, 'remind', SENT],
+  ['its payment came', {}, true, 'match', undefined],
+  ['its payment came, less fees', { amountCents: 99_500 }, false, 'match', undefined],
+  ['a part of it came', { amountCents: 60_000 }, true, 'remind', SENT],
+  ['another invoice was paid', { amountCents: 300_000 }, true, 'remind', SENT],
+  ['the deposit is no income', { dismissedAt: '2026-04-02T12:00:00.000Z' }, true, 'remind', SENT],
+  ['the deposit is from years ago', { date: '2024-04-01' }, true, 'remind', SENT],
+])('an overdue invoice, when %s', (_when, deposit, isSent, kind, told) => {
+  const records = {
+    assignments,
+    hospitals: [],
+    deposits: deposit ? [depositOf('d', deposit)] : [],
+    invoiceContacts: isSent ? [{ invoiceId: 'late' }] : [],
+  };
+  expect(overdueStep(late, records).kind).toBe(kind);
+  const alerts = overdueInvoiceEvents(records, [], TODAY);
+  expect(alerts.find((alert) => alert.key.includes('late'))?.body).toBe(told);
+});

@@ -48,6 +48,21 @@ test('the mail app gets the e-mail with the number just claimed, and the PDF wit
   expect(open.mock.lastCall?.[0].attachment).toBeUndefined();
 });
 
+test('an invoice that first goes out late is overdue only for who has had it before', async () => {
+  open.mockResolvedValue(true);
+  const email = { ...send.email, body: '{overdue}' };
+  const printed = () => vi.mocked(pdfPrinter.print).mock.lastCall?.[0];
+  await openInvoiceEmail(send);
+  expect(printed()).not.toMatch(/\d+ days overdue/);
+  await openInvoiceEmail(send);
+  expect(printed()).toMatch(/\d+ days overdue/);
+
+  // Without an entry, it may have been sent by other means.
+  useStore.setState({ invoiceContacts: [] });
+  await openInvoiceEmail({ ...send, kind: 'reminder', email });
+  expect(open.mock.lastCall?.[0].body).toMatch(/^[1-9]\d* days$/);
+});
+
 test('a corrected invoice says so on the page, in the e-mail and in its file’s name', async () => {
   open.mockResolvedValue(true);
   await openInvoiceEmail(send);

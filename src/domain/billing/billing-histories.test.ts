@@ -89,7 +89,8 @@ class Book {
   }
 
   private worthOf(days: readonly DateKey[], rateCents: number): number {
-    return days.reduce((sum, day) => {
+    const over = days.filter((day) => day <= this.today);
+    return over.reduce((sum, day) => {
       const { hours = 0, signedHours, isConfirmed = false } = this.worked.get(day) ?? {};
       return sum + (signedHours ?? (isConfirmed ? hours : 0)) * rateCents;
     }, 0);
@@ -111,8 +112,9 @@ class Book {
   }
 
   private enter(random: Random): void {
-    // Mostly one of the last days, at times a forgotten one.
-    const day = addDays(this.today, -random.below(random.below(3) === 0 ? 20 : 3));
+    // Mostly one of these days, at times one that was booked ahead or forgotten.
+    const days = [random.below(3), random.below(20), -random.below(12)];
+    const day = addDays(this.today, -(random.pick(days) ?? 0));
     if (day < START || this.worked.has(day)) return;
     this.enterShift(day, 8 + random.below(17) / 4, random.below(4) > 0);
   }
@@ -159,6 +161,7 @@ class Book {
     const periodStart = addDays(START, 7 * random.below(6));
     const periodEnd = addDays(periodStart, 6);
     const canStrike = !this.hasAskedForAdded();
+    if (periodEnd > this.today) return;
     const lines = [...this.worked]
       .filter(([day, { isConfirmed }]) => isConfirmed && isWithin(day, periodStart, periodEnd))
       .map(([day, worked]) => {

@@ -11,6 +11,7 @@ import { presentFields } from '../values/present-fields';
 import type { AssignmentWork } from './assignment-work';
 import { invoiceTerms, workCents } from './invoice-lines';
 import {
+  ALL_DAYS,
   firstThatCost,
   inOrderOfSending,
   invoiceShare,
@@ -54,7 +55,7 @@ export function openBesideCents(
 
 /** What the assignment will still bring beyond its invoices, with the shifts ahead. */
 export function uninvoicedCents(work: AssignmentWork): Cents {
-  const { own, leftOpenCents } = invoiceShare(work, { sentOn: '9999-12-31' });
+  const { own, leftOpenCents } = invoiceShare(work, { sentOn: ALL_DAYS });
   return workCents(work, own) + leftOpenCents;
 }
 

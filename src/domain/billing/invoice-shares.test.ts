@@ -207,6 +207,24 @@ test('an invoice for an added hour stays one when less is asked for', () => {
   expect(proposedInvoiceCents(after, '2026-04-05')).toBe(5_000);
 });
 
+test('an hour that is added to a shift ahead is asked for after that shift', () => {
+  const anew = (day: string): Step[] => [deleted(day), entered([day], 13, ' anew')];
+  const work = [
+    entered([THREE[0]!, '2026-03-20']),
+    billed('2026-03-05', 360_000),
+    entered([THREE[1]!]),
+    billed('2026-03-06'),
+    ...anew('2026-03-20'),
+    ...anew(THREE[1]!),
+    billed('2026-03-07'),
+  ].reduce((before, step) => step(before), START);
+  expect(work.assignment.invoices!.map(({ amountCents }) => amountCents)).toEqual([
+    360_000, 180_000, 15_000,
+  ]);
+  expect(proposedInvoiceCents(work, '2026-03-08')).toBeUndefined();
+  expect(proposedInvoiceCents(work, '2026-03-20')).toBe(15_000);
+});
+
 test('two payers with a signed week each are billed for their own shifts, and together for all', () => {
   const assignmentIds = ['harbor', 'mercy'];
   const shifts = THREE.concat(IN_MARCH).map((day, at) =>

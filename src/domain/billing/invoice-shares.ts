@@ -15,6 +15,9 @@ import { workItems, type BillingDay, type InvoiceWorkItem } from './invoice-work
 // amount is still open, as half a month that was billed first, or an hour that was added since. What
 // it asks for beyond its work is a cost, such as a flight, and pays for no shift.
 
+/** For what an assignment brings in the end, with the work ahead. */
+export const ALL_DAYS: DateKey = '9999-12-31';
+
 /** What falls to one invoice of an assignment, and what is left. */
 export type InvoiceShare = {
   /** The work that it bills, in order: of a new one, what no other bills up to its day. */
@@ -89,7 +92,12 @@ const sharedByAll = remembered((work: AssignmentWork) =>
   sharedWork(work, work.assignment.invoices ?? []),
 );
 
-/** Shares out all work, what is certain first: no invoice may guess at what another one names. */
+/**
+ * Shares out all work, what is certain first: no invoice may guess at what another one names. First
+ * come the shifts that are named, then those that just make up the amount of an invoice which names
+ * too few. Then each that names none gets all work up to its day, and what is still asked for
+ * beyond that pays for added hours and for work ahead.
+ */
 function sharedWork(work: AssignmentWork, invoices: readonly AskingInvoice[]): SharedWork {
   const free = new Set(workItems(work));
   const take = (account: Account, items: readonly InvoiceWorkItem[]) => {
@@ -120,7 +128,7 @@ function sharedWork(work: AssignmentWork, invoices: readonly AskingInvoice[]): S
   for (const account of accounts) {
     const isAdded = account.purpose === 'added';
     if (!isAdded && !advances.includes(account)) continue;
-    payOthers(account, accounts);
+    payOthers(account, accounts, work);
     // What was added to a shift is paid also once the invoice that names the shift is deleted.
     for (const item of isAdded ? freeUpTo(account.invoice.sentOn) : free) {
       if (account.ownCents >= account.askedCents) break;
@@ -194,11 +202,12 @@ function isAdvance({ invoice, ownCents }: Account, work: AssignmentWork): boolea
 }
 
 /** What an invoice asks for beyond its own work pays what the others have left open of theirs. */
-function payOthers(account: Account, accounts: readonly Account[]): void {
-  for (const other of accounts) {
-    const restCents = account.askedCents - account.ownCents;
-    const openCents = other.ownCents - other.askedCents;
-    const cents = Math.max(0, Math.min(restCents, openCents));
+function payOthers(account: Account, accounts: readonly Account[], work: AssignmentWork): void {
+  // Nobody asks for hours that were added to a shift before that is over.
+  const until = account.purpose === 'added' ? account.invoice.sentOn : ALL_DAYS;
+  for (const other of accounts.filter((each) => each !== account)) {
+    const restCents = Math.max(0, account.askedCents - account.ownCents);
+    const cents = Math.min(restCents, leftOpenCents(other, work, until));
     other.askedCents += cents;
     account.askedCents -= cents;
     account.paidOthersCents += cents;

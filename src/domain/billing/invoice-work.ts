@@ -19,11 +19,8 @@ import { remembered } from '../values/remembered';
 import { toTimestamp } from '../values/timestamp';
 import type { AssignmentWork } from './assignment-work';
 
-// Which work an invoice bills. It names that once it is saved, so that a shift which is entered later
-// for the same days is left to the next one. Invoices of old name nothing: each bills what ended
-// after the one before it was sent, up to the day on which it was sent itself. Days are those of the
-// hospital: by the phone's, a shift of the last evening would be billed twice or never once the user
-// has flown home.
+// The work of an assignment as invoices bill it. Days are those of the hospital: by the phone's, a
+// shift of the last evening would be billed twice or never once the user has flown home.
 
 /** An invoice, or one that isn't saved yet and has no id. */
 export type BillingDay = Pick<Invoice, 'sentOn'> & { id?: Id };

@@ -39,6 +39,31 @@ function feedOf(...uids: string[]): string {
   return ['BEGIN:VCALENDAR', ...events, 'END:VCALENDAR'].join('\r\n');
 }
 
+test('the sample makes way for a calendar of one’s own, and asks first where it was used', async ({
+  context,
+  page,
+}) => {
+  await start(context);
+  await serveFeed(context, () => feedOf('a'));
+  await page.goto('/settings');
+  await button(page, 'Connect Demo calendar').click();
+  await button(page, 'Accept (4)').click();
+  await page.getByRole('tab', { name: 'Shifts' }).click();
+  await button(page, /^Nights @ Brindle Point/).first().click();
+  await button(page, 'Edit').click();
+  await page.getByRole('textbox', { name: 'Title' }).fill('My night');
+  await andSave(page, () => button(page, 'Save').click());
+
+  await connectFeed(page);
+  await expect(page.getByText('The sample shifts go too.')).toBeVisible();
+  await andSave(page, () => page.getByRole('button', { name: 'Remove', exact: true }).click());
+  await page.goto('/settings');
+  await expect(page.getByText('Schedule feed · feeds.example.com', { exact: true })).toBeVisible();
+  await expect(page.getByText(/Demo calendar/)).toHaveCount(0);
+  await page.getByRole('tab', { name: 'Shifts' }).click();
+  await expect(page.getByText('My night')).toHaveCount(0);
+});
+
 test('a calendar is connected and left, and nothing of it goes on', async ({ context, page }) => {
   await start(context);
   await page.goto('/settings');

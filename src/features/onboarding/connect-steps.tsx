@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { CALENDAR_KINDS, calendarKindOf } from '@/domain/calendar/providers/calendar-kinds';
+import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
+import { CALENDAR_KINDS } from '@/domain/calendar/providers/calendar-kinds';
 import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import { availableProviders } from '@/services/calendars/calendar-providers';
 import { demoCalendarProvider } from '@/services/calendars/demo-calendar';
 import { deviceCalendarProvider } from '@/services/calendars/device-calendar';
 import { googleCalendarProvider } from '@/services/calendars/google-calendar';
-import { disconnectCalendar } from '@/services/calendars/leave-calendar';
 import { icsCalendarProvider } from '@/services/calendars/schedule-feed';
 import { useStore } from '@/store/store';
 import { Button, type ButtonVariant } from '@/ui/components/button';
@@ -49,17 +49,6 @@ function waysToConnect(): { own: Way[]; sample: Way; hasFeed: boolean } {
   return { own, sample, hasFeed: providers.includes(icsCalendarProvider) };
 }
 
-/**
- * Whoever has looked at the sample and comes back for a calendar of their own must not find its
- * shifts among theirs.
- */
-async function leaveSample(): Promise<void> {
-  const { calendar, removeSampleFindings } = useStore.getState();
-  if (!calendarKindOf(calendar.provider)?.isSample) return;
-  await disconnectCalendar();
-  removeSampleFindings();
-}
-
 type ConnectProps = {
   outcomes: ConnectOutcomes;
   onFeed: () => void;
@@ -74,15 +63,14 @@ export function ConnectStep({ outcomes, onFeed, onAddByHand, onSkip }: ConnectPr
     onFailed: () => setHasFailed(true),
   });
   const { own, sample, hasFeed } = waysToConnect();
-  const isOwnConnected = useStore(
-    ({ calendar: { provider } }) => provider && !CALENDAR_KINDS[provider].isSample,
+  const isOwnConnected = useStore(({ calendar }) =>
+    sourceConnectionsOf(calendar).some(({ provider }) => !CALENDAR_KINDS[provider].isSample),
   );
   const large = useLargeText();
 
-  const start = async (id: CalendarProviderId) => {
+  const start = (id: CalendarProviderId) => {
     setHasFailed(false);
-    if (!CALENDAR_KINDS[id].isSample) await leaveSample();
-    await connect(id);
+    void connect(id);
   };
   const wayButton = ({ id, ...look }: Way) => (
     <Button
@@ -90,7 +78,7 @@ export function ConnectStep({ outcomes, onFeed, onAddByHand, onSkip }: ConnectPr
       {...look}
       loading={connecting === id}
       disabled={connecting !== null}
-      onPress={() => void start(id)}
+      onPress={() => start(id)}
     />
   );
 
@@ -115,7 +103,7 @@ export function ConnectStep({ outcomes, onFeed, onAddByHand, onSkip }: ConnectPr
           disabled={connecting !== null}
           onPress={() => {
             setHasFailed(false);
-            void leaveSample().then(onFeed);
+            onFeed();
           }}
         />
       ) : null}

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
 import { CalendarScanError } from '@/domain/calendar/providers/source-failures';
 import type { CalendarEvent } from '@/domain/records/calendar-event';
 import type { Session } from '@/domain/records/session';
@@ -12,6 +13,7 @@ import {
   reconnectCalendarSource,
 } from './connect-calendar';
 import { disconnectCalendar, removeCalendarSource } from './leave-calendar';
+import { removeSampleCalendar, sampleAmongOwn } from './leave-sample';
 import { syncCalendar } from './sync-calendar';
 import { TestProvider } from './test-provider';
 
@@ -175,6 +177,54 @@ it('a further source is added once, and stays paused while the others are', asyn
   (await device.asked()).answer();
   const read = [{ state: 'connected', lastSyncAt: expect.any(String) }];
   await vi.waitFor(() => expect(state().calendar.connections).toMatchObject(read));
+});
+
+describe('the sample calendar', () => {
+  const invented: CalendarEvent = { ...shift, provider: 'demo' };
+
+  /** Connects the sample, accepts its shift, and then connects a calendar of the user's own. */
+  async function connectOwn(useSample: (shiftId: string) => void): Promise<string[]> {
+    const demo = new TestProvider('demo');
+    providers.push(demo);
+    await found(connectCalendar('demo'), demo, [invented]);
+    const [candidate] = state().candidates;
+    state().acceptCandidates([candidate!.id], null);
+    useSample(state().shifts[0]!.id);
+    const flow = connectCalendar('google');
+    const listing = await google.asked();
+    const sources = sourceConnectionsOf(state().calendar).map(({ provider }) => provider);
+    listing.answer();
+    if (demo.waiting > 0) (await demo.asked()).answer([invented]);
+    await flow;
+    return sources;
+  }
+
+  it('is left before a calendar of the user’s own is first read', async () => {
+    expect(await connectOwn(() => {})).toEqual(['google']);
+    expect(state()).toMatchObject({ shifts: [], candidates: [], filterRules: { calendarIds: ['work'] } });
+  });
+
+  it.each<[string, (shiftId: string) => void]>([
+    [
+      'was edited',
+      () => {
+        const [sample] = state().shifts;
+        state().saveShift({ ...sample!, notes: 'Gate 4' });
+      },
+    ],
+    [
+      'has an assignment',
+      () => {
+        const block = { startDate: '2026-03-01', endDate: '2026-03-31' };
+        state().saveAssignment({ ...block, hospitalId: 'h', title: 'A', status: 'active' });
+      },
+    ],
+  ])('stays until the user has answered where a shift of it %s', async (_what, useSample) => {
+    expect(await connectOwn(useSample)).toEqual(['demo', 'google']);
+    expect(sampleAmongOwn()).toMatchObject({ provider: 'demo' });
+    await removeSampleCalendar();
+    expect(state()).toMatchObject({ shifts: [], calendar: { provider: 'google' } });
+  });
 });
 
 describe('what waits for review', () => {

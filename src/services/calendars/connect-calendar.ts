@@ -19,6 +19,7 @@ import { reportHandledAs } from '../error-reports/reporter';
 import type { CalendarProvider, ProviderCalendar } from './calendar-provider';
 import { getProvider } from './calendar-providers';
 import { transition } from './connection-transitions';
+import { leaveSample } from './leave-sample';
 import { renewPushChannels } from './push-channels';
 import { noteSourceChange } from './source-versions';
 import { firstScan } from './sync-calendar';
@@ -65,6 +66,8 @@ async function signInAndScan(provider: CalendarProvider, expected?: Expected): P
 
 /** Reads a source that was connected just now. */
 export async function scanSource(): Promise<number> {
+  const detail = { event: 'connect', operation: 'leaveSample' };
+  await leaveSample().catch(reportHandledAs('calendarSync', { detail }));
   const count = await firstScan();
   renewPushChannels();
   return count;

@@ -31,7 +31,7 @@ import { space } from '@/ui/theme/tokens';
 import { FEED_ADD_HINT, FeedLinkForm, ReplaceFeedForm } from './feed-link-form';
 import { reconnectCopy } from './reconnect-copy';
 import { useConnectCalendar } from './use-connect-calendar';
-import { useRemoveSource } from './use-remove-source';
+import { removalTexts, useRemoveSource } from './use-remove-source';
 
 /** The connected calendar sources with all that can be done about them, as rows of a section. */
 export function CalendarSources() {
@@ -90,19 +90,12 @@ function SourceRows({
 }: SourceProps & { sources: readonly CalendarSourceConnection[] }) {
   useNow();
   const { provider, calendars } = source;
-  const { access, isSample } = CALENDAR_KINDS[provider];
+  const { access } = CALENDAR_KINDS[provider];
   const name = nameOf(source);
   const hidden = hiddenSourceCalendarIds(source, sources);
   const [account = 'your Google account'] = connectedGoogleAccounts(sources);
   const isOff = needsReconnect(connectionStateOf(source));
-  const { isRemoving, askToRemove } = useRemoveSource(provider, {
-    title: `Remove ${name}?`,
-    message:
-      isSample
-        ? 'The sample shifts go too. What you added yourself stays.'
-        : 'Shifts you already added stay in Velno. New events from this source aren’t picked up until you add it again.',
-    failure: 'Could not remove the calendar',
-  });
+  const { isRemoving, askToRemove } = useRemoveSource(provider, removalTexts(source));
   return (
     <SectionRows>
       <SectionRow label={name} detail={detailOf(source)} tone="heading" />

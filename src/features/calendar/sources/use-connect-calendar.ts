@@ -1,5 +1,6 @@
 import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
+import { hasSource } from '@/domain/calendar/connection/source-connections';
 import { describeSourceError } from '@/domain/calendar/connection/source-errors';
 import { describeIcsFeedUrlError } from '@/domain/calendar/feeds/feed-link';
 import { NO_CALENDAR } from '@/domain/calendar/feeds/feed-reply';
@@ -21,6 +22,7 @@ import { showDialog } from '@/ui/feedback/dialog';
 // Only a button asks for these, and the first screen shows before their code is there.
 const connections = () => import('@/services/calendars/connect-calendar');
 const feeds = () => import('@/services/calendars/feed-connection');
+const removals = () => import('./use-remove-source');
 const calendars = () => import('@/services/calendars/calendar-providers');
 
 export const ICS_FEED_ROUTE = pathTo('calendar-feed');
@@ -54,6 +56,8 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
     failureTitle: string,
   ): Promise<boolean> {
     const { onScanned = openReviewWhenFound, onScanFailed, onFailed } = outcomes;
+    const isConnected = () => hasSource(useStore.getState().calendar, id);
+    const isNew = !isConnected();
     setConnecting(id);
     // What the first sync finds is on the screen next: an alert would only come before it.
     const leaveReview = enterReview(() => navigation.isFocused());
@@ -69,6 +73,7 @@ export function useConnectCalendar(outcomes: ConnectOutcomes = {}) {
     } finally {
       leaveReview();
       setConnecting(null);
+      if (isNew && isConnected()) void removals().then(({ askAboutSample }) => askAboutSample());
     }
   }
 

@@ -59,6 +59,9 @@ function shift(externalId: string, changes: Partial<Shift> = {}): Shift {
 const unconfirmed = { origin: 'calendar_auto', confirmedAt: undefined } as const;
 
 describe('which candidates are added without review', () => {
+  const ON_PHONE = { provider: 'device' } as const;
+  const invited = (responseStatus: string, organizerSelf?: boolean) =>
+    candidate('1', {}, { raw: { responseStatus, ...(organizerSelf && { organizerSelf }) } });
   const inDoubt = { inference: { hospitalId: unsure('h1') } };
   const anchored = (changes: Partial<AutoAddPolicy['anchors']>): AutoAddPolicy => ({
     ...POLICY,
@@ -76,6 +79,12 @@ describe('which candidates are added without review', () => {
       false,
       candidate('1', { inference: { hospitalId: sure('h1'), assignmentBlock: true } }),
     ],
+    ['an invitation without an answer', false, invited('needsAction')],
+    ['one that was accepted', true, invited('accepted')],
+    ['one that Outlook has no answer to', false, invited('notResponded')],
+    ['an event of the user’s own in Outlook', true, invited('organizer')],
+    ['one to which the user invited others', true, invited('needsAction', true)],
+    ['one in the phone’s calendar, which tells no answer', false, candidate('1', {}, ON_PHONE)],
     ['a feed that counts for nothing', false, candidate('1', inDoubt, { provider: 'ics' })],
     [
       'a feed that counts',
@@ -93,6 +102,12 @@ describe('which candidates are added without review', () => {
     const policy = anchored({ positiveRules: true });
     expect(qualifiesForAutoAdd(subject, NO_SERIES, policy, () => true)).toBe(true);
     expect(qualifiesForAutoAdd(subject, NO_SERIES, policy)).toBe(false);
+  });
+
+  test('a series vouches in the phone’s calendar too', () => {
+    const event = { ...ON_PHONE, recurringEventId: 'r1' };
+    const accepted = new Set(['device:r1']);
+    expect(qualifiesForAutoAdd(candidate('1', {}, event), accepted, POLICY)).toBe(true);
   });
 
   test('a series vouches once an occurrence of it was accepted and is still a shift', () => {

@@ -87,6 +87,18 @@ function shiftFinder(
   return ({ event }) => byIdentity.get(identityOfEvent(event));
 }
 
+const ANSWERS_OF_ORGANIZER: readonly unknown[] = [undefined, 'none', 'organizer'];
+
+/**
+ * Whether somebody else put the event into the user's calendar, who hasn't accepted it: anybody can
+ * invite to a shift at a known hospital.
+ */
+function isOpenInvitation({ raw }: CalendarEvent): boolean {
+  const answer = raw?.responseStatus;
+  const isOwn = raw?.organizerSelf === true || ANSWERS_OF_ORGANIZER.includes(answer);
+  return !isOwn && answer !== 'accepted';
+}
+
 /** Whether something besides the score vouches for a candidate. */
 export function hasAutoAddAnchor(
   candidate: CandidateShift,
@@ -95,7 +107,8 @@ export function hasAutoAddAnchor(
   ruleAnchor: RuleAnchor = noRuleAnchor,
 ): boolean {
   const { event, inference } = candidate;
-  if (confidentShiftFields(inference).hospitalId !== undefined) return true;
+  const isNamed = confidentShiftFields(inference).hospitalId !== undefined;
+  if (isNamed && CALENDAR_KINDS[event.provider].tellsInvitations) return true;
   if (policy.anchors.schedulingFeed && isSchedulingFeedEvent(candidate)) return true;
   if (policy.anchors.positiveRules && ruleAnchor(event)) return true;
   const key = seriesKey(event);
@@ -115,6 +128,7 @@ export function qualifiesForAutoAdd(
     !event.allDay &&
     event.status !== 'cancelled' &&
     !inference?.assignmentBlock &&
+    !isOpenInvitation(event) &&
     hasAutoAddAnchor(candidate, acceptedSeries, policy, ruleAnchor)
   );
 }

@@ -35,6 +35,8 @@ export const CALENDAR_POLICY: CalendarPolicy = {
     ics: { maxBytes: 5_000_000, maxOccurrencesPerSeries: 20_000, fetchTimeoutMs: 30_000 },
     raw: {
       allowedKeys: [
+        // First: the long texts of an invitation must not push it out.
+        'responseStatus',
         'accessLevel',
         'attendeeCount',
         'busyStatus',

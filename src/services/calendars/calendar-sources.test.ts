@@ -163,6 +163,7 @@ const EVENT = {
   iCalUId: '0400',
   categories: [],
   type: 'singleInstance',
+  responseStatus: { response: 'notResponded', time: '0001-01-01T00:00:00Z' },
 };
 
 test('lists Outlook’s calendars page by page, four requests at a time', async () => {
@@ -203,7 +204,7 @@ test('lists Outlook’s calendars page by page, four requests at a time', async 
     status: 'confirmed',
     availability: 'busy',
     updated: '2026-02-20T10:00:00Z',
-    raw: { eventType: 'singleInstance' },
+    raw: { responseStatus: 'notResponded', eventType: 'singleInstance' },
   });
   expect(report.failed).toEqual([
     { calendarId: 'B', error: { kind: 'rate_limited', retryAfterMs: 7000 } },

@@ -183,13 +183,13 @@ describe('the sample calendar', () => {
   const invented: CalendarEvent = { ...shift, provider: 'demo' };
 
   /** Connects the sample, accepts its shift, and then connects a calendar of the user's own. */
-  async function connectOwn(useSample: (shiftId: string) => void): Promise<string[]> {
+  async function connectOwn(makeUse: (shiftId: string) => void): Promise<string[]> {
     const demo = new TestProvider('demo');
     providers.push(demo);
     await found(connectCalendar('demo'), demo, [invented]);
     const [candidate] = state().candidates;
     state().acceptCandidates([candidate!.id], null);
-    useSample(state().shifts[0]!.id);
+    makeUse(state().shifts[0]!.id);
     const flow = connectCalendar('google');
     const listing = await google.asked();
     const sources = sourceConnectionsOf(state().calendar).map(({ provider }) => provider);
@@ -219,8 +219,8 @@ describe('the sample calendar', () => {
         state().saveAssignment({ ...block, hospitalId: 'h', title: 'A', status: 'active' });
       },
     ],
-  ])('stays until the user has answered where a shift of it %s', async (_what, useSample) => {
-    expect(await connectOwn(useSample)).toEqual(['demo', 'google']);
+  ])('stays until the user has answered where a shift of it %s', async (_what, makeUse) => {
+    expect(await connectOwn(makeUse)).toEqual(['demo', 'google']);
     expect(sampleAmongOwn()).toMatchObject({ provider: 'demo' });
     await removeSampleCalendar();
     expect(state()).toMatchObject({ shifts: [], calendar: { provider: 'google' } });

@@ -30,7 +30,7 @@ export const GRAPH_CALENDAR_SCOPES = ['Calendars.Read', 'offline_access'] as con
 const EVENT_FIELDS =
   'id,subject,location,bodyPreview,start,end,isAllDay,originalStartTimeZone,originalEndTimeZone,' +
   'isCancelled,showAs,seriesMasterId,lastModifiedDateTime,iCalUId,categories,type,importance,' +
-  'sensitivity';
+  'sensitivity,responseStatus';
 const PAGE_PREFERENCES = 'outlook.timezone="UTC", odata.maxpagesize=250';
 
 /** Seven days, the most that Graph grants, less five minutes. */

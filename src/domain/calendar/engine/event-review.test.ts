@@ -32,6 +32,8 @@ it('adds sure shifts that overlap no other, and leaves the rest to the user', ()
 
   expect(sync({ autoAdd: false }).autoAddedShifts).toBeUndefined();
   expect(sync({}, 0.89).autoAddedShifts).toBeUndefined();
+  const longPast = eventOf({ start: '2025-02-20T07:00:00.000Z', end: '2025-02-20T19:00:00.000Z' });
+  expect(sync({}, 0.9, [longPast]).autoAddedShifts).toBeUndefined();
   const deleted = shiftOf(eventOf({ externalId: 'other' }), { deletedAt: NOW });
   expect(sync({ shifts: [deleted] }).autoAddedShifts).toHaveLength(1);
 });

@@ -13,6 +13,8 @@ type CalendarKind = {
   /** It only numbers its events: on another phone, other events have the same ids. */
   readonly hasLocalIds: boolean;
   readonly saysWhenChanged: boolean;
+  /** Whether it tells what somebody else put there, or holds nothing of the kind. */
+  readonly tellsInvitations: boolean;
   /** The changed part of a series becomes a new one, which nothing ties to the old one. */
   readonly renamesSplitSeries: boolean;
   /** Whether a cancelled event was called off, or may only have been cleared away. */
@@ -34,6 +36,7 @@ export const CALENDAR_KINDS = {
     isSample: false,
     hasLocalIds: false,
     saysWhenChanged: true,
+    tellsInvitations: true,
     renamesSplitSeries: false,
     cancelled: 'removed',
     isWorkSchedule: false,
@@ -48,6 +51,7 @@ export const CALENDAR_KINDS = {
     isSample: false,
     hasLocalIds: false,
     saysWhenChanged: true,
+    tellsInvitations: false,
     renamesSplitSeries: false,
     cancelled: 'removed',
     isWorkSchedule: false,
@@ -61,6 +65,7 @@ export const CALENDAR_KINDS = {
     isSample: false,
     hasLocalIds: false,
     saysWhenChanged: true,
+    tellsInvitations: true,
     renamesSplitSeries: true,
     cancelled: 'removed',
     isWorkSchedule: false,
@@ -74,6 +79,7 @@ export const CALENDAR_KINDS = {
     isSample: true,
     hasLocalIds: false,
     saysWhenChanged: true,
+    tellsInvitations: true,
     renamesSplitSeries: false,
     cancelled: 'removed',
     isWorkSchedule: false,
@@ -87,6 +93,7 @@ export const CALENDAR_KINDS = {
     isSample: false,
     hasLocalIds: true,
     saysWhenChanged: false,
+    tellsInvitations: false,
     renamesSplitSeries: true,
     cancelled: 'removed',
     isWorkSchedule: false,
@@ -100,6 +107,7 @@ export const CALENDAR_KINDS = {
     isSample: false,
     hasLocalIds: false,
     saysWhenChanged: true,
+    tellsInvitations: true,
     renamesSplitSeries: false,
     cancelled: 'calledOff',
     isWorkSchedule: true,

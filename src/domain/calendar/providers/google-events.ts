@@ -93,6 +93,12 @@ function field(value: unknown, name: string): unknown {
   return value instanceof Object ? Reflect.get(value, name) : undefined;
 }
 
+/** What the user has answered to an invitation. */
+function ownAnswer(attendees: unknown): unknown {
+  const own = Array.isArray(attendees) && attendees.find((each) => field(each, 'self') === true);
+  return field(own, 'responseStatus');
+}
+
 /** Null for an event whose times can't be read. */
 export function googleCalendarEvent(
   calendarId: string,
@@ -127,6 +133,7 @@ export function googleCalendarEvent(
       visibility: item.visibility,
       timeZone: item.start?.timeZone,
       organizerSelf: field(item.organizer, 'self'),
+      responseStatus: ownAnswer(item.attendees),
       attendeeCount: Array.isArray(item.attendees) ? item.attendees.length : undefined,
       originalStartTime: item.originalStartTime?.dateTime ?? item.originalStartTime?.date,
     }),

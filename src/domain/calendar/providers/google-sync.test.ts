@@ -23,7 +23,7 @@ const NIGHT = {
   iCalUID: '4tq2@google.com',
   updated: '2026-02-20T10:00:00.000Z',
   organizer: { email: 'ann@clinic.example', self: true },
-  attendees: [{}, {}],
+  attendees: [{ responseStatus: 'declined' }, { self: true, responseStatus: 'needsAction' }],
 };
 /** An occurrence that was called off: Google says little more than which one it was. */
 const calledOff = (originalStartTime?: object) => ({
@@ -101,7 +101,12 @@ test('lists a window page by page, and goes on from there the next time', async 
         status: 'confirmed',
         availability: 'busy',
         updated: '2026-02-20T10:00:00.000Z',
-        raw: { attendeeCount: 2, organizerSelf: true, timeZone: 'America/New_York' },
+        raw: {
+          responseStatus: 'needsAction',
+          attendeeCount: 2,
+          organizerSelf: true,
+          timeZone: 'America/New_York',
+        },
       },
     ],
   });

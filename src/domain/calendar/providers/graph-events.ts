@@ -34,6 +34,8 @@ export const GraphEventSchema = z.looseObject({
   seriesMasterId: OptionalText,
   lastModifiedDateTime: OptionalText,
   iCalUId: OptionalText,
+  /** The user's own answer to an invitation. */
+  responseStatus: z.looseObject({ response: OptionalText }).nullish(),
 });
 export type GraphEvent = z.infer<typeof GraphEventSchema>;
 
@@ -133,6 +135,7 @@ export function graphCalendarEvent(
       categories: item.categories,
       eventType: item.type,
       importance: item.importance,
+      responseStatus: item.responseStatus?.response,
       sensitivity: item.sensitivity,
       timeZone: item.originalStartTimeZone,
       endTimeZone: item.originalEndTimeZone,

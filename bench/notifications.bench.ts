@@ -62,8 +62,9 @@ const preferences = resolveNotificationPreferences({
 });
 
 function deliver(state: NotifiedState): void {
-  const events = storedEvents(state, { now: NOW, preferences, agingReceiptDays: 7 });
-  planNotifications({ events, preferences, inbox: [], now: NOW });
+  const phone = { alerts: [] };
+  const events = storedEvents(state, { now: NOW, preferences, phone, agingReceiptDays: 7 });
+  planNotifications({ events, preferences, inbox: [], phone, now: NOW });
 }
 
 /** Lists of which nothing is known yet. */

@@ -2,6 +2,7 @@ import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
 import { engineTimeZone } from '@/platform/engine-time-zone';
 import { reportHandledAs } from '@/services/error-reports/reporter';
+import { inDeliveryTurn } from '@/services/notifications/delivery-turns';
 import { saveNow } from '@/store/store';
 import { allEntriesSaved } from '@/ui/forms/unsaved-entries';
 
@@ -22,8 +23,12 @@ export function followTimeZone(): void {
 
   async function adoptNewZone(): Promise<void> {
     await allEntriesSaved();
-    // When it can't save, the next return to the app tries again.
-    if (clock.timeZone() !== startedIn && (await saveNow())) await engineTimeZone.adopt();
+    // A delivery that is cut short can't note what it told the phone, by which the next one knows
+    // which reminders have come.
+    await inDeliveryTurn(async () => {
+      // When it can't save, the next return to the app tries again.
+      if (clock.timeZone() !== startedIn && (await saveNow())) await engineTimeZone.adopt();
+    });
   }
 
   appActivity.subscribe((state) => {

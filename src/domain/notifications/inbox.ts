@@ -1,5 +1,6 @@
 import type { InboxItem } from '../records/inbox-item';
 import { compareText } from '../text/compare-text';
+import { findById } from '../values/find-by-id';
 import { notAmong } from '../values/merge-by-id';
 import type { Timestamp } from '../values/timestamp';
 
@@ -14,6 +15,14 @@ export function mergeInbox(
   return [...inbox, ...notAmong(added, inbox)]
     .sort((a, b) => compareText(b.createdAt, a.createdAt))
     .slice(0, limit);
+}
+
+/** Puts items in the place of those with their ids. */
+export function changeInbox(
+  inbox: readonly InboxItem[],
+  changed: readonly InboxItem[],
+): InboxItem[] {
+  return inbox.map((item) => findById(changed, item.id) ?? item);
 }
 
 export function markInboxRead(

@@ -24,11 +24,6 @@ type CategoryInfo = {
   readonly detail: string;
   readonly defaultEnabled: boolean;
   readonly priority: CategoryPriority;
-  /**
-   * Whether its events tell of what came or was done. That stays so, while other news held overnight
-   * is dropped once there is no more reason for it.
-   */
-  readonly happened: boolean;
   /** Tells of two events or more in one item. */
   readonly grouped: (events: readonly GroupedEvent[]) => GroupedWords;
 };
@@ -46,7 +41,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'Possible shifts found in your calendar',
     defaultEnabled: true,
     priority: 'nudge',
-    happened: false,
     grouped: ({ length }) => ({
       title: plural(length, 'new possible shift'),
       body: 'Review to accept or ignore.',
@@ -58,7 +52,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'A nudge to add receipts and mileage after each shift',
     defaultEnabled: false,
     priority: 'nudge',
-    happened: false,
     grouped: ({ length }) => ({
       title: `${plural(length, 'shift')} finished`,
       body: 'Add receipts and mileage while they’re fresh.',
@@ -70,7 +63,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'A heads-up before each shift',
     defaultEnabled: false,
     priority: 'critical',
-    happened: false,
     grouped: ({ length }) => ({
       title: `${plural(length, 'shift')} starting soon`,
       body: 'Check the times and where you’re headed.',
@@ -82,7 +74,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'Receipts waiting to be matched to a shift',
     defaultEnabled: true,
     priority: 'nudge',
-    happened: false,
     grouped: () => ({
       title: 'Receipts still unmatched',
       body: 'Match them to shifts so they get reimbursed.',
@@ -94,7 +85,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'Emailed receipts ready to confirm',
     defaultEnabled: true,
     priority: 'nudge',
-    happened: false,
     grouped: ({ length }) => ({
       title: `${plural(length, 'forwarded receipt')} to confirm`,
       body: 'Check the details before they are saved.',
@@ -106,7 +96,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'Assignments that have ended',
     defaultEnabled: true,
     priority: 'nudge',
-    happened: false,
     grouped: ({ length }) => ({
       title: `${length} assignments ready to close out`,
       body: 'Review what’s left, then send the final report.',
@@ -118,7 +107,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'Finished weeks with a draft timesheet',
     defaultEnabled: true,
     priority: 'timely',
-    happened: false,
     grouped: (events) => {
       const [assignmentId, ...others] = new Set(events.map((event) => event.assignmentId));
       return {
@@ -133,7 +121,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'Invoices past their due date',
     defaultEnabled: true,
     priority: 'timely',
-    happened: false,
     grouped: ({ length }) => ({
       title: `${length} payments are overdue`,
       body: 'See what’s outstanding and follow up with your payers.',
@@ -145,7 +132,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: '120, 90, 60, 30 and 14 days before each expiry',
     defaultEnabled: true,
     priority: 'timely',
-    happened: false,
     grouped: (events) => ({
       title: `${plural(events.length, 'credential')} expiring`,
       body: 'Start the renewals now so they don’t block an assignment.',
@@ -157,7 +143,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'Unfinished CME before a license renews',
     defaultEnabled: true,
     priority: 'timely',
-    happened: false,
     grouped: ({ length }) => ({
       title: `CME due for ${plural(length, 'license')}`,
       body: 'Log CME in Velno so renewal isn’t blocked.',
@@ -169,7 +154,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'Quarterly estimated tax dates',
     defaultEnabled: false,
     priority: 'timely',
-    happened: false,
     grouped: (events) => ({
       title: `${plural(events.length, 'tax deadline')} coming up`,
       body: 'Set aside what you owe.',
@@ -181,7 +165,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'Solo 401(k) and SEP deadlines',
     defaultEnabled: true,
     priority: 'timely',
-    happened: false,
     grouped: (events) => ({
       title: `${plural(events.length, 'retirement deadline')} coming up`,
       body: `Next: ${events[0]?.title}`,
@@ -193,7 +176,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'Offers added from another device or a recruiter',
     defaultEnabled: false,
     priority: 'nudge',
-    happened: false,
     grouped: ({ length }) => ({
       title: plural(length, 'new offer'),
       body: 'Compare them by what they really pay.',
@@ -205,7 +187,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'Messages from recruiters',
     defaultEnabled: false,
     priority: 'nudge',
-    happened: true,
     grouped: ({ length }) => ({
       title: `${plural(length, 'new message')} from recruiters`,
       body: 'Open Velno to read them.',
@@ -217,7 +198,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'When a cloud backup fails',
     defaultEnabled: true,
     priority: 'timely',
-    happened: false,
     grouped: () => ({
       title: 'Cloud backup failed',
       body: 'Open Velno to try again.',
@@ -229,7 +209,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'Shifts with receipts that moved or were cancelled',
     defaultEnabled: true,
     priority: 'timely',
-    happened: true,
     grouped: (events) => {
       const shifts = plural(events.length, 'shift');
       const were = pluralVerb(events.length, 'was', 'were');
@@ -245,7 +224,6 @@ export const NOTIFICATION_CATEGORY_INFO = {
     detail: 'When a recurring cost you auto-add is due',
     defaultEnabled: true,
     priority: 'nudge',
-    happened: false,
     grouped: (events) => ({
       title: `${plural(events.length, 'recurring expense')} to confirm`,
       body: 'Add the receipts, then check the amounts and dates.',

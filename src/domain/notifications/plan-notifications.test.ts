@@ -29,6 +29,11 @@ describe('quiet hours', () => {
     expect(moved.toISOString()).toBe(local(expected));
   });
 
+  test('go by the clock of where the phone is', () => {
+    const moved = outsideQuietHours(new Date(local('2026-03-03 06:30')), NIGHT, 'America/Denver');
+    expect(moved.toISOString()).toBe(local('2026-03-03 08:00'));
+  });
+
   test('never make a reminder come too late', () => {
     const at = (time: string) => new Date(local(`2026-03-03 ${time}`));
     expect(timedAlertTime(at('05:00'), at('07:00'), NIGHT)).toEqual(at('05:00'));

@@ -3,22 +3,28 @@ import type { InboxItem } from '../records/inbox-item';
 import { compareNames, compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
+import { isSame } from '../values/is-same';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
 import { MAX_SCHEDULED_ALERTS, type LocalAlert } from './local-alert';
 import {
   CATEGORY_PRIORITY_RANK,
   categoryPriority,
   digestCopy,
+  type GroupedWords,
   type NotificationCategory,
   type NotificationPriority,
 } from './notification-categories';
 import type { NotificationEvent } from './notification-event';
 import type { EffectivePreferences } from './notification-settings';
-import { outsideQuietHours, timedAlertTime } from './quiet-hours';
+import { outsideQuietHours } from './quiet-hours';
+import { reminderAlert, type AlertingPhone } from './reminder-alert';
 
 export type NotificationPlan = {
   /** The new items, the latest first. */
   readonly inbox: InboxItem[];
+  /** The known items whose alert has another time or other words by now. */
+  readonly changedItems: InboxItem[];
   /** To alert about at once. */
   readonly present: LocalAlert[];
   /** What is to wait on the phone, the earliest first. */
@@ -29,7 +35,7 @@ export type NotificationPlan = {
 
 /**
  * Decides what the user is told, and when. An event with a time of its own is planned anew each
- * time, and enters the inbox once its alert has come. All others enter it at once, those of a
+ * time, and enters the inbox once its alert comes. All others enter it at once, those of a
  * category as one item, and alert if the day has room for it.
  */
 export function planNotifications({
@@ -37,15 +43,17 @@ export function planNotifications({
   preferences,
   inbox,
   suppressedKeys = [],
-  hasReason = () => true,
+  wordsNow = (item) => item,
+  phone = { alerts: [] },
   now,
 }: {
   readonly events: readonly NotificationEvent[];
   readonly preferences: EffectivePreferences;
   readonly inbox: readonly InboxItem[];
   readonly suppressedKeys?: readonly string[];
-  /** Whether an item whose alert still waits is worth it. */
-  readonly hasReason?: (item: InboxItem) => boolean;
+  /** What an item whose alert waits has to say by now, if there is still reason for it. */
+  readonly wordsNow?: (item: InboxItem) => GroupedWords | undefined;
+  readonly phone?: AlertingPhone;
   readonly now: Timestamp;
 }): NotificationPlan {
   const { categories, quietHours, dailyCap } = preferences;
@@ -55,49 +63,58 @@ export function planNotifications({
     events.filter(({ category, expiresAt }) => categories[category] && !(expiresAt && isPast(expiresAt))),
     [...inbox.flatMap(({ keys }) => keys), ...suppressedKeys],
   );
-  const timed = wanted.flatMap((event) => {
-    const { notBefore, expiresAt } = event;
+  const reminders = wanted.flatMap((event) => {
+    const { notBefore } = event;
     if (notBefore === undefined) return [];
-    const end = expiresAt === undefined ? undefined : new Date(expiresAt);
-    return { event, fireAt: toTimestamp(timedAlertTime(new Date(notBefore), end, quietHours)) };
+    return { event, ...reminderAlert({ ...event, notBefore }, now, quietHours, phone) };
   });
-  const due = timed.filter(({ fireAt }) => isPast(fireAt));
-  // Its alert is the one that an earlier plan left on the phone.
-  const dueItems = due.map(({ event, fireAt }) => ({
-    ...itemOf([event], fireAt),
-    alertAt: fireAt,
-  }));
+  const due = reminders
+    .filter(({ fireAt }) => isPast(fireAt))
+    .map(({ event, fireAt, isLate }) => {
+      return { event, isLate, item: { ...itemOf([event], fireAt), alertAt: fireAt } };
+    });
+  // Their alert is the one that an earlier plan left on the phone.
+  const pastItems = due.flatMap(({ isLate, item }) => (isLate ? [] : item));
+  const lateItems = due.flatMap(({ isLate, item }) => (isLate ? item : []));
 
   const untimed = wanted.filter(({ notBefore }) => notBefore === undefined);
-  const groupAt = toTimestamp(outsideQuietHours(new Date(now), quietHours));
-  const groupItems = groupsOf(untimed).map((group) => itemOf(group, now));
+  const groupAt = toTimestamp(outsideQuietHours(new Date(now), quietHours, phone.timeZone));
+  const newItems = [
+    ...groupsOf(untimed).map((group) => ({ ...itemOf(group, now), alertAt: groupAt })),
+    ...lateItems,
+  ];
 
-  const waitingItems = inbox.filter(
-    (item) =>
-      item.alertAt !== undefined &&
-      !isPast(item.alertAt) &&
-      item.readAt === undefined &&
-      categories[item.category] &&
-      hasReason(item),
-  );
-  const candidates: Candidate[] = [
-    ...waitingItems.map((item) => candidateOf(item, item.alertAt!)),
-    ...groupItems.map((item) => candidateOf(item, groupAt)),
-    ...timed
+  const alerted = inbox.flatMap((item) => {
+    const alertAt = findById(phone.alerts, item.id)?.fireAt ?? item.alertAt;
+    return alertAt === undefined ? [] : { ...item, alertAt };
+  });
+  const rungItems = alerted.filter(({ alertAt }) => isPast(alertAt));
+  const waitingItems = alerted.flatMap((item) => {
+    if (isPast(item.alertAt) || item.readAt !== undefined || !categories[item.category]) return [];
+    const words = wordsNow(item);
+    return words ? { ...item, ...words, alertAt: groupAt } : [];
+  });
+
+  const candidates = [
+    ...[...waitingItems, ...newItems].map((item) => candidateOf(item, item.alertAt)),
+    ...reminders
       .filter(({ fireAt }) => !isPast(fireAt))
       .map(({ event, fireAt }) => candidateOf({ ...event, id: event.key }, fireAt)),
   ];
-  const fired = [...inbox, ...dueItems].flatMap(({ alertAt }) =>
-    alertAt !== undefined && isPast(alertAt) ? timestampToDateKey(alertAt) : [],
-  );
+  const fired = [...rungItems, ...pastItems].map(({ alertAt }) => timestampToDateKey(alertAt));
   const alerts = withinDailyCap(candidates, fired, dailyCap).map(({ alert }) => alert);
   const alerting = new Set(alerts.map(({ id }) => id));
 
   return {
     inbox: [
-      ...groupItems.map((item) => (alerting.has(item.id) ? { ...item, alertAt: groupAt } : item)),
-      ...dueItems,
+      ...newItems.map(({ alertAt, ...item }) =>
+        alerting.has(item.id) ? { ...item, alertAt } : item,
+      ),
+      ...pastItems,
     ].sort((a, b) => compareText(b.createdAt, a.createdAt)),
+    changedItems: [...rungItems, ...waitingItems].filter(
+      (item) => !isSame(item, findById(inbox, item.id)),
+    ),
     present: alerts.filter(({ fireAt }) => isPast(fireAt)).map((alert) => ({ ...alert, fireAt: now })),
     scheduled: alerts
       .filter(({ fireAt }) => !isPast(fireAt))
@@ -142,17 +159,19 @@ function groupsOf(events: readonly NotificationEvent[]): NotificationEvent[][] {
   return [...groups.values()].sort((a, b) => weightOf(b) - weightOf(a));
 }
 
-function itemOf(events: readonly NotificationEvent[], createdAt: Timestamp): InboxItem {
+/** What an item for these events of a category says. */
+export function wordsFor(events: readonly NotificationEvent[]): GroupedWords {
   const first = events[0]!;
-  const { category, key } = first;
-  const isAlone = events.length === 1;
-  const { title, body, url } = isAlone ? first : digestCopy(category, events);
+  const { title, body, url } = events.length === 1 ? first : digestCopy(first.category, events);
+  return { title, body, url };
+}
+
+function itemOf(events: readonly NotificationEvent[], createdAt: Timestamp): InboxItem {
+  const { category, key } = events[0]!;
   return {
-    id: isAlone ? key : `digest:${key}:${events.length}`,
+    id: events.length === 1 ? key : `digest:${key}:${events.length}`,
     category,
-    title,
-    body,
-    url,
+    ...wordsFor(events),
     keys: events.map((event) => event.key),
     priority: highestPriority(events),
     createdAt,

@@ -47,6 +47,7 @@ import {
 } from '../records/drive';
 import { DEFAULT_REMINDER_TEMPLATE, EmailTemplateSchema } from '../records/email-template';
 import { ExtractionRuleSchema } from '../records/extraction-rule';
+import { HeldAlertSchema } from '../records/held-alert';
 import { HospitalSchema } from '../records/hospital';
 import { IgnorePatternSchema } from '../records/ignore-pattern';
 import { InboxItemSchema } from '../records/inbox-item';
@@ -235,6 +236,7 @@ export const STORED_DATA = {
   notificationPreferences: { whole: () => NotificationPreferencesSchema, backup: 'none' },
   notificationsSince: { whole: () => TimestampSchema, backup: 'none' },
   notificationSuppressedKeys: { each: () => z.string(), backup: 'none' },
+  alertsOnPhone: { each: () => HeldAlertSchema, backup: 'none' },
   seenHints: { whole: 'unchecked', backup: 'none' },
   recentSearches: { each: () => RecentSearchSchema, backup: 'none' },
   feedbackDraft: { whole: () => z.string(), backup: 'none' },

@@ -1,5 +1,5 @@
 import { hasSampleToRemove, removeSample } from '@/services/demo/leave-demo';
-import { signOut } from '@/services/session/session';
+import { signOut } from '@/services/session/sign-out';
 import { SectionRow } from '@/ui/components/section-row';
 import { showDialog } from '@/ui/feedback/dialog';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';

@@ -3,7 +3,7 @@ import { SAMPLE_COLLECTIONS } from '@/domain/sample-removal';
 import { LATER, setClock, startFresh, state } from '@/store/test-store';
 import { demoCalendarProvider } from '../calendars/demo-calendar';
 import { refreshNotifications } from '../notifications/delivery';
-import { signOut } from '../session/session';
+import { signOut } from '../session/sign-out';
 import { hasSampleToRemove, removeSample } from './leave-demo';
 import { signInOrStartReviewDemo } from './start-demo';
 

@@ -5,7 +5,6 @@ import { useStore } from '@/store/store';
 import { demoCalendarProvider } from '../calendars/demo-calendar';
 import { leaveCalendarSource } from '../calendars/leave-calendar';
 import { reportHandledAs } from '../error-reports/reporter';
-import { refreshNotifications } from '../notifications/delivery';
 
 const SAMPLE = demoCalendarProvider.id;
 
@@ -34,10 +33,6 @@ export async function removeSample(): Promise<void> {
     removeSampleFindings();
   }
   removeSampleRecords(plan);
-  // Now: once the user is signed out nothing takes back the reminders of the removed shifts.
-  await refreshNotifications().catch(
-    reportHandledAs('notifications', { detail: { operation: 'leaveDemo' } }),
-  );
 }
 
 function isSampleCalendarLeft(): boolean {

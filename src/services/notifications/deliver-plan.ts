@@ -1,5 +1,6 @@
 import { diffSchedule, type LocalAlert } from '@/domain/notifications/local-alert';
 import type { NotificationPlan } from '@/domain/notifications/plan-notifications';
+import type { HeldAlert } from '@/domain/records/held-alert';
 import { clock } from '@/platform/clock';
 
 /** What a delivery needs of a way to alert the user. */
@@ -27,22 +28,42 @@ export type PlanDelivery =
  */
 let areAlarmsSet = false;
 
-/** Shows what is to be shown now, and lets exactly the planned alerts wait on the phone. */
+/**
+ * Shows what is to be shown now, and lets exactly the planned alerts wait on the phone. `note` is
+ * told which the phone has taken, also when it fails half-way.
+ */
 export async function deliverPlan(
   port: NotificationPort,
   { present, scheduled }: Pick<NotificationPlan, 'present' | 'scheduled'>,
+  note: (alerts: readonly HeldAlert[]) => void,
 ): Promise<PlanDelivery> {
-  if (!(await port.isPermitted())) return { delivered: false, reason: 'not_permitted' };
+  if (!(await port.isPermitted())) {
+    note([]);
+    return { delivered: false, reason: 'not_permitted' };
+  }
   for (const alert of present) await port.present(alert);
 
   const now = clock.now().getTime();
-  const changes = diffSchedule(scheduled, await port.listScheduled(), now);
-  for (const id of changes.cancel) await port.cancel(id);
+  const onPhone = await port.listScheduled();
+  const changes = diffSchedule(scheduled, onPhone, now);
   const toSet = scheduled.filter(
     (alert) =>
       changes.schedule.includes(alert) || (!areAlarmsSet && Date.parse(alert.fireAt) > now),
   );
-  for (const alert of toSet) await port.schedule(alert);
+  const taken = new Map(onPhone.map((alert) => [alert.id, alert]));
+  try {
+    for (const id of changes.cancel) {
+      await port.cancel(id);
+      taken.delete(id);
+    }
+    for (const alert of toSet) {
+      await port.schedule(alert);
+      taken.set(alert.id, alert);
+    }
+  } finally {
+    // One that can't be read has no time.
+    note([...taken.values()].filter(({ fireAt }) => fireAt));
+  }
   areAlarmsSet = true;
   return {
     delivered: true,

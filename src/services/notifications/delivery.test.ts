@@ -1,10 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { Shift } from '@/domain/records/shift';
+import { candidateOf } from '@/domain/shifts/test-records';
 import { findById } from '@/domain/values/find-by-id';
 import { appActivity } from '@/platform/app-activity';
 import type { PhoneNotification, WaitingNotification } from '@/platform/notifications.types';
 import { initialState, useStore } from '@/store/store';
 import { NOW, startFresh, state } from '@/store/test-store';
+import { createLocalSession } from '../session/session';
+import { signOut } from '../session/sign-out';
 import {
   clearNotifications,
   notifyCalendarSync,
@@ -58,9 +61,12 @@ vi.mock('@/store/store', async (original) => ({
 
 startFresh();
 
+const session = createLocalSession(NOW);
+
 beforeEach(() => {
   Object.assign(phone, { permission: 'on', calls: [], instead: undefined, isSaved: true });
   phone.waiting.clear();
+  useStore.setState({ session });
 });
 
 /** An invoice that is late since the 20th of February; gives the key of its alert. */
@@ -166,6 +172,63 @@ it('lets an alert wait for the end of the quiet hours only while there is reason
   expect(await waiting()).toEqual([payment]);
 });
 
+it('tells in the morning only what the user has not looked at by then', async () => {
+  const titles = () => [...phone.waiting.values()].map(({ title }) => title).sort();
+  const candidates = ['a', 'b', 'c'].map((id) =>
+    candidateOf(id, '2026-03-20 07:00', '2026-03-20 19:00'),
+  );
+  const shift = workTomorrow();
+  const quietHours = { enabled: true, start: '00:00', end: '23:59' };
+  useStore.setState({
+    candidates,
+    changedShiftIds: [shift.id],
+    notificationPreferences: { categories: {}, quietHours },
+  });
+  await notifyCalendarSync(candidates, [
+    { shiftId: shift.id, kind: 'moved', hasLinkedReceipts: true },
+  ]);
+  expect(titles()).toEqual(['3 new possible shifts', 'Shift changed in your calendar']);
+
+  state().confirmShiftChange(shift.id);
+  state().ignoreCandidates(['a', 'b'], 'event');
+  await refreshNotifications();
+  expect(titles()).toEqual(['1 new possible shift']);
+  expect(state().notificationInbox.map(({ title }) => title)).toContain('1 new possible shift');
+});
+
+it('knows which reminders came by what the phone took', async () => {
+  workTomorrow();
+  const noted = async () => {
+    await refreshNotifications();
+    return state().alertsOnPhone;
+  };
+  const reminder = { id: expect.any(String), fireAt: '2026-03-03T20:00:00.000Z' };
+  phone.instead = ['schedule', () => Promise.reject(new Error('Out of order'))];
+  await expect(noted()).rejects.toThrow();
+  expect(state().alertsOnPhone).toEqual([]);
+  expect(await noted()).toEqual([reminder]);
+  phone.permission = 'ask';
+  expect(await noted()).toEqual([]);
+  phone.permission = 'on';
+  expect(await noted()).toEqual([reminder]);
+  await clearNotifications();
+  expect(state().alertsOnPhone).toEqual([]);
+});
+
+it('says nothing once the user has signed out, also when a sync ends later', async () => {
+  workTomorrow();
+  await refreshNotifications();
+  expect(phone.waiting.size).toBe(1);
+  const running = refreshNotifications();
+  await signOut();
+  await running;
+  await refreshNotifications();
+  expect(phone.waiting.size).toBe(0);
+  useStore.setState({ session });
+  await refreshNotifications();
+  expect(phone.waiting.size).toBe(1);
+});
+
 it('takes the reminder of a shift back when its calendar calls it off', async () => {
   const shift = workTomorrow();
   await refreshNotifications();
@@ -196,7 +259,7 @@ it('tells no news of what is gone by its turn', async () => {
   const shift = workTomorrow();
   const news = { shiftId: shift.id, kind: 'moved', hasLinkedReceipts: true } as const;
   const told = notifyCalendarSync([], [news]);
-  useStore.setState(initialState, true);
+  useStore.setState({ ...initialState, session }, true);
   await told;
   expect(phone.calls).toEqual(['badge 0']);
   expect(inboxIds()).toEqual([]);
@@ -247,7 +310,7 @@ it('sets the alarms anew when the app starts: a forced stop has ended them', asy
   const { localChannel } = await import('./local-channel');
   const scheduled = await localChannel.listScheduled();
   for (const calls of [1, 1]) {
-    await restarted.deliverPlan(localChannel, { present: [], scheduled });
+    await restarted.deliverPlan(localChannel, { present: [], scheduled }, () => {});
     expect(phone.calls).toHaveLength(calls);
   }
 });

@@ -18,7 +18,6 @@ import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { ReceiptDraft } from '@/domain/records/draft';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
-import { createTurns } from '@/domain/values/turns';
 import { clock, nowIso } from '@/platform/clock';
 import { whenQuiet } from '@/platform/when-quiet';
 import type { StoreState } from '@/store/state';
@@ -28,6 +27,7 @@ import { config } from '../config';
 import { reportHandledAs } from '../error-reports/reporter';
 import { addDueRecurringDrafts } from '../receipts/recurring-drafts';
 import { deliverPlan, syncBadge } from './deliver-plan';
+import { inDeliveryTurn } from './delivery-turns';
 import { localChannel } from './local-channel';
 
 // The one way by which the user hears of anything. Each delivery looks at all that is stored, so
@@ -37,33 +37,37 @@ type News = (state: StoreState) => NotificationEvent[];
 
 const NO_NEWS: News = () => [];
 
-/** Two at once would tell the same twice, and undo each other's alerts. */
-const inTurn = createTurns();
-
 const SAVE_MS = 20_000;
 
 function deliver(news: News): Promise<void> {
-  return inTurn(async () => {
+  return inDeliveryTurn(async () => {
+    // A sync that ends after the user has signed out would bring all reminders back.
+    if (!useStore.getState().session) return;
     const now = nowIso();
     addDueRecurringDrafts(now);
     const state = useStore.getState();
     const preferences = notificationPreferencesOf(state);
     const { agingReceiptDays } = config;
-    const moment = { now, preferences, agingReceiptDays };
+    const phone = { alerts: state.alertsOnPhone, timeZone: clock.timeZone() };
+    const moment = { now, preferences, phone, agingReceiptDays };
     const plan = planNotifications({
       events: [...news(state), ...storedEvents(state, moment)],
       preferences,
       inbox: state.notificationInbox,
       suppressedKeys: state.notificationSuppressedKeys,
-      hasReason: reasonTest(state, moment),
+      wordsNow: reasonTest(state, moment),
+      phone,
       now,
     });
+    state.changeInboxItems(plan.changedItems);
     state.addInboxItems(plan.inbox);
     noteDelivered(plan.delivered);
 
-    // The next start would begin from what is saved, and alert about the same again.
+    // The next start would begin from what is saved, and alert about the same again. What was to come
+    // later comes now in any case: it no longer waits on the phone.
     const isSaved = plan.present.length === 0 || (await isSavedInTime());
-    await deliverPlan(localChannel, isSaved ? plan : { ...plan, present: [] });
+    const present = plan.present.filter(({ id }) => isSaved || findById(phone.alerts, id));
+    await deliverPlan(localChannel, { ...plan, present }, state.noteAlertsOnPhone);
     await syncNotificationBadge();
   });
 }
@@ -135,7 +139,10 @@ export function syncNotificationBadge(): Promise<void> {
 
 /** Takes every alert off the phone, in turn: a delivery that runs would bring some of them back. */
 export function clearNotifications(): Promise<void> {
-  return inTurn(() => localChannel.clearAll());
+  return inDeliveryTurn(async () => {
+    useStore.getState().noteAlertsOnPhone([]);
+    await localChannel.clearAll();
+  });
 }
 
 const QUIET_MS = 1_000;

@@ -19,6 +19,7 @@ async function startBuild(build: { readonly release: boolean; readonly values?: 
     ...(await import('./review-demo')),
     ...(await import('./session')),
     ...(await import('./session-texts')),
+    ...(await import('./sign-out')),
     session: () => useStore.getState().session,
   };
 }

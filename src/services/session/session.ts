@@ -30,9 +30,3 @@ export async function signIn(email: string, password: string): Promise<void> {
 export function continueWithoutAccount(): void {
   useStore.getState().setSession(createLocalSession(nowIso()));
 }
-
-/** Rejects, and leaves the user signed in, when the account service fails. */
-export async function signOut(): Promise<void> {
-  await buildProvider?.signOut();
-  useStore.getState().setSession(null);
-}

@@ -1,14 +1,16 @@
-import { markInboxRead, mergeInbox } from '@/domain/notifications/inbox';
+import { changeInbox, markInboxRead, mergeInbox } from '@/domain/notifications/inbox';
 import {
   notificationPreferencesFromForm,
   type NotificationSettingsForm,
 } from '@/domain/notifications/notification-settings';
+import type { HeldAlert } from '@/domain/records/held-alert';
 import type { InboxItem } from '@/domain/records/inbox-item';
 import {
   DEFAULT_NOTIFICATION_PREFERENCES,
   type NotificationPreferences,
 } from '@/domain/records/notification-preferences';
 import type { Id } from '@/domain/values/id';
+import { isSame } from '@/domain/values/is-same';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';
 import { addMarks } from '../edits/marks';
@@ -23,6 +25,8 @@ export type NotificationsSlice = {
   notificationsSince: Timestamp;
   /** What must not notify again. */
   notificationSuppressedKeys: string[];
+  /** What waits on the phone, or has come since the last delivery. */
+  alertsOnPhone: HeldAlert[];
   lastAgingNoticeAt: Timestamp | null;
   /** The assignments, invoices, timesheets and deadlines whose reminder was delivered. */
   closeoutNoticeIds: Id[];
@@ -30,6 +34,8 @@ export type NotificationsSlice = {
   timesheetNoticeKeys: string[];
   retirementReminderKeys: string[];
   addInboxItems(items: readonly InboxItem[]): void;
+  changeInboxItems(items: readonly InboxItem[]): void;
+  noteAlertsOnPhone(alerts: readonly HeldAlert[]): void;
   markNotificationsRead(itemIds: readonly string[] | 'all'): void;
   /** Keeps the switches in step that other screens show too. */
   applyNotificationSettings(form: NotificationSettingsForm): void;
@@ -43,11 +49,12 @@ export type NotificationsSlice = {
 
 const MAX_SUPPRESSED_KEYS = 500;
 
-export const createNotificationsSlice: CreateSlice<NotificationsSlice> = (set) => ({
+export const createNotificationsSlice: CreateSlice<NotificationsSlice> = (set, get) => ({
   notificationInbox: [],
   notificationPreferences: DEFAULT_NOTIFICATION_PREFERENCES,
   notificationsSince: nowIso(),
   notificationSuppressedKeys: [],
+  alertsOnPhone: [],
   lastAgingNoticeAt: null,
   closeoutNoticeIds: [],
   overdueNoticeIds: [],
@@ -57,6 +64,17 @@ export const createNotificationsSlice: CreateSlice<NotificationsSlice> = (set) =
   addInboxItems(items) {
     if (items.length === 0) return;
     set(({ notificationInbox }) => ({ notificationInbox: mergeInbox(notificationInbox, items) }));
+  },
+
+  changeInboxItems(items) {
+    if (items.length === 0) return;
+    set(({ notificationInbox }) => ({ notificationInbox: changeInbox(notificationInbox, items) }));
+  },
+
+  noteAlertsOnPhone(alerts) {
+    const alertsOnPhone = alerts.map(({ id, fireAt }) => ({ id, fireAt }));
+    // Each delivery notes them, and every change is saved.
+    if (!isSame(alertsOnPhone, get().alertsOnPhone)) set({ alertsOnPhone });
   },
 
   markNotificationsRead: (itemIds) =>

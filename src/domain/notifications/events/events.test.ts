@@ -4,6 +4,7 @@ import { GLOBAL_DEFAULT_RULES } from '../../receipts/classification';
 import type { Assignment } from '../../records/assignment';
 import type { Credential } from '../../records/credential';
 import type { StoredDraft } from '../../records/draft';
+import type { HeldAlert } from '../../records/held-alert';
 import type { InboxItem } from '../../records/inbox-item';
 import type { Receipt } from '../../records/receipt';
 import type { RecurringSeries } from '../../records/recurring-series';
@@ -22,7 +23,7 @@ import {
 } from './money-events';
 import { shiftChangeEvents } from './news-events';
 import { legacyNoticeMarks } from './notice-marks';
-import { shiftCompletedEvents, shiftStartingEvents } from './shift-events';
+import { shiftCompletedEvents, shiftStartingEvents, shiftStartingKey } from './shift-events';
 
 const NOW = local('2026-03-05 12:00');
 const OFF = { enabled: false, start: '22:00', end: '09:00' };
@@ -36,6 +37,8 @@ describe('a shift that starts', () => {
     lead: Parameters<typeof shiftStartingEvents>[2] = '2h',
     quietHours = OFF,
     changedShiftIds: string[] = [],
+    now = NOW,
+    alerts: HeldAlert[] = [],
   ) => {
     const created = { createdAt: NOW, updatedAt: NOW };
     const hospitals = [
@@ -43,7 +46,7 @@ describe('a shift that starts', () => {
       { id: 'west', name: 'Pineridge', location: 'Denver, CO', ...created },
     ];
     const records = { shifts: [shift], changedShiftIds, assignments: [], hospitals };
-    return shiftStartingEvents(records, NOW, lead, quietHours);
+    return shiftStartingEvents(records, now, lead, quietHours, { alerts });
   };
   const day = shiftOf('s', '2026-03-06 10:00', '2026-03-06 18:00', { location: 'Duluth, MN' });
   const times = '10:00 AM – 6:00 PM · Duluth, MN';
@@ -57,6 +60,17 @@ describe('a shift that starts', () => {
     expect(starting(day, lead, quiet).map(timesOf)).toEqual([
       [`ED shift starts ${when}`, times, local(at)],
     ]);
+  });
+
+  test.each([
+    ['2026-03-06 08:30', '2h', OFF, 'today at 10:00 AM'],
+    ['2026-03-05 23:30', 'night_before', OFF, 'tomorrow at 10:00 AM'],
+    ['2026-03-06 00:30', 'night_before', OFF, 'today at 10:00 AM'],
+    ['2026-03-05 23:30', 'night_before', NIGHT, 'today at 10:00 AM'],
+  ] as const)('is announced late, at %s, as starting then', (now, lead, quiet, when) => {
+    const id = shiftStartingKey(day, lead);
+    const [event] = starting(day, lead, quiet, [], local(now), [{ id, fireAt: day.start }]);
+    expect(event?.title).toBe(`ED shift starts ${when}`);
   });
 
   it('is named with its hospital, unless its title has that already', () => {

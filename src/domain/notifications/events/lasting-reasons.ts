@@ -1,8 +1,9 @@
 import type { CandidateShift } from '../../records/candidate-shift';
 import type { InboxItem } from '../../records/inbox-item';
-import { NOTIFICATION_CATEGORY_INFO } from '../notification-categories';
+import type { GroupedWords } from '../notification-categories';
 import type { NotificationEvent } from '../notification-event';
-import { AUTO_ADDED_KEY, candidateEvents, draftEvents } from './news-events';
+import { wordsFor } from '../plan-notifications';
+import { AUTO_ADDED_KEY, candidateEvents, draftEvents, shiftChangeEvents } from './news-events';
 import { storedEvents, type NotifiedState } from './stored-events';
 
 type ToldState = NotifiedState & { readonly candidates: readonly CandidateShift[] };
@@ -25,30 +26,37 @@ function untold(state: ToldState): ToldState {
   };
 }
 
+/** Whether an item tells of the same: some keys name the occasion on which it was told, too. */
+function tellsOf({ category, keys }: InboxItem, event: NotificationEvent): boolean {
+  if (event.category !== category) return false;
+  if (event.category === 'receipt_unmatched') return true;
+  if (event.category !== 'sync_problem') return keys.includes(event.key);
+  return keys.some((key) => key.startsWith(`sync_problem:${event.shiftId}:`));
+}
+
 /**
- * Gives the test of whether there is still reason for what an inbox item tells. Its alert may wait a
- * night, in which a backup goes through or the user reviews the shifts.
+ * Gives the test of whether there is still reason for what an inbox item tells, and what it has to
+ * say then. Its alert may wait a night, in which a backup goes through or the user reviews a shift.
  */
 export function reasonTest(
   state: ToldState,
   moment: Parameters<typeof storedEvents>[1],
-): (item: InboxItem) => boolean {
+): (item: InboxItem) => GroupedWords | undefined {
   let events: readonly NotificationEvent[] | undefined;
   const eventsNow = () => [
     ...candidateEvents(state.candidates.filter(({ status }) => status === 'pending')),
     ...draftEvents(state.drafts.filter(({ deletedAt }) => !deletedAt)),
+    ...shiftChangeEvents(
+      state.changedShiftIds.map((shiftId) => ({ shiftId, kind: 'changed', hasLinkedReceipts: true })),
+      moment.now,
+    ),
     ...storedEvents(untold(state), moment),
   ];
-  return ({ category, keys }) => {
-    const { happened } = NOTIFICATION_CATEGORY_INFO[category];
-    // So have shifts that a sync added, whose category otherwise tells of what waits for the user.
-    if (happened || keys.some((key) => key.startsWith(AUTO_ADDED_KEY))) return true;
+  return (item) => {
+    // What a sync has added stays added.
+    if (item.keys.some((key) => key.startsWith(AUTO_ADDED_KEY))) return item;
     events ??= eventsNow();
-    return events.some(
-      (event) =>
-        event.category === category &&
-        // Its key is the day on which it was told.
-        (category === 'receipt_unmatched' || keys.includes(event.key)),
-    );
+    const remaining = events.filter((event) => tellsOf(item, event));
+    return remaining.length > 0 ? wordsFor(remaining) : undefined;
   };
 }

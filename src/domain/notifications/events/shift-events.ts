@@ -19,7 +19,7 @@ import type { DateKey } from '../../values/date-key';
 import type { Id } from '../../values/id';
 import { toTimestamp, type Timestamp } from '../../values/timestamp';
 import type { NotificationEvent } from '../notification-event';
-import { timedAlertTime } from '../quiet-hours';
+import { reminderAlert, type AlertingPhone } from '../reminder-alert';
 import { hourOf } from './reminder-time';
 
 type ScheduledShifts = {
@@ -77,11 +77,13 @@ export function shiftReminderTime(start: Date, lead: ShiftStartingLead): Date {
   return new Date(start.getTime() - LEAD_HOURS[lead] * HOUR_MS);
 }
 
-/** A shift that moves is announced anew. */
-export function shiftStartingKey(shift: Shift): string {
+const remindersOf = (shift: Shift) => `shift_starting:${shift.id}:`;
+
+/** A shift that moves is announced anew, and so it is when the user wants a later reminder. */
+export function shiftStartingKey(shift: Shift, lead: ShiftStartingLead): string {
   // Whole days begin when the phone's day does, which changes on a flight.
   const start = wholeDays(shift)?.from ?? toTimestamp(new Date(shift.start));
-  return `shift_starting:${shift.id}:${start}`;
+  return `${remindersOf(shift)}${start}:${lead}`;
 }
 
 export function shiftStartingEvents(
@@ -92,6 +94,7 @@ export function shiftStartingEvents(
   now: Timestamp,
   lead: ShiftStartingLead,
   quietHours: QuietHours,
+  phone: AlertingPhone,
 ): NotificationEvent[] {
   const nowMs = Date.parse(now);
   return currentShifts(records, nowMs)
@@ -99,61 +102,57 @@ export function shiftStartingEvents(
     .map((times) => {
       const { shift } = times;
       const hospital = hospitalOfShift(shift, records);
-      const { notBefore, when, body } = wholeDays(shift)
-        ? startOfDays(times, lead)
-        : startOfHours(times, lead, quietHours, billingTimeZone(hospital));
+      const reminder = {
+        key: shiftStartingKey(shift, lead),
+        subject: remindersOf(shift),
+        notBefore: toTimestamp(reminderTimeOf(times, lead)),
+        expiresAt: toTimestamp(new Date(times.start)),
+      };
+      const { fireAt } = reminderAlert(reminder, now, quietHours, phone);
+      const { when, body } = wholeDays(shift)
+        ? { when: 'tomorrow', body: shift.location ?? '' }
+        : startOfHours(times, lead, new Date(fireAt), billingTimeZone(hospital));
       return {
         category: 'shift_starting',
-        key: shiftStartingKey(shift),
+        ...reminder,
         title: `${nameOf(shift, hospital)} starts ${when}`,
         body,
         url: pathTo('shift', shift.id),
         priority: 'high',
-        notBefore: toTimestamp(notBefore),
-        expiresAt: toTimestamp(new Date(times.start)),
         shiftId: shift.id,
       };
     });
 }
 
-type Announcement = { readonly notBefore: Date; readonly when: string; readonly body: string };
+/** Nobody knows when on its first day a shift of whole days begins: hours before midnight is night. */
+function reminderTimeOf({ shift, start }: ShiftTimes, lead: ShiftStartingLead): Date {
+  const starts = new Date(start);
+  const wanted = shiftReminderTime(starts, lead);
+  const evening = nightBefore(starts);
+  return wholeDays(shift) && evening < wanted ? evening : wanted;
+}
 
 /**
- * The hours are those of the hospital's clock. The alert may have waited on the phone since before
- * the flight there, and would else name the hours from home.
+ * When a shift starts, as it is called at the moment of the alert, and its hours. These are of the
+ * hospital's clock: the alert may have waited on the phone since before the flight there, and would
+ * else name the hours from home.
  */
 function startOfHours(
   { shift, start }: ShiftTimes,
   lead: ShiftStartingLead,
-  quietHours: QuietHours,
+  alertAt: Date,
   zone: TimeZone | undefined,
-): Announcement {
-  const starts = new Date(start);
-  const wanted = shiftReminderTime(starts, lead);
-  const expected = timedAlertTime(wanted, starts, quietHours);
+): { readonly when: string; readonly body: string } {
   const [from, to] = [shift.start, shift.end].map((time) => formatTime(time, zone));
   const isElsewhere = zone !== undefined && from !== formatTime(shift.start);
   const hours = `${from} – ${to}${isElsewhere ? ` ${timeZoneLabel(zone)} time` : ''}`;
-  const isOnTime = expected.getTime() === wanted.getTime();
+  const isOnTime = alertAt.getTime() === shiftReminderTime(new Date(start), lead).getTime();
   return {
-    notBefore: wanted,
     when:
       lead !== 'night_before' && isOnTime
         ? `in ${plural(LEAD_HOURS[lead], 'hour')}`
-        : `${dayName(dateInZone(start, zone), expected)} at ${from}`,
+        : `${dayName(dateInZone(start, zone), alertAt)} at ${from}`,
     body: [hours, shift.location].filter(Boolean).join(' · '),
-  };
-}
-
-/** Nobody knows when on its first day such a shift begins: hours before midnight is night. */
-function startOfDays({ shift, start }: ShiftTimes, lead: ShiftStartingLead): Announcement {
-  const starts = new Date(start);
-  const evening = nightBefore(starts);
-  const wanted = shiftReminderTime(starts, lead);
-  return {
-    notBefore: wanted < evening ? wanted : evening,
-    when: 'tomorrow',
-    body: shift.location ?? '',
   };
 }
 

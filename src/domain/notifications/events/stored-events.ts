@@ -15,6 +15,7 @@ import type { Id } from '../../values/id';
 import type { Timestamp } from '../../values/timestamp';
 import type { NotificationEvent } from '../notification-event';
 import type { EffectivePreferences } from '../notification-settings';
+import type { AlertingPhone } from '../reminder-alert';
 import { credentialEvents, retirementEvents, taxEstimateEvents } from './deadline-events';
 import {
   agingReceiptEvents,
@@ -51,6 +52,7 @@ type Moment = {
   readonly now: Timestamp;
   readonly today: DateKey;
   readonly preferences: EffectivePreferences;
+  readonly phone: AlertingPhone;
   /** After so many days a receipt should belong to a shift. */
   readonly agingReceiptDays: number;
 };
@@ -64,8 +66,8 @@ const BUILDERS: readonly ((state: NotifiedState, moment: Moment) => Notification
   (state, { today }) => retirementEvents(today, state.retirementReminderKeys),
   (_state, { today }) => taxEstimateEvents(today),
   (state, { now }) => shiftCompletedEvents(state, now, state.notificationsSince),
-  (state, { now, preferences: { shiftStartingLead, quietHours } }) =>
-    shiftStartingEvents(state, now, shiftStartingLead, quietHours),
+  (state, { now, preferences: { shiftStartingLead, quietHours }, phone }) =>
+    shiftStartingEvents(state, now, shiftStartingLead, quietHours, phone),
   (state) => offerEvents(state.offers, state.notificationsSince),
   (state) => recurringDraftEvents(state.drafts, state.recurringSeries),
   (state) => backupFailedEvents(state.cloudBackup),

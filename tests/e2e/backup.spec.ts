@@ -151,8 +151,10 @@ test('a new code is asked for on the other phone, once the user has it', async (
   await page.goBack();
   await expect(button(page, /^Send feedback/)).toBeVisible();
   server.mendRoutes();
-  await expect(page.getByText('Save your new recovery code')).toBeVisible({ timeout: 20_000 });
-  await expect(page.getByText(/^Your old code works until you confirm/)).toBeVisible();
+  await expect(page.getByText(/^Your old code works until you confirm/)).toBeVisible({
+    timeout: 20_000,
+  });
+  await expect(button(page, /^Cloud backup/)).toContainText('Save your new recovery code');
   await button(page, 'Cancel the change').click();
   await told(page, 'Change cancelled', 'Your recovery code is unchanged.');
 
@@ -191,7 +193,7 @@ test('a new code is asked for on the other phone, once the user has it', async (
   [groups[0], groups[4]] = [groups[4]!, groups[0]!];
   await field(other, 'New recovery code').fill(groups.join('-'));
   await button(other, 'Use this code').click();
-  await told(other, 'No backups yet', 'There are no backups for this recovery code.');
+  await told(other, 'No backups yet', / Check the code against your copy\.$/);
   await field(other, 'New recovery code').fill(code);
   await button(other, 'Use this code').click();
   await told(other, 'New code saved', /^Merged \d+ backups? from your other devices\.$/);

@@ -117,7 +117,11 @@ test('a file that is no export, or doesn’t fit, changes nothing', async ({ pag
 
   await button(page, /^Import from file/).click();
   await choose(page, 'package.json');
-  await told(page, 'Couldn’t import that file', /^That file isn’t a Velno export\./);
+  await told(
+    page,
+    'Couldn’t import that file',
+    /^That file isn’t a Velno export, or it is incomplete\./,
+  );
   await choose(page, path);
   await expect(page.getByText(/^Nothing new: this device already has everything/)).toBeVisible();
   const files = (await storedFiles(page)).length;

@@ -37,6 +37,14 @@ test('a link that starts the app survives the change to the dark theme', async (
   await expect(page.getByRole('heading', { name: 'Today' })).toHaveCSS('color', LIGHT_INK);
 });
 
+test('of a parameter that a link names twice, the first counts', async ({ page }) => {
+  await startInSettings(page);
+  await andSave(page, () => page.getByRole('tab', { name: 'Dark' }).click());
+  await page.goto('/billing/payer?payer=North%20Clinic&payer=South');
+  await expect(page.getByText(/North Clinic/).first()).toBeVisible();
+  await expect(page.getByText(/South/)).toBeHidden();
+});
+
 test('a screen that a link has opened leads on to the app', async ({ page }) => {
   await startInSettings(page);
   await andSave(page, () => page.getByRole('tab', { name: 'Dark' }).click());

@@ -13,7 +13,14 @@ it('gives back every secret, however its code is typed', () => {
     const code = formatRecoveryCode(secret);
     expect(code).toMatch(/^([0-9A-HJKMNP-TV-Z]{4}-){6}[0-9A-HJKMNP-TV-Z]{3}$/);
     const careless = ` ${code.toLowerCase().replace(/-/g, ' -\n')} `.replace(/0/g, 'o');
-    for (const typed of [code, careless, code.replace(/1/g, 'l'), code.replace(/1/g, 'I')]) {
+    const dashed = code.replace(/-/g, '–');
+    for (const typed of [
+      code,
+      careless,
+      dashed,
+      code.replace(/1/g, 'l'),
+      code.replace(/1/g, 'I'),
+    ]) {
       expect(parseRecoveryCode(typed)).toEqual({ ok: true, secret });
     }
   }

@@ -49,11 +49,14 @@ export function formatRecoveryCode(secret: Uint8Array): string {
   return (code.match(GROUP) ?? []).join('-');
 }
 
-/** Reads a code as people type it: in any case, with blanks, with letters for similar digits. */
+/**
+ * Reads a code as people type it: in any case, with blanks, with letters for similar digits. Some
+ * apps turn hyphens into dashes.
+ */
 export function parseRecoveryCode(text: string): ReadRecoveryCode {
   const symbols = text
     .toUpperCase()
-    .replace(/[\s-]/g, '')
+    .replace(/[\s\p{Pd}−]/gu, '')
     .replace(/[IL]/g, '1')
     .replace(/O/g, '0');
   if (symbols.length !== DATA_SYMBOLS + 1) return { ok: false, error: 'wrong_length' };

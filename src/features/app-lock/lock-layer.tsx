@@ -1,10 +1,9 @@
-import { useEffect, useLayoutEffect, useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { Animated, Modal, View } from 'react-native';
 import { APP_LOCK_TIMEOUT_MS } from '@/domain/records/app-lock-timeout';
 import { NATIVE_DRIVER } from '@/platform/native-driver';
-import { recentApps } from '@/platform/recent-apps';
-import { reportHandledAs } from '@/services/error-reports/reporter';
 import { useStore } from '@/store/store';
+import { useHiddenPicture } from '@/ui/hidden-picture';
 import { colors } from '@/ui/theme/colors';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { LockScreen, PrivacyCover } from './lock-face';
@@ -25,14 +24,7 @@ export function LockLayer() {
   if (isShown && wasLocked !== locked) setWasLocked(locked);
 
   // The system takes its picture of the app before the cover can be drawn.
-  useEffect(() => {
-    const hide = (hidden: boolean) =>
-      recentApps
-        .setPictureHidden(hidden)
-        .catch(reportHandledAs('appLock', { detail: { operation: 'setPictureHidden' } }));
-    void hide(true);
-    return () => void hide(false);
-  }, []);
+  useHiddenPicture();
 
   if (!layer.isThere) return null;
   const lockScreen = <LockScreen method={method} onUnlock={() => void unlock()} />;

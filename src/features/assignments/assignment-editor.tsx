@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { Stack, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { hospitalIdForShift } from '@/domain/assignments/shift-hospital';
 import { payOfShift } from '@/domain/billing/pay';
@@ -23,6 +23,7 @@ import { ASSIGNMENT_STATUS_META } from '@/ui/format/badges';
 import { FormDateField } from '@/ui/forms/form-date-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
 import {
   CredentialGapsCard,
@@ -45,7 +46,7 @@ type Params = { id: string; startDate?: string; shiftId?: string };
 
 /** Adds an assignment, or changes one. An id that names nothing counts as none. */
 export function AssignmentScreen() {
-  const { id, startDate, shiftId } = useLocalSearchParams<Params>();
+  const { id, startDate, shiftId } = usePathParams<Params>();
   const leave = useLeave(pathTo('shifts'));
   const stored = useStore(({ assignments }) => findById(assignments, id));
   const { record: assignment, close } = useClosingRecord(stored, leave);

@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams } from 'expo-router';
+import { Stack } from 'expo-router';
 import { isCloseoutCandidate, type CloseoutSummary } from '@/domain/assignments/close-out';
 import { isNothingDue } from '@/domain/reports/expense-report';
 import { plural } from '@/domain/text/phrases';
@@ -7,6 +7,7 @@ import { Card } from '@/ui/components/card';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { shortDate } from '@/ui/format/dates';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -23,7 +24,7 @@ import { useCloseoutSummary } from './use-assignments';
 
 /** Sends an assignment's expense report, then follows it until the money is there. */
 export function CloseoutScreen() {
-  const { id } = useLocalSearchParams<{ id: string }>();
+  const { id } = usePathParams<{ id: string }>();
   const summary = useCloseoutSummary(id);
   if (!summary) return <RecordNotFound kind="assignment" />;
   return summary.assignment.status === 'active' ? (

@@ -42,6 +42,13 @@ export function BackupNotices({ steps, stored }: Props) {
           />
         </Notice>
       ) : null}
+      {enabled && stored.isSetUp === false ? (
+        <Callout
+          tone="warn"
+          title="No recovery code on this phone"
+          body="Nothing can be backed up without one. Turn backup off and on again to get a new code."
+        />
+      ) : null}
       {enabled && needsAppUpdate(settings) ? (
         <Callout tone="warn" title="Update Velno to sync" body={UPDATE_TEXT} />
       ) : null}

@@ -16,7 +16,13 @@ import { relative } from '@/ui/format/dates';
 import { useNow } from '@/ui/now';
 import { space } from '@/ui/theme/tokens';
 import { BackupNotices } from './backup-notices';
-import { backupSize, NO_BACKUPS, photoNote, syncNote } from './backup-texts';
+import {
+  backupSize,
+  NO_BACKUPS,
+  NO_BACKUPS_OF_TYPED_CODE,
+  photoNote,
+  syncNote,
+} from './backup-texts';
 import { changeCode } from './change-code-action';
 import { RecoveryCodeField } from './recovery-code-field';
 import type { BackupSteps, StoredCode } from './use-backup-steps';
@@ -166,8 +172,10 @@ function RestoreSection({ steps, stored }: Props) {
     const result = await listBackups(code);
     if (!steps.isShown()) return;
     if (!result.ok) showDialog('Couldn’t find backups', describeBackupError(result));
-    else if (result.backups.length === 0) showDialog(...NO_BACKUPS);
-    else show({ name: 'backups', backups: result.backups, code });
+    else if (result.backups.length === 0) {
+      const text = code === undefined ? NO_BACKUPS : NO_BACKUPS_OF_TYPED_CODE;
+      showDialog('No backups yet', text);
+    } else show({ name: 'backups', backups: result.backups, code });
   };
 
   return (

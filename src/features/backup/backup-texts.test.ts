@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { backupSize, photoNote, restoredText, syncAnywayNote, syncNote } from './backup-texts';
+import {
+  backupSize,
+  backupStatus,
+  photoNote,
+  restoredText,
+  syncAnywayNote,
+  syncNote,
+} from './backup-texts';
 
 test.each([
   [900, '1 KB'],
@@ -59,3 +66,37 @@ test('a sync speaks up only when it has something to tell', () => {
   expect(syncAnywayNote({ ...skipped, reason: 'update_required' })).toMatch(/Update the app/);
   expect(syncAnywayNote(failed)).toBe('Sync failed: Couldn’t reach Velno: no connection');
 });
+
+const lastMonth = new Date(Date.now() - 30 * 24 * 3_600_000).toISOString();
+const fine = {
+  enabled: true,
+  autoSync: true,
+  lastBackupAt: lastMonth,
+  lastBackupSizeBytes: 1,
+  lastSyncAt: lastMonth,
+};
+const failing = { failureStreak: { since: lastMonth, notified: true } };
+const pending = '0'.repeat(32);
+
+test.each([
+  [{}, {}, 'End-to-end encrypted · last backup 30d ago'],
+  [{ enabled: false, codeChanged: true }, {}, 'Off · end-to-end encrypted when on'],
+  [{ lastBackupAt: null }, {}, 'Not backed up yet · tap to back up'],
+  [{ lastBackupAt: null, ...failing }, {}, 'First backup failed · tap to retry'],
+  [{ codeChanged: true, ...failing }, {}, /^Recovery code changed on another device · last backup/],
+  [failing, { isSetUp: false }, /^No recovery code on this phone · /],
+  [{ newerFormatSeen: 2, ...failing }, {}, /^Update Velno to back up · /],
+  [{ autoSync: false, ...failing }, {}, /^Backups are failing · /],
+  [{ autoSync: false }, { rotation: { phase: 'checked', pending } }, /^New records wait for /],
+  [{ lastSyncAt: '2020-01-01T00:00:00.000Z' }, {}, /^Sync paused · /],
+  [{}, { rotation: { phase: 'checked', pending } }, /^Save your new recovery code · /],
+] as const)(
+  'the settings say first what keeps backups from being made: %j, %j',
+  (change, stored, text) => {
+    const status = backupStatus(
+      { ...fine, ...change },
+      { isSetUp: true, rotation: null, ...stored },
+    );
+    expect(status).toEqual(typeof text === 'string' ? text : expect.stringMatching(text));
+  },
+);

@@ -1,7 +1,14 @@
+import { isNewCodeUnsaved } from '@/domain/backup/code-rotation';
+import { needsAppUpdate } from '@/domain/backup/format-version';
+import { isBeyondSyncHorizon } from '@/domain/backup/sync-deletions';
+import type { CloudBackupSettings } from '@/domain/records/cloud-backup-settings';
 import { plural, sentence } from '@/domain/text/phrases';
+import { nowIso } from '@/platform/clock';
 import type { BackupResult } from '@/services/backup/back-up';
 import type { Restored } from '@/services/backup/restore';
 import type { SyncResult } from '@/services/backup/vault-sync';
+import { relative } from '@/ui/format/dates';
+import type { StoredCode } from './use-backup-steps';
 
 const KB = 1024;
 const MB = KB * KB;
@@ -12,10 +19,42 @@ export function backupSize(bytes: number): string {
 }
 
 /** For a vault that could be asked, and holds nothing. */
-export const NO_BACKUPS = [
-  'No backups yet',
-  'There are no backups for this recovery code.',
-] as const;
+export const NO_BACKUPS = 'There are no backups for this recovery code.';
+
+/** The check letter doesn't notice two groups of a code that have changed places. */
+export const NO_BACKUPS_OF_TYPED_CODE = `${NO_BACKUPS} Check the code against your copy.`;
+
+/** What keeps backups from being made by themselves, or the user from opening them. */
+function backupObstacle(
+  settings: CloudBackupSettings,
+  { isSetUp, rotation }: Pick<StoredCode, 'isSetUp' | 'rotation'>,
+): string | false {
+  const { autoSync, codeChanged, failureStreak, lastSyncAt } = settings;
+  return (
+    (codeChanged && 'Recovery code changed on another device') ||
+    (isSetUp === false && 'No recovery code on this phone') ||
+    (needsAppUpdate(settings) && 'Update Velno to back up') ||
+    (failureStreak && 'Backups are failing') ||
+    (!autoSync && 'New records wait for “Back up now”') ||
+    (isBeyondSyncHorizon(lastSyncAt, nowIso()) && 'Sync paused') ||
+    (isNewCodeUnsaved(rotation) && UNSAVED_CODE.title)
+  );
+}
+
+/** How the backup stands, in a line of the settings. */
+export function backupStatus(
+  settings: CloudBackupSettings,
+  stored: Pick<StoredCode, 'isSetUp' | 'rotation'>,
+): string {
+  const { enabled, failureStreak, lastBackupAt } = settings;
+  if (!enabled) return 'Off · end-to-end encrypted when on';
+  const obstacle = backupObstacle(settings, stored);
+  if (lastBackupAt) {
+    return `${obstacle || 'End-to-end encrypted'} · last backup ${relative(lastBackupAt)}`;
+  }
+  if (failureStreak) return 'First backup failed · tap to retry';
+  return obstacle ? `${obstacle} · not backed up yet` : 'Not backed up yet · tap to back up';
+}
 
 /** For a new code that nobody has written down yet. */
 export const UNSAVED_CODE = {

@@ -1,28 +1,25 @@
+import { useFocusEffect } from 'expo-router';
+import { useCallback } from 'react';
 import { pathTo } from '@/domain/paths';
-import type { CloudBackupSettings } from '@/domain/records/cloud-backup-settings';
 import { useStore } from '@/store/store';
 import { SectionRow } from '@/ui/components/section-row';
-import { relative } from '@/ui/format/dates';
 import { useNow } from '@/ui/now';
+import { backupStatus } from './backup-texts';
+import { useStoredCode } from './use-backup-steps';
 
 /** Says how the backup stands, and leads to it. */
 export function CloudBackupRow() {
   useNow();
   const settings = useStore((state) => state.cloudBackup);
+  const stored = useStoredCode(true);
+  const { reload } = stored;
+  useFocusEffect(useCallback(() => void reload(), [reload]));
   return (
     <SectionRow
       label="Cloud backup"
       value={settings.enabled ? 'On' : 'Off'}
-      detail={detailOf(settings)}
+      detail={backupStatus(settings, stored)}
       href={pathTo('cloud-backup')}
     />
   );
-}
-
-function detailOf({ enabled, failureStreak, lastBackupAt }: CloudBackupSettings): string {
-  if (!enabled) return 'Off · end-to-end encrypted when on';
-  if (lastBackupAt) return `End-to-end encrypted · last backup ${relative(lastBackupAt)}`;
-  return failureStreak
-    ? 'First backup failed · tap to retry'
-    : 'Not backed up yet · tap to back up';
 }

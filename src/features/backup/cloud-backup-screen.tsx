@@ -1,3 +1,4 @@
+import { useHiddenPicture } from '@/ui/hidden-picture';
 import { BackupOverview } from './backup-overview';
 import { BackupList, RestorePreviewStep } from './restore-steps';
 import { NewCodeStep } from './new-code-step';
@@ -9,6 +10,8 @@ export function CloudBackupScreen() {
   const steps = useBackupSteps();
   const { step } = steps;
   const stored = useStoredCode(step.name === 'overview');
+  // A code stands here when the user leaves for the password manager.
+  useHiddenPicture();
   switch (step.name) {
     case 'overview':
       return <BackupOverview steps={steps} stored={stored} />;

@@ -8,7 +8,7 @@ import { Button } from '@/ui/components/button';
 import { Screen } from '@/ui/components/screen';
 import { showDialog } from '@/ui/feedback/dialog';
 import { type } from '@/ui/theme/text-styles';
-import { NO_BACKUPS, syncNote } from './backup-texts';
+import { NO_BACKUPS_OF_TYPED_CODE, syncNote } from './backup-texts';
 import { RecoveryCodeField } from './recovery-code-field';
 import type { BackupSteps } from './use-backup-steps';
 
@@ -20,7 +20,7 @@ export function NewCodeStep({ steps }: { steps: BackupSteps }) {
   const adopt = async () => {
     const result = await adoptRecoveryCode(code);
     if (!result.ok) {
-      if (result.error === 'no_backups') showDialog(...NO_BACKUPS);
+      if (result.error === 'no_backups') showDialog('No backups yet', NO_BACKUPS_OF_TYPED_CODE);
       else showDialog('Couldn’t use that code', describeBackupError(result));
       return;
     }

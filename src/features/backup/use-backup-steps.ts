@@ -73,7 +73,8 @@ const warn = (event: string, operation: string) =>
 
 /** What this phone keeps of its recovery code, read anew whenever the overview appears. */
 export function useStoredCode(isOverview: boolean) {
-  const [isSetUp, setIsSetUp] = useState(false);
+  /** Null until it was looked up. */
+  const [isSetUp, setIsSetUp] = useState<boolean | null>(null);
   const [rotation, setRotation] = useState<RecoveryCodeRotation | null>(null);
   const isChangingCode = useCodeChange(({ isRunning }) => isRunning);
   const reload = useCallback(async () => {
@@ -83,7 +84,10 @@ export function useStoredCode(isOverview: boolean) {
     ]);
   }, []);
   useEffect(() => {
-    if (isOverview) void reload();
+    if (!isOverview) return undefined;
+    void reload();
+    // The next step may end with a code.
+    return () => setIsSetUp(null);
   }, [isChangingCode, isOverview, reload]);
   return { isSetUp, rotation, reload };
 }

@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { View } from 'react-native';
 import { formatDateRange } from '@/domain/dates/format-dates';
@@ -19,6 +19,7 @@ import { Screen } from '@/ui/components/screen';
 import { useLatestCallback } from '@/ui/components/use-latest-callback';
 import { haptic } from '@/ui/feedback/haptic';
 import { dayTitle } from '@/ui/format/dates';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -50,7 +51,7 @@ import { LOCALE_WEEK_START } from './week-start';
 export function CalendarScreen() {
   const router = useRouter();
   const today = useToday();
-  const asked = useLocalSearchParams<{ day?: string; filter?: string }>();
+  const asked = usePathParams<{ day?: string; filter?: string }>();
   const [chosen, setChosen] = useState<DateKey | null>(() =>
     asked.day && isValidDateKey(asked.day) ? asked.day : null,
   );

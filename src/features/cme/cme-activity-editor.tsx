@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams } from 'expo-router';
+import { Stack } from 'expo-router';
 import { CME_CATEGORY_LABELS, CME_TOPIC_LABELS } from '@/domain/cme/cme-labels';
 import { pathTo } from '@/domain/paths';
 import { CME_CATEGORIES, CME_TOPICS, type CmeActivity } from '@/domain/records/cme-activity';
@@ -19,6 +19,7 @@ import { FormSwitch } from '@/ui/forms/form-switch';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { type } from '@/ui/theme/text-styles';
 import { AttachmentField } from '../photos/attachment-field';
 import { askAboutDuplicate, PossibleDuplicate } from '../receipts/possible-duplicate';
@@ -34,7 +35,7 @@ type Subject = {
 
 /** Logs a course, or changes a logged one. */
 export function CmeActivityEditor() {
-  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  const { id = '' } = usePathParams<{ id: string }>();
   const activity = useStore(({ cmeActivities }) => findById(cmeActivities, id));
   const receipts = useStore((state) => state.receipts);
   const { record: subject, close } = useClosingRecord<Subject>(

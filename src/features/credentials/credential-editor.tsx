@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { Stack, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { ActivityIndicator, View } from 'react-native';
 import { cmeProgressText } from '@/domain/cme/cme-progress';
@@ -27,6 +27,7 @@ import { FormDateField } from '@/ui/forms/form-date-field';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -47,7 +48,7 @@ const SCAN_NOTES = {
 
 /** Adds a credential, or changes one. */
 export function CredentialScreen() {
-  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  const { id = '' } = usePathParams<{ id: string }>();
   const leave = useLeave(pathTo('credentials'));
   const stored = useStore(({ credentials }) => findById(credentials, id));
   const { record: credential, close } = useClosingRecord(stored, leave);

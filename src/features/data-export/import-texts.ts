@@ -8,7 +8,7 @@ export function importRules({ missingPhotos, photos, skipped }: ImportPreview): 
   const lacking = pluralVerb(missingPhotos, 'photo', 'photos');
   return [
     mergeRules('the file'),
-    `Sign-in, calendar, app lock, backup and AI settings are never taken from a file${skipped > 0 ? ` (${skipped} ${leftOut} left out)` : ''}.`,
+    `Sign-in, calendar, app lock, backup, theme, notification and AI settings are never taken from a file${skipped > 0 ? ` (${skipped} ${leftOut} left out)` : ''}.`,
     'You can undo this import afterwards.',
     photos > 0 && `The zip brings back ${plural(photos, 'photo')}.`,
     missingPhotos > 0 &&

@@ -1,4 +1,3 @@
-import { useLocalSearchParams } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { View } from 'react-native';
 import {
@@ -29,6 +28,7 @@ import { SwitchLine } from '@/ui/components/switch-line';
 import { runUndoable } from '@/ui/feedback/undo';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -43,7 +43,7 @@ type Subject = { readonly deposit: Deposit; readonly payable: PayableInvoices };
 
 /** Says what a deposit was: the payment of some invoices, or no income. */
 export function DepositMatchScreen() {
-  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  const { id = '' } = usePathParams<{ id: string }>();
   const leave = useLeave(pathTo('income'));
   const deposit = useStore(({ deposits }) => findById(deposits, id));
   const payable = useOpenInvoices();

@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams } from 'expo-router';
+import { Stack } from 'expo-router';
 import { View } from 'react-native';
 import type { AssignmentWork } from '@/domain/billing/assignment-work';
 import { invoiceStatus } from '@/domain/billing/invoices';
@@ -19,6 +19,7 @@ import { FormMoneyField } from '@/ui/forms/form-money-field';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -38,7 +39,7 @@ type Params = { id: Id; assignmentId: Id; depositId?: Id };
 
 /** Adds an invoice to an assignment, or changes one. */
 export function InvoiceEditor() {
-  const { id, assignmentId, depositId } = useLocalSearchParams<Params>();
+  const { id, assignmentId, depositId } = usePathParams<Params>();
   const deposit = useStore(({ deposits }) => findById(deposits, depositId));
   const work = useAssignmentWork(assignmentId);
   const billing = useInvoiceBilling(assignmentId, id);

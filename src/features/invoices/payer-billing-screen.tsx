@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams } from 'expo-router';
+import { Stack } from 'expo-router';
 import { nextInvoiceNumber } from '@/domain/billing/invoice-numbers';
 import { billingProfileFor, defaultBillingProfile } from '@/domain/billing/payers';
 import { pathTo } from '@/domain/paths';
@@ -12,6 +12,7 @@ import { Screen } from '@/ui/components/screen';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { type } from '@/ui/theme/text-styles';
 import {
   PayerBillingFormSchema,
@@ -21,7 +22,7 @@ import {
 
 /** How one payer wants to be billed. */
 export function PayerBillingScreen() {
-  const payer = useLocalSearchParams<{ payer?: string }>().payer?.trim();
+  const payer = usePathParams<{ payer?: string }>().payer?.trim();
   return payer ? <PayerForm payer={payer} /> : <RecordNotFound kind="payer" />;
 }
 

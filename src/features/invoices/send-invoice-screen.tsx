@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { Stack, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { View } from 'react-native';
 import { invoiceTemplateValues } from '@/domain/billing/invoice-document';
@@ -29,6 +29,7 @@ import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import { relative } from '@/ui/format/dates';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useRecordForm } from '@/ui/forms/use-record-form';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
@@ -41,7 +42,7 @@ import { useInvoiceBilling } from './use-invoice-billing';
 
 /** Brings an invoice to its payer, or reminds them of it. */
 export function SendInvoiceScreen() {
-  const params = useLocalSearchParams<{ assignmentId: Id; invoiceId: Id; kind?: string }>();
+  const params = usePathParams<{ assignmentId: Id; invoiceId: Id; kind?: string }>();
   const { assignmentId, invoiceId } = params;
   const kind = params.kind === 'reminder' ? 'reminder' : 'invoice';
   const billing = useInvoiceBilling(assignmentId, invoiceId);

@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams } from 'expo-router';
+import { Stack } from 'expo-router';
 import { useMemo } from 'react';
 import { pathTo } from '@/domain/paths';
 import type { Trip } from '@/domain/records/trip';
@@ -29,6 +29,7 @@ import { PickerField } from '@/ui/forms/picker-field';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { todayKey } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { useActiveShifts, useShiftLabel } from '../shifts/use-shifts';
@@ -40,7 +41,7 @@ type TripStart = { date?: string; to?: string };
 
 /** Adds a trip to the mileage log, or changes one. */
 export function TripEditor() {
-  const { id = '', date, to } = useLocalSearchParams<{ id: string } & TripStart>();
+  const { id = '', date, to } = usePathParams<{ id: string } & TripStart>();
   const leave = useLeave(pathTo('mileage'));
   const stored = useStore(({ trips }) => findById(trips, id));
   const { record: trip, close } = useClosingRecord(stored, () => leave());

@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { Stack, useRouter } from 'expo-router';
 import { OFFER_DISCLAIMER } from '@/domain/offers/offer-evaluation';
 import { offerConflicts } from '@/domain/offers/offer-conflicts';
 import { pathTo } from '@/domain/paths';
@@ -15,6 +15,7 @@ import { confirmDelete } from '@/ui/feedback/dialog';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useBookingContext } from '../time-off/use-booking-conflicts';
 import { EstimateCard } from './estimate-card';
 import { CostsCard, FacilityCard, PayCard, ScheduleCard } from './offer-cards';
@@ -26,7 +27,7 @@ type Subject = { readonly offer?: Offer };
 
 /** Enters a job offer, or changes, answers or deletes one. */
 export function OfferEditorScreen() {
-  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  const { id = '' } = usePathParams<{ id: string }>();
   const offer = useOffer(id);
   const { record: subject, close } = useClosingRecord<Subject>(
     offer || id === 'new' ? { offer } : undefined,

@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
+import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { reviewCounts, scanFindings } from '@/domain/calendar/review-rules';
 import { pathTo } from '@/domain/paths';
@@ -9,6 +9,7 @@ import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
 import { haptic } from '@/ui/feedback/haptic';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { readReviewQueue, useReviewPresence } from '../review/use-review-queue';
 import { ConnectStep, FeedStep } from './connect-steps';
 import { NotificationsStep } from './notifications-step';
@@ -52,7 +53,7 @@ function addShiftsByHand(): void {
 export function OnboardingScreen() {
   useReviewPresence();
   const router = useRouter();
-  const asked = useLocalSearchParams<{ step?: string }>().step;
+  const asked = usePathParams<{ step?: string }>().step;
   // Without a step beneath, the app has just started, and so do the steps.
   const [step] = useState<Step>(
     () => (router.canGoBack() && STEPS.find((known) => known === asked)) || 'welcome',

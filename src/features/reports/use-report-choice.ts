@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useNavigation } from 'expo-router';
+import { useNavigation } from 'expo-router';
 import { useEffect, useMemo, useState } from 'react';
 import type { DateRange } from '@/domain/dates/local-dates';
 import type { Assignment } from '@/domain/records/assignment';
@@ -8,6 +8,7 @@ import { defaultReportAssignment, defaultReportRange } from '@/domain/reports/re
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
 
 /** What the user has chosen so far. Each kind keeps its choice while another one is shown. */
@@ -71,7 +72,7 @@ type AskedParams = { assignmentId?: Id };
 
 /** The assignment that the path names. It counts as chosen, also when the tab was open before. */
 function useAskedAssignment(choose: (change: (own: Choice) => Choice) => void): Choice {
-  const { assignmentId } = useLocalSearchParams<AskedParams>();
+  const { assignmentId } = usePathParams<AskedParams>();
   const navigation = useNavigation<{ setParams: (params: AskedParams) => void }>();
   useEffect(() => {
     if (!assignmentId) return;

@@ -53,7 +53,7 @@ export function RecoveredData() {
       }
     >
       <Text style={type.body}>
-        {`These saved values could not be read when the app started. They are kept unchanged (the newest ${MAX_QUARANTINED_RECORDS}) and the app uses defaults in their place.`}
+        {`These values could not be read when the app started, or when they came from a backup or a file. They are kept unchanged (the newest ${MAX_QUARANTINED_RECORDS}) and the app uses defaults in their place.`}
       </Text>
       <Card title={plural(issues.length, 'recovered value')} mode="content">
         {issues.map((issue, at) => (

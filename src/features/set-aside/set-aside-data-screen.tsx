@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams } from 'expo-router';
+import { Stack } from 'expo-router';
 import type { SetAsideReason } from '@/domain/storage/set-aside';
 import { Text } from '@/platform/text';
 import {
@@ -12,6 +12,7 @@ import { EmptyState } from '@/ui/components/empty-state';
 import { Screen } from '@/ui/components/screen';
 import { showDialog } from '@/ui/feedback/dialog';
 import { settleUndo } from '@/ui/feedback/undo';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { type } from '@/ui/theme/text-styles';
 import { holdData } from '../merging/hold-data';
 import { MergedView, MergePreview } from './merge-steps';
@@ -25,7 +26,7 @@ const IMPORT_ENCRYPTED_SOURCE = 'import';
 
 /** Brings back data that the phone has put aside, or that the user saved as it was. */
 export function SetAsideDataScreen() {
-  const { name, source } = useLocalSearchParams<{ name?: string; source?: string }>();
+  const { name, source } = usePathParams<{ name?: string; source?: string }>();
   const copies = useSetAsideStores();
   if (source === IMPORT_ENCRYPTED_SOURCE) return <ImportEncryptedView />;
   if (!copies) return <Screen />;

@@ -1,4 +1,3 @@
-import { useLocalSearchParams } from 'expo-router';
 import { useCallback } from 'react';
 import { pathTo } from '@/domain/paths';
 import { ShareTokenSchema, type ShareAccessEntry } from '@/domain/share-links/share-records';
@@ -12,6 +11,7 @@ import { Screen } from '@/ui/components/screen';
 import { SkeletonRows } from '@/ui/components/skeleton-layouts';
 import { dayTime } from '@/ui/format/dates';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
 import { browserLabel } from './share-link-texts';
 import { useLoadOnFocus } from './use-load-on-focus';
@@ -22,7 +22,7 @@ const NOTE =
 
 /** When a link was opened, and the way to revoke it. */
 export function ShareLinkScreen() {
-  const { token } = useLocalSearchParams();
+  const { token } = usePathParams();
   const known = ShareTokenSchema.safeParse(token).data;
   return known === undefined ? <RecordNotFound kind="shareLink" /> : <Activity token={known} />;
 }

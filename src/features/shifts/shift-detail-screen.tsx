@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { Stack, useRouter } from 'expo-router';
 import { View } from 'react-native';
 import { hospitalOfShift } from '@/domain/assignments/shift-hospital';
 import { pathTo } from '@/domain/paths';
@@ -17,6 +17,7 @@ import { NotesCard } from '@/ui/components/notes-card';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import { entrySpan } from '@/ui/format/spans';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
@@ -35,7 +36,7 @@ type Subject = { readonly shift: Shift; readonly entry: CalendarEntry };
 
 /** One shift: when and where it is, what it pays, and what was spent for it. */
 export function ShiftDetailScreen() {
-  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  const { id = '' } = usePathParams<{ id: string }>();
   const leave = useLeave(pathTo('shifts'));
   const entry = useShiftEntry(id);
   const stored = useStore(({ shifts }) => findById(shifts, id));

@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
@@ -31,6 +31,7 @@ import { FormTextField } from '@/ui/forms/form-text-field';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useRecordMade } from '@/ui/navigation/use-record-made';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -56,14 +57,14 @@ type ShiftStart = { startDate?: string; assignmentId?: Id };
 
 /** Adds a shift by hand. */
 export function NewShiftScreen() {
-  return <ShiftEditor start={useLocalSearchParams<ShiftStart>()} />;
+  return <ShiftEditor start={usePathParams<ShiftStart>()} />;
 }
 
 type Subject = { readonly shift: Shift; readonly cancelled: boolean };
 
 /** Changes a shift, whether it was entered by hand or found in a calendar. */
 export function EditShiftScreen() {
-  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  const { id = '' } = usePathParams<{ id: string }>();
   const leave = useLeave(pathTo('shifts'));
   const entry = useShiftEntry(id);
   const stored = useStore(({ shifts }) => findById(shifts, id));

@@ -1,4 +1,3 @@
-import { useLocalSearchParams } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { yearOf } from '@/domain/dates/calendar-days';
 import { yearPeriod } from '@/domain/dates/periods';
@@ -8,6 +7,7 @@ import { accountantPackageYears } from '@/domain/reports/accountant-package-year
 import type { previewTaxSummary } from '@/services/exports/tax-reports';
 import { useStore } from '@/store/store';
 import { selectTaxRecords } from '@/store/tax-selectors';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { todayKey, useToday } from '@/ui/now';
 import { useIncomeSummary } from '../income/use-income';
 
@@ -17,7 +17,7 @@ import { useIncomeSummary } from '../income/use-income';
  * reader's eyes at midnight, or when a sync brings older records.
  */
 export function useTaxYear(offered: readonly number[]): [year: number, set: (year: number) => void] {
-  const named = yearOfPath(useLocalSearchParams().year);
+  const named = yearOfPath(usePathParams().year);
   const [first] = useState(() => taxYearToShow(todayKey(), offered));
   const [choice, setChoice] = useState<{ named?: number; year: number }>();
   // An alert may open the screen that shows already, with another year.

@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { formatDateRange } from '@/domain/dates/format-dates';
 import { pathTo } from '@/domain/paths';
 import type { Timesheet, TimesheetStatus } from '@/domain/records/timesheet';
@@ -13,6 +13,7 @@ import { ListRow } from '@/ui/components/list-row';
 import { RecordNotFound } from '@/ui/components/record-not-found';
 import { Screen } from '@/ui/components/screen';
 import type { BadgeMeta } from '@/ui/format/badges';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { type } from '@/ui/theme/text-styles';
 import { startTimesheet } from './timesheet-actions';
 import { useAssignmentTimesheets, type TimesheetWeek } from './use-assignment-timesheets';
@@ -33,7 +34,7 @@ function statusMeta(timesheet: Timesheet | undefined): BadgeMeta {
 
 /** The pay weeks of an assignment, each with its timesheet. */
 export function AssignmentTimesheets() {
-  const { assignmentId } = useLocalSearchParams<{ assignmentId: string }>();
+  const { assignmentId } = usePathParams<{ assignmentId: string }>();
   const router = useRouter();
   const { assignment, weeks, showEarlier, showLater } = useAssignmentTimesheets(assignmentId);
   if (!assignment) return <RecordNotFound kind="assignment" />;

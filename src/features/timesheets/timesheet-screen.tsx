@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams } from 'expo-router';
+import { Stack } from 'expo-router';
 import { formatDateRange } from '@/domain/dates/format-dates';
 import { pathTo } from '@/domain/paths';
 import type { Timesheet } from '@/domain/records/timesheet';
@@ -23,6 +23,7 @@ import { FormSwitch } from '@/ui/forms/form-switch';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { type } from '@/ui/theme/text-styles';
 import { NamelessPdfNote } from '../reports/nameless-pdf-note';
 import { TimesheetLineEditor, TimesheetLineSummary } from './timesheet-lines';
@@ -30,7 +31,7 @@ import { useTimesheetEditor, type TimesheetEditorState } from './use-timesheet-e
 
 /** What was worked in one pay week, up to the approver's signature. */
 export function TimesheetScreen() {
-  const { id } = useLocalSearchParams<{ id: string }>();
+  const { id } = usePathParams<{ id: string }>();
   const stored = useStore(({ timesheets }) => findById(timesheets, id));
   const leave = useLeave(stored ? pathTo('timesheets', stored.assignmentId) : pathTo('shifts'));
   const { record: timesheet, close } = useClosingRecord(stored, leave);

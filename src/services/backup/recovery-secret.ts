@@ -22,11 +22,13 @@ export function newRecoverySecret(): Bytes {
   return crypto.randomBytes(RECOVERY_SECRET_BYTES);
 }
 
-/** Null when backup was never set up. A damaged secret rejects: no code could open its backups. */
+/**
+ * Null when there is none, and when it is damaged: nothing was ever backed up under such a secret.
+ * Rejects when nobody can tell.
+ */
 export async function loadRecoverySecret(): Promise<Bytes | null> {
   const stored = await secureItems.get(await secureKeyName(backupSecret, ACCESSIBILITY));
-  if (stored === null) return null;
-  if (!HEX_SECRET.test(stored)) throw new Error('The stored recovery secret is damaged');
+  if (stored === null || !HEX_SECRET.test(stored)) return null;
   return hexToSecret(stored);
 }
 

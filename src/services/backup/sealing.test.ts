@@ -48,12 +48,12 @@ it('opens nothing that was changed, cut short or sealed for something else', asy
   expect(await openBlob(key, 'f'.repeat(64), blob)).toBe(null);
 });
 
-it('takes no damaged secret for one, and says nothing of it', async () => {
+it('takes no damaged secret for one', async () => {
   expect(await loadRecoverySecret()).toBe(null);
   await saveRecoverySecret(ZEROS);
   expect(await loadRecoverySecret()).toEqual(ZEROS);
   for (const damaged of ['abcdef', 'abcdefghijklmnopqrstuvwxyz012345']) {
     await secureItems.set('velno.backup.secret.v1', damaged, 'afterFirstUnlockThisDeviceOnly');
-    await expect(loadRecoverySecret()).rejects.toThrow(/^The stored recovery secret is damaged$/);
+    expect(await loadRecoverySecret()).toBe(null);
   }
 });

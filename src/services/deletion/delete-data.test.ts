@@ -221,6 +221,21 @@ test('nothing is deleted in the midst of a change of the code', async () => {
   expect(phone.merchants).toEqual(['Mine']);
 });
 
+test('a damaged recovery secret keeps nobody from deleting, or from a new code', async () => {
+  // One that can't be read may yet open backups.
+  const read = vi.spyOn(app.secureItems, 'get').mockRejectedValue(new Error('Not now'));
+  expect(await app.deleteData('account')).toMatchObject({ ok: false });
+  await expect(phone.app.turnOnBackup()).rejects.toThrow();
+  read.mockRestore();
+  expect(phone.merchants).toEqual(['Mine']);
+
+  await app.secureItems.set('velno.backup.secret.v1', 'damaged', 'afterFirstUnlockThisDeviceOnly');
+  phone.app.disableBackup();
+  expect(await phone.app.turnOnBackup()).toMatchObject({ code: expect.any(String) });
+  expect(await app.deleteData('account')).toMatchObject({ ok: true });
+  expect(phone.merchants).toEqual([]);
+});
+
 test('without an account or a code, there is nothing on the server', async () => {
   phone.app.useStore.setState({ account: null });
   await phone.app.destroyRecoverySecret();

@@ -35,6 +35,9 @@ export type ImportSource = {
 
 export type ZipPhoto = { readonly key: string; readonly path: string; readonly size: number };
 
+/** One that is larger than any photo stays out. */
+export const isPhotoTaken = ({ size }: ZipPhoto): boolean => size <= DATA_IMPORT_PHOTO_MAX_BYTES;
+
 /** Brings the photos back, then merges the records. What fails leaves the phone as it was. */
 export async function applyImport(source: ImportSource): Promise<ImportResult> {
   // No record names the photos yet.
@@ -42,7 +45,8 @@ export async function applyImport(source: ImportSource): Promise<ImportResult> {
   try {
     const here = new Set(await photoKeys());
     const lacking = source.photos.filter(({ key }) => !here.has(key));
-    const shortage = await shortageOfSpace(source.dataBytes, lacking);
+    const fitting = lacking.filter(isPhotoTaken);
+    const shortage = await shortageOfSpace(source.dataBytes, fitting);
     return shortage ?? (await mergeWithPhotos(source, lacking));
   } finally {
     release();

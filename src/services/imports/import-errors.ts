@@ -19,7 +19,7 @@ export function describeImportError(failure: ImportError): string {
   switch (failure.error) {
     case 'not_json':
     case 'not_an_export':
-      return 'That file isn’t a Velno export. Choose a file made with “Export all data”. Nothing on this device changed.';
+      return 'That file isn’t a Velno export, or it is incomplete. Choose a file made with “Export all data”. Nothing on this device changed.';
     case 'damaged':
       return 'That Velno export is damaged or incomplete. Export it again, or choose another copy. Nothing on this device changed.';
     case 'newer_format':

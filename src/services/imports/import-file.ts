@@ -15,7 +15,7 @@ import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { mapPhotoRefsInSteps } from '../backup/in-steps';
 import { ownPhotoUri, photoUriForKey } from '../photos/photo-files';
-import { applyImport, type ImportResult } from './apply-import';
+import { applyImport, isPhotoTaken, type ImportResult } from './apply-import';
 import type { ImportError } from './import-errors';
 import { readExportFile } from './read-export-file';
 
@@ -81,7 +81,7 @@ async function prepareImport(
     summary,
     quarantined: quarantined.length,
     skipped: data.skippedKeys.length,
-    photos: photos.length,
+    photos: photos.filter(isPhotoTaken).length,
     missingPhotos: missing,
     apply() {
       const applied = applyImport(source);

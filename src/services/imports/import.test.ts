@@ -193,6 +193,16 @@ describe('an import', () => {
     expect(state().receipts).toHaveLength(3);
   });
 
+  it('leaves a photo out that is too large, and needs no space for it', async () => {
+    await restorePhoto('gone.jpg', new Uint8Array(26 * 1024 * 1024));
+    await exportAllDataWithPhotos();
+    await startOnEmptyPhone();
+    const { apply, photos } = await preview();
+    expect(photos).toBe(2);
+    vi.spyOn(files, 'freeSpace').mockResolvedValueOnce(22 * 1024 * 1024);
+    expect(await apply()).toEqual({ ok: true, photosRestored: 2, photosSkipped: 1 });
+  });
+
   it('changes nothing when the phone is too full, or when it fails', async () => {
     await exportAllDataWithPhotos();
     await startOnEmptyPhone();

@@ -1,4 +1,4 @@
-import { useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
+import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { useStore as useZustand } from 'zustand';
@@ -13,6 +13,7 @@ import { Screen } from '@/ui/components/screen';
 import { Skeleton, SkeletonGroup } from '@/ui/components/skeleton';
 import { SkeletonField } from '@/ui/components/skeleton-layouts';
 import { holdEntries } from '@/ui/forms/unsaved-entries';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -22,7 +23,7 @@ import { createCapture } from './capture';
 
 /** Takes a photo of a receipt, has it read, and leads on to what was read. */
 export function CaptureScreen() {
-  const params = useLocalSearchParams<{ source?: string }>();
+  const params = usePathParams<{ source?: string }>();
   const source: PhotoSource = params.source === 'library' ? 'library' : 'camera';
   const router = useRouter();
   const [capture] = useState(createCapture);

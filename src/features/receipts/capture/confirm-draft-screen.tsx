@@ -1,4 +1,3 @@
-import { useLocalSearchParams } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore as useZustand } from 'zustand';
@@ -20,6 +19,7 @@ import { runUndoable } from '@/ui/feedback/undo';
 import { NEEDS_RECEIPT_META, UNVERIFIED_SENDER_META } from '@/ui/format/badges';
 import { shortDate } from '@/ui/format/dates';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { space } from '@/ui/theme/tokens';
@@ -30,7 +30,7 @@ import { useSaveReceipt } from '../form/use-save-receipt';
 
 /** Where the user checks what was read of a receipt, and makes it one. */
 export function ConfirmDraftScreen() {
-  const { draftId } = useLocalSearchParams<{ draftId?: string }>();
+  const { draftId } = usePathParams<{ draftId?: string }>();
   const stored = useStore(({ drafts }) => findById(drafts, draftId));
   // The form needs its draft until the screen has closed.
   const [draft, setDraft] = useState(stored);

@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams } from 'expo-router';
+import { Stack } from 'expo-router';
 import { View } from 'react-native';
 import { formatDateBeside } from '@/domain/dates/format-dates';
 import { formatCents } from '@/domain/money/format-cents';
@@ -20,6 +20,7 @@ import { receiptBadge } from '@/ui/format/badges';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -36,7 +37,7 @@ type Subject = { readonly receipt: Receipt; readonly status: ReceiptStatus };
 
 /** One receipt: its shift, its claim, its history, and all that can be done with it. */
 export function ReceiptDetail() {
-  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  const { id = '' } = usePathParams<{ id: string }>();
   const leave = useLeave(pathTo('receipts'));
   const receipt = useStore(({ receipts }) => findById(receipts, id));
   const status = useStore((state) => receipt && selectReceiptStatus(state, receipt));

@@ -1,8 +1,9 @@
-import { Stack, useLocalSearchParams } from 'expo-router';
+import { Stack } from 'expo-router';
 import { useState } from 'react';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Screen } from '@/ui/components/screen';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
 import { startOfReceipt } from './new-receipt';
 import { ReceiptForm } from './receipt-form-fields';
@@ -11,7 +12,7 @@ import { useSaveReceipt } from './use-save-receipt';
 
 /** Where a receipt is entered by hand, and where a saved one is changed. */
 export function NewReceipt() {
-  const params = useLocalSearchParams();
+  const params = usePathParams();
   const today = useToday();
   const [start] = useState(() => startOfReceipt(params, useStore.getState(), today));
   const { fields, editingId, linkShiftId, rawText, transactionId, ...options } = start;

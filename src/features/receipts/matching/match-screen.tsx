@@ -1,5 +1,4 @@
 import type { FlashListRef } from '@shopify/flash-list';
-import { useLocalSearchParams } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { currencyPrefix } from '@/domain/money/currency-picks';
@@ -28,6 +27,7 @@ import { SearchField } from '@/ui/forms/search-field';
 import { useRecordForm } from '@/ui/forms/use-record-form';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
+import { usePathParams } from '@/ui/navigation/use-path-params';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
@@ -53,7 +53,7 @@ type Subject = {
 
 /** Gives a receipt to the shift that it was spent for, or splits it over several. */
 export function MatchScreen() {
-  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  const { id = '' } = usePathParams<{ id: string }>();
   const leave = useLeave(pathTo('receipt', id));
   const receipt = useStore(({ receipts }) => findById(receipts, id));
   const allocations = useStore((state) => state.allocations);

@@ -2,20 +2,16 @@ import type { BackupCollection } from '../storage/stored-data';
 import { changedEntries } from '../values/changed-entries';
 import { once } from '../values/once';
 import {
-  isDeleted,
   isSnapshotRecord,
   listOf,
   objectOf,
-  recordsOf,
   type Snapshot,
   type SnapshotRecord,
 } from '../values/snapshot';
 import { timestampAfter, toTimestamp, type Timestamp } from '../values/timestamp';
 import { BACKUP_COLLECTION_KEYS, BACKUP_COLLECTIONS } from './backup-keys';
 import { recordEditTime, timeOf } from './edit-times';
-import { withInvoiceTimes } from './joined-invoices';
-import { PLACE } from './merge-rules';
-import { withPartTimes } from './record-parts';
+import { partNoting } from './part-noting';
 import { deletionsOfTombstones, joinSyncDeletions, storedSyncDeletions } from './sync-deletions';
 
 /**
@@ -35,24 +31,17 @@ export function inEditOrder<Change extends object>(
     const { added, removed } = changedEntries(listOf(state[key]), after);
     if (added.length === 0) continue;
 
-    const rule = BACKUP_COLLECTIONS[key];
-    const { identity } = rule;
+    const { identity } = BACKUP_COLLECTIONS[key];
     const before = new Map(removed.filter(isSnapshotRecord).map((old) => [identity(old), old]));
     const deletedMs = deletionSearch(state, key);
-    const deleted = once(() => tombstonesOf(state, key));
-    const isSplitAnew = key === 'receipts' ? splitSearch(state, change) : undefined;
+    const withParts = partNoting(state, change, key);
     const late = new Map<unknown, SnapshotRecord>();
     for (const record of added.filter(isSnapshotRecord)) {
       const id = identity(record);
       const old = before.get(id);
       const edited = old ? afterVersion(record, old) : afterDeletion(record, deletedMs(id), now);
-      // To bring a record back is no edit of what stands in it.
-      const known = old ?? (rule.parts && deleted().get(id));
-      const next = known
-        ? withPartTimes(edited, known, rule, old && isSplitAnew?.(id) ? [PLACE] : [])
-        : edited;
-      const complete = known && key === 'assignments' ? withInvoiceTimes(next, known) : next;
-      if (complete !== record) late.set(record, complete);
+      const next = withParts(edited, old);
+      if (next !== record) late.set(record, next);
     }
     if (late.size > 0) ordered[key] = after.map((record: unknown) => late.get(record) ?? record);
   }
@@ -77,39 +66,6 @@ function afterDeletion(record: SnapshotRecord, deletedMs: number, now: Timestamp
   // Rules of merchants know no other time than that of their last change.
   const field = record.createdAt === undefined && record.updatedAt ? 'updatedAt' : 'userEditedAt';
   return { ...record, [field]: timestampAfter(deletedMs, now) };
-}
-
-function tombstonesOf(state: Snapshot, key: BackupCollection): Map<unknown, SnapshotRecord> {
-  const { identity } = BACKUP_COLLECTIONS[key];
-  const tombstones = recordsOf(objectOf(state.deletedRecords), key);
-  return new Map(tombstones.map((record) => [identity(record), record]));
-}
-
-/**
- * Tells the receipts that a change gives to other shifts. Shares that follow a corrected amount, or
- * come and go with their shift, are no new split: it would take back a link made elsewhere.
- */
-function splitSearch(state: Snapshot, change: object): (receiptId: unknown) => boolean {
-  const receiptIds = once(() => {
-    const shares: unknown = Reflect.get(change, 'allocations') ?? state.allocations;
-    const { added, removed } = changedEntries(listOf(state.allocations), listOf(shares));
-    const ids = [removed, added].map((list) => new Set(list.map((share) => objectOf(share).id)));
-    const moved = [...removed, ...added]
-      .map(objectOf)
-      .filter(({ id }) => !ids.every((known) => known.has(id)));
-    if (moved.length === 0) return new Set();
-    const shifts: unknown = Reflect.get(change, 'shifts') ?? state.shifts;
-    const standing = [listOf(state.shifts), listOf(shifts)].map(
-      (list) =>
-        new Set(list.map(objectOf).flatMap((shift) => (isDeleted(shift) ? [] : [shift.id]))),
-    );
-    return new Set(
-      moved
-        .filter(({ shiftId }) => standing.every((known) => known.has(shiftId)))
-        .map(({ receiptId }) => receiptId),
-    );
-  });
-  return (receiptId) => receiptIds().has(receiptId);
 }
 
 function timeAfter(time: unknown, lastMs: number): string {

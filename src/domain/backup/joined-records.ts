@@ -1,5 +1,6 @@
 import { FORMER_PHONE, mirrorKeyOf } from '../calendar/calendar-mirror';
 import { mergeLinks } from '../calendar/event-links';
+import { eventKey } from '../records/calendar-event';
 import { compareText } from '../text/compare-text';
 import {
   isSnapshotRecord,
@@ -12,6 +13,8 @@ import {
 } from '../values/snapshot';
 import { timeOf } from './edit-times';
 import { joinedInvoice } from './joined-invoices';
+import type { MergeRule } from './merge-rules';
+import { justAfter, partEditedAt, PLACE } from './record-parts';
 
 // Of two versions of a record, the one edited last stays. But not all that is in a record was
 // entered with that edit: an invoice that was added on another phone must not go with the rest.
@@ -64,17 +67,34 @@ export function joinedReceipts(staying: SnapshotRecord, other: SnapshotRecord): 
 
 /**
  * Joins what is known of a shift's events. A shift from the calendar of a phone keeps the event
- * that it has here; those that it has on other phones mean nothing.
+ * that it has here; those that it has on other phones mean nothing. Where the schedule made an event
+ * anew, the shift goes on with the new one.
  */
-export function joinedShifts(staying: SnapshotRecord, other: SnapshotRecord): SnapshotRecord {
+export function joinedShifts(
+  staying: SnapshotRecord,
+  other: SnapshotRecord,
+  rule: MergeRule,
+): SnapshotRecord {
   const isAway = ({ calendarId, source }: SnapshotRecord) => isElsewhere(source, calendarId);
-  const followed = isAway(staying) && !isAway(other) ? other : staying;
+  const isAhead = isAway(staying) ? !isAway(other) : !isAway(other) && hasGoneOn(staying, other);
+  const followed = isAhead ? other : staying;
   const isFormer = (key: string) => key.startsWith(`${mirrorKeyOf(FORMER_PHONE)}:`);
   const links = mergeLinks(
     [...linksOf(staying), ...linksOf(other)].filter((key) => !isFormer(key)),
     isAway(followed) ? linksOf(followed).filter(isFormer) : [],
   );
+  // Of two phones that accepted the event, one may have chosen its assignment. A shift that the user
+  // took out of one stays out.
+  const isPlaced = [staying, other].some((version) => partEditedAt(version, PLACE, rule));
+  const { assignmentId, hospitalId = staying.hospitalId, updatedAt } = other;
+  const isPlacedThere =
+    !isPlaced && staying.assignmentId === undefined && assignmentId !== undefined;
   return withMembers(staying, {
+    ...(isPlacedThere && {
+      assignmentId,
+      hospitalId,
+      updatedAt: justAfter(staying.updatedAt, updatedAt),
+    }),
     calendarId: followed.calendarId,
     externalId: followed.externalId,
     sourceLinks: links.length === 0 ? staying.sourceLinks : links,
@@ -90,6 +110,19 @@ export function joinedCandidates(staying: SnapshotRecord, other: SnapshotRecord)
     return isElsewhere(provider, calendarId);
   };
   return isAway(staying) && !isAway(other) ? withMembers(staying, { event: other.event }) : staying;
+}
+
+/** Whether the other version knows the event of this one, and has gone on to one that is new to it. */
+function hasGoneOn(staying: SnapshotRecord, other: SnapshotRecord): boolean {
+  const keyOf = ({ calendarId, externalId, source }: SnapshotRecord) =>
+    eventKey({
+      provider: String(source),
+      calendarId: String(calendarId),
+      externalId: String(externalId),
+    });
+  const isKnownIn = (version: SnapshotRecord, event: SnapshotRecord) =>
+    linksOf(version).includes(keyOf(event));
+  return isKnownIn(other, staying) && !isKnownIn(staying, other);
 }
 
 function isElsewhere(source: unknown, calendarId: unknown): boolean {

@@ -82,7 +82,7 @@ export function mergeCollection(
       order !== 0 || isConflict
         ? staying
         : { ...without(withoutTimes(other), rule.derived, rule.joined), ...presentFields(staying) };
-    const joined = rule.combine?.(complete, isIncoming ? known : record) ?? complete;
+    const joined = rule.combine?.(complete, isIncoming ? known : record, rule) ?? complete;
     merged.records[position] = saysSame(joined, known) ? known : joined;
     if (isConflict) isFromElsewhere.set(identity, isIncoming);
     if (!isConflict || !keepsBoth(rule, other)) return;

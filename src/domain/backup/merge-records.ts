@@ -1,4 +1,6 @@
+import { calendarKindOf } from '../calendar/providers/calendar-kinds';
 import type { SyncDeletions } from '../records/cloud-backup-settings';
+import { appendTo } from '../values/append-to';
 import {
   isDeleted,
   listOf,
@@ -100,7 +102,9 @@ function withoutConsumedDrafts(state: Snapshot): Snapshot {
 
 /**
  * An event that waits for review here may have become a shift on another phone. That may read it
- * from another calendar, so its title and start tell.
+ * from another calendar, so its title and start tell. If it is in the same calendar under another
+ * name, the schedule has made it anew since: then it goes, and the next calendar run finds its shift
+ * for it. Otherwise the shift would only know the event that is gone, and be called off.
  */
 function withArrivedShifts(incoming: Snapshot, merged: Snapshot): Records {
   const candidates = recordsOf(merged, 'candidates');
@@ -108,10 +112,23 @@ function withArrivedShifts(incoming: Snapshot, merged: Snapshot): Records {
   const shifts = recordsOf(merged, 'shifts').filter(({ source }) => source !== 'manual');
   const accepted = recordsOf(incoming, 'candidates').filter(({ status }) => status === 'accepted');
   const looksOf = ({ start, title }: Snapshot) => `${String(start)} ${String(title)}`;
-  const taken = new Set([...shifts, ...accepted.map(({ event }) => objectOf(event))].map(looksOf));
-  return candidates.map((candidate) =>
-    candidate.status === 'pending' && taken.has(looksOf(objectOf(candidate.event)))
-      ? { ...candidate, status: 'accepted' }
-      : candidate,
-  );
+  const taken = new Map<string, Snapshot[]>();
+  for (const event of accepted.map((candidate) => objectOf(candidate.event))) {
+    appendTo(taken, looksOf(event), event);
+  }
+  for (const shift of shifts) {
+    const { externalId, source: provider } = shift;
+    appendTo(taken, looksOf(shift), { externalId, provider });
+  }
+  return candidates.flatMap((candidate): SnapshotRecord[] => {
+    const { externalId, provider, ...event } = objectOf(candidate.event);
+    const arrived = candidate.status === 'pending' && taken.get(looksOf(event));
+    if (!arrived) return [candidate];
+    const inSource = arrived.filter((other) => other.provider === provider);
+    const isMadeAnew =
+      !calendarKindOf(provider)?.hasLocalIds &&
+      inSource.length > 0 &&
+      inSource.every((other) => other.externalId !== externalId);
+    return isMadeAnew ? [] : [{ ...candidate, status: 'accepted' }];
+  });
 }

@@ -9,7 +9,7 @@ import {
   joinedReceipts,
   joinedShifts,
 } from './joined-records';
-import { REST, type RecordParts } from './record-parts';
+import { PLACE, REST, type RecordParts } from './record-parts';
 
 /** Tells by which text two records of a collection are the same record, if by any. */
 export type RecordIdentity = (record: SnapshotRecord) => string | undefined;
@@ -24,7 +24,11 @@ export type MergeRule = {
   /** For records that also come about without the user: 0 for one that nobody has touched. */
   readonly priority?: (record: SnapshotRecord) => number;
   /** Takes into the version that stays what must not be lost of the other one. */
-  readonly combine?: (staying: SnapshotRecord, other: SnapshotRecord) => SnapshotRecord;
+  readonly combine?: (
+    staying: SnapshotRecord,
+    other: SnapshotRecord,
+    rule: MergeRule,
+  ) => SnapshotRecord;
   /** The fields that `combine` sees to: they make no other version, and copies lack them. */
   readonly joined?: readonly string[];
   /** What is edited apart from each other. Without it, all of a record is as it was edited last. */
@@ -93,7 +97,7 @@ export const mergeShifts: MergeRule = {
   combine: joinedShifts,
   joined: ['calendarId', 'confirmedAt', 'externalId', 'sourceLinks'],
   parts: {
-    fields: { place: ['assignmentId', 'hospitalId'] },
+    fields: { [PLACE]: ['assignmentId', 'hospitalId'] },
     told: {
       in: 'userEditedFields',
       orderOf: (field) => ShiftEditableFieldSchema.options.findIndex((name) => name === field),
@@ -101,9 +105,6 @@ export const mergeShifts: MergeRule = {
     outliveDeletion: true,
   },
 };
-
-/** Also the receipt's shares, which stand in a list of their own. */
-export const PLACE = 'place';
 
 export const mergeReceipts: MergeRule = {
   ...bothStay,
@@ -122,6 +123,7 @@ export const mergeReceipts: MergeRule = {
   parts: {
     fields: {
       claim: ['reimbursement', 'submittedOn', 'submittedVia'],
+      // With its shares, which stand in a list of their own.
       [PLACE]: ['dismissedAt'],
       // It goes with its photo, where a backup has not left it out.
       [REST]: ['rawText'],

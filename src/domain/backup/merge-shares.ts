@@ -8,8 +8,8 @@ import { presentFields } from '../values/present-fields';
 import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
 import { timeOf } from './edit-times';
-import { mergeReceipts, PLACE } from './merge-rules';
-import { comparePart } from './record-parts';
+import { mergeReceipts } from './merge-rules';
+import { comparePart, PLACE } from './record-parts';
 
 type Shares = readonly SnapshotRecord[];
 

@@ -33,6 +33,9 @@ type RuleOfParts = Pick<MergeRule, 'parts' | 'derived' | 'joined' | 'priority'>;
 /** The part that no rule names. */
 export const REST = 'rest';
 
+/** Where a shift or a receipt belongs. */
+export const PLACE = 'place';
+
 /** The name under which the noted times name their edit. */
 const NOTED_WITH = 'of';
 
@@ -137,14 +140,19 @@ function withPartsOf(
   }
 
   const editField = editFieldOf(parts);
-  const updateField = parts?.editedIn ?? 'updatedAt';
-  const updatedMs = Math.max(timeOf(own[updateField]), timeOf(other[updateField]));
   const isOwnLater = timeOf(own[editField]) >= timeOf(other[editField]);
   record[editField] = (isOwnLater ? own : other)[editField];
-  if (updatedMs > 0) record[updateField] = toTimestamp(new Date(updatedMs + 1));
+  const updateField = parts?.editedIn ?? 'updatedAt';
+  record[updateField] = justAfter(own[updateField], other[updateField]);
   return withTimes(record, rule, (part) =>
     partEditedAt(taken.includes(part) ? other : own, part, rule),
   );
+}
+
+/** A time that makes a joined version newer than both, by as little as can be. */
+export function justAfter(first: unknown, second: unknown): unknown {
+  const lastMs = Math.max(timeOf(first), timeOf(second));
+  return lastMs > 0 ? toTimestamp(new Date(lastMs + 1)) : first;
 }
 
 /** The record with the times of its parts, where those differ from that of its last edit. */

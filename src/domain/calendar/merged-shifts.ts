@@ -1,9 +1,10 @@
-import { identityOf } from '../records/calendar-event';
+import { identityOf, type CalendarEvent } from '../records/calendar-event';
 import type { CalendarMirror, MirroredEvent } from '../records/calendar-mirror';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Shift } from '../records/shift';
 import { compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
+import { notAmong } from '../values/merge-by-id';
 import { presentFields } from '../values/present-fields';
 import type { Timestamp } from '../values/timestamp';
 import { byExternalId, FORMER_PHONE, isFormerPhone, mirrorKeyOf } from './calendar-mirror';
@@ -22,14 +23,17 @@ export type CalendarRecords = {
  * The mirror after a merge. Of each shift ahead that came or changed with it, the mirror says what
  * its event said last, whatever was seen here since: the next run compares the two again. So it
  * finds the events of shifts from another phone, and moves or cancels once more what an older
- * version of a shift has taken back. Gives the very same mirror when nothing is to be found.
+ * version of a shift has taken back. An event that the merge took out of review is what that of an
+ * arriving shift was made anew as: it goes from the mirror and leaves that one its UID, by which the
+ * next run finds it, wherever it has moved. Gives the very same mirror when nothing is to be found.
  */
 export function mirrorAfterMerge(
   before: CalendarRecords,
   after: CalendarRecords,
   now: Timestamp,
 ): CalendarMirror[] {
-  const { calendarMirror: mirror } = before;
+  const madeAnew = eventsGone(before, after);
+  const mirror = withoutEvents(before.calendarMirror, madeAnew);
   const known = new Set(before.shifts);
   const open = after.shifts.filter(
     (shift) =>
@@ -54,7 +58,11 @@ export function mirrorAfterMerge(
     const calendar = seen?.calendar ?? { provider: source, calendarId, seenAt: now, events: [] };
     const key = mirrorKeyOf(calendar);
     if (!calendars.has(key)) calendars.set(key, calendar);
-    const { iCalUID, identity } = seen?.event ?? {};
+    const next = madeAnew.find(
+      ({ provider, start, title }) =>
+        provider === source && title === shift.title && start === shift.start,
+    );
+    const { iCalUID = next?.iCalUID ?? next?.externalId, identity } = seen?.event ?? {};
     appendTo(arriving, key, { ...last, ...presentFields({ iCalUID, identity }) });
   }
   if (arriving.size === 0) return mirror;
@@ -65,6 +73,25 @@ export function mirrorAfterMerge(
       if (events === undefined) return calendar;
       return { ...calendar, events: byExternalId([...calendar.events, ...events]) };
     });
+}
+
+function eventsGone(before: CalendarRecords, after: CalendarRecords): CalendarEvent[] {
+  if (before.candidates === after.candidates) return [];
+  return notAmong(before.candidates, after.candidates).map(({ event }) => event);
+}
+
+function withoutEvents(
+  mirror: CalendarMirror[],
+  leaving: readonly CalendarEvent[],
+): CalendarMirror[] {
+  if (leaving.length === 0) return mirror;
+  const gone = new Set(leaving.map(identityOfEvent));
+  return mirror.map((calendar) => {
+    const events = calendar.events.filter(
+      ({ externalId }) => !gone.has(identityOf(calendar.provider, externalId)),
+    );
+    return events.length === calendar.events.length ? calendar : { ...calendar, events };
+  });
 }
 
 function isOfFormerPhone({ calendarId = '', source }: Shift): boolean {

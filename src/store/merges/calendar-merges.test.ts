@@ -130,4 +130,62 @@ describe('phones that read calendars', () => {
       expect(b.state.shifts).toEqual(a.state.shifts);
     });
   });
+
+  it.each([
+    ['stays', 20],
+    ['moves', 26],
+  ])('know a shift whose event the schedule made anew, also when that %s', (_what, day) => {
+    const calendar = { provider: 'google', calendarId: 'work' } as const;
+    const shown = (id: string, on: number, title = 'ED') =>
+      eventOf({ externalId: id, iCalUID: id, title, start: at(7, on), end: at(19, on) });
+    const others = [shown('o1', 22, 'West'), shown('o2', 23, 'East'), shown('o3', 24, 'North')];
+    inBothOrders((syncAt, a, b) => {
+      a.read(at(1), calendar, [shown('old', 20), ...others]);
+      accept(a, at(2));
+      b.read(at(3), calendar, [shown('new', 20), ...others]);
+      syncAt(4);
+      const now = [{ ...shown('new', day), updated: at(4) }, ...others];
+      b.read(at(5), calendar, now);
+      syncAt(6);
+      a.read(at(7), calendar, now);
+      syncAt(8);
+      for (const { state } of [a, b]) {
+        const standing = state.shifts.filter((shift) => isStanding(shift) && shift.title === 'ED');
+        expect(standing).toMatchObject([{ start: at(7, day) }]);
+        expect(state.candidates.filter(waits)).toEqual([]);
+      }
+    });
+  });
+
+  it('keep the assignment that one of them chose on accepting, unless the user took it away', () => {
+    const calendar = { provider: 'google', calendarId: 'work' } as const;
+    const shown = eventOf({ externalId: 'e1', start: at(7, 20), end: at(19, 20) });
+    const spring = { id: 'spring', title: 'Spring', hospitalId: 'h1', status: 'active' } as const;
+    for (const [first, second] of [
+      [2, 3],
+      [3, 2],
+    ] as const) {
+      inBothOrders((syncAt, a, b) => {
+        const days = { startDate: '2026-06-01', endDate: '2026-06-30' };
+        a.at(at(1), (store) => store.saveAssignment({ ...spring, ...days }));
+        syncAt(1);
+        for (const phone of [a, b]) phone.read(at(1), calendar, [shown]);
+        const acceptInto = (phone: Phone, hour: number, assignmentId: string | null) =>
+          phone.at(at(hour), (store) =>
+            store.acceptCandidates([store.candidates[0]!.id], assignmentId),
+          );
+        acceptInto(a, first, null);
+        acceptInto(b, second, 'spring');
+        syncAt(4);
+        for (const { state } of [a, b]) {
+          expect(state.shifts).toMatchObject([{ assignmentId: 'spring', hospitalId: 'h1' }]);
+        }
+        b.at(at(5), (store) =>
+          store.saveShift({ ...store.shifts[0]!, assignmentId: undefined, hospitalId: undefined }),
+        );
+        syncAt(6);
+        for (const { state } of [a, b]) expect(state.shifts[0]?.assignmentId).toBeUndefined();
+      });
+    }
+  });
 });

@@ -126,6 +126,7 @@ export class History {
       [isAboutWork ? 4 : 1, () => this.accept(owned)],
       [isAboutWork ? 3 : 0.5, () => this.plan(job, 'moves')],
       [0.4, () => this.plan(job, 'is off')],
+      [isAboutWork ? 1 : 0.2, () => this.plan(job, 'is made anew')],
       [0.4, () => void this.schedule.add(this.nowMs)],
       [5, () => this.sync(owned)],
       [0.5, () => this.syncAtOnce(owned)],
@@ -215,9 +216,9 @@ export class History {
     const candidate = this.random.pick(waiting);
     const job = this.schedule.jobs.find(({ title }) => title === candidate?.event.title);
     if (!candidate || !job) return;
-    // Phones that accept one event from two calendars have two shifts.
+    // Phones that accept one event from two calendars, or under two names, have two shifts.
     const known = [...this.jobsByShift].filter(([, other]) => other === job);
-    if (known.some(([id]) => kind !== 'google' || isOfPhone(id))) return;
+    if (known.some(([id]) => kind !== 'google' || isOfPhone(id) || job.renewals > 0)) return;
     this.log.push(`${owned.name} accepts ${job.title}`);
     owned.undo = undefined;
     this.act(owned, (store) => store.acceptCandidates([candidate.id]));
@@ -226,8 +227,10 @@ export class History {
     }
   }
 
-  private plan(job: Job, change: 'moves' | 'is off'): void {
+  private plan(job: Job, change: 'moves' | 'is off' | 'is made anew'): void {
     if (job.isOff || job.startMs < this.nowMs + 3 * DAY_MS) return;
+    // Who never sees an event between the two can't know one that has another name and time by now.
+    if (change === 'moves' ? job.renewals > 0 : change === 'is made anew' && job.hasMoved) return;
     this.nowMs += 60_000;
     const shifts = this.phones.flatMap(({ phone }) => phone.state.shifts);
     const own = shifts.filter(({ id }) => this.jobsByShift.get(id) === job);
@@ -236,7 +239,8 @@ export class History {
     if (isKnown && !own.some(isFollowed)) this.strangers.add(job);
     job.updatedMs = this.nowMs;
     if (change === 'moves') this.schedule.move(job, this.random, this.nowMs);
-    else job.isOff = true;
+    else if (change === 'is off') job.isOff = true;
+    else job.renewals += 1;
     this.log.push(`${job.title} ${change}`);
   }
 

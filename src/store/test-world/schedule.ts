@@ -15,6 +15,9 @@ export type Job = {
   startMs: number;
   updatedMs: number;
   isOff: boolean;
+  hasMoved: boolean;
+  /** How often its event was deleted and made anew. */
+  renewals: number;
 };
 
 type Answer = {
@@ -36,7 +39,7 @@ export class Schedule {
   add(nowMs: number): Job {
     const after = Math.max(nowMs + 20 * DAY_MS, ...this.jobs.map(({ startMs }) => startMs));
     const startMs = (Math.floor(after / DAY_MS) + 1) * DAY_MS + 7 * HOUR_MS;
-    const job = { title: `Job ${this.jobs.length}`, startMs, updatedMs: nowMs, isOff: false };
+    const job = { title: `Job ${this.jobs.length}`, startMs, updatedMs: nowMs, isOff: false, hasMoved: false, renewals: 0 };
     this.jobs.push(job);
     return job;
   }
@@ -46,6 +49,7 @@ export class Schedule {
     const lastMs = Math.max(...this.jobs.map(({ startMs }) => startMs));
     job.startMs = random.next() < 0.7 ? job.startMs + HOUR_MS : lastMs + DAY_MS;
     job.updatedMs = nowMs;
+    job.hasMoved = true;
   }
 
   /** What the calendar of a phone says; `number` tells the phones apart. */
@@ -56,10 +60,13 @@ export class Schedule {
       if (job.isOff) return [];
       // Each phone has other numbers for the events, and numbers of others for other events.
       const block = Math.floor(index / 7) * 10;
-      const externalId = isGoogle ? `g${index}` : String(block + ((index * 3 + number) % 7));
+      const renewal = job.renewals === 0 ? '' : `0${job.renewals}`;
+      const name = isGoogle ? `g${index}` : String(block + ((index * 3 + number) % 7));
+      const externalId = name + renewal;
       const times = { start: iso(job.startMs), end: iso(job.startMs + JOB_HOURS * HOUR_MS) };
       const updated = iso(isGoogle ? job.updatedMs : job.startMs % 1e12);
-      return eventOf({ ...calendar, ...times, externalId, title: job.title, updated });
+      const iCalUID = isGoogle ? externalId : undefined;
+      return eventOf({ ...calendar, ...times, externalId, iCalUID, title: job.title, updated });
     });
     if (!isGoogle) return { calendar, events, isPartial: false };
     const syncToken = String(this.told.size + 1);

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { clock } from '@/platform/clock';
 
 /*
  * Dialogs, toasts and sheets are drawn above every screen, and so above the app lock too, where
@@ -27,4 +28,29 @@ export function onceOverlaysShow(listener: () => void): () => void {
     listener();
   });
   return unsubscribe;
+}
+
+/**
+ * Runs the step once overlays have shown for so long at a stretch: nobody has seen what the app lock
+ * covered. The returned function cancels it.
+ */
+export function afterShownFor(milliseconds: number, step: () => void): () => void {
+  let stopTimer = () => {};
+  const cancel = () => {
+    unsubscribe();
+    stopTimer();
+  };
+  const begin = () => {
+    stopTimer();
+    if (overlaysHidden()) return;
+    stopTimer = clock.after(milliseconds, () => {
+      cancel();
+      step();
+    });
+  };
+  const unsubscribe = useOverlays.subscribe(({ hidden }, previous) => {
+    if (hidden !== previous.hidden) begin();
+  });
+  begin();
+  return cancel;
 }

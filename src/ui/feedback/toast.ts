@@ -1,7 +1,6 @@
 import { create } from 'zustand';
 import { accessibility } from '@/platform/accessibility';
-import { clock } from '@/platform/clock';
-import { onceOverlaysShow, overlaysHidden } from './overlays';
+import { afterShownFor, onceOverlaysShow, overlaysHidden } from './overlays';
 
 export type ToastAction = { readonly label: string; readonly onPress: () => void };
 
@@ -35,15 +34,6 @@ export function toastDuration(milliseconds: number): number {
 let lastId = 0;
 let cancelEnd = () => {};
 
-/** Ends the toast after its time. What the app lock covered has not been seen: it starts again. */
-function endLater(id: number, milliseconds: number): void {
-  cancelEnd();
-  cancelEnd = clock.after(milliseconds, () => {
-    if (!overlaysHidden()) hideToast(id);
-    else cancelEnd = onceOverlaysShow(() => endLater(id, milliseconds));
-  });
-}
-
 /** A screen reader says nothing of what the app lock covers. */
 function announceOnceSeen(id: number, text: string): void {
   if (!overlaysHidden()) accessibility.announce(text);
@@ -63,7 +53,8 @@ export function showToast(message: string, action?: ToastAction): number {
   useToastSlot.setState({ toast: { id: lastId, message, action } });
   const sentence = message.endsWith('.') ? message : `${message}.`;
   announceOnceSeen(lastId, action ? `${sentence} ${action.label} available.` : message);
-  endLater(lastId, toastDuration(action ? WITH_ACTION_MS : PLAIN_MS));
+  cancelEnd();
+  cancelEnd = afterShownFor(toastDuration(action ? WITH_ACTION_MS : PLAIN_MS), hideToast);
   return lastId;
 }
 

@@ -228,6 +228,26 @@ it('keeps a toast that the app lock covers until it has been seen', () => {
   expect(toast()).toBeNull();
 });
 
+it('offers Undo for its whole time after the app lock, and keeps what a sync brought until then', () => {
+  const { saveShift, deleteShift } = useStore.getState();
+  const times = { start: '2025-03-03T13:00:00.000Z', end: '2025-03-04T01:00:00.000Z' };
+  const id = saveShift({ title: 'ED', source: 'google', ...times });
+  const commit = vi.fn();
+  runUndoable({ message: 'Shift removed', apply: () => deleteShift(id), commit });
+  vi.advanceTimersByTime(1_000);
+  setOverlaysHidden(true);
+  vi.advanceTimersByTime(60_000);
+  const end = '2025-03-04T03:00:00.000Z';
+  useStore.setState(({ shifts }) => ({ shifts: shifts.map((shift) => ({ ...shift, end })) }));
+  setOverlaysHidden(false);
+  vi.advanceTimersByTime(4_999);
+  expect(commit).not.toHaveBeenCalled();
+  toast()?.action?.onPress();
+  const [shift] = useStore.getState().shifts;
+  expect(shift).toMatchObject({ id, end });
+  expect(shift?.deletedAt).toBeUndefined();
+});
+
 it('reads a toast aloud only once the app lock is gone', () => {
   setOverlaysHidden(true);
   phone.said.length = 0;

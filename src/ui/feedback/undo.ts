@@ -1,7 +1,7 @@
 import { accessibility } from '@/platform/accessibility';
-import { clock } from '@/platform/clock';
 import { applyRevertibly } from '@/store/edits/revert';
 import { haptic, type HapticKind } from './haptic';
+import { afterShownFor } from './overlays';
 import { hideToast, showToast, toastDuration } from './toast';
 
 const UNDO_MS = 5_000;
@@ -39,7 +39,7 @@ type UndoableChange = {
   readonly haptic?: HapticKind;
 };
 
-/** Makes a change that the user may regret, and offers to undo it for a few seconds. */
+/** Makes a change that the user may regret, and offers to undo it while they see that for a few seconds. */
 export function runUndoable(change: UndoableChange): void {
   settleUndo();
   const revert = applyRevertibly(change.apply);
@@ -56,6 +56,6 @@ export function runUndoable(change: UndoableChange): void {
   };
 
   const toastId = showToast(change.message, { label: 'Undo', onPress: undo });
-  const stopTimer = clock.after(toastDuration(UNDO_MS), settleUndo);
+  const stopTimer = afterShownFor(toastDuration(UNDO_MS), settleUndo);
   pending = { toastId, commit: change.commit, stopTimer };
 }

@@ -1,4 +1,6 @@
 import { suggestMatches } from '@/domain/receipts/matching/match-suggestions';
+import { workOfAssignment } from '@/domain/billing/assignment-work';
+import { uninvoicedCents } from '@/domain/billing/invoice-amount';
 import { upcomingGlance } from '../src/domain/shifts/next-shift';
 import { mileageTotals } from '../src/domain/tax/mileage';
 import * as select from '../src/store/selectors';
@@ -19,6 +21,9 @@ function derive(): void {
   select.selectOwedBalances(state);
   select.selectSubmittedCents(state);
   select.selectCloseoutCandidates(state, TODAY);
+  for (const { assignment } of select.selectCloseoutCandidates(state, TODAY).slice(0, 5)) {
+    uninvoicedCents(workOfAssignment({ ...state, timesheets: [] }, assignment.id)!);
+  }
   select.selectAwaitingPayment(state);
   select.selectOverdueInvoices(state, TODAY);
   mileageTotals(state.trips, { from: '2025-12-01', to: '2025-12-31' });

@@ -43,13 +43,11 @@ export function printedLines(
   items: readonly InvoiceWorkItem[],
   terms = invoiceTerms(work),
 ): InvoiceDocumentLine[] {
-  const { assignment, hospital } = work;
   const priced = terms?.rateCents ? terms : undefined;
-  const zone = billingTimeZone(hospital);
   return items.flatMap((item) =>
     item.kind === 'shift'
-      ? [shiftLine(item, hospital, priced)]
-      : timesheetLines(item, assignment.title, priced, zone),
+      ? [shiftLine(item, work.hospital, priced)]
+      : timesheetLines(item, work, priced),
   );
 }
 
@@ -58,19 +56,22 @@ export function linesTotalCents(lines: readonly InvoiceDocumentLine[]): Cents {
   return sumCents(lines.map(({ amountCents = 0 }) => amountCents));
 }
 
-/** What pieces of work come to: the sum of their lines as printed, for the payer adds them up. */
+/** What pieces of work come to: just the sum of their lines, for the payer adds them up. */
 export function workCents(
   work: AssignmentWork,
   items: readonly InvoiceWorkItem[],
   terms = invoiceTerms(work),
 ): Cents {
-  const rate = [terms?.rateCents, terms?.unit, terms?.callRateCents].join(' ');
+  if (!terms?.rateCents) return 0;
+  const rate = [terms.rateCents, terms.unit, terms.callRateCents].join(' ');
   return sumCents(
     items.map((item) => {
       const prices = pricesOf(item);
-      const cents = prices.get(rate) ?? linesTotalCents(printedLines(work, [item], terms));
-      prices.set(rate, cents);
-      return cents;
+      const known = prices.get(rate);
+      if (known !== undefined) return known;
+      const { workedCents = 0, callCents = 0 } = priceOf(item, work.hospital, terms);
+      prices.set(rate, workedCents + callCents);
+      return workedCents + callCents;
     }),
   );
 }
@@ -78,54 +79,85 @@ export function workCents(
 /** By rate. They are asked for at every letter that is typed as an amount. */
 const pricesOf = remembered((_item: InvoiceWorkItem) => new Map<string, Cents>());
 
+/** Hours on call have a rate of their own. */
+type WorkPrice = { workedCents?: Cents; callCents?: Cents };
+
+/** Makes no text, which takes a phone long: a screen asks for the price of all work. */
+function priceOf(
+  item: InvoiceWorkItem,
+  hospital: Hospital | undefined,
+  terms: PayTerms | undefined,
+): WorkPrice {
+  if (item.kind === 'shift') {
+    return { workedCents: payOfShift(item.shift, { assignment: { pay: terms }, hospital }).cents };
+  }
+  const { line } = item;
+  if (!terms) return {};
+  const workedCents = hoursPayCents(paidHours(line, terms, hospital), terms);
+  return {
+    workedCents: isWorked(line) ? workedCents : undefined,
+    callCents: callPayCents(line.callHours, terms),
+  };
+}
+
+/** Who was on call and never called in has worked no shift that could be billed as one. */
+function isWorked(line: TimesheetLine): boolean {
+  return lineWorkedHours(line) > 0 || line.callHours === 0;
+}
+
+function paidHours(line: TimesheetLine, { unit }: PayTerms, hospital?: Hospital): number {
+  return unit === 'day' ? lineWallHours(line, billingTimeZone(hospital)) : lineWorkedHours(line);
+}
+
 function shiftLine(
-  { shift }: ItemOf<'shift'>,
+  item: ItemOf<'shift'>,
   hospital: Hospital | undefined,
   terms: PayTerms | undefined,
 ): InvoiceDocumentLine {
   const zone = billingTimeZone(hospital);
   return presentFields({
-    date: shiftDayInZone(shift, zone),
-    description: shift.title,
-    basis: terms ? shiftPayBasis(shift, terms, zone) : '',
-    amountCents: payOfShift(shift, { assignment: { pay: terms }, hospital }).cents,
+    date: shiftDayInZone(item.shift, zone),
+    description: item.shift.title,
+    basis: terms ? shiftPayBasis(item.shift, terms, zone) : '',
+    amountCents: priceOf(item, hospital, terms).workedCents,
   });
 }
 
-/** The hours worked, and those on call, which have a rate of their own. */
+/** The hours worked, and those on call. */
 function timesheetLines(
-  { timesheet, line, shift }: ItemOf<'timesheet'>,
-  title: string,
+  item: ItemOf<'timesheet'>,
+  { assignment, hospital }: AssignmentWork,
   terms: PayTerms | undefined,
-  zone: TimeZone | undefined,
 ): InvoiceDocumentLine[] {
-  const same = { date: dateInZone(line.start, zone), note: approvedTimesheetNote(timesheet) };
-  const worked = lineWorkedHours(line);
+  const { timesheet, line, shift } = item;
   const { callHours } = line;
+  const { workedCents, callCents } = priceOf(item, hospital, terms);
+  const same = {
+    date: dateInZone(line.start, billingTimeZone(hospital)),
+    note: approvedTimesheetNote(timesheet),
+  };
   const lines: InvoiceDocumentLine[] = [];
-  // Who was on call and never called in has worked no shift that could be billed as one.
-  if (worked > 0 || callHours === 0) {
-    const hours = terms?.unit === 'day' ? lineWallHours(line, zone) : worked;
+  if (isWorked(line)) {
     lines.push({
       ...same,
-      description: shift?.title || title,
-      basis: terms ? hoursPayBasis(hours, terms) : `${formatHours(worked)} worked`,
-      ...(terms && { amountCents: hoursPayCents(hours, terms) }),
+      description: shift?.title || assignment.title,
+      basis: terms
+        ? hoursPayBasis(paidHours(line, terms, hospital), terms)
+        : `${formatHours(lineWorkedHours(line))} worked`,
+      amountCents: workedCents,
     });
   }
   if (callHours > 0) {
     const rateCents = terms?.callRateCents;
     const rate = rateCents ? ` × ${payRateLabel({ rateCents, unit: 'hour' })}` : '';
-    lines.push(
-      presentFields({
-        ...same,
-        description: 'On call',
-        basis: `${formatHours(callHours)} call${rate}`,
-        amountCents: callPayCents(callHours, terms),
-      }),
-    );
+    lines.push({
+      ...same,
+      description: 'On call',
+      basis: `${formatHours(callHours)} call${rate}`,
+      amountCents: callCents,
+    });
   }
-  return lines;
+  return lines.map(presentFields);
 }
 
 /** Days are paid by the clock on the wall: a night in which the clocks go back is no longer. */

@@ -30,6 +30,7 @@ printRatios(
     'a word with an apostrophe': search("harbour's"),
     'an amount': search('$56'),
     'a date': search('9/27/24'),
+    'a month that is also a word': search('may'),
   },
 );
 

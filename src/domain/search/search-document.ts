@@ -1,5 +1,6 @@
 import { formatDateKey, formatShortDateKey } from '../dates/format-dates';
 import type { DateRange } from '../dates/local-dates';
+import { monthsBetween } from '../dates/weeks-and-months';
 import type { SearchResultType } from '../records/recent-search';
 import { foldText } from '../text/fold-text';
 import { keepTogether } from '../text/phrases';
@@ -34,6 +35,11 @@ export type SearchDocument = SearchText & {
   amounts: readonly Cents[];
   /** The days that it is found by. */
   dates: readonly DateRange[];
+  /**
+   * The months of any year in which they lie, a bit for each: to compare texts for thousands of
+   * records would hold up the typing.
+   */
+  months: number;
   /** The last of these days, or an empty text. */
   sortDate: string;
 };
@@ -68,6 +74,7 @@ export function toDocument({
     subtitle: joinParts(subtitle(dateText(wholeDate))),
     amounts: amounts.filter((cents) => cents !== undefined),
     dates,
+    months: dates.reduce((bits, days) => bits | monthBits(days), 0),
     sortDate: dates.reduce((last, { to }) => (to > last ? to : last), ''),
   };
 }
@@ -91,6 +98,19 @@ function withoutApostrophes(text: string): string[] {
   if (!/['’]/.test(text)) return [];
   const words = foldText(text).match(/[\p{L}\p{N}]+(?:['’][\p{L}\p{N}]+)+/gu) ?? [];
   return words.map((word) => word.replace(/['’]/g, ''));
+}
+
+/** January is 1. */
+export function monthBit(month: number): number {
+  return 1 << (month - 1) % 12;
+}
+
+function monthBits({ from, to }: DateRange): number {
+  const first = Number(from.slice(5, 7));
+  const others = from === to ? 0 : Math.min(11, monthsBetween(from, to));
+  let bits = monthBit(first);
+  for (let i = 1; i <= others; i += 1) bits |= monthBit(first + i);
+  return bits;
 }
 
 export function isDateRange({ from, to }: DateRange): boolean {

@@ -1,8 +1,9 @@
 import { twoDigits } from '../dates/calendar-days';
 import { fullYear, monthNumber } from '../dates/find-dates';
+import type { DateRange } from '../dates/local-dates';
 import { foldText } from '../text/fold-text';
 import type { Cents } from '../values/cents';
-import { searchTokens } from './search-document';
+import { monthBit, searchTokens } from './search-document';
 
 /** A word as it begins in the text of a document, and as it stands there whole. */
 export type SearchWord = { start: string; whole: string };
@@ -13,6 +14,9 @@ export type MoneyQuery = { kind: 'exact'; cents: Cents } | { kind: 'dollars'; do
 /** A day of one year or of any: "-09-27". */
 export type DateQuery = { year?: string; day: string };
 
+/** A month of any year, as `monthBit` has it, or the days of one. */
+export type MonthQuery = { bit: number; days?: DateRange };
+
 /** A part of a query, which a record matches by its words, its amounts or its dates. */
 export type SearchTerm = {
   words: readonly SearchWord[];
@@ -20,6 +24,7 @@ export type SearchTerm = {
   joinedWords?: readonly SearchWord[];
   money?: MoneyQuery;
   date?: DateQuery;
+  month?: MonthQuery;
 };
 
 const DATE_FORMS = [
@@ -33,6 +38,16 @@ const DATE_FORMS = [
   /\b(?<day>\d{1,2})\s+(?<month>[a-z]{3,9})\.?(?:,?\s+(?<year>\d{4}))?\b/g,
 ];
 
+/** What is left once the dates with a day are gone. */
+const MONTH_FORMS = [
+  // 2024-09
+  /\b(?<year>\d{4})-(?<month>\d{1,2})\b/g,
+  // 9/2024
+  /\b(?<month>\d{1,2})\/(?<year>\d{4})\b/g,
+  // September, Sept. 2024
+  /\b(?<month>[a-z]{3,9})\b(?:\.?,?\s+(?<year>\d{4})\b)?/g,
+];
+
 const MONTH =
   /^(\d\d?|jan(uary)?|feb(ruary)?|mar(ch)?|apr(il)?|may|june?|july?|aug(ust)?|sept?(ember)?|oct(ober)?|nov(ember)?|dec(ember)?)$/;
 
@@ -43,14 +58,16 @@ export function parseSearchQuery(query: string): SearchTerm[] {
   const terms: SearchTerm[] = [];
   // An underscore would pass for a letter of the date beside it, as in the name of a file.
   let rest = foldText(query).replaceAll('_', ' ');
-  for (const form of DATE_FORMS) {
+  const takeOut = (form: RegExp, read: (found: FoundParts) => Partial<SearchTerm> | undefined) => {
     rest = rest.replace(form, (text: string, ...details: unknown[]) => {
-      const date = dateQuery(details.at(-1) as Record<string, string | undefined>);
-      if (!date) return text;
-      terms.push({ words: searchWords(searchTokens(text)), date });
+      const time = read(details.at(-1) as FoundParts);
+      if (!time) return text;
+      terms.push({ words: searchWords(searchTokens(text)), ...time });
       return ' ';
     });
-  }
+  };
+  for (const form of DATE_FORMS) takeOut(form, dateQuery);
+  for (const form of MONTH_FORMS) takeOut(form, monthQuery);
   const plainWords: SearchWord[] = [];
   for (const piece of rest.split(/\s+/)) {
     const words = searchWords(searchTokens(piece));
@@ -64,12 +81,20 @@ export function parseSearchQuery(query: string): SearchTerm[] {
   return plainWords.length > 0 ? [{ words: plainWords }, ...terms] : terms;
 }
 
+type FoundParts = Readonly<Record<string, string | undefined>>;
+
 /** Nothing for what only looks like a date, such as "13/05" or "room 12". */
-function dateQuery(found: Record<string, string | undefined>): DateQuery | undefined {
-  const { year, month = '', day = '' } = found;
+function dateQuery({ year, month = '', day = '' }: FoundParts): { date: DateQuery } | undefined {
   const monthAndDay = `-${monthNumber(month)}-${twoDigits(Number(day))}`;
   if (!MONTH.test(month) || !MONTH_AND_DAY.test(monthAndDay)) return undefined;
-  return { year: year && fullYear(year), day: monthAndDay };
+  return { date: { year: year && fullYear(year), day: monthAndDay } };
+}
+
+function monthQuery({ year, month = '' }: FoundParts): { month: MonthQuery } | undefined {
+  const number = monthNumber(month);
+  if (!MONTH.test(month) || number < '01' || number > '12') return undefined;
+  const days = year ? { from: `${year}-${number}-01`, to: `${year}-${number}-31` } : undefined;
+  return { month: { bit: monthBit(Number(number)), days } };
 }
 
 export function searchWords(tokens: readonly string[]): SearchWord[] {

@@ -8,6 +8,7 @@ import {
   parseSearchQuery,
   type DateQuery,
   type MoneyQuery,
+  type MonthQuery,
   type SearchTerm,
   type SearchWord,
 } from './search-query';
@@ -36,7 +37,8 @@ const DEFAULT_SEARCH_GROUP_CAP = 5;
 
 const WORD_SCORES = { titleExact: 100, titlePrefix: 60, exact: 40, prefix: 25 };
 const MONEY_SCORES = { exact: 80, dollars: 50 };
-const DATE_SCORES = { starts: 80, covers: 60 };
+/** A month counts like a word of the subtitle, which names it. */
+const DATE_SCORES = { starts: 80, covers: 60, month: 40 };
 const TITLE_TIERS = { exact: 2_000_000, leading: 1_000_000 };
 
 /** A range may come from a typing error in a calendar, and end in the year 9999. */
@@ -104,6 +106,9 @@ function scoreDocument(
     if (score === 0 && term.joinedWords) score = wordsScore(term.joinedWords, document);
     if (term.money) score = Math.max(score, moneyScore(term.money, document.amounts));
     if (term.date) score = Math.max(score, dateScore(term.date, document.dates));
+    if (term.month && score < DATE_SCORES.month && document.months & term.month.bit) {
+      if (isWithinMonth(term.month, document.dates)) score = DATE_SCORES.month;
+    }
     if (score === 0) return 0;
     sum += score;
   }
@@ -158,6 +163,10 @@ function covers({ from, to }: DateRange, day: string, year?: string): boolean {
     if (key >= from && key <= to && isValidDateKey(key)) return true;
   }
   return false;
+}
+
+function isWithinMonth({ days }: MonthQuery, ranges: readonly DateRange[]): boolean {
+  return !days || ranges.some(({ from, to }) => from <= days.to && to >= days.from);
 }
 
 /** Records that are named as the query come first. */

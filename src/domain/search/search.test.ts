@@ -60,6 +60,17 @@ test.each([
   ['9/27/23', 0],
   ['13/05', 0],
   ['2024-13-01', 0],
+  ['september', 40],
+  ['Sept. 2024', 40],
+  ['sep, 2024', 40],
+  ['9/2024', 40],
+  ['2024-09', 40],
+  ['bayside diner september', 240],
+  ['september $56', 90],
+  ['october', 0],
+  ['sep 2023', 0],
+  ['13/2024', 0],
+  ['room 2024', 0],
   ['bayside meals', 140],
   ['meals bayside', 140],
   ['bayside 9/27 $56', 230],
@@ -93,6 +104,10 @@ test.each([
   ['9/15/25', 0],
   ['oct 3', 80],
   ['feb 30', 0],
+  ['october', 40],
+  ['9/2024', 40],
+  ['august', 0],
+  ['november 2024', 0],
   ['north valley', 80],
   ['minnesota', 40],
 ])('"%s" scores an assignment: %i', (query, score) => {
@@ -100,6 +115,31 @@ test.each([
   const dates = { startDate: '2024-09-01', endDate: '2024-10-03' };
   const assignments = [assignmentOf('a', { title: 'Lakeside ED', hospitalId: 'h', ...dates })];
   expect(scoreOf({ hospitals, assignments }, query)).toBe(score);
+});
+
+test('a month is also a word, and is found within the days of a record', () => {
+  const receipts = [
+    receiptOf({ id: 'march', merchant: 'March Clinic', date: '2024-09-27' }),
+    receiptOf({ id: 'mayo', merchant: 'Mayo Cafeteria', date: '2024-03-27' }),
+  ];
+  const found = (query: string) =>
+    search({ receipts }, query)[0]?.hits.map(({ document, score }) => [document.id, score]);
+  expect(found('march')).toEqual([
+    ['march', 1_000_100],
+    ['mayo', 40],
+  ]);
+  expect(found('march clinic')).toEqual([['march', 2_000_200]]);
+  expect(found('may')).toEqual([['mayo', 60]]);
+
+  const assignments = [assignmentOf('a', { startDate: '2024-11-20', endDate: '2025-02-03' })];
+  const months = ['october', 'nov', 'december', 'jan', '1/2025', '1/2024', '12/2025', 'feb', 'march'];
+  expect(months.filter((month) => scoreOf({ assignments }, month) > 0)).toEqual([
+    'nov',
+    'december',
+    'jan',
+    '1/2025',
+    'feb',
+  ]);
 });
 
 test('a name with an apostrophe is found without it, and the other way round', () => {

@@ -83,6 +83,50 @@ describe('signs beside the date', () => {
   });
 });
 
+describe('what was booked ahead', () => {
+  const TICKET = 'MSP to Duluth\nJan 7, 2026\nJan 10, 2026\nChange until Mar 1, 2026';
+  const flight = { category: 'airfare', date: '2025-12-18', rawText: TICKET } as const;
+  const shiftIn = (location: string | undefined, date: string) =>
+    shiftOn(date, { id: `${location} ${date}`, location });
+  const suggested = (receipt: Partial<Receipt>, ...shifts: ReturnType<typeof shiftIn>[]) =>
+    suggest(receipt, { shifts }).map(({ shiftId, score, reasons }) => [shiftId, score, ...reasons]);
+
+  it('goes to the shift for which it is', () => {
+    const shift = shiftIn('Duluth, MN', '2026-01-08');
+    expect(suggested(flight, shift)).toEqual([
+      ['Duluth, MN 2026-01-08', 0.65, 'Jan 7, 2026 is 1 day before shift', 'Near Duluth'],
+    ]);
+    // A meal is eaten on the day, and nobody books for years ahead.
+    expect(suggested({ ...flight, category: 'meals' }, shift)).toEqual([]);
+    expect(suggested({ ...flight, date: '2024-12-18' }, shift)).toEqual([]);
+  });
+
+  it('is offered with one tap only where the place fits as well', () => {
+    expect(suggested(flight, shiftIn('Fargo, ND', '2026-03-01'))).toEqual([
+      ['Fargo, ND 2026-03-01', 0.55, 'Mar 1, 2026 is during shift'],
+    ]);
+  });
+
+  it('goes to the town that it names, not to the nearer shift', () => {
+    const fargo = shiftIn('Fargo, ND', '2026-01-07');
+    const start = '2026-01-07T23:00:00.000Z';
+    const duluth = shiftOn('2026-01-07', { id: 'Duluth', location: 'Duluth, MN', start });
+    // At work when it was bought, even in the same town.
+    for (const town of ['Fargo, ND', 'Duluth, MN']) {
+      const [best, second] = suggested(flight, fargo, duluth, shiftIn(town, flight.date));
+      expect(best?.slice(0, 2)).toEqual(['Duluth', 0.85]);
+      expect(second?.[1]).toBe(0.55);
+    }
+  });
+
+  it('leaves a hotel’s bill to the stay, whatever it is due', () => {
+    const bill = { date: '2025-12-18', rawText: 'Harbor Inn Duluth\nDue Jan 17, 2026' };
+    const stay = shiftIn('Duluth, MN', '2025-12-19');
+    const [best, second] = suggested(bill, shiftIn('Duluth, MN', '2026-01-17'), stay);
+    expect([best?.[0], best?.[1], second?.[1]]).toEqual([stay.id, 0.65, 0.55]);
+  });
+});
+
 test('the nearest and earliest of equal shifts comes first, and deleted ones never', () => {
   const late = shiftOn(DAY, { id: 'late', start: `${DAY}T22:00:00.000Z` });
   const shifts = [

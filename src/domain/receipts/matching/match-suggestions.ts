@@ -1,6 +1,9 @@
 import { hospitalIdForShift, hospitalOfShift } from '../../assignments/shift-hospital';
 import { shiftsAround, type NearShift } from '../../shifts/shifts-around';
 import { daysBetween } from '../../dates/calendar-days';
+import { findDates } from '../../dates/find-dates';
+import { formatDateBeside } from '../../dates/format-dates';
+import { addYears } from '../../dates/weeks-and-months';
 import { addressParts } from '../../places/locations';
 import type { Allocation } from '../../records/allocation';
 import type { Assignment } from '../../records/assignment';
@@ -82,46 +85,87 @@ export function isWithinTravelWindow(
 type MatchedReceipt = Pick<Receipt, 'id' | 'merchant' | 'date' | 'category'> &
   Partial<Pick<Receipt, 'location' | 'rawText'>>;
 
+/** What is booked ahead. Its receipt also names the days for which it is. */
+const BOOKED: readonly ReceiptCategory[] = ['airfare', 'lodging', 'rental_car'];
+
 /** The shifts that the receipt was most likely spent for, the best first. */
 export function suggestMatches(
   receipt: MatchedReceipt,
   context: MatchContext,
   limit = 3,
 ): MatchSuggestion[] {
-  const window = TRAVEL_WINDOW_DAYS[receipt.category];
   const placeText = once(() =>
     keywordForm(`${receipt.merchant} ${receipt.location ?? ''} ${receipt.rawText ?? ''}`),
   );
-  return shiftsAround(receipt.date, window + 1, context.shifts)
-    .map((near) => ({ near, ...rate(near, window, receipt, placeText, context) }))
-    .sort((a, b) => b.score - a.score || byNearness(a.near, b.near))
-    .slice(0, limit)
-    .map(({ near, score, reasons }) => ({ shiftId: near.shift.id, score, reasons }));
+  const matchesOn = (date: DateKey) => ratedShifts(date, receipt, placeText, context);
+  const own = matchesOn(receipt.date);
+  const later = laterDays(receipt).flatMap(matchesOn);
+
+  // A ticket also prints until when it can be changed, and a hotel's bill until when it is to be
+  // paid: such a day alone is no sure sign, and none at all beside a stay that fits.
+  const isBookedAhead =
+    later.some(isNear) && (receipt.category === 'airfare' || !own.some(isNear));
+  const unsure = isBookedAhead ? [...own, ...later.filter((match) => !isNear(match))] : later;
+  for (const match of unsure) match.points = Math.min(match.points, MOST_UNSURE);
+
+  const best = new Map<Id, Match>();
+  for (const match of [...own, ...later].sort((x, y) => y.points - x.points || byNearness(x, y))) {
+    if (!best.has(match.shift.id)) best.set(match.shift.id, match);
+  }
+  return [...best.values()].slice(0, limit).map(({ shift, points, when, place, history }) => ({
+    shiftId: shift.id,
+    score: points / 100,
+    reasons: [when, place, history].filter((reason) => reason !== undefined),
+  }));
 }
 
-function rate(
-  { shift, days }: NearShift,
-  window: number,
+/** The days after its own that a booking names, at most a year ahead. */
+function laterDays({ category, date, rawText }: MatchedReceipt): DateKey[] {
+  if (!rawText || !BOOKED.includes(category)) return [];
+  const lastDay = addYears(date, 1);
+  const named = findDates(rawText).map(({ value }) => value);
+  return [...new Set(named)].filter((day) => day > date && day <= lastDay).sort();
+}
+
+/** A shift that fits a day of the receipt, and the reasons in words. */
+type Match = NearShift & {
+  /** Hundredths of the score, which add up exactly. */
+  points: number;
+  when: string;
+  place?: string;
+  history?: string;
+};
+
+/** Just too little for one tap. */
+const MOST_UNSURE = 100 * ONE_TAP_THRESHOLD - 5;
+
+const isNear = ({ place }: Match) => place !== undefined;
+
+function ratedShifts(
+  date: DateKey,
   receipt: MatchedReceipt,
   placeText: () => string,
   context: MatchContext,
-): Pick<MatchSuggestion, 'score' | 'reasons'> {
-  const hospital = hospitalOfShift(shift, context);
-  // Counted in hundredths, which add up exactly.
-  let points = basePoints(Math.abs(days), window);
-  const reasons = [whenReason(days)];
-
-  const places = [...placesOf(shift), ...(hospital ? placesOf(hospital) : [])];
-  const near = places.find(({ form }) => containsKeywordForm(placeText(), form));
-  if (near) {
-    points += 25;
-    reasons.push(`Near ${near.name}`);
-  }
-  if (hospital && wasUsedAt(hospital, receipt, context)) {
-    points += 15;
-    reasons.push(`Merchant used at ${hospital.name} before`);
-  }
-  return { score: points / 100, reasons };
+): Match[] {
+  const window = TRAVEL_WINDOW_DAYS[receipt.category];
+  return shiftsAround(date, window + 1, context.shifts).map(({ shift, days }) => {
+    const hospital = hospitalOfShift(shift, context);
+    const places = [...placesOf(shift), ...(hospital ? placesOf(hospital) : [])];
+    const near = places.find(({ form }) => containsKeywordForm(placeText(), form));
+    const isKnown = hospital && wasUsedAt(hospital, receipt, context);
+    const when = whenReason(days);
+    return {
+      shift,
+      days,
+      points: basePoints(Math.abs(days), window) + (near ? 25 : 0) + (isKnown ? 15 : 0),
+      when:
+        date === receipt.date
+          ? when
+          : `${formatDateBeside(date, receipt.date)} is ${when.toLowerCase()}`,
+      place: near && `Near ${near.name}`,
+      history: isKnown ? `Merchant used at ${hospital.name} before` : undefined,
+    };
+  });
 }
 
 function basePoints(daysOff: number, window: number): number {
@@ -171,7 +215,7 @@ const merchantHistory = remembered((context: MatchContext) => {
   };
 });
 
-function byNearness(a: NearShift, b: NearShift): number {
+function byNearness(a: Match, b: Match): number {
   return (
     Math.abs(a.days) - Math.abs(b.days) ||
     Date.parse(a.shift.start) - Date.parse(b.shift.start) ||

@@ -173,6 +173,31 @@ test('a phone keeps a text with a damaged character, and tells when one breaks o
   vi.unstubAllGlobals();
 });
 
+test('a phone goes on with an upload for as long as some of it gets through', async () => {
+  vi.useFakeTimers();
+  const abort = vi.fn();
+  let upload = new EventTarget();
+  class SlowUpload extends PhoneRequest {
+    override abort = abort;
+    override send() {
+      ({ upload } = this);
+    }
+  }
+  vi.stubGlobal('XMLHttpRequest', SlowUpload);
+  const phone = await vi.importActual<typeof import('./http')>('./http.ts');
+  const sent = phone.http.send({ url: '/', method: 'PUT', body: 'a photo' }, LIMITS);
+  for (let piece = 0; piece < 30; piece += 1) {
+    vi.advanceTimersByTime(LIMITS.silence - 1);
+    upload.dispatchEvent(new Event('progress'));
+  }
+  expect(abort).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(LIMITS.silence);
+  await expect(sent).rejects.toMatchObject(TIME_OUT);
+  expect(abort).toHaveBeenCalledOnce();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
 test('a later header replaces an earlier one, in whatever case', () => {
   const asked = { Authorization: 'Bearer mine', 'Content-Type': 'text/plain' };
   expect(

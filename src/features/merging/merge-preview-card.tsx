@@ -52,14 +52,16 @@ export function MergePreviewCard({ title, summary, source, quarantined, photos =
     const changes = changesOf(collections[key]);
     return changes ? [`${label}: ${changes}`] : [];
   });
+  const headline =
+    lines.length > 0
+      ? `${countsOf(totals).join(', ')}.`
+      : photos > 0
+        ? 'Only photos are new.'
+        : `Nothing new: this device already has everything in ${source}.`;
   if (photos > 0) lines.push(`Photos: ${photos} added`);
   return (
     <Card title={title} mode="content">
-      <Text style={type.body}>
-        {lines.length > 0
-          ? `${countsOf(totals).join(', ')}.`
-          : `Nothing new: this device already has everything in ${source}.`}
-      </Text>
+      <Text style={type.body}>{headline}</Text>
       {lines.length > 0 ? (
         <View style={styles.lines}>
           {lines.map((line) => (

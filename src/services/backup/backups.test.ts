@@ -262,4 +262,12 @@ it('leaves out the text of the oldest receipts when a backup grows too large', a
   expect(withText.length).toBeGreaterThan(20);
   expect(withText).toContain('Receipt 39');
   expect(withText).not.toContain('Receipt 0');
+
+  // What the user has typed is never left out.
+  phone.app.useStore.setState(({ receipts }) => ({
+    receipts: receipts.map(({ rawText: notes, ...receipt }) => ({ ...receipt, notes })),
+  }));
+  const made = server.state.backupsMade;
+  expect(await phone.app.backUpNow()).toMatchObject({ ok: false, error: 'too_large' });
+  expect(server.state.backupsMade).toBe(made);
 }, 60_000);

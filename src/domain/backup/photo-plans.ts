@@ -1,5 +1,6 @@
 import { isSafePhotoKey } from '../receipts/photos/photo-references';
 import { compareText } from '../text/compare-text';
+import { appendTo } from '../values/append-to';
 import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import { BACKUP_BLOB_MAX_BYTES, type BackupPhoto, type BlobId } from './backup-photos';
 
@@ -16,9 +17,13 @@ export function blobCount(photos: readonly BackupPhoto[]): number {
  */
 export function inPhotoOrder(state: Snapshot): Snapshot {
   const { receipts: _receipts, ...others } = state;
-  const dateOf = (receipt: SnapshotRecord) => (isDeleted(receipt) ? '' : String(receipt.date));
-  const receipts = recordsOf(state, 'receipts').sort((a, b) => compareText(dateOf(b), dateOf(a)));
-  return { ...others, receipts };
+  // There are far fewer days than receipts to sort.
+  const byDate = new Map<string, SnapshotRecord[]>();
+  for (const receipt of recordsOf(state, 'receipts')) {
+    appendTo(byDate, isDeleted(receipt) ? '' : String(receipt.date), receipt);
+  }
+  const newestFirst = [...byDate].sort(([a], [b]) => compareText(b, a));
+  return { ...others, receipts: newestFirst.flatMap(([, receipts]) => receipts) };
 }
 
 export type VaultSpace = {

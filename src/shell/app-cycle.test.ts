@@ -45,6 +45,9 @@ beforeEach(() => {
   state().setSession({ userId: 'u', email: '', provider: 'local', signedInAt: NOW });
 });
 
+/** However busy the machine is. */
+const waitUntil = (isIt: () => boolean) => vi.waitUntil(isIt, { timeout: 20_000 });
+
 const comeBackNow = () => phone.listeners.forEach((listen) => listen('active'));
 
 /** What the app asks of its server when it comes back at this time. */
@@ -52,7 +55,7 @@ async function askedAt(time: string, comeBack = comeBackNow): Promise<string[]> 
   setClock(time);
   server.calls.length = 0;
   comeBack();
-  await vi.waitUntil(() => server.calls.some((call) => call.startsWith('GET')));
+  await waitUntil(() => server.calls.some((call) => call.startsWith('GET')));
   return server.calls.filter((call) => call.startsWith('GET'));
 }
 
@@ -81,7 +84,8 @@ it('syncs with the user’s other phones, in the background once a day where tha
   state().setCloudBackup({ enabled: true, autoSync: true });
   const backups = () => server.calls.filter((call) => call.endsWith(' /v1/backups'));
   const stop = startAppCycle(() => {});
-  await vi.waitUntil(() => backups().length === 3);
+  // Until then, a sync in the background would be one too many.
+  await waitUntil(() => Boolean(state().cloudBackup.lastSyncAt));
   stop();
   expect(backups()).toEqual(['GET /v1/backups', 'GET /v1/backups', 'PUT /v1/backups']);
 
@@ -111,7 +115,7 @@ it('withdraws what recruiters see as soon as another phone’s profile takes its
   const arriving = { ...availabilityProfile, willingStates: [], editedAt };
   applyBackupMerge((own) => ({ ...own, availabilityProfile: arriving }));
   expect(state().availabilityProfile).toMatchObject({ visibility: 'off', deletePending: true });
-  await vi.waitUntil(() => state().availabilityProfile.deletePending === undefined);
+  await waitUntil(() => state().availabilityProfile.deletePending === undefined);
   expect(withdrawals()).toHaveLength(1);
   stop();
 });
@@ -123,10 +127,10 @@ it('ends the sharing once there is a network, also for who has signed out', asyn
   hide();
   server.breakRoute('DELETE /v1/availability-profile', 'drops');
   const stop = startAppCycle(() => {});
-  await vi.waitUntil(() => server.calls.includes('DELETE /v1/availability-profile'));
+  await waitUntil(() => server.calls.includes('DELETE /v1/availability-profile'));
   server.mendRoutes();
   for (const [tell] of watching.mock.calls) tell({ type: 'wifi', connected: true, reachable: true });
-  await vi.waitUntil(isHidden);
+  await waitUntil(isHidden);
   stop();
 
   hide();

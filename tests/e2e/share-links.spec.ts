@@ -93,7 +93,9 @@ test('the accountant opens a link to the figures of the archive, until it is rev
   await button(page, /^Manage/).click();
   await button(page, /^Shared .*Expires .*Opened 1 time/).click();
   await expect(page.getByText('Firefox')).toBeVisible();
+  await expect(page.getByRole('heading', { name: /^Shared \w+ \d+, \d+, \d+:\d\d/ })).toBeVisible();
   await button(page, 'Revoke link').click();
+  await expect(page.getByRole('dialog').getByText(/^Shared \w+ \d+, \d+, \d+:\d\d.*It stops/)).toBeVisible();
   await button(page, 'Revoke').last().click();
   await expect(page.getByText('Link revoked').first()).toBeVisible();
   await expect(page.getByRole('heading', { name: 'No secure links' })).toBeVisible();

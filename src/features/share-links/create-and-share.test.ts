@@ -25,6 +25,7 @@ beforeEach(() => {
 });
 
 const title = () => useDialogSlot.getState().dialog?.title;
+const message = () => useDialogSlot.getState().dialog?.message;
 const isReady = () => vi.waitFor(() => expect(title()).toBe('Secure link ready'));
 
 function press(text: string): void {
@@ -40,15 +41,17 @@ test('the only copy of a link stays until it was shared or given up', async () =
   await isReady();
   showDialog('Connection lost');
   expect(title()).toBe('Secure link ready');
+  expect(message()).toMatch(/^The link hasn't been sent yet\. .* 2026 accountant package until/);
 
-  press('Share again');
+  press('Share link');
   await vi.waitFor(() => expect(title()).toBe('Connection lost'));
   press('OK');
   await isReady();
   expect(isFree).toBe(false);
+  expect(message()).toMatch(/^The link hasn't been sent yet\./);
 
   share.mockResolvedValue('copied');
-  press('Share again');
+  press('Share link');
   await vi.waitFor(() => expect(useToastSlot.getState().toast?.message).toBe('Link copied'));
   await vi.waitFor(() => expect(isFree).toBe(true));
   expect(title()).toBeUndefined();

@@ -21,8 +21,7 @@ export async function createAndShare(choice: Choice): Promise<void> {
     if (!isWanted()) return;
     if (created.ok) {
       const link = { ...created.value, title: accountantPackageTitle(choice) };
-      await share(link);
-      offerAgain(link);
+      offerAgain(link, await share(link));
     } else {
       const message = shareLinkErrorMessage(created.error, accountSignInAvailable);
       showDialog("Couldn't create the link", message);
@@ -47,14 +46,15 @@ async function share({ url, title }: NewLink): Promise<boolean> {
 }
 
 /** The dialog holds the only copy of the link, so neither it nor the app may go before it closes. */
-function offerAgain(link: NewLink): void {
+function offerAgain(link: NewLink, isSent: boolean): void {
   const release = holdEntries();
   const shareAgain = async () => {
-    if (!(await share(link))) offerAgain(link);
+    if (!(await share(link))) offerAgain(link, false);
     release();
   };
-  showLastingDialog('Secure link ready', readyMessage(link), [
-    { text: 'Share again', onPress: () => void shareAgain() },
+  const message = isSent ? readyMessage(link) : `The link hasn't been sent yet. ${readyMessage(link)}`;
+  showLastingDialog('Secure link ready', message, [
+    { text: isSent ? 'Share again' : 'Share link', onPress: () => void shareAgain() },
     { text: 'Done', style: 'cancel', onPress: release },
   ]);
 }

@@ -1,7 +1,9 @@
 import { useCallback } from 'react';
 import { pathTo } from '@/domain/paths';
 import { ShareTokenSchema, type ShareAccessEntry } from '@/domain/share-links/share-records';
-import { loadShareAccessLog } from '@/services/share-links/share-links';
+import { mapResult } from '@/domain/values/result';
+import { Text } from '@/platform/text';
+import { listShareLinks, loadShareAccessLog } from '@/services/share-links/share-links';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
@@ -13,7 +15,8 @@ import { dayTime } from '@/ui/format/dates';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { usePathParams } from '@/ui/navigation/use-path-params';
 import { useToday } from '@/ui/now';
-import { browserLabel } from './share-link-texts';
+import { type } from '@/ui/theme/text-styles';
+import { browserLabel, createdLabel } from './share-link-texts';
 import { useLoadOnFocus } from './use-load-on-focus';
 import { useRevoke } from './use-revoke';
 
@@ -27,12 +30,18 @@ export function ShareLinkScreen() {
   return known === undefined ? <RecordNotFound kind="shareLink" /> : <Activity token={known} />;
 }
 
-function useShareAccessLog(token: string) {
-  return useLoadOnFocus(useCallback(() => loadShareAccessLog(token), [token]));
+/** The opens of a link, and which one it is: a path holds no words that the app would show. */
+async function loadActivity(token: string) {
+  const [log, list] = await Promise.all([loadShareAccessLog(token), listShareLinks()]);
+  const links = list.ok ? list.value : [];
+  const link = links.find((each) => each.token === token);
+  return mapResult(log, (opens) => ({ opens, label: link && createdLabel(link, links) }));
 }
 
 function Activity({ token }: { token: string }) {
-  const { state, refreshing, refresh } = useShareAccessLog(token);
+  const loadThis = useCallback(() => loadActivity(token), [token]);
+  const { state, refreshing, refresh } = useLoadOnFocus(loadThis);
+  const label = state.status === 'ready' ? state.value.label : undefined;
   const leave = useLeave(pathTo('share-links'));
   const { confirmRevoke, revoking } = useRevoke(() => leave());
   return (
@@ -44,10 +53,15 @@ function Activity({ token }: { token: string }) {
           icon="trash-outline"
           variant="danger"
           loading={revoking}
-          onPress={() => confirmRevoke(token)}
+          onPress={() => confirmRevoke(token, label)}
         />
       }
     >
+      {label ? (
+        <Text accessibilityRole="header" style={type.h2}>
+          {label}
+        </Text>
+      ) : null}
       {state.status === 'loading' ? <SkeletonRows count={3} label="Loading opens" /> : null}
       {state.status === 'error' ? (
         <EmptyState
@@ -57,7 +71,7 @@ function Activity({ token }: { token: string }) {
           action={{ label: 'Try again', onPress: refresh, loading: refreshing }}
         />
       ) : null}
-      {state.status === 'ready' ? <Opens opens={state.value} /> : null}
+      {state.status === 'ready' ? <Opens opens={state.value.opens} /> : null}
     </Screen>
   );
 }

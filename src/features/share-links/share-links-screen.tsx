@@ -52,7 +52,7 @@ function useShareLinks() {
 
 type LinksProps = {
   links: readonly ShareLinkSummary[];
-  onRevoke: (token: string) => void;
+  onRevoke: (token: string, label: string) => void;
 };
 
 function Links({ links, onRevoke }: LinksProps) {
@@ -73,20 +73,24 @@ function Links({ links, onRevoke }: LinksProps) {
   }
   return (
     <Card footer={NOTE}>
-      {links.map((link) => (
-        <ListRow
-          key={link.token}
-          icon={link.status === 'active' ? 'link-outline' : 'time-outline'}
-          title={createdLabel(link, links)}
-          subtitle={`${expiryLabel(link)} · ${opensLabel(link, today)}`}
-          onPress={() => router.push(pathTo('share-link', link.token))}
-          onLongPress={() => onRevoke(link.token)}
-          accessibilityActions={[{ name: 'revoke', label: 'Revoke link' }]}
-          onAccessibilityAction={({ nativeEvent }) => {
-            if (nativeEvent.actionName === 'revoke') onRevoke(link.token);
-          }}
-        />
-      ))}
+      {links.map((link) => {
+        const label = createdLabel(link, links);
+        const revoke = () => onRevoke(link.token, label);
+        return (
+          <ListRow
+            key={link.token}
+            icon={link.status === 'active' ? 'link-outline' : 'time-outline'}
+            title={label}
+            subtitle={`${expiryLabel(link)} · ${opensLabel(link, today)}`}
+            onPress={() => router.push(pathTo('share-link', link.token))}
+            onLongPress={revoke}
+            accessibilityActions={[{ name: 'revoke', label: 'Revoke link' }]}
+            onAccessibilityAction={({ nativeEvent }) => {
+              if (nativeEvent.actionName === 'revoke') revoke();
+            }}
+          />
+        );
+      })}
     </Card>
   );
 }

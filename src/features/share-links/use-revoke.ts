@@ -5,6 +5,9 @@ import { showToast } from '@/ui/feedback/toast';
 import { useBusyAction } from '@/ui/feedback/use-busy-action';
 import { shareLinkErrorMessage } from './share-link-texts';
 
+const CONSEQUENCES =
+  'It stops working right away for anyone who has it, and the shared package is deleted. This cannot be undone.';
+
 /** Asks before it revokes a link, and says afterwards how that went. */
 export function useRevoke(onRevoked: (token: string) => void) {
   const { busy, run } = useBusyAction();
@@ -20,10 +23,11 @@ export function useRevoke(onRevoked: (token: string) => void) {
     onRevoked(token);
   };
 
-  const confirmRevoke = (token: string) =>
+  /** `label` tells which of the links it is. */
+  const confirmRevoke = (token: string, label?: string) =>
     showDialog(
       'Revoke this link?',
-      'It stops working right away for anyone who has it, and the shared package is deleted. This cannot be undone.',
+      [label && `${label}.`, CONSEQUENCES].filter(Boolean).join(' '),
       [
         { text: 'Cancel', style: 'cancel' },
         { text: 'Revoke', style: 'destructive', onPress: () => void run(token, () => revoke(token)) },

@@ -20,7 +20,6 @@ function derive(): void {
   upcomingGlance(select.selectCalendarEntries(state), NOW, 3);
   select.selectOwedBalances(state);
   select.selectSubmittedCents(state);
-  select.selectCloseoutCandidates(state, TODAY);
   for (const { assignment } of select.selectCloseoutCandidates(state, TODAY).slice(0, 5)) {
     uninvoicedCents(workOfAssignment({ ...state, timesheets: [] }, assignment.id)!);
   }

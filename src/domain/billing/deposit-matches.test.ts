@@ -6,6 +6,7 @@ import {
   allocateDeposit,
   depositMatchSuggestions,
   likelyMatches,
+  paidAround,
   payerNameSimilarity,
 } from './deposit-matches';
 import {
@@ -138,6 +139,16 @@ test('a deposit is the money that an invoice was marked as paid with', () => {
   // Whatever of it the statement lacks, the invoice stays paid.
   const { applications, shortCents } = allocateDeposit(95_000, byHand.slice(0, 1));
   expect([applications[0]?.amountCents, shortCents]).toEqual([95_000, 0]);
+});
+
+test('no deposit is for an invoice of years ago, open or marked as paid, whatever its amount', () => {
+  const old = { sentOn: '2023-03-02', dueOn: '2023-04-01' };
+  const invoices = [invoiceOf('open', old), invoiceOf('paid', { ...old, paidOn: '2026-04-01' })];
+  const records = { assignments: [paidBy('a', HARBOR, invoices)], hospitals: [] };
+  const paidByHand = invoicesPaidByHand(records, []);
+  const payable = { open: openInvoices(records, []), paidByHand };
+  expect(likelyMatches(depositOf('d'), payable)).toEqual([]);
+  expect(paidAround(depositOf('d'), paidByHand)).toEqual([]);
 });
 
 test('a deposit pays the chosen invoices until nothing is left', () => {

@@ -1,7 +1,9 @@
+import { restEditedAt } from './backup/backup-keys';
+import { invoiceEditedAt } from './backup/joined-invoices';
 import { calendarKindOf } from './calendar/providers/calendar-kinds';
 import type { SampleSeed } from './records/sample-seed';
 import { TOMBSTONE_COLLECTIONS } from './storage/stored-data';
-import { objectOf } from './values/snapshot';
+import { objectOf, recordsOf } from './values/snapshot';
 import { textsIn } from './values/texts-in';
 
 /** The collections that sample records lie in. */
@@ -26,7 +28,7 @@ export function seededIdsBetween(before: Collections, after: Collections): strin
 
 /**
  * Finds the sample records that the user has not made their own: those not edited since they were
- * added, and to which no record that stays refers.
+ * added, and to which no record that stays refers. What came of accepting a sample offer is one too.
  */
 export function sampleRecordsToRemove(
   collections: Collections,
@@ -38,9 +40,14 @@ export function sampleRecordsToRemove(
       .map((row) => ({ collection, row: row as Row })),
   );
   const seeded = new Set(seed.ids);
+  const addedAt = ({ id, createdAt }: Row): unknown => {
+    if (seeded.has(id)) return seed.seededAt;
+    return seed.ids.some((sampleId) => id.startsWith(`${sampleId}-`)) ? createdAt : undefined;
+  };
   const removable = new Set<string>();
   for (const { collection, row } of rows) {
-    const isUntouched = seeded.has(row.id) && !editedSince(row, seed.seededAt);
+    const time = addedAt(row);
+    const isUntouched = time !== undefined && !editedSince(collection, row, time);
     if (isUntouched || (seed.calendar && isFoundInSample(collection, row))) removable.add(row.id);
   }
 
@@ -70,13 +77,27 @@ function isRow(value: unknown): value is Row {
  */
 function isFoundInSample(collection: SampleCollection, row: Row): boolean {
   const isOfSample = (source: unknown) => calendarKindOf(source)?.isSample === true;
-  if (collection === 'shifts') return isOfSample(row.source) && row.userEditedAt === undefined;
+  if (collection === 'shifts') {
+    return isOfSample(row.source) && restEditedAt(collection, row) === undefined;
+  }
   return collection === 'candidates' && isOfSample(objectOf(row.event).provider);
 }
 
+/**
+ * Whether the user has edited what a record itself says, or the invoices of an assignment. To try the
+ * app out, they also answer offers, and mark invoices as paid.
+ */
+function editedSince(collection: SampleCollection, row: Row, time: unknown): boolean {
+  const { userEditedAt } = row;
+  const isReadable = userEditedAt === undefined || typeof userEditedAt === 'string';
+  const edits = [
+    isReadable ? restEditedAt(collection, row) : userEditedAt,
+    ...recordsOf(row, 'invoices').map(invoiceEditedAt),
+  ];
+  return edits.some((editedAt) => editedAt !== undefined && isLater(editedAt, time));
+}
+
 /** An edit time that can't be read counts as an edit: better to keep too much. */
-function editedSince(row: Row, seededAt: string): boolean {
-  const editedAt = row.userEditedAt;
-  if (editedAt === undefined) return false;
-  return typeof editedAt !== 'string' || !(Date.parse(editedAt) <= Date.parse(seededAt));
+function isLater(editedAt: unknown, time: unknown): boolean {
+  return typeof editedAt !== 'string' || !(Date.parse(editedAt) <= Date.parse(String(time)));
 }

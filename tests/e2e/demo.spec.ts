@@ -1,4 +1,5 @@
 import { expect, test, type Page } from '@playwright/test';
+import { andSave } from './stored-files';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
@@ -17,15 +18,19 @@ test('who reviews the app finds it filled, and leaves it without a trace', async
   await startDemo(page);
   await expect(page.getByText('Brindle Point Hospital · 3 nights')).toBeVisible();
   await button(page, '1 possible shift').click();
-  await button(page, 'Accept (1)').click();
+  await andSave(page, () => button(page, 'Accept (1)').click());
 
-  await page.getByRole('tab', { name: 'Settings' }).click();
+  await page.goto('/offers');
+  await button(page, 'Accept offer, Marshgate Community Hospital').click();
+  await andSave(page, () => page.getByRole('button', { name: 'Accept', exact: true }).click());
+  await expect(page).toHaveURL(/\/assignment\//);
+  await page.goto('/settings');
   await button(page, 'Sign out').click();
   await page.getByRole('button', { name: 'Remove', exact: true }).click();
   await button(page, 'Continue without an account').click();
   for (const tab of ['Shifts', 'Receipts']) {
     await page.getByRole('tab', { name: tab, exact: true }).click();
-    await expect(page.getByText(/Brindle|Tallowmere|Larkfield|Pinecrest/)).toHaveCount(0);
+    await expect(page.getByText(/Brindle|Tallowmere|Larkfield|Pinecrest|Marshgate/)).toHaveCount(0);
   }
 
   await page.getByRole('tab', { name: 'Settings', exact: true }).click();

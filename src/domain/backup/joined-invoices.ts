@@ -5,6 +5,7 @@ import type { MergeRule } from './merge-rules';
 import {
   comparePart,
   partEditedAt,
+  REST,
   withLaterParts,
   withPartTimes,
   withTimes,
@@ -51,6 +52,11 @@ export function remarkedInvoice(invoice: SnapshotRecord, marked: SnapshotRecord)
     const time = partEditedAt(invoice, part, INVOICE);
     return part === PAYMENT ? justAfter(time) : time;
   });
+}
+
+/** When what an invoice itself says was last edited, whatever was paid since. */
+export function invoiceEditedAt(invoice: SnapshotRecord): unknown {
+  return partEditedAt(invoice, REST, INVOICE);
 }
 
 /** When an invoice was last marked as paid or open. */

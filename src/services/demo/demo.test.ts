@@ -71,6 +71,35 @@ test.each(['event', 'title'] as const)(
   },
 );
 
+test('trying out the sample’s offers and invoices makes none of it the user’s own', async () => {
+  await Promise.all([startDemo(), startDemo()]);
+  expect(state().offers).toHaveLength(2);
+  setClock(LATER);
+  for (const { id } of state().offers) state().acceptOffer(id);
+  for (const { id, invoices = [] } of state().assignments) {
+    for (const invoice of invoices) state().saveInvoice(id, { ...invoice, paidOn: '2026-03-02' });
+  }
+  await removeSample();
+  expect(filledLists()).toEqual([]);
+});
+
+test('what is typed into the work of an accepted offer stays with what it needs', async () => {
+  await startDemo();
+  setClock(LATER);
+  const assignmentId = state().acceptOffer(state().offers[0]!.id)!;
+  const [shift] = state().shifts.filter((each) => each.assignmentId === assignmentId);
+  const [invoiced] = state().assignments;
+  const days = { sentOn: '2026-03-01', dueOn: '2026-03-31' };
+  state().saveInvoice(invoiced!.id, { amountCents: 100, ...days });
+  setClock('2026-03-04T16:00:00.000Z');
+  state().saveShift({ ...shift!, notes: 'Bring the badge' });
+
+  await removeSample();
+  expect(filledLists()).toEqual(['hospitals', 'assignments', 'shifts']);
+  expect(state().assignments.map(({ id }) => id)).toEqual([invoiced!.id, assignmentId]);
+  expect(state().shifts.filter(({ deletedAt }) => !deletedAt)).toMatchObject([{ id: shift!.id }]);
+});
+
 test('what the user adds stays with all that it needs, and no demo is filled over it', async () => {
   await startDemo();
   setClock(LATER);

@@ -12,8 +12,8 @@ const PAYING_ANYWHERE = new RegExp(`\\b${PAYING}`, 'i');
 const CARD =
   '\\b(?:amex|american express|discover|capital one|citi|barclays?|apple ?card|visa|mastercard|cardmember serv)';
 /** Anything else means another debt or a purchase: "Discover Student Loans Payment". */
-const BETWEEN = '(?:[\\s*.-]*(?:credit|crd?|cards?|us|gsbank|bank|ach|online|mobile|web))*';
-const CARD_THEN_PAYING = new RegExp(`${CARD}${BETWEEN}[\\s*.-]*${PAYING}`, 'i');
+const BETWEEN = '(?:[\\s*.:-]*(?:credit|crd?|cards?|us|gsbank|bank|ach|online|mobile|web|des))*';
+const CARD_THEN_PAYING = new RegExp(`${CARD}${BETWEEN}[\\s*.:-]*${PAYING}`, 'i');
 const ONLY_CARD = new RegExp(`^${CARD}${BETWEEN}$`, 'i');
 
 /** Whether an account pays a card's bill with the charge. */

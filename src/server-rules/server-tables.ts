@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { PROFILE_LIFETIME_DAYS } from '@/domain/server/published-profile';
 
 // Every table of the server's database, and what a deletion does to its rows. The two scanners tell
 // from the migrations whether the list is complete. The app loads none of this.
@@ -79,7 +80,7 @@ export const SERVER_DATA_TABLES: Readonly<Record<string, ServerDataTable>> = {
   },
   availability_profiles: cascade(
     'users',
-    'The anonymous recruiter profile. "recruiter_profile" deletes it too.',
+    `The anonymous recruiter profile. "recruiter_profile" deletes it too. Pruned when the phone has not uploaded it anew for ${PROFILE_LIFETIME_DAYS} days.`,
   ),
   availability_profile_states: cascade(
     'availability_profiles',

@@ -1,4 +1,5 @@
 import { expect, test, type Page } from '@playwright/test';
+import { DEFAULT_AVAILABILITY_PROFILE } from '@/domain/records/availability-profile';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
 import { storeState } from './stored-state';
@@ -96,4 +97,22 @@ test('the profile is confirmed, shared, kept up to date and withdrawn', async ({
   await expect(page.getByText('Off · nothing is shared')).toBeVisible();
   await expect(page.getByText('Hidden from recruiters').first()).toBeVisible();
   expect(seen()).toBeNull();
+});
+
+test('says that another phone has ended the sharing, until the user decides anew', async ({ page }) => {
+  const availabilityProfile = {
+    ...DEFAULT_AVAILABILITY_PROFILE,
+    endedElsewhere: true,
+    editedAt: `${TODAY}T12:00:00.000Z`,
+    unreviewed: [],
+  };
+  await storeState(page.context(), { ...physician(TODAY, 3), availabilityProfile });
+  await serveApp(page.context());
+  await page.goto('/get-offers');
+  await expect(page.getByText('Off · your answers changed on another phone')).toBeVisible();
+  await sharing(page).click();
+  await press(page, 'Share');
+  await expect(page.getByText(/^On · anonymous/)).toBeVisible();
+  await sharing(page).click();
+  await expect(page.getByText('Off · nothing is shared')).toBeVisible();
 });

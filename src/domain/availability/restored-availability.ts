@@ -17,8 +17,17 @@ export function restoredAvailabilityProfile(
   current: AvailabilityProfile | undefined,
   incoming: AvailabilityProfile,
 ): AvailabilityProfile {
-  const { publishedAt: _publishedAt, deletePending: _deletePending, ...content } = incoming;
-  const restored: AvailabilityProfile = { ...content, visibility: 'off' };
-  const withdraw = current !== undefined && isAvailabilityProfileShared(current);
-  return withdraw ? { ...restored, deletePending: true } : restored;
+  const {
+    publishedAt: _publishedAt,
+    deletePending: _deletePending,
+    endedElsewhere: _endedElsewhere,
+    ...content
+  } = incoming;
+  const isEnded = current?.visibility === 'anonymous' || current?.endedElsewhere;
+  return {
+    ...content,
+    visibility: 'off',
+    ...(current && isAvailabilityProfileShared(current) && { deletePending: true }),
+    ...(isEnded && { endedElsewhere: true }),
+  };
 }

@@ -197,11 +197,15 @@ describe('mergeSnapshots', () => {
     );
     const edited = { availabilityProfile: { ...incoming.availabilityProfile, editedAt: LATER } };
     const { publishedAt: _publishedAt, ...adopted } = edited.availabilityProfile;
-    expect(mergeSnapshots(current, edited).state.availabilityProfile).toEqual({
-      ...adopted,
-      visibility: 'off',
-      deletePending: true,
-    });
+    const ended = { ...adopted, visibility: 'off', deletePending: true, endedElsewhere: true };
+    const merged = mergeSnapshots(current, edited).state;
+    expect(merged.availabilityProfile).toEqual(ended);
+
+    // The user hears of it also after the next answer, and on this phone alone.
+    const editedAt = '2031-01-01T12:00:00.000Z';
+    const next = { availabilityProfile: { ...adopted, editedAt } };
+    expect(mergeSnapshots(merged, next).state.availabilityProfile).toEqual({ ...ended, editedAt });
+    expect(mergeSnapshots({}, merged).state.availabilityProfile).toEqual({ ...adopted, visibility: 'off' });
   });
 
   it('survives anything in the place of a list', () => {

@@ -10,6 +10,12 @@ export const AvailabilityProfileRequestSchema = z.strictObject({
   profile: PublicAvailabilityProfileSchema,
 });
 
+/**
+ * The server deletes a profile that was not uploaded for so long: whoever has lost the phone could
+ * never end the sharing otherwise. The app uploads a shared profile every day, also one that is gone.
+ */
+export const PROFILE_LIFETIME_DAYS = 14;
+
 export const AvailabilityProfileResponseSchema = z.object({
   profile: PublicAvailabilityProfileSchema,
   updatedAt: TimestampSchema,

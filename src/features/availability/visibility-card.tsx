@@ -18,7 +18,11 @@ const FAILED = 'Couldn’t update just now. We’ll try again on your next chang
 
 function statusOf(profile: AvailabilityProfile, sync: ProfileFormState['sync']): string {
   if (profile.deletePending) return 'Off · removing your summary from our server…';
-  if (profile.visibility === 'off') return 'Off · nothing is shared';
+  if (profile.visibility === 'off') {
+    return profile.endedElsewhere
+      ? 'Off · your answers changed on another phone'
+      : 'Off · nothing is shared';
+  }
   if (sync === 'saving') return 'Updating…';
   if (sync === 'failed') return FAILED;
   return `On · anonymous · updated ${relative(profile.publishedAt)}`;

@@ -14,7 +14,7 @@ import { useLoadOnFocus } from './use-load-on-focus';
 import { useRevoke } from './use-revoke';
 
 const NOTE =
-  'Tap a link to see its opens or to revoke it. ' +
+  'These are the links made on this phone. Tap one to see its opens or to revoke it. ' +
   `You can have up to ${SHARE_MAX_ACTIVE_LINKS} active links. ` +
   'Revoking deletes the shared package, and expired links are removed within a day.';
 
@@ -63,7 +63,7 @@ function Links({ links, onRevoke }: LinksProps) {
       <EmptyState
         icon="link-outline"
         title="No secure links"
-        message="Share a read-only link from the accountant package. It shows up here with how often it was opened."
+        message="Share a read-only link from the accountant package. Links made on this phone show up here with how often they were opened."
         action={{
           label: 'Open accountant package',
           onPress: () => router.navigate(pathTo('accountant-package')),

@@ -117,6 +117,23 @@ test('a first upload that fails after the user has hidden again tells of no fail
   expect(stored()).toMatchObject({ visibility: 'off' });
 });
 
+test('who shares again after a withdrawal whose reply got lost is soon seen again', async () => {
+  await finished(shareProfile());
+  const withdrawal = unpublishProfile();
+  await answer('loses its reply');
+  await withdrawal;
+  expect(server.state.publicProfile).toBeNull();
+  const { session } = state();
+  const sharing = shareProfile();
+  // The upload is called off.
+  state().setSession(null);
+  await finished(sharing);
+  state().setSession(session);
+  expect(server.state.publicProfile).toBeNull();
+  await finished(refreshPublishedProfile());
+  expect(server.state.publicProfile).not.toBeNull();
+});
+
 test('a refresh uploads what has changed, and everything once a day', async () => {
   await finished(shareProfile());
   await finished(refreshPublishedProfile());

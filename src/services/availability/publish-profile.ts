@@ -57,7 +57,13 @@ export async function publishProfile(): Promise<PublishResult> {
  * a user who has turned sharing off in the meantime.
  */
 export async function shareProfile(): Promise<PublishResult> {
-  useStore.getState().setAvailabilityProfile({ visibility: 'anonymous', deletePending: false });
+  // A withdrawal may have got through although its reply got lost.
+  lastPublished = undefined;
+  useStore.getState().setAvailabilityProfile({
+    visibility: 'anonymous',
+    deletePending: false,
+    endedElsewhere: false,
+  });
   const shared = await publishProfile();
   if (shared.ok || !isShared()) return { ok: true };
   // Its reply may be all that got lost.

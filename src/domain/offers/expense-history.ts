@@ -1,4 +1,5 @@
 import { dayCount, daysBetween, earlierDay, isWithin, laterDay } from '../dates/calendar-days';
+import { DAY_MS } from '../dates/durations';
 import type { DateRange } from '../dates/local-dates';
 import { toUsd } from '../money/exchange-rates';
 import { sumCents } from '../money/sums';
@@ -52,7 +53,7 @@ export function buildExpenseHistory(
   const finished = records.assignments.filter(
     ({ startDate, endDate }) => startDate <= endDate && endDate < today,
   );
-  const trips = tripsOfEach(finished, records);
+  const trips = tripsOf(finished, records);
   const spent = awaySpending(trips, records);
   const airfares = leftToPay(spent.airfare);
   const rentals = leftToPay(spent.rental_car);
@@ -64,7 +65,7 @@ export function buildExpenseHistory(
   const meals = leftToPay(spent.meals);
   return {
     assignments: finished.length,
-    days: totalDays([...trips.values()].flat()),
+    days: totalDays([...trips.ofAssignment.values()].flat()),
     dailyCents: {
       lodging: perDay(leftToPay(spent.lodging)),
       rental_car: perDay(withTaxis),
@@ -75,46 +76,67 @@ export function buildExpenseHistory(
   };
 }
 
-/** The trips of each assignment. One of a year may be a week each month. */
-function tripsOfEach(
+/** The trips of each assignment and each shift. */
+type Trips = { ofAssignment: Map<Assignment, Trip[]>; ofShift: Map<Id, Trip> };
+
+/** An assignment of a year may be a week each month. */
+function tripsOf(
   assignments: readonly Assignment[],
   { shifts, changedShiftIds }: ExpenseHistoryRecords,
-): Map<Assignment, Trip[]> {
+): Trips {
   const changed = new Set(changedShiftIds);
-  const worked = new Map<Assignment, DateRange[]>();
+  const worked = new Map<Assignment, Shift[]>();
   for (const shift of shifts) {
     const assignment = findById(assignments, shift.assignmentId);
-    if (assignment && !isCalledOff(shift, changed)) {
-      appendTo(worked, assignment, shiftTouchedDays(shift));
-    }
+    if (assignment && !isCalledOff(shift, changed)) appendTo(worked, assignment, shift);
   }
-  return new Map(
-    assignments.map((assignment) => [assignment, tripsOf(assignment, worked.get(assignment))]),
-  );
+  const trips: Trips = { ofAssignment: new Map(), ofShift: new Map() };
+  for (const assignment of assignments) {
+    const { startDate, endDate } = assignment;
+    const stretches = stretchesOf(worked.get(assignment) ?? []);
+    const own = stretches.map(({ first, last, shiftIds }, i) => {
+      const { from } = shiftTouchedDays(first);
+      const { to } = shiftTouchedDays(last);
+      const trip = {
+        from: i === 0 ? earlierDay(startDate, from) : from,
+        to: i === stretches.length - 1 ? laterDay(to, endDate) : to,
+      };
+      for (const id of shiftIds) trips.ofShift.set(id, trip);
+      return trip;
+    });
+    trips.ofAssignment.set(assignment, own.length > 0 ? own : [{ from: startDate, to: endDate }]);
+  }
+  return trips;
 }
 
-function tripsOf({ startDate, endDate }: Assignment, worked: readonly DateRange[] = []): Trip[] {
-  const [first, ...later] = [...worked].sort((a, b) => compareText(a.from, b.from));
-  if (!first) return [{ from: startDate, to: endDate }];
-  const trips: Trip[] = [];
-  let trip = { from: earlierDay(startDate, first.from), to: first.to };
-  for (const { from, to } of later) {
-    if (daysBetween(trip.to, from) > MOST_DAYS_OFF + 1) {
-      trips.push(trip);
-      trip = { from, to };
-    } else trip = { from: trip.from, to: laterDay(trip.to, to) };
+/** Shifts without a long pause between them, and which of them begins first and ends last. */
+type Stretch = { first: Shift; last: Shift; shiftIds: Id[] };
+
+function stretchesOf(shifts: readonly Shift[]): Stretch[] {
+  const stretches: Stretch[] = [];
+  for (const shift of [...shifts].sort((a, b) => compareText(a.start, b.start))) {
+    const stretch = stretches.at(-1);
+    if (!stretch || isAfterPause(stretch.last, shift)) {
+      stretches.push({ first: shift, last: shift, shiftIds: [shift.id] });
+    } else {
+      stretch.shiftIds.push(shift.id);
+      if (shift.end > stretch.last.end) stretch.last = shift;
+    }
   }
-  return [...trips, { from: trip.from, to: laterDay(trip.to, endDate) }];
+  return stretches;
+}
+
+function isAfterPause(last: Shift, next: Shift): boolean {
+  // The days of a shift are slow to tell, and most follow each other within a week.
+  if (Date.parse(next.start) - Date.parse(last.end) < MOST_DAYS_OFF * DAY_MS) return false;
+  return daysBetween(shiftTouchedDays(last).to, shiftTouchedDays(next).from) > MOST_DAYS_OFF + 1;
 }
 
 /** What was paid for one kind of thing during each trip, or on each day. */
 type Spending<Time> = Map<Time, Cents>;
 
 /** What being away cost, whoever paid it back. */
-function awaySpending(
-  trips: ReadonlyMap<Assignment, readonly Trip[]>,
-  records: ExpenseHistoryRecords,
-) {
+function awaySpending(trips: Trips, records: ExpenseHistoryRecords) {
   const { receipts, allocations, rates } = records;
   const spent = {
     airfare: new Map() as Spending<Trip>,
@@ -147,22 +169,23 @@ function awaySpending(
  * weeks before. Only what no shift holds goes by its date, to the shortest assignment around it: a
  * year's contract at home goes on while its holder is away.
  */
-function tripFinder(
-  trips: ReadonlyMap<Assignment, readonly Trip[]>,
-  shifts: readonly Shift[],
-) {
-  const finished = [...trips.keys()].sort((a, b) => lengthOf(a) - lengthOf(b));
+function tripFinder({ ofAssignment, ofShift }: Trips, shifts: readonly Shift[]) {
+  const finished = [...ofAssignment.keys()].sort((a, b) => lengthOf(a) - lengthOf(b));
   // Thousands of receipts share some hundreds of days.
   const byDate = new Map<DateKey, Trip | undefined>();
   return (date: DateKey, shiftId?: Id): Trip | undefined => {
     if (shiftId !== undefined) {
+      const trip = ofShift.get(shiftId);
+      if (trip) return trip;
+      // One that was called off may still hold its flight.
       const shift = findById(shifts, shiftId);
       const assignment = findById(finished, shift?.assignmentId);
-      return shift && assignment && tripOn(shiftTouchedDays(shift).from, trips.get(assignment));
+      if (!shift || !assignment) return undefined;
+      return tripOn(shiftTouchedDays(shift).from, ofAssignment.get(assignment));
     }
     if (!byDate.has(date)) {
       const around = finished.find(({ startDate, endDate }) => isWithin(date, startDate, endDate));
-      byDate.set(date, around && tripOn(date, trips.get(around)));
+      byDate.set(date, around && tripOn(date, ofAssignment.get(around)));
     }
     return byDate.get(date);
   };

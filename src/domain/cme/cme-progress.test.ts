@@ -150,6 +150,11 @@ describe('reminders', () => {
       title: 'State license · WA: 140 h of CME to go',
       body: 'These hours may not be due at this renewal.',
     });
+    // Some are due once, at the first renewal.
+    expect(remind('WA', [['2026-01-01', 200]])[0]).toMatchObject({
+      title: expect.stringContaining('CME still needed: Suicide prevention'),
+      body: expect.stringContaining('Log CME in Velno'),
+    });
   });
 
   it('ask for no hours of a category whose minimum nobody knows', () => {

@@ -21,9 +21,9 @@ export function cmeReminders(
 ): CmeRenewalReminder[] {
   return licenses.flatMap((progress) => {
     const { license, cycle } = progress;
-    const missing = missingText(progress);
+    const missing = missingHours(progress);
     if (!missing || !cycle.anchored) return [];
-    const body = cycle.renewedOn
+    const body = cycle.renewedOn && missing.isOfCycle
       ? 'These hours may not be due at this renewal.'
       : `Renews ${formatDateKey(cycle.to)}. Log CME in Velno so renewal isn’t blocked.`;
     const reminders = CME_ALERT_DAYS.map((daysBefore) => ({
@@ -31,7 +31,7 @@ export function cmeReminders(
       credentialId: license.id,
       date: addDays(cycle.to, -daysBefore),
       daysBefore,
-      title: `${credentialTitle(license)}: ${missing}`,
+      title: `${credentialTitle(license)}: ${missing.text}`,
       body,
       url: pathTo('cme'),
     }));
@@ -39,16 +39,25 @@ export function cmeReminders(
   });
 }
 
+/** Hours that are missing, and whether they are counted over the whole cycle. */
+type MissingHours = { text: string; isOfCycle: boolean };
+
 /** What the state still asks for; the DEA's training holds up no licence. */
-function missingText(progress: LicenseCmeProgress): string | undefined {
+function missingHours(progress: LicenseCmeProgress): MissingHours | undefined {
   const { remainingHours = 0, mandates, category1Hours, requiredCategory1Hours = 0 } = progress;
-  if (remainingHours > 0) return `${formatHours(remainingHours)} of CME to go`;
+  if (remainingHours > 0) {
+    return { text: `${formatHours(remainingHours)} of CME to go`, isOfCycle: true };
+  }
 
   const unmet = mandates.filter(({ source, met }) => source === 'state' && met === false);
   if (unmet.length > 0) {
     const topics = unmet.map(({ mandate }) => CME_TOPIC_LABELS[mandate.topic]);
-    return `CME still needed: ${topics.join(', ')}`;
+    return {
+      text: `CME still needed: ${topics.join(', ')}`,
+      isOfCycle: unmet.every(({ mandate }) => mandate.recurrence.kind === 'cycle'),
+    };
   }
   const category1Left = hoursLeft(requiredCategory1Hours, category1Hours);
-  return category1Left > 0 ? `${formatHours(category1Left)} of Category 1 CME to go` : undefined;
+  if (category1Left <= 0) return undefined;
+  return { text: `${formatHours(category1Left)} of Category 1 CME to go`, isOfCycle: true };
 }

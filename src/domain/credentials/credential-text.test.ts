@@ -145,9 +145,8 @@ test.each(CARDS)('reads the %s with its labels before and above', (title, fields
   // Letters that stand apart belong to a number only in the line of its label.
   const below = number?.includes(' ') ? undefined : number;
   expect(readFrom(fields.flat())).toEqual([below, ...dates]);
-  // In columns, which leave the number without a label.
   const columns = [0, 1].map((part) => fields.map((row) => row[part]).join('   '));
-  expect(readFrom(columns).slice(1)).toEqual(dates);
+  expect(readFrom(columns)).toEqual(read);
 });
 
 test.each([
@@ -159,6 +158,7 @@ test.each([
   ['Born 06/15/75', undefined],
   ['DOB 06/15/98, Expires 06/30/2026', '2026-06-30'],
   ['Class of 05/2028', undefined],
+  ['Valid thru 11/27', '2027-11-30'],
   ['Renew by 5 March 2027', '2027-03-05'],
 ])('%j is valid until %s', (text, expiresOn) => {
   expect(parseCredentialText(text, TODAY).expiresOn).toBe(expiresOn);
@@ -172,6 +172,11 @@ test.each([
   ['License No. Exp 05-31-2027', undefined],
   ['Provider No.\nDr 1234 Main Street', undefined],
   ['License #G.12345. Renewed', 'G.12345'],
+  [
+    'Type Policy Number Eff Exp Limits\nLiability MPL-0045 07/01/2025 07/01/2026 Each $1,000,000',
+    'MPL-0045',
+  ],
+  ['License No. Control No. Expires\nME 128841 5512345 01/31/2028', undefined],
   ['Certificate\nof nothing, Policy # 00-17b', '00-17B'],
 ])('%j holds the number %s', (text, number) => {
   expect(parseCredentialText(text, TODAY).number).toBe(number);

@@ -70,6 +70,11 @@ const LABELLED_NUMBER_PATTERN = new RegExp(
   'gi',
 );
 
+const NUMBER_ALONE_PATTERN = new RegExp(
+  String.raw`(?<!\S)(?:[a-z]{1,3}\.? )?${CARD_NUMBER}(?!\S)`,
+  'gi',
+);
+
 /** How far before a date its label may begin. */
 const DATE_LABEL_WINDOW = 32;
 
@@ -88,7 +93,7 @@ export function parseCredentialText(text: string, today: DateKey): CredentialSug
   const type = firstOf(CREDENTIAL_TYPE_PATTERNS);
   const number =
     (type === 'dea' && DEA_NUMBER_PATTERN.exec(text)?.[0]) ||
-    labelledNumber(text);
+    (labelledNumber(text) ?? numberInColumn(text));
   return presentFields({
     type,
     number: number?.toUpperCase(),
@@ -105,6 +110,20 @@ function labelledNumber(text: string): string | undefined {
   );
   // Beside "License No." may stand "Exp 05-31-2027".
   return numbers.find((number) => number && findDates(number).length === 0);
+}
+
+/** In columns it stands below its label and beside a date, as in "ME 128841 01/31/2028". */
+function numberInColumn(text: string): string | undefined {
+  const lines = text.split('\n');
+  for (const [i, line] of lines.entries()) {
+    const row = lines[i + 1];
+    if (!row || line.search(NUMBER_LABEL_PATTERN) === -1) continue;
+    const dates = [...findDates(row), ...findMonths(row)];
+    const rest = dates.reduce((left, date) => left.replace(row.slice(date.index, date.end), ''), row);
+    const numbers = rest.match(NUMBER_ALONE_PATTERN) ?? [];
+    if (dates.length > 0 && numbers.length === 1) return numbers[0];
+  }
+  return undefined;
 }
 
 /** The state whose full name comes first. Codes don't count: "OR" and "IN" are words too. */

@@ -23,8 +23,8 @@ const FORMS: readonly RegExp[] = [
 
 /** None of them is the end of a whole date. */
 const MONTH_FORMS: readonly RegExp[] = [
-  // 11/2027, 11-2027
-  /(?<![\w/-])(?<month>\d{1,2})[/-](?<year>\d{4})(?![\w/-])/g,
+  // 11/2027, 11-27
+  /(?<![\w/-])(?<month>\d{1,2})[/-](?<year>\d{4}|\d\d)(?![\w/-])/g,
   // Nov. 2027, Nov-2027
   /(?<!\b\d\d?[\s/-]?)\b(?<month>[a-z]{3,9})\b\.?[\s/-](?<year>\d{4})\b/gi,
 ];
@@ -41,7 +41,7 @@ export function findMonths(text: string): FoundDate[] {
   return MONTH_FORMS.flatMap((form) =>
     Array.from(text.matchAll(form), ({ 0: match, index, groups = {} }) => {
       const { year = '', month = '' } = groups;
-      const firstDay = `${year}-${monthNumber(month)}-01`;
+      const firstDay = `${fullYear(year)}-${monthNumber(month)}-01`;
       const value = isValidDateKey(firstDay) ? monthDays(firstDay).at(-1) : undefined;
       return value ? [{ value, index, end: index + match.length }] : [];
     }).flat(),

@@ -140,6 +140,13 @@ test.each<[string, Entry[], Partial<ExpenseHistoryRecords>, string, string]>([
     'default 210000',
   ],
   [
+    'a trip with a hotel, and one with a night at the airport alone',
+    [{ amountCents: 210_000 }, { amountCents: 12_900, date: '2025-04-03' }],
+    {},
+    'lodging',
+    'history 210000',
+  ],
+  [
     'one taxi, where agencies paid for the cars',
     [{ category: 'ground', amountCents: 4_500 }],
     {},
@@ -235,9 +242,17 @@ test('random pasts cost what they do when they are gone through day by day', () 
       sums.set(`${around.id} ${trip}`, (sums.get(`${around.id} ${trip}`) ?? 0) + amountCents);
     }
     const sum = (values: Iterable<number>) => [...values].reduce((total, each) => total + each, 0);
-    const nights = [...away].flatMap(([{ id }, days]) =>
-      days.filter(({ trip }) => spent.lodging.has(`${id} ${trip}`)),
-    ).length;
+    const nightsOf = new Map<string, number>();
+    for (const [{ id }, days] of away) {
+      for (const { trip } of days) {
+        const key = `${id} ${trip}`;
+        if (spent.lodging.has(key)) nightsOf.set(key, (nightsOf.get(key) ?? 0) + 1);
+      }
+    }
+    // A trip of which the user paid next to nothing counts only beside others like it.
+    const paid = [...spent.lodging].filter(([key, cents]) => cents / nightsOf.get(key)! >= 3_000);
+    if (paid.length > 0) spent.lodging = new Map(paid);
+    const nights = sum([...spent.lodging.keys()].map((key) => nightsOf.get(key)!));
     const { dailyCents, airfarePerTripCents } = buildExpenseHistory(
       { receipts, allocations: [], shifts, assignments, changedShiftIds: [] },
       TODAY,

@@ -18,6 +18,7 @@ import { toCents, type Cents } from '../values/cents';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import type { Id } from '../values/id';
+import { DEFAULT_OFFER_COSTS, isLikelyPrice } from './offer-evaluation';
 
 /** What being away has cost the user, in US dollars, learned from past assignments. */
 export type ExpenseHistory = {
@@ -55,7 +56,8 @@ export function buildExpenseHistory(
   );
   const trips = tripsOf(finished, records);
   const spent = awaySpending(trips, records);
-  const airfares = leftToPay(spent.airfare);
+  const { airfareCents, lodgingNightlyCents, rentalDailyCents } = DEFAULT_OFFER_COSTS;
+  const airfares = ownPrices(leftToPay(spent.airfare), airfareCents, () => 1);
   const rentals = leftToPay(spent.rental_car);
   // Who has a rental car needs few taxis, so the two make one way of getting around.
   const withTaxis = rentals.map(([trip, cents]): [Trip, Cents] => [
@@ -67,9 +69,9 @@ export function buildExpenseHistory(
     assignments: finished.length,
     days: totalDays([...trips.ofAssignment.values()].flat()),
     dailyCents: {
-      lodging: perDay(leftToPay(spent.lodging)),
-      rental_car: perDay(withTaxis),
-      ground: rentals.length > 0 ? undefined : perDay(leftToPay(spent.ground)),
+      lodging: perDay(leftToPay(spent.lodging), lodgingNightlyCents),
+      rental_car: perDay(withTaxis, rentalDailyCents),
+      ground: rentals.length > 0 ? undefined : perDay(leftToPay(spent.ground), rentalDailyCents),
       meals: average(meals, meals.length),
     },
     airfarePerTripCents: average(airfares, airfares.length),
@@ -215,8 +217,22 @@ function leftToPay<Time>(spending: Spending<Time>): [Time, Cents][] {
   return [...spending].filter(([, cents]) => cents > 0);
 }
 
-function perDay(spending: readonly [Trip, Cents][]): Cents | undefined {
-  return average(spending, totalDays(spending.map(([trip]) => trip)));
+/**
+ * Without the trips of which the user paid next to nothing, such as one night at the airport: beside
+ * those that they paid for, these would make an average too low.
+ */
+function ownPrices(
+  spending: readonly [Trip, Cents][],
+  rough: Cents,
+  unitsOf: (trip: Trip) => number,
+): readonly [Trip, Cents][] {
+  const own = spending.filter(([trip, cents]) => isLikelyPrice(cents / unitsOf(trip), rough));
+  return own.length > 0 ? own : spending;
+}
+
+function perDay(spending: readonly [Trip, Cents][], rough: Cents): Cents | undefined {
+  const own = ownPrices(spending, rough, daysOf);
+  return average(own, totalDays(own.map(([trip]) => trip)));
 }
 
 function average(spending: readonly [unknown, Cents][], count: number): Cents | undefined {
@@ -224,5 +240,9 @@ function average(spending: readonly [unknown, Cents][], count: number): Cents | 
 }
 
 function totalDays(trips: readonly Trip[]): number {
-  return trips.reduce((sum, { from, to }) => sum + dayCount(from, to), 0);
+  return trips.reduce((sum, trip) => sum + daysOf(trip), 0);
+}
+
+function daysOf({ from, to }: Trip): number {
+  return dayCount(from, to);
 }

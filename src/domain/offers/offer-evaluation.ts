@@ -160,13 +160,15 @@ function offerExpenses(offer: OfferInput, history: ExpenseHistory): OfferExpense
   });
 }
 
-/** So many times lower than the rough figure is no price of such a thing: one taxi is no rental car. */
-const TOO_LOW = 5;
+/** Whether a past figure is a price of such a thing: one taxi in two weeks is no rental car. */
+export function isLikelyPrice(past: Cents, rough: Cents): boolean {
+  return 5 * past >= rough;
+}
 
 /** What the offer says, even if that is nothing; else what it used to cost; else a rough figure. */
 function estimate(quoted?: Cents, past?: Cents, rough: Cents = 0): Cost {
   if (quoted !== undefined) return { cents: quoted, source: 'offer' };
-  if (past && past >= rough / TOO_LOW) return { cents: past, source: 'history' };
+  if (past && isLikelyPrice(past, rough)) return { cents: past, source: 'history' };
   return rough === 0 ? MISSING : { cents: rough, source: 'default' };
 }
 

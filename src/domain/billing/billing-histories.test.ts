@@ -152,8 +152,12 @@ class Book {
     if (isCalledOff && this.hasAskedForAdded()) return;
     this.changeShift(worked.shiftId, { deletedAt: this.now() });
     this.worked.delete(day);
-    if (isCalledOff) this.log.push(`${this.today}: ${day} called off`);
-    else this.enterShift(day, worked.hours + random.below(3) / 2, worked.isConfirmed);
+    if (isCalledOff) {
+      this.log.push(`${this.today}: ${day} called off`);
+      return;
+    }
+    const hours = Math.min(16, worked.hours + random.below(3) / 2);
+    this.enterShift(day, hours, worked.isConfirmed);
   }
 
   /** The week of a day, for the first time or again. */

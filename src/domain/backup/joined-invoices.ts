@@ -14,7 +14,7 @@ import {
 const PAYMENT = 'payment';
 
 /** Sending a reminder gives an invoice its number, and takes no payment back. */
-const INVOICE: Pick<MergeRule, 'parts'> = {
+export const INVOICE: Pick<MergeRule, 'combine' | 'parts'> = {
   parts: { fields: { [PAYMENT]: ['paidOn', 'paidCents'] }, editedIn: 'savedAt' },
 };
 

@@ -178,7 +178,7 @@ function keepsBoth({ keepBothOnTie }: MergeRule, record: SnapshotRecord): boolea
  * no conflict: a newer version of the app may give one to all older records.
  */
 function disagree(first: SnapshotRecord, second: SnapshotRecord, rule: MergeRule): boolean {
-  const own = without(withoutTimes(first), rule.derived, rule.joined);
+  const own = without(first, ['partsEditedAt', 'updatedAt'], rule.derived, rule.joined);
   return Object.entries(own).some(([field, value]) => {
     const other = second[field];
     return value !== undefined && other !== undefined && !saysSame(value, other);

@@ -1,5 +1,5 @@
 import { isSame } from '../values/is-same';
-import { isSnapshotRecord, objectOf, type Snapshot } from '../values/snapshot';
+import { isSnapshotRecord, objectOf, withMembers, type Snapshot } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
 import { timestampAfter, type Timestamp } from '../values/timestamp';
 import { compareTimes, timeOf } from './edit-times';
@@ -40,10 +40,11 @@ export function withSetTimes(
   const isSet = (name: string) => !isSame(known.get(name)?.value, set.get(name)?.value);
   const read = timesIn(before);
   const names = new Set([...known.keys(), ...set.keys(), ...read.names]);
+  const groups = new Set([...read.groups, ...[...names].flatMap((name) => groupOf(name) ?? [])]);
   const timeOfPart = (name: string) => (isSet(name) ? stamp : read.part(name));
   const isGroupSet = (group: string) =>
     group === '' || [...names].some((name) => groupOf(name) === group && isSet(name));
-  return withTimes(after, names, timeOfPart, (group) => ({
+  return withTimes(after, names, timeOfPart, groups, (group) => ({
     at: isGroupSet(group) ? stamp : read.group(group),
     others: read.others(group),
   }));
@@ -67,9 +68,12 @@ export function withLaterSet(parts: SettingParts, own: Edited, other: Edited): E
       return read.part(name) !== undefined && stableJson(otherValue) > stableJson(value);
     }),
   );
-  if (taken.size === 0) return own;
+  let value = withEmptyMembers(own.value, other.value, parts);
+  if (taken.size === 0) {
+    const setAt = withOtherYears(own.value.setAt, other.value.setAt);
+    return { value: withMembers(value, { setAt }), stamp: own.stamp };
+  }
 
-  let { value } = own;
   for (const name of taken) {
     const path = theirs.get(name)?.path ?? mine.get(name)?.path;
     if (name === REST) value = { ...partsOnly(value, parts), ...objectOf(theirs.get(REST)?.value) };
@@ -80,13 +84,14 @@ export function withLaterSet(parts: SettingParts, own: Edited, other: Edited): E
   const justAfter = (time: Timestamp | undefined) =>
     time && timestampAfter(timeOf(time), '1970-01-01T00:00:00.000Z');
   const stamp = justAfter(latest(own.stamp, other.stamp));
+  const groups = new Set([...read.groups, ...readOther.groups]);
   const timeOfPart = (name: string) => (taken.has(name) ? readOther : read).part(name);
-  const joined = withTimes(value, names, timeOfPart, (group) => {
+  const joined = withTimes(value, names, timeOfPart, groups, (group) => {
     const members = [...names].filter((name) => groupOf(name) === group);
     const isWhole = members.every((name) => !taken.has(name));
     const last = latest(read.group(group), readOther.group(group));
     return {
-      at: group === '' ? stamp : isWhole ? read.group(group) : justAfter(last),
+      at: group === '' ? stamp : isWhole ? (read.group(group) ?? last) : justAfter(last),
       others: latest(read.others(group), readOther.others(group)),
     };
   });
@@ -102,18 +107,14 @@ function withTimes(
   value: Snapshot,
   names: ReadonlySet<string>,
   timeOfPart: (name: string) => Timestamp | undefined,
+  groups: ReadonlySet<string>,
   timesOfGroup: (group: string) => GroupTimes,
 ): Snapshot {
   const setAt: Times = {};
   const note = (name: string, time: Timestamp | undefined) => {
     if (time !== undefined) setAt[name] = time;
   };
-  const groups = new Set(['']);
-  for (const name of names) {
-    note(name, timeOfPart(name));
-    const group = groupOf(name);
-    if (group !== undefined) groups.add(group);
-  }
+  for (const name of names) note(name, timeOfPart(name));
   for (const group of groups) {
     const { at, others } = timesOfGroup(group);
     if (group !== '') note(group.trimEnd(), at);
@@ -129,8 +130,11 @@ function timesIn({ stamp, value }: Edited) {
   const group = (name: string) => (name === '' ? stamp : times[name.trimEnd()]);
   const isNoted = (name: string) => times[name + NOTED_WITH] === group(name);
   const others = (name: string) => (isNoted(name) ? times[name + OTHERS] : group(name));
+  const names = Object.keys(times);
+  const years = names.filter((name) => name.replace(YEAR_OF_ADJUSTMENTS, '') === '');
   return {
-    names: Object.keys(times).filter((name) => !isMark(name)),
+    names: names.filter((name) => !isMark(name)),
+    groups: ['', ...years.map((year) => `${year} `)],
     group,
     others,
     part(name: string): Timestamp | undefined {
@@ -176,6 +180,32 @@ function partsIn(setting: Snapshot, parts: SettingParts): Map<string, Part> {
 function partsOnly(setting: Snapshot, parts: SettingParts): Snapshot {
   const heads = new Set(['setAt', ...parts.map((part) => part.split('.')[0])]);
   return Object.fromEntries(Object.entries(setting).filter(([field]) => heads.has(field)));
+}
+
+/** The times with those of the years that only the other ones know: a year may hold nothing. */
+function withOtherYears(times: unknown, others: unknown): unknown {
+  const known = objectOf(times);
+  const added = Object.entries(objectOf(others)).filter(([name]) => {
+    const [year] = YEAR_OF_ADJUSTMENTS.exec(name) ?? [];
+    return year !== undefined && known[year] === undefined;
+  });
+  return added.length === 0 ? times : { ...Object.fromEntries(added), ...known };
+}
+
+/** The setting with an empty member for each that only the other one has: older versions add them. */
+function withEmptyMembers(setting: Snapshot, other: Snapshot, parts: SettingParts): Snapshot {
+  const fill = (own: Snapshot, from: Snapshot, [next, ...rest]: readonly string[]): Snapshot => {
+    if (next === undefined || rest.length === 0) return own;
+    let filled = own;
+    for (const name of next === '*' ? Object.keys(from) : [next]) {
+      const member = from[name];
+      if (!isSnapshotRecord(member)) continue;
+      const complete = fill(objectOf(filled[name]), member, rest);
+      if (complete !== filled[name]) filled = { ...filled, [name]: complete };
+    }
+    return filled;
+  };
+  return parts.reduce((filled, part) => fill(filled, other, part.split('.')), setting);
 }
 
 /** Versions without parts call the rate of a year so, too. */

@@ -10,9 +10,9 @@ import { DAY_MS, HOUR_MS } from '@/domain/dates/durations';
 import type { Shift } from '@/domain/records/shift';
 import { listOf, type Snapshot } from '@/domain/values/snapshot';
 import { crypto } from '@/platform/crypto';
-import { applyRevertibly } from '../edits/revert';
 import type { StoreState } from '../state';
 import { Memory } from './memory';
+import { OlderPhone } from './older-phone';
 import { Phone } from './phone';
 import { Schedule, type CalendarKind, type Job } from './schedule';
 import { ACTS, UNDOABLE } from './user-acts';
@@ -64,7 +64,12 @@ export class History {
   /** Jobs that changed, of which only a lost phone could have told. */
   private readonly strangers = new Set<Job>();
 
-  constructor(kinds: readonly CalendarKind[], isSkewed: boolean) {
+  /** Where the first phone isn't updated yet, its own edits may still take others back. */
+  constructor(
+    kinds: readonly CalendarKind[],
+    isSkewed: boolean,
+    private readonly isMixed = false,
+  ) {
     this.hasTies = isSkewed;
     this.phones = kinds.map((kind, i) => this.buy(kind, isSkewed ? SKEWS_MS[i]! : 0));
   }
@@ -73,7 +78,8 @@ export class History {
     const number = this.made;
     this.made += 1;
     const name = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'[number % 26]!;
-    return { name, number, kind, skewMs, phone: new Phone(), memory: new Memory() };
+    const phone = this.isMixed && number === 0 ? new OlderPhone() : new Phone();
+    return { name, number, kind, skewMs, phone, memory: new Memory() };
   }
 
   /** Each step draws its own numbers, so that leaving one out changes the others little. */
@@ -159,7 +165,7 @@ export class History {
   private use(owned: Owned, name: string): void {
     this.log.push(`${owned.name} ${name}`);
     this.act(owned, (store) => {
-      const undo = applyRevertibly(() => void ACTS[name]!(store, this.random));
+      const undo = owned.phone.revertibly(() => void ACTS[name]!(store, this.random));
       owned.undo = UNDOABLE.has(name) ? undo : undefined;
     });
   }
@@ -373,7 +379,9 @@ export class History {
     const faults = Object.keys(shared)
       .filter((key) => shared[key] !== others[key])
       .map((key) => `${key} differ: ${shared[key]}\n${others[key]}`);
-    faults.push(...owned.memory.faultsOf(state, this.isMonthsLater), ...this.jobFaultsOf(owned));
+    if (!this.isMixed) {
+      faults.push(...owned.memory.faultsOf(state, this.isMonthsLater), ...this.jobFaultsOf(owned));
+    }
     for (const { id, amountCents } of state.receipts) {
       const shares = state.allocations.filter(({ receiptId }) => receiptId === id);
       const cents = shares.reduce((sum, share) => sum + share.amountCents, 0);

@@ -14,6 +14,7 @@ import { hashText } from '@/domain/values/hash-text';
 import type { Snapshot } from '@/domain/values/snapshot';
 import { stableJson } from '@/domain/values/stable-json';
 import { minting } from '../edits/records';
+import { applyRevertibly } from '../edits/revert';
 import { applyBackupMerge } from '../merges/apply-merge';
 import type { StoreState } from '../state';
 import { initialState, useStore } from '../store';
@@ -38,6 +39,11 @@ export class Phone {
     const result = act(useStore.getState());
     this.own = useStore.getState();
     return result;
+  }
+
+  /** Lets the user change something with an "Undo", and gives that. */
+  revertibly(change: () => void): () => void {
+    return applyRevertibly(change);
   }
 
   /** Ends the app and opens it again. */

@@ -36,3 +36,10 @@ it.each(
     }),
   3_600_000,
 );
+
+it.each(PHONES.slice(0, 4))(
+  'phones with the calendars %s and %s end alike, though one knows no parts of records',
+  (...kinds) =>
+    playRandomly((seeds) => new History(kinds, false, true).play(seeds), { histories, steps }),
+  3_600_000,
+);

@@ -1,0 +1,47 @@
+import { BACKUP_COLLECTIONS } from '@/domain/backup/backup-keys';
+import { timeOf } from '@/domain/backup/edit-times';
+import { INVOICE } from '@/domain/backup/joined-invoices';
+import type { MergeRule } from '@/domain/backup/merge-rules';
+import { SETTING_PARTS } from '@/domain/storage/stored-data';
+import type { StoreState } from '../state';
+import { Phone } from './phone';
+import type { Vault } from './vault';
+
+/**
+ * A phone whose app knows no parts: it stamps and merges records and settings as wholes, and carries
+ * the times of their parts along.
+ */
+export class OlderPhone extends Phone {
+  override at<Result>(time: string, act: (state: StoreState) => Result): Result {
+    return withoutParts(() => super.at(time, act));
+  }
+
+  override pull(vault: Vault, time: string): void {
+    withoutParts(() => super.pull(vault, time));
+  }
+}
+
+function withoutParts<Result>(act: () => Result): Result {
+  const { assignments } = BACKUP_COLLECTIONS;
+  const rules = [...Object.values(BACKUP_COLLECTIONS), INVOICE];
+  const known = rules.map((rule) => ({ rule, parts: rule.parts, combine: rule.combine }));
+  const settings = [...SETTING_PARTS];
+  for (const rule of rules) Object.assign(rule, { parts: undefined });
+  Object.assign(assignments, { combine: withLaterStatus(assignments.combine!) });
+  SETTING_PARTS.clear();
+  try {
+    return act();
+  } finally {
+    for (const { rule, ...own } of known) Object.assign(rule, own);
+    for (const [setting, parts] of settings) SETTING_PARTS.set(setting, parts);
+  }
+}
+
+/** An assignment's status has had a time of its own for longer. */
+function withLaterStatus(combine: NonNullable<MergeRule['combine']>): typeof combine {
+  return (staying, other, rule) => {
+    const moved = timeOf(other.statusSetAt) > timeOf(staying.statusSetAt) ? other : staying;
+    const { status, statusSetAt } = moved;
+    return combine({ ...staying, status, ...(statusSetAt ? { statusSetAt } : {}) }, other, rule);
+  };
+}

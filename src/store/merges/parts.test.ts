@@ -2,8 +2,9 @@ import { describe, expect, it } from 'vitest';
 import { applyRevertibly } from '../edits/revert';
 import type { StoreState } from '../state';
 import { hotel, startFresh } from '../test-store';
+import { OlderPhone } from '../test-world/older-phone';
 import { Phone } from '../test-world/phone';
-import { at, block, inBothOrders, night } from '../test-world/two-phones';
+import { at, block, inBothOrders, night, sync } from '../test-world/two-phones';
 
 startFresh();
 
@@ -431,4 +432,36 @@ describe('tax settings', () => {
       }
     });
   });
+});
+
+it('what a phone that isn’t updated yet changes is the last word on all of it', () => {
+  for (const isOlderFirst of [true, false]) {
+    const [older, phone] = [new OlderPhone(), new Phone()];
+    const syncAt = (hour: number) =>
+      isOlderFirst ? sync(hour, older, phone) : sync(hour, phone, older);
+    older.at(at(1), prepare);
+    syncAt(2);
+    phone.at(at(3), (store) => {
+      corrects('receipt')(store);
+      store.answerTaxHomeQuestion('returns_home', 'yes');
+      store.answerTaxHomeQuestion('kept_home_ties', 'yes');
+    });
+    syncAt(4);
+    phone.at(at(5), (store) => {
+      store.setReimbursement(['receipt'], 'submitted');
+      store.answerTaxHomeQuestion('returns_home');
+    });
+    older.at(at(6), (store) => {
+      store.setReimbursement(['receipt'], 'reimbursed');
+      store.answerTaxHomeQuestion('kept_home_ties', 'no');
+    });
+    syncAt(7);
+    for (const { state } of [older, phone]) {
+      expect(state).toMatchObject(
+        ofReceipt('receipt', { amountCents: 1800, reimbursement: 'reimbursed' }),
+      );
+      expect(state.taxHomeRecord.answers).toEqual({ returns_home: 'yes', kept_home_ties: 'no' });
+      expect(state.receipts).toHaveLength(2);
+    }
+  }
 });

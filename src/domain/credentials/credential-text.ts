@@ -93,7 +93,8 @@ export function parseCredentialText(text: string, today: DateKey): CredentialSug
   const type = firstOf(CREDENTIAL_TYPE_PATTERNS);
   const number =
     (type === 'dea' && DEA_NUMBER_PATTERN.exec(text)?.[0]) ||
-    (labelledNumber(text) ?? numberInColumn(text));
+    labelledNumber(text) ||
+    numberInColumn(text);
   return presentFields({
     type,
     number: number?.toUpperCase(),

@@ -8,6 +8,7 @@ import { doubleShifts, reconcileGroup } from './engine/fetched-events';
 import { hearEvents } from './engine/heard-events';
 import { knownIdentities, withIdentities, withRemovedCopies } from './engine/next-mirror';
 import { patchOf, startRun, storedRecordsOf } from './engine/sync-run';
+import { twinShifts, withTwinsUnited } from './engine/twin-shifts';
 import { cancelShift, planRemovals, settleVanished } from './engine/vanished-events';
 import { isFrozen } from './frozen-past';
 import { CALENDAR_POLICY, type CalendarPolicy } from './policy';
@@ -26,7 +27,7 @@ import type { RunContext, SyncPatch, SyncState } from './sync-records';
 // - `vanished-events` decides about those that are missing, `mass-removals` whether to ask first;
 // - `fetched-events` takes each of the others into its records: what a shift takes over is decided
 //   in `shift-updates`, and what the user is asked about in `event-review`;
-// - `next-mirror` remembers what was seen.
+// - `next-mirror` remembers what was seen, and `twin-shifts` finds the jobs that were accepted twice.
 // `sync-run` holds what a run knows and changes.
 //
 // Its words: a copy is an event as one calendar shows it; a group holds all copies of one event. An
@@ -140,9 +141,16 @@ function reconcileWithPorts(
   settleVanished(run, plan, identity);
 
   const { mirror, snapshot } = state;
-  const patch = patchOf(run.changes);
-  if (mirror === undefined || snapshot === undefined) return patch;
+  if (mirror === undefined || snapshot === undefined) return patchOf(run.changes);
   const next = ports.mirror.advance(mirror, events, snapshot, plan.held, now);
   const leaderOf = identity.leaderOf ?? knownIdentities(mirror);
-  return { ...patch, mirror: withIdentities(withRemovedCopies(next, mirror, leaderOf), leaderOf) };
+  const told = withIdentities(withRemovedCopies(next, mirror, leaderOf), leaderOf);
+  const updates = new Map(run.changes.updatedShifts.map((shift) => [shift.id, shift]));
+  const twins = twinShifts(
+    state.shifts.map((shift) => updates.get(shift.id) ?? shift),
+    told,
+    now,
+  );
+  for (const { twin } of twins) cancelShift(run, twin);
+  return { ...patchOf(run.changes), mirror: withTwinsUnited(told, twins) };
 }

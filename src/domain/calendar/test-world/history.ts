@@ -36,8 +36,9 @@ export class History {
   constructor(
     private readonly sources: readonly CalendarProviderId[],
     private readonly app: App = new EngineApp(),
+    feedRenewsIds = false,
   ) {
-    this.world = new World(new Random(0), sources, START_MS);
+    this.world = new World(new Random(0), sources, START_MS, feedRenewsIds);
     this.physician = new Physician(this.world);
   }
 
@@ -380,7 +381,8 @@ export class History {
     }
     if (empty.length > 0) this.physician.sawGap = true;
     const results = calendars.map((calendar) => {
-      if (!empty.includes(calendar)) return { calendar, ...world.read(calendar) };
+      const known = this.stored.calendarMirror.find((one) => mirrorKeyOf(one) === mirrorKeyOf(calendar));
+      if (!empty.includes(calendar)) return { calendar, ...world.read(calendar, known?.events ?? []) };
       world.readNothing(calendar);
       return { calendar, events: [], isComplete: true };
     });
@@ -409,7 +411,7 @@ export class History {
       const { id, externalId, title, start, end, sourceState, sourceLinks } = shift;
       const said = [externalId, title, start, end, sourceState, sourceLinks].join(' ');
       this.log.push(`  ${id}: ${said}`);
-      this.faults.push(...this.physician.faultsOf(shift, before.shifts[index]!));
+      this.faults.push(...this.physician.faultsOf(shift, before.shifts[index]!, this.stored.shifts));
     }
   }
 

@@ -43,7 +43,7 @@ export class Physician {
   }
 
   /** What no sync may do to a shift, whatever it knows. */
-  faultsOf(shift: Shift, before: Shift): string[] {
+  faultsOf(shift: Shift, before: Shift, shifts: readonly Shift[]): string[] {
     const { id } = shift;
     const job = this.jobsByShift.get(id);
     if (job === undefined) return [`${id} is no shift of any job`];
@@ -60,7 +60,11 @@ export class Physician {
     const isCancelled = shift.sourceState === 'cancelled' && before.sourceState !== 'cancelled';
     const isUnmoved = !job.isStranger && !job.wasDragged;
     const isLeftOut = this.world.listsOnlyNext && this.world.mayBeLeftOut(job);
-    if (isCancelled && !job.isOff && isUnmoved && !isLeftOut && !this.sawGap) {
+    // Of a job that was accepted twice, one shift gives way.
+    const isTwin = shifts.some(
+      (other) => other !== shift && isStanding(other) && this.jobsByShift.get(other.id) === job,
+    );
+    if (isCancelled && !job.isOff && isUnmoved && !isLeftOut && !isTwin && !this.sawGap) {
       faults.push(`${id} was cancelled, but ${job.name} is on`);
     }
     return faults;
@@ -99,6 +103,10 @@ export class Physician {
     const wasMissing = this.sawGap || job.wasSeenApart || this.world.wasElsewhere(job);
     const faults = wasMissing ? [] : others.map(({ id }) => `${name} is ${id} too`);
     const wasTwice = wasMissing && shifts.length > 1;
+    if (wasMissing) {
+      const twins = others.filter((other) => other.source !== shift?.source && isSame(other, shift!));
+      faults.push(...twins.map(({ id }) => `${name} is ${shift?.id} and still ${id}`));
+    }
     if (shift !== undefined && this.deleted.has(job) && !job.isStranger && !wasTwice) {
       faults.push(`${name} was deleted and came back as ${shift.id}`);
     }
@@ -142,7 +150,7 @@ export class Physician {
     const faults: string[] = [];
     // What is unwanted comes up for review again when its event was made anew.
     if (waiting > 1 || (isWanted && waiting === 0)) faults.push(`${name} waits ${waiting} times`);
-    const hadOtherId = version > 0 || series !== undefined;
+    const hadOtherId = version > 0 || series !== undefined || this.world.feedRenewsIds;
     const isNew = isStranger || (version > 0 && wasDragged) || (hadOtherId && this.sawGap);
     if (hadShift && isWanted && !isNew) faults.push(`${name} lost its shift`);
     return faults;

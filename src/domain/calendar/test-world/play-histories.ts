@@ -23,6 +23,9 @@ export function playHistories(
   sources: readonly CalendarProviderId[],
   size: { readonly histories: number; readonly steps: number },
   openApp: () => App = () => new EngineApp(),
+  feedRenewsIds = false,
 ): Promise<void> {
-  return playRandomly((seeds) => new History(sources, openApp()).play(seeds), size);
+  const play = (seeds: readonly number[]) =>
+    new History(sources, openApp(), feedRenewsIds).play(seeds);
+  return playRandomly(play, size);
 }

@@ -7,6 +7,9 @@ import {
 import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import type { Job } from './world';
 
+/** Stands in the ids of a feed that gives its events other ones at each download. */
+export const RENEWED = '~';
+
 /**
  * What each source last told of each job. A second source may tell of a job so late that nobody
  * could know it again, unless by a UID: what comes of that is no fault.
@@ -174,8 +177,9 @@ function isRenewal({ series }: Job, event: CalendarEvent, last: CalendarEvent): 
   }
   const isPlaced = event.iCalUID === undefined || event.calendarId === last.calendarId;
   const overlaps = event.start < last.end && last.start < event.end;
-  const { renamesSplitSeries } = CALENDAR_KINDS[event.provider];
-  if (renamesSplitSeries && overlaps && event.title === last.title) {
+  const mayBeCorrected =
+    CALENDAR_KINDS[event.provider].renamesSplitSeries || event.externalId.includes(RENEWED);
+  if (mayBeCorrected && overlaps && event.title === last.title) {
     return event.calendarId === last.calendarId;
   }
   return isPlaced && apartMs === 0 && event.title === last.title && event.end === last.end;

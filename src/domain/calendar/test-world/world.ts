@@ -4,12 +4,13 @@ import {
   type CalendarEvent,
   type CalendarProviderId,
 } from '../../records/calendar-event';
-import type { SnapshotCalendar, SyncWindow } from '../../records/calendar-mirror';
+import type { MirroredEvent, SnapshotCalendar, SyncWindow } from '../../records/calendar-mirror';
 import { hashText } from '../../values/hash-text';
 import { mirrorKeyOf } from '../calendar-mirror';
+import { familiarEvents } from '../feeds/familiar-events';
 import { CALENDAR_KINDS } from '../providers/calendar-kinds';
 import type { Random } from './random-play';
-import { ToldEvents } from './told-events';
+import { RENEWED, ToldEvents } from './told-events';
 
 const QUARTER_MS = HOUR_MS / 4;
 const START_OF_TIME_MS = 0;
@@ -88,6 +89,8 @@ export class World {
     public random: Random,
     private readonly sources: readonly CalendarProviderId[],
     public nowMs: number,
+    /** Some feeds give their events other ids at each download. */
+    readonly feedRenewsIds = false,
   ) {
     this.told = new ToldEvents(this.jobs, sources);
     const [planned, ...copies] = sources;
@@ -107,7 +110,8 @@ export class World {
     const kind = this.random.next();
     const isAssignment = kind > 0.25 && kind < 0.3;
     const series = kind < 0.2 ? `series${this.jobs.length}` : undefined;
-    const block = kind > 0.7 ? `block${this.jobs.length}` : undefined;
+    // Without ids that stay, nobody could tell like shifts apart that moved by a day.
+    const block = kind > 0.7 && !this.feedRenewsIds ? `block${this.jobs.length}` : undefined;
     const calendarId = this.random.next() < 0.8 ? 'work' : 'home';
     const isAllDay = this.random.next() < 0.15 || isAssignment;
     const hours = isAllDay ? (isAssignment ? 6 : 1) * 24 : this.random.pick([8, 10, 12, 24])!;
@@ -308,8 +312,15 @@ export class World {
     for (const provider of this.sources) this.publish(provider);
   }
 
-  read(calendar: SnapshotCalendar): { events: CalendarEvent[]; isComplete: boolean } {
+  /** `lastSeen` is what the app remembers of the calendar. */
+  read(
+    calendar: SnapshotCalendar,
+    lastSeen: readonly MirroredEvent[],
+  ): { events: CalendarEvent[]; isComplete: boolean } {
     const result = this.answerOf(calendar);
+    if (this.feedRenewsIds && calendar.provider === 'ics') {
+      result.events = familiarEvents(result.events.map((event) => this.withNewIds(event)), lastSeen);
+    }
     for (const event of result.events) {
       const job = this.jobOf(event);
       if (job === undefined || event.status === 'cancelled') continue;
@@ -318,6 +329,13 @@ export class World {
       this.told.add(job, event, this.nowMs);
     }
     return result;
+  }
+
+  private withNewIds(event: CalendarEvent): CalendarEvent {
+    const name = `${event.externalId}${RENEWED}${this.nowMs}`;
+    this.jobsByEvent.set(`ics:${name}`, this.jobOf(event)!);
+    const series = event.recurringEventId && { recurringEventId: name };
+    return { ...event, externalId: name, iCalUID: name, ...series };
   }
 
   /** Whether a feed without zones shows other times than all other calendars. */
@@ -471,7 +489,8 @@ export class World {
         const isSibling = job.series !== undefined && firstSeries(other) === firstSeries(job);
         const apartMs = Math.abs(otherMs - startMs);
         const overlaps =
-          this.sources.some((source) => CALENDAR_KINDS[source].renamesSplitSeries) &&
+          (this.feedRenewsIds ||
+            this.sources.some((source) => CALENDAR_KINDS[source].renamesSplitSeries)) &&
           other.isAllDay === job.isAllDay &&
           startMs < otherMs + other.hours * HOUR_MS &&
           otherMs < startMs + job.hours * HOUR_MS;

@@ -25,12 +25,23 @@ const MARCH = {
   status: 'active',
 } as const;
 
-/** What someone knows of the receipts: the last name of each, null when it was deleted. */
-type Memory = Map<string, { readonly name: string | null; readonly at: number }>;
+/** What someone knows of a receipt: its last name, and whether it was deleted last, or edited. */
+type Said = {
+  readonly name: string;
+  readonly namedAt: number;
+  readonly isDeleted: boolean;
+  readonly at: number;
+};
+type Memory = Map<string, Said>;
 
+/** A name stays when something else of the receipt is edited later. A deletion is about all of it. */
 function hear(memory: Memory, other: Memory): void {
   for (const [id, said] of other) {
-    if (said.at > (memory.get(id)?.at ?? 0)) memory.set(id, said);
+    const known = memory.get(id);
+    const later = known && known.at > said.at ? known : said;
+    const isMixed = known && !known.isDeleted && !said.isDeleted;
+    const named = isMixed && known.namedAt > said.namedAt ? known : said;
+    memory.set(id, isMixed ? { ...later, name: named.name, namedAt: named.namedAt } : later);
   }
 }
 
@@ -57,9 +68,12 @@ class History {
     return items[this.draw(items.length)];
   }
 
-  private say(owned: Owned, id: string, name: string | null): void {
-    this.time += 1;
-    owned.memory.set(id, { name, at: this.time });
+  /** Without a name, something else of the receipt was edited. */
+  private say({ memory }: Owned, id: string, said: { name?: string; isDeleted?: boolean }): void {
+    const at = (this.time += 1);
+    const { name = memory.get(id)!.name, isDeleted = false } = said;
+    const namedAt = said.name === undefined ? memory.get(id)!.namedAt : at;
+    memory.set(id, { name, namedAt, isDeleted, at });
   }
 
   async begin(): Promise<void> {
@@ -86,17 +100,19 @@ class History {
     const name = `Receipt ${this.time}`;
     const acts: Record<string, () => Promise<void> | void> = {
       adds: async () =>
-        this.say(owned, await phone.addReceipt(name, this.draw(2) ? [this.time, 7] : undefined), name),
+        this.say(owned, await phone.addReceipt(name, this.draw(2) ? [this.time, 7] : undefined), {
+          name,
+        }),
       edits: () => {
         if (!receipt) return;
         phone.state.saveReceipt({ ...receipt, merchant: name });
-        this.say(owned, receipt.id, name);
+        this.say(owned, receipt.id, { name });
       },
       'works and claims': () => this.work(owned, name, receipt),
       deletes: () => {
         if (!receipt || this.draw(2)) return;
         phone.state.deleteReceipt(receipt.id);
-        this.say(owned, receipt.id, null);
+        this.say(owned, receipt.id, { isDeleted: true });
       },
       'backs up': async () => {
         await this.withCode(owned, () => phone.app.backUpNow());
@@ -120,9 +136,13 @@ class History {
         hear(memory, this.inVault);
         this.inVault = new Map(memory);
       },
+      'leaves it at the old code': async () => {
+        if (this.draw(3) === 0) expect(await phone.app.cancelRotation()).toEqual({ ok: true });
+      },
       'deletes its photos': async () => {
         if (this.draw(4)) return;
-        for (const { imageUri } of phone.state.receipts) if (imageUri) this.deletedPhotos.add(imageUri);
+        for (const { imageUri } of phone.state.receipts)
+          if (imageUri) this.deletedPhotos.add(imageUri);
         await phone.app.deleteAllPhotos();
         await phone.app.forgetBackedUpPhotos();
       },
@@ -150,16 +170,16 @@ class History {
         const status = this.pick(AssignmentStatusSchema.options);
         if (assignment && status) state.setAssignmentStatus(assignment.id, status);
         // That edits the receipts whose money moves.
-        for (const { id, merchant, userEditedAt } of owned.phone.state.receipts) {
+        for (const { id, userEditedAt } of owned.phone.state.receipts) {
           const before = findById(state.receipts, id);
-          if (before?.userEditedAt !== userEditedAt) this.say(owned, id, merchant);
+          if (before?.userEditedAt !== userEditedAt) this.say(owned, id, {});
         }
       },
       () => {
         if (!receipt || !shift) return;
         state.setAllocations(receipt.id, [{ shiftId: shift.id, amountCents: 5 }]);
         // That edits the receipt, too.
-        this.say(owned, receipt.id, receipt.merchant);
+        this.say(owned, receipt.id, {});
       },
     ];
     this.pick(acts)!();
@@ -196,7 +216,8 @@ class History {
     for (let round = 0; round < 2; round += 1) {
       for (const owned of this.phones) await this.sync(owned);
     }
-    const names = [...this.inVault.values()].flatMap(({ name }) => name ?? []).sort();
+    const known = [...this.inVault.values()].filter(({ isDeleted }) => !isDeleted);
+    const names = known.map(({ name }) => name).sort();
     for (const { phone } of this.phones) {
       expect(phone.merchants).toEqual(names);
       const photos = await phone.photos();

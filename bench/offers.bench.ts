@@ -8,7 +8,13 @@ import { tenYearStore } from './ten-year-store';
 
 const TODAY = '2025-12-30';
 const state = tenYearStore();
-const context: BookingContext = { ...state, timeOff: [], travelBufferHours: 12 };
+// The shifts of the offer's days are of no known hospital, so that each may be one of it.
+const shifts = state.shifts.map((shift) =>
+  shift.start.startsWith('2025-03')
+    ? { ...shift, assignmentId: undefined, hospitalId: undefined }
+    : shift,
+);
+const context: BookingContext = { ...state, shifts, timeOff: [], travelBufferHours: 12 };
 const history = buildExpenseHistory(state, TODAY);
 
 let offer: OfferInput & { id: string } = {
@@ -25,9 +31,9 @@ let offer: OfferInput & { id: string } = {
   travelMode: 'fly',
 };
 
-/** As each key that is typed into the form of an offer. */
-function typeRate(): void {
-  offer = { ...offer, rateCents: offer.rateCents + 1 };
+/** As each letter that is typed into the form of an offer. */
+function typeLetter(): void {
+  offer = { ...offer, facility: `${offer.facility}a` };
   evaluateOffer(offer, history);
   offerConflicts(offer, context);
 }
@@ -39,6 +45,6 @@ printRatios(
   () => JSON.parse(thousand),
   {
     'what ten years of being away have cost': () => buildExpenseHistory(state, TODAY),
-    'an offer as it is typed': typeRate,
+    'an offer as it is typed': typeLetter,
   },
 );

@@ -1,12 +1,10 @@
 import { shiftOwningDay } from '../shifts/shift-days';
 import { daysBetween, isWithin } from '../dates/calendar-days';
 import type { DetectionHospital } from '../calendar/detection/detection-context';
-import { toldPlace } from '../calendar/detection/told-place';
-import { hospitalPlace, placeOf } from '../places/city-and-state';
+import { placeAmong, toldPlace } from '../calendar/detection/told-place';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
 import { compareText } from '../text/compare-text';
-import { foldText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 
@@ -51,7 +49,7 @@ export function shiftsToAutoAttach(
     (shift) => !covered || !coversShift(covered, shift),
   );
   const hospital = findById(hospitals, block.hospitalId);
-  const here = hospital && withPlaceAmong(loose, hospital);
+  const here = hospital && placeAmong(loose, hospital);
   return loose.filter((shift) => {
     if (shift.hospitalId) return shift.hospitalId === block.hospitalId;
     const place = here && toldPlace(shift, hospitals, here);
@@ -67,7 +65,7 @@ export function looseShiftsAt(
   hospitals: readonly DetectionHospital[],
 ): Shift[] {
   const loose = looseShifts(shifts, block);
-  const here = withPlaceAmong(loose, hospital);
+  const here = placeAmong(loose, hospital);
   return loose.filter((shift) =>
     shift.hospitalId
       ? shift.hospitalId === hospital.id
@@ -84,18 +82,4 @@ function looseShifts(shifts: readonly Shift[], block: Omit<Block, 'hospitalId'>)
 
 function coversShift({ startDate, endDate }: Omit<Block, 'hospitalId'>, shift: Shift): boolean {
   return isWithin(shiftOwningDay(shift), startDate, endDate);
-}
-
-/** Of a hospital that was entered with its name alone, the shifts there may tell where it lies. */
-function withPlaceAmong(
-  shifts: readonly Shift[],
-  hospital: DetectionHospital,
-): DetectionHospital {
-  const place = hospitalPlace(hospital);
-  const name = foldText(hospital.name.trim());
-  if (place.city || place.state || !name) return hospital;
-  const { city, state } = placeOf(
-    shifts.find(({ location = '' }) => foldText(location).includes(name))?.location,
-  );
-  return city || state ? { ...hospital, location: city, state } : hospital;
 }

@@ -185,9 +185,10 @@ const noteKeywords = remembered((keywords: readonly string[]) =>
 );
 
 /** "Pay hospital bill", for a whole day, names a place and no work. */
-const reminderKeywords = remembered(({ includeKeywords, locationKeywords }: ShiftFilterRules) =>
-  includeKeywords.filter((keyword) => !locationKeywords.includes(keyword)),
-);
+const reminderKeywords = remembered(({ includeKeywords, locationKeywords }: ShiftFilterRules) => {
+  const places = new Set(locationKeywords.map(keywordForm));
+  return includeKeywords.filter((keyword) => !places.has(keywordForm(keyword)));
+});
 
 function includeKeywordEvidence(
   event: CalendarEvent,

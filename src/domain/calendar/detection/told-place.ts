@@ -1,5 +1,6 @@
-import { hospitalPlace, liesElsewhere, statedTown } from '../../places/city-and-state';
+import { hospitalPlace, liesElsewhere, placeOf, statedTown } from '../../places/city-and-state';
 import { stateFromLocation } from '../../places/locations';
+import { foldText } from '../../text/fold-text';
 import { remembered, rememberedByText } from '../../values/remembered';
 import { CALENDAR_POLICY } from '../policy';
 import type { DetectionHospital } from './detection-context';
@@ -66,6 +67,24 @@ const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
     };
   }),
 );
+
+/**
+ * The hospital with its place. Of one that was entered with its name alone, the shifts that name it
+ * may tell where it lies.
+ */
+export function placeAmong(
+  shifts: readonly PlacedEvent[],
+  hospital: DetectionHospital,
+): DetectionHospital {
+  const place = hospitalPlace(hospital);
+  const name = foldText(hospital.name.trim());
+  if (place.city || place.state || !name) return hospital;
+  const places = shifts
+    .filter(({ location = '' }) => foldText(location).includes(name))
+    .map(({ location }) => placeOf(location));
+  const told = places.find(({ city, state }) => city ?? state);
+  return told ? { ...hospital, location: told.city, state: told.state } : hospital;
+}
 
 /**
  * The hospital at which a new assignment for a shift starts: the one that the shift tells of, or a

@@ -95,6 +95,17 @@ describe('a shift that moves to another hospital', () => {
     expect(moved).not.toHaveProperty('hospitalId');
   });
 
+  it('leaves a hospital without a town for another town than it said before', () => {
+    const pine = { id: 'pine', name: 'Pine Ridge Hospital' };
+    const before = shiftOf('s', '2026-03-09 07:00', '2026-03-09 19:00', {
+      location: PINE,
+      hospitalId: 'pine',
+    });
+    const moved = (location: string) =>
+      followPlace(before, { ...before, location }, { ...context, hospitals: [pine] }).hospitalId;
+    expect([moved('ED, Fargo, ND 58102'), moved('ED, Duluth, MN')]).toEqual([undefined, 'pine']);
+  });
+
   it('keeps its pay when its calendar adds an address in a suburb to a short name', () => {
     const suburb = 'Pine Ridge, 12 Quarry Lane, Hermantown, MN 55811';
     expect(placeAfter(suburb, { ...atPine, location: 'Pine Ridge ED' })).toEqual(UNMOVED);

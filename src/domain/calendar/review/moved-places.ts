@@ -4,7 +4,7 @@ import { findById } from '../../values/find-by-id';
 import { zoneAt, type DetectionContext, type DetectionHospital } from '../detection/detection-context';
 import { matchHospital } from '../detection/hospital-match';
 import { placeOn } from '../detection/placement';
-import { toldPlace } from '../detection/told-place';
+import { placeAmong, toldPlace } from '../detection/told-place';
 
 /**
  * A shift whose title or location the calendar changed, at the hospital that the new ones tell of,
@@ -16,7 +16,8 @@ export function followPlace(before: Shift, after: Shift, context: DetectionConte
   const { hospitals, assignments } = context;
   const assigned = findById(assignments, before.assignmentId)?.hospitalId;
   const hospitalId = before.hospitalId ?? assigned;
-  const hospital = hospitalId === undefined ? NO_HOSPITAL : findById(hospitals, hospitalId);
+  const stored = hospitalId === undefined ? NO_HOSPITAL : findById(hospitals, hospitalId);
+  const hospital = stored && placeAmong([before], stored);
   // A hospital that came with the assignment goes with it.
   const isChosen = before.userEditedFields?.includes('hospitalId') && assigned !== hospitalId;
   if (!hospital || isChosen || !pointsTo(hospital, before, hospitals)) return after;
@@ -45,7 +46,7 @@ function pointsTo(
 ): boolean {
   const place = toldPlace(shift, hospitals, hospital);
   if (place) return place === hospital;
-  return hospital === NO_HOSPITAL || matchHospital(shift, [hospital]) !== undefined;
+  return hospital.id === NO_HOSPITAL.id || matchHospital(shift, [hospital]) !== undefined;
 }
 
 /** The hospital, with its assignment on the shift's day if there is just one. */

@@ -6,6 +6,7 @@ import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { EditActor, Receipt } from '@/domain/records/receipt';
 import type { ReimbursementRules } from '@/domain/records/receipt-category';
+import { appendTo } from '@/domain/values/append-to';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';
@@ -29,9 +30,8 @@ function placeOf(
   const allocation = allocations.find((share) => share.receiptId === receiptId);
   const shift = findById(shifts, allocation?.shiftId);
   if (!shift) return {};
-  const assignment = assignments.find(({ id }) => id === shift.assignmentId);
-  const hospitalId = shift.hospitalId ?? assignment?.hospitalId;
-  return { assignment, hospital: hospitals.find(({ id }) => id === hospitalId) };
+  const assignment = findById(assignments, shift.assignmentId);
+  return { assignment, hospital: findById(hospitals, shift.hospitalId ?? assignment?.hospitalId) };
 }
 
 /** The scope in which a choice for the receipt's merchant is counted. */
@@ -95,9 +95,13 @@ export function reclassified(
   const affected = new Set(
     state.allocations.filter(({ shiftId }) => ids.has(shiftId)).map((share) => share.receiptId),
   );
-  const own = state.allocations.filter((share) => affected.has(share.receiptId));
+  const sharesOf = new Map<Id, Allocation[]>();
+  for (const share of state.allocations) {
+    if (affected.has(share.receiptId)) appendTo(sharesOf, share.receiptId, share);
+  }
   const changed = state.receipts.flatMap((receipt) => {
-    if (!affected.has(receipt.id)) return [];
+    const own = sharesOf.get(receipt.id);
+    if (!own) return [];
     const next = classified(state, receipt, own);
     return next.classification === receipt.classification
       ? []

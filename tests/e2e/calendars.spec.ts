@@ -2,7 +2,7 @@ import { expect, test, type BrowserContext, type Page } from '@playwright/test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
 import { comeBackAfter } from './come-back';
-import { connectFeed, FEED_LINK, serveFeed } from './served-feed';
+import { connectFeed, FEED_LINK, feedOfMarch, serveFeed } from './served-feed';
 import { andSave } from './stored-files';
 import { storeState } from './stored-state';
 
@@ -290,20 +290,14 @@ test('a sure shift is added without review, and asks only to be confirmed', asyn
 }) => {
   const { hospitals, assignments } = physician(TODAY, 1);
   await start(context, { hospitals, assignments });
-  await page.goto('/settings');
-  await phoneHas(page);
-  await button(page, 'Connect Phone calendar').click();
+  let feed = feedOfMarch({});
+  await serveFeed(context, () => feed);
+  await connectFeed(page);
   await page.getByRole('switch', { name: /Add shifts automatically/ }).click();
-  await phoneHas(page, {
-    id: 'shift',
-    title: 'ED shift',
-    location: 'Lakeshore General, Duluth, MN',
-    startDate: '2026-03-12T13:00:00Z',
-    endDate: '2026-03-13T01:00:00Z',
-  });
+  feed = feedOfMarch({ 12: 'Lakeshore General, Duluth, MN' });
   await comeBackAfter(page, 6);
   await page.getByRole('tab', { name: /Shifts/ }).click();
-  await button(page, /^ED shift, Thu, Mar 12/).click();
+  await button(page, /^ER shift, Thu, Mar 12/).click();
   const added = page.getByText('Added automatically', { exact: true });
   await expect(added).toBeVisible();
   await button(page, 'Confirm').click();

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { joinBytes } from './bytes';
 import { fromHexadecimal, toHexadecimal } from './hexadecimal';
 
 const ascii = (text: string) => new TextEncoder().encode(text);
@@ -11,9 +12,9 @@ describe('hexadecimal', () => {
       expect(Buffer.from(digits).toString()).toBe(Buffer.from(bytes).toString('hex'));
       expect(Buffer.compare(fromHexadecimal(digits), bytes)).toBe(0);
       // A view that starts at an odd place can't be taken two bytes at a time as it is.
-      const shifted = new Uint8Array(digits.length + 1);
-      shifted.set(digits, 1);
-      expect(Buffer.compare(fromHexadecimal(shifted.subarray(1)), bytes)).toBe(0);
+      const shifted = (view: Uint8Array) => joinBytes([Uint8Array.of(0), view]).subarray(1);
+      expect(Buffer.compare(fromHexadecimal(shifted(digits)), bytes)).toBe(0);
+      expect(Buffer.compare(await toHexadecimal(shifted(bytes)), digits)).toBe(0);
     }
   });
 

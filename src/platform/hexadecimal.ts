@@ -51,6 +51,12 @@ function evenCopy(bytes: Uint8Array): Uint16Array<ArrayBuffer> {
   return pairs;
 }
 
+/** All bytes but an odd last one, two at a time, and where they lie if they can be read there. */
+function pairsOf(bytes: Uint8Array): Uint16Array {
+  if (bytes.byteOffset % 2 === 1) return evenCopy(bytes).subarray(0, bytes.length >> 1);
+  return new Uint16Array(bytes.buffer, bytes.byteOffset, bytes.length >> 1);
+}
+
 function write(pairs: Uint16Array, digits: Uint32Array, from: number, to: number): void {
   const table = (tables ??= makeTables()).digits;
   for (let index = from; index < to; index += 1) digits[index] = table[pairs[index]!]!;
@@ -80,13 +86,16 @@ function readFew(digits: Uint8Array): Bytes {
 /** The lower-case digits, as ASCII. Pauses now and then, so that the app answers touches. */
 export async function toHexadecimal(bytes: Uint8Array): Promise<Bytes> {
   if (bytes.length <= FEW) return writeFew(bytes);
-  const pairs = evenCopy(bytes);
-  const digits = new Uint32Array(pairs.length);
+  const pairs = pairsOf(bytes);
+  const digits = new Uint32Array(Math.ceil(bytes.length / 2));
   for (let from = 0; from < pairs.length; from += STEP / 2) {
-    if (from > 0) await idle.next();
+    // Before the first one too: whoever made so many bytes has just taken their time.
+    if (bytes.length > STEP) await idle.next();
     write(pairs, digits, from, Math.min(from + STEP / 2, pairs.length));
   }
-  return new Uint8Array(digits.buffer, 0, bytes.length * 2);
+  const written = new Uint8Array(digits.buffer, 0, bytes.length * 2);
+  if (bytes.length % 2 === 1) written.set(writeFew(bytes.subarray(-1)), written.length - 2);
+  return written;
 }
 
 /** Throws when the digits are odd in number, or any of them is none. */

@@ -107,12 +107,18 @@ function* writeOut(
   return joinBytes(parts);
 }
 
+/** So many bytes take a moment to be copied. */
+const MANY_BYTES = 1_000_000;
+
 async function inSteps(writing: Generator<void, Bytes>): Promise<Bytes> {
-  for (;;) {
-    const step = writing.next();
-    if (step.done) return step.value;
+  let step = writing.next();
+  while (!step.done) {
     await idle.next();
+    step = writing.next();
   }
+  // They were just joined, and are copied again to be sealed.
+  if (step.value.length > MANY_BYTES) await idle.next();
+  return step.value;
 }
 
 const STORED: Frame = ['{"state":', `,"version":${PERSISTED_STORE_VERSION}}`];

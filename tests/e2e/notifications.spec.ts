@@ -4,6 +4,7 @@ import { serveApp } from './app-server';
 import { comeBackAfter } from './come-back';
 import { connectFeed, feedOfMarch, serveFeed } from './served-feed';
 import { storedState, storeState } from './stored-state';
+import { travellingPage } from './traveller';
 
 const TODAY = '2026-03-10';
 
@@ -14,11 +15,11 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 type Shown = EventTarget & { title: string; body: string };
 
 /** Stands for the system, which shows no alerts to a browser without a screen. */
-async function showAlerts(context: BrowserContext): Promise<void> {
-  await context.addInitScript(() => {
+async function showAlerts(context: BrowserContext, allowed = 'default'): Promise<void> {
+  await context.addInitScript((permission) => {
     const shown: Shown[] = [];
     class SystemAlert extends EventTarget {
-      static permission = 'default';
+      static permission = permission;
       static requestPermission = async () => (SystemAlert.permission = 'granted');
       readonly body: string;
       constructor(
@@ -32,7 +33,7 @@ async function showAlerts(context: BrowserContext): Promise<void> {
       close(): void {}
     }
     Object.assign(window, { Notification: SystemAlert, shown });
-  });
+  }, allowed);
 }
 
 const alertsOf = (page: Page) =>
@@ -91,6 +92,39 @@ test('the reminder of a shift comes on time and opens it, and none of one that i
   await expect.poll(async () => (await storedState(page)).changedShiftIds).toHaveLength(1);
   await page.clock.fastForward('24:00:00');
   expect(await alertsOf(page)).toHaveLength(1);
+});
+
+test('a reminder whose time a flight has skipped comes on landing', async ({ browser }) => {
+  const { context, page, moveTo, flyTo } = await travellingPage(browser);
+  // It is 3 PM in Los Angeles, and the shift begins at 7 AM in New York.
+  await context.clock.install({ time: new Date('2026-03-10T22:00:00Z') });
+  const { session, onboarded } = physician(TODAY, 1);
+  const [createdAt, start, end] = ['09T11', '11T11', '11T23'].map((at) => `2026-03-${at}:00:00.000Z`);
+  const shift = { id: 's', createdAt, updatedAt: createdAt, start, end, source: 'manual' };
+  await storeState(context, {
+    session,
+    onboarded,
+    shifts: [{ ...shift, title: 'ED', location: 'Albany, NY' }],
+    notificationPreferences: {
+      categories: { shift_starting: true },
+      shiftStartingLead: 'night_before',
+    },
+  });
+  await showAlerts(context, 'granted');
+  await serveApp(context);
+  await moveTo('America/Los_Angeles');
+  await page.goto('/');
+  await page.clock.runFor(2_000);
+  await expect.poll(async () => (await storedState(page)).alertsOnPhone).toHaveLength(1);
+
+  await page.clock.fastForward('03:30:00');
+  expect(await alertsOf(page)).toEqual([]);
+  await flyTo('America/New_York');
+  const alert = ['ED starts tomorrow at 7:00 AM', '7:00 AM – 7:00 PM · Albany, NY'];
+  await expect.poll(() => alertsOf(page)).toEqual([alert]);
+  await page.clock.fastForward('05:00:00');
+  expect(await alertsOf(page)).toEqual([alert]);
+  await context.close();
 });
 
 test('a notification that opens a tab leads back to the tabs', async ({ context, page }) => {

@@ -132,6 +132,7 @@ test('the accountant gets an archive with the printed pages and the photos', asy
   phone.storeFile('receipts/slip.jpg', 'photo');
   await openToday({ ...state, receipts: [{ ...first, imageUri }, ...receipts] });
   await phone.open('/accountant-package');
+  await phone.press('2026');
   await phone.press('Zip');
   // It is being written for a while.
   await expect(() => {

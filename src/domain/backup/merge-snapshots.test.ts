@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { DEFAULT_FILTER_RULES, FORMER_FILTER_RULES } from '../calendar/default-filter-rules';
 import type { Snapshot } from '../values/snapshot';
 import { splitTombstones, toBackupState } from './backup-state';
 import { mergeSnapshots } from './merge-snapshots';
@@ -175,6 +176,22 @@ describe('mergeSnapshots', () => {
       reminderTemplate: { subject: 'Theirs' },
       settingStamps: { taxHome: NOW },
     });
+  });
+
+  it('keeps the rules that the user chose, also from defaults of another version', () => {
+    const chosen = { ...DEFAULT_FILTER_RULES, includeKeywords: ['nocturnist'] };
+    for (const unchosen of [DEFAULT_FILTER_RULES, ...FORMER_FILTER_RULES]) {
+      const first = { ...unchosen, calendarIds: ['theirs'] };
+      const older = { trips: [{ id: 't1', updatedAt: NOW }], filterRules: chosen };
+      const newer = { trips: [{ id: 't2', updatedAt: LATER }], filterRules: first };
+      for (const [own, other] of [
+        [older, newer],
+        [newer, older],
+      ] as const) {
+        const { filterRules } = mergeSnapshots(own, other).state;
+        expect(filterRules).toMatchObject({ includeKeywords: ['nocturnist'] });
+      }
+    }
   });
 
   it('never shares a profile that comes from elsewhere', () => {

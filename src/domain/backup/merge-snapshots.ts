@@ -25,7 +25,12 @@ import {
 import { mergeRecords } from './merge-records';
 import type { RecordIdentity } from './merge-rules';
 import { BACKUP_PROFILE_KEY, profileOf } from './profile-stamp';
-import { joinedSetting, joinStampedSettings, withDevicePart } from './setting-stamps';
+import {
+  firstValueTest,
+  joinedSetting,
+  joinStampedSettings,
+  withDevicePart,
+} from './setting-stamps';
 import { withSyncDeletions } from './sync-deletions';
 
 /** What a merge brings, as the user sees it before agreeing to it. */
@@ -127,7 +132,9 @@ function mergedSettings(current: Snapshot, incoming: Snapshot, incomingIsNewer: 
   const [first, second] = incomingIsNewer ? [incoming, current] : [current, incoming];
   const settings: Record<string, unknown> = {};
   for (const key of BACKUP_SETTINGS) {
-    const value = joinedSetting(key, first[key], second[key]);
+    const isFirst = firstValueTest(key);
+    const [chosen, other] = [first[key], second[key]].filter((each) => !isFirst(each));
+    const value = joinedSetting(key, chosen, other) ?? first[key] ?? second[key];
     if (value !== undefined) settings[key] = withDevicePart(key, value, current[key]);
   }
   for (const [key, unset] of BACKUP_LOCAL_SETTINGS) {

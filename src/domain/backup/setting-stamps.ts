@@ -2,6 +2,7 @@ import { DEFAULT_FILTER_RULES } from '../calendar/default-filter-rules';
 import type { SettingStamps } from '../records/setting-stamps';
 import {
   COMBINED_SETTINGS,
+  FIRST_VALUES,
   SETTING_PARTS,
   STAMPED_SETTINGS,
   type StampedSetting,
@@ -25,6 +26,13 @@ export function syncedPartOf(setting: string, value: unknown): unknown {
   const devicePart = DEVICE_PARTS.get(setting);
   if (!devicePart || !isSnapshotRecord(value)) return value;
   return Object.fromEntries(Object.entries(value).filter(([field]) => !(field in devicePart)));
+}
+
+/** Tells the values of a setting that phones begin with, and that nobody chose. */
+export function firstValueTest(setting: string): (value: unknown) => boolean {
+  const textOf = (value: unknown) => stableJson(syncedPartOf(setting, value));
+  const texts = FIRST_VALUES.get(setting)?.map(textOf) ?? [];
+  return (value) => texts.length > 0 && texts.includes(textOf(value));
 }
 
 /** A setting's shared part, completed by what this phone has for itself. */

@@ -21,3 +21,21 @@ export const DEFAULT_FILTER_RULES: ShiftFilterRules = {
   minDurationHours: 4,
   maxDurationHours: 72,
 };
+
+/** What earlier versions started with. Nobody chose those rules either, so they stay as they were. */
+export const FORMER_FILTER_RULES: readonly ShiftFilterRules[] = [
+  {
+    includeKeywords: [
+      'shift', 'er', 'ed', 'emergency', 'locum', 'locums', 'hospital', 'attending', 'nights',
+      'night shift', 'day shift', 'swing', 'on call', 'call', 'moonlight', 'trauma',
+    ],
+    excludeKeywords: [
+      'birthday', 'dinner', 'lunch', 'dentist', 'appointment', 'appt', 'cme', 'conference', 'flight',
+      'travel', 'vacation', 'pto', 'school', 'kids', 'gym', 'party', 'wedding', 'webinar',
+    ],
+    calendarIds: [],
+    locationKeywords: ['hospital', 'medical center', 'regional', 'health', 'clinic'],
+    minDurationHours: 4,
+    maxDurationHours: 26,
+  },
+];

@@ -21,6 +21,7 @@ import {
   type MergeRule,
 } from '../backup/merge-rules';
 import type { SettingParts } from '../backup/setting-parts';
+import { DEFAULT_FILTER_RULES, FORMER_FILTER_RULES } from '../calendar/default-filter-rules';
 import { CurrencyCodeSchema } from '../money/currencies';
 import { AllocationSchema } from '../records/allocation';
 import { AppLockTimeoutSchema } from '../records/app-lock-timeout';
@@ -105,6 +106,8 @@ type StoredSetting = {
    * still `unset`. "own rule" is one of `mergeSnapshots`.
    */
   readonly backup: 'last edited' | { readonly unset: unknown } | 'own rule' | 'none';
+  /** What phones begin with, now or in earlier versions. Unstamped, it replaces nobody's choice. */
+  readonly firstValues?: readonly unknown[];
   /** Each edit is stamped, and between two stamped values the later one wins. */
   readonly stamped?: true;
   /** What is set apart from each other: of two phones' values, each part is as it was set last. */
@@ -157,7 +160,12 @@ export const STORED_DATA = {
   timesheetNoticeKeys: { each: () => z.string(), backup: 'union' },
 
   // Settings that phones share.
-  filterRules: { whole: () => ShiftFilterRulesSchema, backup: 'last edited', stamped: true },
+  filterRules: {
+    whole: () => ShiftFilterRulesSchema,
+    backup: 'last edited',
+    firstValues: [DEFAULT_FILTER_RULES, ...FORMER_FILTER_RULES],
+    stamped: true,
+  },
   calendarAutoAdd: { whole: () => CalendarAutoAddSettingsSchema, backup: 'last edited' },
   globalRules: { whole: () => ReimbursementRulesSchema, backup: 'last edited', stamped: true },
   taxOptions: {
@@ -294,6 +302,13 @@ const rows: readonly (readonly [StoredKey, StoredList | StoredSetting])[] = STOR
 /** The parts of settings that have any. */
 export const SETTING_PARTS = new Map<string, SettingParts>(
   rows.flatMap(([key, row]) => ('parts' in row && row.parts ? [[key, row.parts]] : [])),
+);
+
+/** The values with which phones begin, of settings of which a merge must know them. */
+export const FIRST_VALUES = new Map<string, readonly unknown[]>(
+  rows.flatMap(([key, row]) =>
+    'firstValues' in row && row.firstValues ? [[key, row.firstValues]] : [],
+  ),
 );
 
 /** The settings of which a merge joins two values, by how it does that. */

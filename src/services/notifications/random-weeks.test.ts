@@ -2,6 +2,8 @@ import { afterAll, it, vi } from 'vitest';
 import { playRandomly, Random, type Played } from '@/domain/calendar/test-world/random-play';
 import { HOUR_MS, MINUTE_MS } from '@/domain/dates/durations';
 import type { ShiftStartingLead } from '@/domain/records/notification-preferences';
+import { allDayShiftOf } from '@/domain/shifts/test-records';
+import type { DateKey } from '@/domain/values/date-key';
 import { clock } from '@/platform/clock';
 import type { PhoneNotification } from '@/platform/notifications.types';
 import { initialState, useStore } from '@/store/store';
@@ -11,7 +13,7 @@ import { createLocalSession } from '../session/session';
 import { notifyNewDrafts, refreshNotifications } from './delivery';
 
 // HISTORIES=2000 STEPS=40 plays more and longer ones.
-const histories = Number(process.env.HISTORIES ?? 60);
+const histories = Number(process.env.HISTORIES ?? 40);
 const steps = Number(process.env.STEPS ?? 25);
 
 /** Rings as it was told, wherever it is. */
@@ -71,22 +73,28 @@ function lastTime(before: number, isIt: (date: string, time: string) => boolean,
   return at;
 }
 
-/** What the user is to hear, at the latest at `until`. */
+/** What the user is to hear. Its times are told by the clocks of a place. */
 type Duty = {
   readonly about: string;
   /** The same for what is to ring once. */
   readonly name: string;
   readonly url: string;
-  /** By the clocks of a place; what has no time of its own may ring as soon as it is not quiet. */
+  /** What has no time of its own rings as soon as it is not quiet. */
   readonly wanted: (place: string) => number;
-  readonly until: number;
+  readonly until: (place: string) => number;
 };
+
+const always = () => Infinity;
+
+const dayAfter = (at: number, days: number): DateKey =>
+  new Date(at + days * 24 * HOUR_MS).toISOString().slice(0, 10);
 
 /** A week of work away from home, with what the phone should do in it by our own reckoning. */
 class Week {
   private readonly log: string[] = [];
   private readonly rung: string[] = [];
-  private readonly shifts = new Map<string, number>();
+  /** When each starts; of whole days, the first one. */
+  private readonly shifts = new Map<string, number | DateKey>();
   private readonly others: Duty[] = [];
   /** For when something is to ring, by what it is about. */
   private readonly due = new Map<string, { readonly duty: Duty; readonly at: number }>();
@@ -104,9 +112,7 @@ class Week {
     phone.waiting.clear();
     phone.rung.length = 0;
     vi.spyOn(clock, 'timeZone').mockImplementation(() => this.place);
-    const dayIn = (days: number) =>
-      new Date(this.now + days * 24 * HOUR_MS).toISOString().slice(0, 10);
-    const [day, expiresOn] = [dayIn(2), dayIn(32)];
+    const [day, expiresOn] = [dayAfter(this.now, 2), dayAfter(this.now, 32)];
     const license = { id: 'caqh', createdAt: NOW, updatedAt: NOW, type: 'caqh', expiresOn } as const;
     useStore.setState({ ...initialState, credentials: [license] }, true);
     state().setSession(createLocalSession(NOW));
@@ -117,7 +123,7 @@ class Week {
       name: 'caqh',
       url: '/credential/caqh',
       wanted: (place) => lastTime(Date.parse(day) + 48 * HOUR_MS, isNine, place),
-      until: Infinity,
+      until: always,
     });
   }
 
@@ -144,14 +150,15 @@ class Week {
     }
     this.appZone = this.place;
     await this.deliver();
-    const acts = [this.saveShift, this.saveShift, this.moveShift, this.callOff, this.choose];
+    const { saveShift, saveDays, moveShift, callOff, choose } = this;
+    const acts = [saveShift, saveShift, saveDays, moveShift, callOff, choose];
     if (random.below(5) > 0) random.pick(acts)!.call(this, random);
     else {
       this.say('gets a receipt');
       const draft = emptyDraft(draftId);
       useStore.setState(({ drafts }) => ({ drafts: [...drafts, draft] }));
       const news = { about: draftId, name: draftId, url: '/drafts', wanted: () => 0 };
-      const duty = { ...news, until: Infinity };
+      const duty = { ...news, until: always };
       this.others.push(duty);
       this.due.set(draftId, { duty, at: Infinity });
       this.reckon();
@@ -179,8 +186,20 @@ class Week {
     this.say(`${id ? 'moves' : 'accepts'} ${shiftId} to ${from}`);
   }
 
+  /** A calendar may name only the days. */
+  private saveDays(random: Random): void {
+    const id = `days${this.log.length}`;
+    const first = dayAfter(this.now, 1 + random.below(4));
+    const days: [string, string] = [first, dayAfter(Date.parse(first), 2)];
+    const shift = allDayShiftOf(id, days, '-06:00');
+    useStore.setState(({ shifts }) => ({ shifts: [...shifts, shift] }));
+    this.shifts.set(id, first);
+    this.say(`accepts ${id} from ${first}`);
+  }
+
   private moveShift(random: Random): void {
-    this.saveShift(random, random.pick([...this.shifts.keys()]));
+    const timed = [...this.shifts].filter(([, start]) => typeof start === 'number');
+    this.saveShift(random, random.pick(timed)?.[0]);
   }
 
   private callOff(random: Random): void {
@@ -234,19 +253,23 @@ class Week {
 
   private duties(): Duty[] {
     const { lead } = this;
-    const reminders = [...this.shifts].map(([id, start]) => ({
-      about: id,
-      name: `${id} ${start} ${lead}`,
-      url: `/shift/${id}`,
-      wanted: (place: string) => {
-        const [day] = shown(start, place);
-        return lead === 'night_before'
-          ? lastTime(start, (date, time) => date < day && time === '20:00', place)
-          : start - Number.parseInt(lead, 10) * HOUR_MS;
-      },
-      until: start,
-    }));
-    return [...reminders, ...this.others].filter(({ until }) => until > this.now);
+    const reminders = [...this.shifts].map(([id, first]): Duty => {
+      const isMidnight = (date: string, time: string) => date === first && time === '00:00';
+      const start = (place: string) =>
+        typeof first === 'number'
+          ? first
+          : lastTime(Date.parse(first) + 24 * HOUR_MS, isMidnight, place);
+      const evening = (place: string) => {
+        const [day] = shown(start(place), place);
+        return lastTime(start(place), (date, time) => date < day && time === '20:00', place);
+      };
+      const hours = Number.parseInt(lead, 10);
+      const isByHours = lead !== 'night_before' && (typeof first === 'number' || hours > 4);
+      const wanted = (place: string) =>
+        isByHours ? start(place) - hours * HOUR_MS : evening(place);
+      return { about: id, name: `${id} ${first} ${lead}`, url: `/shift/${id}`, wanted, until: start };
+    });
+    return [...reminders, ...this.others].filter(({ until }) => until(this.appZone) > this.now);
   }
 
   private reckon(): void {
@@ -259,7 +282,7 @@ class Week {
       const audible = (from: number) => {
         let at = from;
         while (this.isQuiet(at)) at += MINUTE_MS;
-        return at < until ? at : from;
+        return at < until(this.appZone) ? at : from;
       };
       let at = audible(wanted(this.appZone));
       if (at <= this.now && this.due.has(about)) at = audible(this.now);

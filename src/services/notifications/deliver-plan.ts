@@ -46,9 +46,10 @@ export async function deliverPlan(
   const now = clock.now().getTime();
   const onPhone = await port.listScheduled();
   const changes = diffSchedule(scheduled, onPhone, now);
+  // One that has come since the plan was made is on the phone no more.
   const toSet = scheduled.filter(
     (alert) =>
-      changes.schedule.includes(alert) || (!areAlarmsSet && Date.parse(alert.fireAt) > now),
+      Date.parse(alert.fireAt) > now && (!areAlarmsSet || changes.schedule.includes(alert)),
   );
   const taken = new Map(onPhone.map((alert) => [alert.id, alert]));
   try {

@@ -1,5 +1,5 @@
 import { spawn, spawnSync } from 'node:child_process';
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { chromium } from '@playwright/test';
@@ -16,6 +16,32 @@ const LOOKS = [
 export function option(words, name, usually) {
   const at = words.indexOf(`--${name}`);
   return at < 0 ? usually : words.splice(at, 2)[1];
+}
+
+const READY_LIMIT_MS = 20_000;
+
+/**
+ * The picture of a page on which nothing loads any more and nothing moves. What loads says no value:
+ * a ring that shows how much is done stays.
+ */
+async function finishedPicture(tab, path) {
+  const limit = Date.now() + READY_LIMIT_MS;
+  let before;
+  for (;;) {
+    const isDrawn = await tab.evaluate(
+      () =>
+        document.body.innerText.trim() !== '' &&
+        !document.querySelector('[role=progressbar]:not([aria-valuenow]), [aria-busy=true]'),
+    );
+    const picture = await tab.screenshot();
+    if (isDrawn && before?.equals(picture)) return picture;
+    if (Date.now() > limit) {
+      console.error(`${path} isn't ready after ${READY_LIMIT_MS / 1000} seconds`);
+      return picture;
+    }
+    before = isDrawn ? picture : undefined;
+    await wait(200);
+  }
 }
 
 /**
@@ -60,10 +86,9 @@ export async function takePictures(
           else document.addEventListener('readystatechange', enlarge, { once: true });
         }, look.rootPx);
         await tab.goto(path);
-        await tab.waitForTimeout(800);
         const name = path.replace(/^\//, '').replace(/[^\w.-]+/g, '-') || 'start';
         const file = join(out, `${name}-${look.name}.png`);
-        await tab.screenshot({ path: file });
+        writeFileSync(file, await finishedPicture(tab, path));
         console.log(file);
         await tab.close();
       }

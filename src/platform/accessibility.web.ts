@@ -13,7 +13,34 @@ function pressWithSpace(event: KeyboardEvent): void {
   if (!repeat) target.click();
 }
 
-if (typeof window !== 'undefined') window.addEventListener('keydown', pressWithSpace);
+const STEPS: Readonly<Record<string, number>> = {
+  ArrowLeft: -1,
+  ArrowUp: -1,
+  ArrowRight: 1,
+  ArrowDown: 1,
+};
+
+/** Arrows lead from option to option, as screen readers announce. The space bar chooses one. */
+function moveWithArrows(event: KeyboardEvent): void {
+  const step = STEPS[event.key];
+  const { target } = event;
+  if (!step || !(target instanceof HTMLElement) || !target.matches('[role=tab], [role=radio]')) {
+    return;
+  }
+  const options = target
+    .closest('[role=tablist], [role=radiogroup]')
+    ?.querySelectorAll<HTMLElement>('[role=tab], [role=radio]');
+  const usable = [...(options ?? [])].filter((option) => option.tabIndex >= 0);
+  if (usable.length === 0) return;
+  event.preventDefault();
+  const next = (usable.indexOf(target) + step + usable.length) % usable.length;
+  usable[next]?.focus();
+}
+
+if (typeof window !== 'undefined') {
+  window.addEventListener('keydown', pressWithSpace);
+  window.addEventListener('keydown', moveWithArrows);
+}
 
 function mediaSetting(query: string): AccessibilitySetting {
   return {

@@ -9,3 +9,6 @@ export function useFontScale(): number {
 
 /** How much larger the system draws a text that is not the `Text` of this module. */
 export const useSystemFontScale = useFontScale;
+
+/** The room that a digit in bold takes at most, in font sizes. */
+export const DIGIT_WIDTH = 0.6;

@@ -48,6 +48,9 @@ export function useFontScale(): number {
   return useSyncExternalStore(subscribe, fontScale, () => 1);
 }
 
+/** The room that a digit in bold takes at most, in font sizes: browsers have many fonts. */
+export const DIGIT_WIDTH = 0.7;
+
 /** A browser enlarges no text by itself, so those that the navigator draws stay as they are. */
 export function useSystemFontScale(): number {
   return 1;
@@ -108,7 +111,15 @@ function FittedText(props: TextProps) {
 // without spaces, run out of the screen.
 const breaking: TextStyle = { minWidth: 0, maxWidth: '100%' };
 
-export const Text = forwardRef<ComponentRef<typeof BaseText>, TextProps>(function Text(props, ref) {
+/** A heading stands below the title of its screen, unless it is that title and says so. */
+const withinScreen: object = { 'aria-level': 2 };
+
+function withLevel(props: TextProps): TextProps {
+  return props.accessibilityRole === 'header' ? { ...withinScreen, ...props } : props;
+}
+
+export const Text = forwardRef<ComponentRef<typeof BaseText>, TextProps>(function Text(given, ref) {
+  const props = withLevel(given);
   const style = useScaled(props.style, props);
   if (props.adjustsFontSizeToFit) return <FittedText {...props} />;
   return <BaseText {...props} ref={ref} style={[breaking, style]} />;

@@ -1,7 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Tabs, type BottomTabBarButtonProps } from 'expo-router/js-tabs';
-import { PlatformPressable } from 'expo-router/react-navigation';
-import type { ColorValue, GestureResponderEvent } from 'react-native';
+import { PlatformPressable, useIsFocused } from 'expo-router/react-navigation';
+import { useLayoutEffect, useRef, type ReactNode } from 'react';
+import { StyleSheet, View, type ColorValue, type GestureResponderEvent } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CalendarHeaderButton } from '@/features/calendar/calendar-header-button';
 import { InboxHeaderButton } from '@/features/notifications/inbox-header-button';
@@ -9,6 +10,7 @@ import { OffersHeaderButton } from '@/features/offers/offers-header-button';
 import { useUnmatchedReceipts } from '@/features/receipts/use-receipts';
 import { useReviewCounts } from '@/features/review/use-review-queue';
 import { SearchHeaderButton } from '@/features/search/search-header-button';
+import { inert } from '@/platform/inert';
 import { taps } from '@/platform/taps';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
@@ -24,6 +26,13 @@ function tabIcon(name: IconName) {
   );
 }
 
+/** How many wait there, which is also heard: "Shifts, 5 to review". */
+function badge(title: string, count: number, what: string) {
+  return count > 0
+    ? { tabBarBadge: count, tabBarAccessibilityLabel: `${title}, ${count} ${what}` }
+    : { tabBarAccessibilityLabel: title };
+}
+
 /** The bar lies beneath the buttons of other screens: the second tap on one that closes hits it. */
 function TabButton({ onPress, ...props }: BottomTabBarButtonProps) {
   return (
@@ -36,6 +45,20 @@ function TabButton({ onPress, ...props }: BottomTabBarButtonProps) {
   );
 }
 
+/** The navigator hides the other tabs from screen readers and fingers, but not from the Tab key. */
+function TabScreen({ children }: { children: ReactNode }) {
+  const isShown = useIsFocused();
+  const screen = useRef<View>(null);
+  useLayoutEffect(() => inert.set(screen.current, !isShown), [isShown]);
+  return (
+    <View ref={screen} style={styles.screen}>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ screen: { flex: 1 } });
+
 export function TabsLayout() {
   const review = useReviewCounts();
   const unmatchedReceipts = useUnmatchedReceipts().length;
@@ -45,6 +68,7 @@ export function TabsLayout() {
   const height = BAR_HEIGHT + bottom;
   return (
     <Tabs
+      screenLayout={({ children }) => <TabScreen>{children}</TabScreen>}
       screenOptions={{
         tabBarActiveTintColor: colors.primary,
         tabBarInactiveTintColor: colors.textTertiary,
@@ -55,7 +79,11 @@ export function TabsLayout() {
         tabBarButton: TabButton,
         tabBarStyle: { height, backgroundColor: colors.surface, borderTopColor: colors.border },
         tabBarLabelStyle: textStyles?.label,
-        tabBarBadgeStyle: textStyles?.badge,
+        tabBarBadgeStyle: {
+          ...textStyles?.badge,
+          backgroundColor: colors.danger,
+          color: colors.onPrimary,
+        },
       }}
     >
       <Tabs.Screen
@@ -76,7 +104,7 @@ export function TabsLayout() {
         options={{
           title: 'Shifts',
           tabBarIcon: tabIcon('calendar-outline'),
-          tabBarBadge: review.badge || undefined,
+          ...badge('Shifts', review.badge, 'to review'),
           headerRight: () => (
             <>
               <OffersHeaderButton />
@@ -90,7 +118,7 @@ export function TabsLayout() {
         options={{
           title: 'Receipts',
           tabBarIcon: tabIcon('receipt-outline'),
-          tabBarBadge: unmatchedReceipts || undefined,
+          ...badge('Receipts', unmatchedReceipts, 'unmatched'),
           headerRight: () => <SearchHeaderButton />,
         }}
       />

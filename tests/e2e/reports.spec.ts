@@ -91,7 +91,7 @@ test('“Report” chooses its assignment, also after another choice', async ({ 
   await page.getByRole('tab', { name: 'Dates' }).click();
   await expect(button(page, /^From, Mon, Mar 2, 2026/)).toBeVisible();
 
-  await page.getByRole('tab', { name: /Shifts$/ }).click();
+  await page.getByRole('tab', { name: /^Shifts/ }).click();
   await page.getByRole('tab', { name: 'Assignments' }).click();
   await button(page, new RegExp(`^${MERCY.title}`)).click();
   await report.click();

@@ -55,7 +55,7 @@ function Face({ icon, title, caption, action }: FaceProps) {
       <View style={styles.badge}>
         <Icon name={icon} size={36} color={colors.primary} />
       </View>
-      <Text accessibilityRole="header" style={styles.title}>
+      <Text accessibilityRole="header" aria-level={1} style={styles.title}>
         {title}
       </Text>
       {caption ? <Text style={styles.caption}>{caption}</Text> : null}

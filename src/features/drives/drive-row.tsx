@@ -8,6 +8,7 @@ import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
 import { ButtonRow } from '@/ui/components/button-row';
 import { Callout } from '@/ui/components/callout';
+import { HeardAsOne } from '@/ui/components/heard-as-one';
 import { ListRow } from '@/ui/components/list-row';
 import { SwipeableRow, type SwipeAction } from '@/ui/components/swipeable-row';
 import { useThemeKey } from '@/ui/theme/follows-theme';
@@ -85,12 +86,12 @@ function Pending({ row, classify }: Props) {
     >
       {(accessibility) => (
         <View style={styles.pending}>
-          <View accessible accessibilityLabel={`${route}, ${detail}`} {...accessibility}>
+          <HeardAsOne label={`${route}, ${detail}`} {...accessibility}>
             <Text numberOfLines={routeLines} style={styles.route}>
               {route}
             </Text>
             <Text style={type.small}>{keepDots(detail)}</Text>
-          </View>
+          </HeardAsOne>
           <Callout
             tone={CONFIDENCE_TONES[suggestion.confidence]}
             icon={suggestion.classification === 'unknown' ? 'help-circle' : 'sparkles'}

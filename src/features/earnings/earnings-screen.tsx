@@ -19,6 +19,7 @@ import { exportProfitAndLoss } from '@/services/exports/tax-reports';
 import { AmountLine } from '@/ui/components/amount-line';
 import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
+import { HeardAsOne } from '@/ui/components/heard-as-one';
 import { InfoNote } from '@/ui/components/info-note';
 import { ListRow } from '@/ui/components/list-row';
 import { Screen } from '@/ui/components/screen';
@@ -136,12 +137,12 @@ function ProjectionCard({ projection }: { projection: EarningsProjection }) {
 
 function Figure({ label, cents }: { label: string; cents: Cents }) {
   return (
-    <View accessible accessibilityLabel={`${label}, ${money(cents)}`} style={styles.figure}>
+    <HeardAsOne label={`${label}, ${money(cents)}`} style={styles.figure}>
       <Text style={type.label}>{label}</Text>
       <Text numberOfLines={1} adjustsFontSizeToFit style={type.h2}>
         {money(cents)}
       </Text>
-    </View>
+    </HeardAsOne>
   );
 }
 

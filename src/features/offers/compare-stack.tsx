@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Divided } from '@/ui/components/divided';
+import { HeardAsOne } from '@/ui/components/heard-as-one';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -30,15 +31,14 @@ export function CompareStack({ columns, bestId }: Props) {
             {row.label}
           </Text>
           {columns.map((column) => (
-            <View
+            <HeardAsOne
               key={column.offer.id}
-              accessible
-              accessibilityLabel={cellLabel(row, column)}
+              label={cellLabel(row, column)}
               style={entry(column)}
             >
               <Text style={type.small}>{column.offer.facility}</Text>
               <CompareValue row={row} column={column} />
-            </View>
+            </HeardAsOne>
           ))}
         </View>
       ))}

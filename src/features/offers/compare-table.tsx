@@ -1,6 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
+import { HeardAsOne } from '@/ui/components/heard-as-one';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -58,14 +59,13 @@ export function CompareTable({ columns, bestId }: Props) {
           {COMPARE_ROWS.map((row) => (
             <View key={row.label} style={[styles.row, styles.cells, heightOf(row)]}>
               {columns.map((column) => (
-                <View
+                <HeardAsOne
                   key={column.offer.id}
-                  accessible
-                  accessibilityLabel={cellLabel(row, column)}
+                  label={cellLabel(row, column)}
                   style={cell(column)}
                 >
                   <CompareValue row={row} column={column} />
-                </View>
+                </HeardAsOne>
               ))}
             </View>
           ))}

@@ -40,7 +40,7 @@ export function StepLayout({ icon, title, message, children, actions, onSkip }: 
           <View style={styles.badge}>
             <Icon name={icon} size={32} color={colors.primary} />
           </View>
-          <Text ref={heading} accessibilityRole="header" style={styles.title}>
+          <Text ref={heading} accessibilityRole="header" aria-level={1} style={styles.title}>
             {title}
           </Text>
           {message ? <Text style={styles.message}>{message}</Text> : null}

@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { keepDots, keepTogether } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
+import { HeardAsOne } from '@/ui/components/heard-as-one';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -25,7 +26,7 @@ export function FormLine({ code, label, details = [], value }: Props) {
   const scale = useLayoutScale();
   const detail = details.flatMap((part) => (part ? [keepTogether(part)] : [])).join(' · ');
   return (
-    <View accessible style={styles.line}>
+    <HeardAsOne label={[code, label, value, detail].filter(Boolean).join(', ')} style={styles.line}>
       <Text style={[styles.code, { minWidth: CODE_WIDTH * scale }]}>{code}</Text>
       <View style={styles.texts}>
         <View style={!large && styles.sideBySide}>
@@ -34,7 +35,7 @@ export function FormLine({ code, label, details = [], value }: Props) {
         </View>
         {detail ? <Text style={type.small}>{keepDots(detail)}</Text> : null}
       </View>
-    </View>
+    </HeardAsOne>
   );
 }
 

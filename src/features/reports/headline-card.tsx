@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { View } from 'react-native';
 import { keepDots } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { Card } from '@/ui/components/card';
+import { HeardAsOne } from '@/ui/components/heard-as-one';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 
@@ -18,13 +18,13 @@ type Props = {
 export function HeadlineCard({ label, value, detail, children }: Props) {
   return (
     <Card mode="content">
-      <View accessible accessibilityLabel={`${label}, ${value}, ${detail}`} style={styles.headline}>
+      <HeardAsOne label={`${label}, ${value}, ${detail}`} style={styles.headline}>
         <Text style={type.label}>{label}</Text>
         <Text numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
           {value}
         </Text>
         <Text style={type.small}>{keepDots(detail)}</Text>
-      </View>
+      </HeardAsOne>
       {children}
     </Card>
   );

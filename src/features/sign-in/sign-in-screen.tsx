@@ -24,7 +24,7 @@ export function SignIn() {
     <Screen centered style={{ paddingTop: top + space.lg, paddingBottom: bottom + space.lg }}>
       <Suspense>
         <View style={styles.brand}>
-          <Text accessibilityRole="header" style={type.title}>
+          <Text accessibilityRole="header" aria-level={1} style={type.title}>
             Velno
           </Text>
           <Text style={styles.line}>Shifts in. Receipts matched. Reimbursed.</Text>

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { StyleSheet, View, type StyleProp, type TextStyle } from 'react-native';
-import { Text, useFontScale } from '@/platform/text';
+import { DIGIT_WIDTH, Text, useFontScale } from '@/platform/text';
 import { formatNumberFrame, type NumberFormat } from '../format/number-frame';
 import { useReducedMotion } from '../theme/accessibility-settings';
 import { RunningNumber } from './running-number';
 
 /** How wide a figure gets at most, in font sizes: signs take half the room of a digit. */
-function widthInEms(figure: string): number {
+export function widthInEms(figure: string): number {
   const digits = figure.replace(/[^\d$]/g, '').length;
-  return 0.7 * digits + 0.35 * (figure.length - digits);
+  return (DIGIT_WIDTH * (digits + figure.length)) / 2;
 }
 
 type Props = {

@@ -84,6 +84,8 @@ type Props = {
   size?: ButtonSize;
   /** Takes its share of the row it stands in. */
   width?: 'fill';
+  /** Where a label stands that is narrower than what can be pressed; usually in the middle. */
+  labelAt?: 'end';
   icon?: IconName;
   disabled?: boolean;
   /** Shows a spinner and takes no presses; the label stays. */
@@ -102,6 +104,7 @@ export function Button({
   variant = 'primary',
   size = 'lg',
   width,
+  labelAt,
   icon,
   disabled = false,
   loading = false,
@@ -136,6 +139,7 @@ export function Button({
         { paddingHorizontal: variant === 'link' ? 0 : padding },
         // The label stands in the middle, and sooner needs the room than a margin.
         width === 'fill' && [styles.filling, fill[layout]],
+        labelAt === 'end' && styles.atEnd,
         firstLine?.row,
         boxColors(shown, pressed),
       ]}
@@ -168,6 +172,7 @@ const styles = StyleSheet.create({
     borderWidth: BORDER,
   },
   filling: { paddingHorizontal: space.sm },
+  atEnd: { justifyContent: 'flex-end' },
   label: { flexShrink: 1, fontWeight: '600', textAlign: 'center' },
 });
 

@@ -44,6 +44,7 @@ export function Card({ title, action, mode, footer, children, style }: Props) {
                 onPress={action.onPress}
                 variant="link"
                 size="sm"
+                labelAt="end"
               />
             </View>
           ) : null}

@@ -49,7 +49,7 @@ export function Segmented<Value extends string | number>({
   disabled = false,
 }: Props<Value>) {
   const still = useReducedMotion();
-  const lines = useTitleLines(1);
+  const lines = useTitleLines(2);
   const [width, setWidth] = useState(0);
   // Without a chosen option the thumb rests under the first one.
   const index = Math.max(

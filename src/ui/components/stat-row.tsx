@@ -1,19 +1,38 @@
-import type { ComponentProps } from 'react';
+import { useState, type ComponentProps } from 'react';
 import { View } from 'react-native';
+import { useFontScale } from '@/platform/text';
+import { type } from '../theme/text-styles';
 import { themedStyles } from '../theme/themed-styles';
 import { space } from '../theme/tokens';
 import { useLargeText } from '../theme/use-text-scale';
-import { Stat } from './stat';
+import { widthInEms } from './animated-number';
+import { Stat, statText } from './stat';
 
-type Props = { stats: readonly Omit<ComponentProps<typeof Stat>, 'style'>[] };
+type Props = { stats: readonly Omit<ComponentProps<typeof Stat>, 'style' | 'fontSize'>[] };
 
-/** Figures side by side, or one below the other where large text needs the room. */
+/**
+ * Figures side by side, or one below the other where large text needs the room. All have the size at
+ * which the longest fits, or the larger sum might be the smaller print.
+ */
 export function StatRow({ stats }: Props) {
   const large = useLargeText();
+  const scale = useFontScale();
+  const [width, setWidth] = useState(0);
+  const room = (width - (stats.length - 1) * space.md) / stats.length - 2 * space.lg;
+  const longest = Math.max(...stats.map((stat) => widthInEms(statText(stat))));
+  const fontSize = Math.min(type.display.fontSize, room / (longest * scale));
   return (
-    <View style={[styles.row, large && styles.stacked]}>
+    <View
+      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+      style={[styles.row, large && styles.stacked]}
+    >
       {stats.map((stat) => (
-        <Stat key={stat.label} {...stat} style={!large && styles.stat} />
+        <Stat
+          key={stat.label}
+          {...stat}
+          fontSize={large || width === 0 ? undefined : fontSize}
+          style={!large && styles.stat}
+        />
       ))}
     </View>
   );

@@ -7,6 +7,7 @@ import { plural } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
 import { Card } from '@/ui/components/card';
+import { HeardAsOne } from '@/ui/components/heard-as-one';
 import { Icon } from '@/ui/components/icon';
 import { relative } from '@/ui/format/dates';
 import { useNow } from '@/ui/now';
@@ -83,9 +84,8 @@ function TimelineEntry({ edit, currency, isLast }: EntryProps) {
   const [from, to] = [edit.from, edit.to].map((value) => formatValue(field, value, currency));
   const when = relative(at);
   return (
-    <View
-      accessible
-      accessibilityLabel={`${FIELD_LABEL[field]} changed from ${from} to ${to} by ${label}, ${when}`}
+    <HeardAsOne
+      label={`${FIELD_LABEL[field]} changed from ${from} to ${to} by ${label}, ${when}`}
       style={styles.entry}
     >
       <Dot icon={icon} tone={tone} isLast={isLast} />
@@ -106,20 +106,24 @@ function TimelineEntry({ edit, currency, isLast }: EntryProps) {
           </Text>
         </View>
       </View>
-    </View>
+    </HeardAsOne>
   );
 }
 
 function CollapsedEntry({ count, from, to }: CollapsedHistory) {
   const days = formatDateRange(timestampToDateKey(from), timestampToDateKey(to));
+  const [title, detail] = [
+    plural(count, 'earlier change'),
+    `${days} · condensed to keep history compact`,
+  ];
   return (
-    <View accessible style={styles.entry}>
+    <HeardAsOne label={`${title}, ${detail}`} style={styles.entry}>
       <Dot icon="layers-outline" tone="neutral" isLast />
       <View style={styles.texts}>
-        <Text style={styles.title}>{plural(count, 'earlier change')}</Text>
-        <Text style={type.small}>{days} · condensed to keep history compact</Text>
+        <Text style={styles.title}>{title}</Text>
+        <Text style={type.small}>{detail}</Text>
       </View>
-    </View>
+    </HeardAsOne>
   );
 }
 

@@ -1,4 +1,4 @@
-import { useState, type FormEvent, type KeyboardEvent } from 'react';
+import { useLayoutEffect, useRef, useState, type FormEvent, type KeyboardEvent } from 'react';
 import type { DateTimePickerProps } from './date-time-picker.types';
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
@@ -22,8 +22,28 @@ function withInput(mode: DateTimePickerProps['mode'], date: Date, text: string):
  * The browser's own input in the place of the phone's picker. It reports every half-typed year, so
  * that only "OK" counts as an answer, as on a phone.
  */
-export function DateTimePicker({ value, mode, onPick, onDismiss }: DateTimePickerProps) {
+export function DateTimePicker({
+  value,
+  mode,
+  onPick,
+  onDismiss,
+  field,
+  look,
+}: DateTimePickerProps) {
   const [text, setText] = useState(() => inputText(mode, value));
+  const [isInUse, setInUse] = useState(false);
+  const form = useRef<HTMLFormElement>(null);
+
+  // Before it is gone, and the focus with it. A second step takes the focus after that.
+  useLayoutEffect(() => {
+    const opened = form.current;
+    const opener = field.current;
+    return () => {
+      const isHere = opened?.contains(document.activeElement);
+      const element: unknown = opener;
+      if (isHere && element instanceof HTMLElement) element.focus({ preventScroll: true });
+    };
+  }, [field]);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -33,8 +53,18 @@ export function DateTimePicker({ value, mode, onPick, onDismiss }: DateTimePicke
     if (event.key === 'Escape') onDismiss();
   };
 
+  const box = {
+    ...styles.control,
+    border: `1px solid ${look.border}`,
+    borderRadius: look.corner,
+    background: look.surface,
+    color: look.ink,
+  };
+  // Like the frame of text fields: the thicker border takes its room from the padding.
+  const frame = isInUse && { border: `2px solid ${look.primary}`, padding: '0 11px' };
+  const filled = { border: 'none', background: look.primary, color: look.onPrimary };
   return (
-    <form onSubmit={submit} onKeyDown={cancelOnEscape} style={styles.row}>
+    <form ref={form} onSubmit={submit} onKeyDown={cancelOnEscape} style={styles.row}>
       <input
         type={mode}
         aria-label={mode === 'date' ? 'Date' : 'Time'}
@@ -42,22 +72,23 @@ export function DateTimePicker({ value, mode, onPick, onDismiss }: DateTimePicke
         required
         value={text}
         onChange={(event) => setText(event.target.value)}
-        style={styles.input}
+        onFocus={() => setInUse(true)}
+        onBlur={() => setInUse(false)}
+        style={{ ...box, ...styles.input, ...frame }}
       />
-      <button type="submit" style={styles.button}>
+      <button type="submit" style={{ ...box, ...styles.button, ...filled }}>
         OK
       </button>
-      <button type="button" onClick={onDismiss} style={styles.button}>
+      <button type="button" onClick={onDismiss} style={{ ...box, ...styles.button }}>
         Cancel
       </button>
     </form>
   );
 }
 
-const control = { minHeight: 44, boxSizing: 'border-box', font: '1rem system-ui' } as const;
-
 const styles = {
   row: { display: 'flex', flexWrap: 'wrap', gap: 8 },
-  input: { ...control, flex: 1, padding: '0 12px' },
-  button: { ...control, padding: '0 16px' },
+  control: { minHeight: 44, boxSizing: 'border-box', font: '1rem system-ui' },
+  input: { flex: '1 1 136px', minWidth: 0, padding: '0 12px', outline: 'none' },
+  button: { padding: '0 12px', fontWeight: 600, cursor: 'pointer' },
 } as const;

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { toDateKey } from '@/domain/dates/local-dates';
 import { clock } from '@/platform/clock';
@@ -9,7 +9,7 @@ import { useOverlaysHidden } from '../feedback/overlays';
 import { dayTime, weekdayDate } from '../format/dates';
 import { colors } from '../theme/colors';
 import { themedStyles } from '../theme/themed-styles';
-import { space } from '../theme/tokens';
+import { radius, space } from '../theme/tokens';
 import { FieldError } from './field-error';
 import { FieldLabel } from './field-label';
 import type { FieldReview } from './field-review';
@@ -46,6 +46,7 @@ export function DateField({
 }: DateFieldProps) {
   /** What the open picker asks for. */
   const [step, setStep] = useState<'date' | 'time' | null>(null);
+  const box = useRef<View>(null);
   // A phone opens its picker above everything, the app lock included.
   const hidden = useOverlaysHidden();
   const text = value && FORMATS[mode](value);
@@ -60,6 +61,7 @@ export function DateField({
     <View style={styles.field}>
       <FieldLabel label={label} review={review} />
       <Pressable
+        ref={box}
         accessibilityRole="button"
         accessibilityLabel={[label, text ?? 'not set', error].filter(Boolean).join(', ')}
         accessibilityHint={step ? 'Closes the picker' : 'Opens the picker'}
@@ -92,6 +94,8 @@ export function DateField({
           value={value ?? opensAt ?? clock.now()}
           onPick={pick}
           onDismiss={() => setStep(null)}
+          field={box}
+          look={{ ...colors, corner: radius.md }}
         />
       ) : null}
       <FieldError error={error} />

@@ -86,7 +86,7 @@ test('a trip begins with what a suggestion knows of it, and names the year of it
   await expect(field(page, 'To')).toHaveValue('Duluth');
   await field(page, 'Miles (one way)').fill('10');
   await shown(page, '10 mi × 76¢');
-  await shown(page, 'IRS standard business rate for 2026.');
+  await shown(page, /^IRS standard business rate for 2026\. 2027 mileage rates/);
   await shown(page, 'No shifts within a day of this trip.');
 });
 

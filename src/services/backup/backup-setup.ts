@@ -63,7 +63,8 @@ async function giveUpChange(): Promise<void> {
 export async function takeOverSecret(secret: Bytes): Promise<void> {
   await giveUpChange();
   await saveRecoverySecret(secret);
-  setCloudBackup({ enabled: true, codeChanged: false });
+  // What lies in it counts in full, however old: syncs with another vault say nothing of it.
+  setCloudBackup({ enabled: true, codeChanged: false, lastSyncAt: null });
   forgetBackups();
 }
 

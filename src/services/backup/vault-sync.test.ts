@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { BackupPhone, pass } from '../../../tests/phones-with-backup';
 import { createStandInServer } from '../../../tests/stand-in-server';
+import { formatRecoveryCode } from '@/domain/backup/recovery-code';
 
 let server = createStandInServer();
 let phone: BackupPhone;
@@ -37,6 +38,44 @@ it('waits for the user after a year, as deletions may be forgotten', async () =>
   expect(await phone.app.syncAnyway()).toMatchObject({ status: 'synced' });
   pass(20);
   expect(await phone.app.syncWithVault()).toMatchObject({ status: 'synced' });
+});
+
+it('takes nothing back from a backup of over a year ago, unless the user asks for it', async () => {
+  const id = await phone.addReceipt('Deleted');
+  await phone.app.backUpNow();
+  const old = vault().backups[0]!;
+  phone.state.deleteReceipt(id);
+  const relisted = (id: string) => {
+    const backup = { ...old.backup, id, createdAt: new Date().toISOString() };
+    vault().backups = [{ ...old, backup }];
+  };
+  for (let month = 0; month < 14; month += 1) {
+    pass(30 * 24 * 60);
+    expect(await phone.app.syncWithVault()).toMatchObject({ status: 'synced' });
+  }
+  // It has forgotten the deletion by now.
+  const { syncDeletions: _forgotten, ...cloudBackup } = phone.state.cloudBackup;
+  phone.app.useStore.setState({ cloudBackup, deletedRecords: {} });
+  for (const name of ['one', 'two']) {
+    relisted(name);
+    expect(await phone.app.syncWithVault({ force: true })).toMatchObject({ status: 'synced' });
+    expect(phone.merchants).toEqual([]);
+  }
+  expect(phone.state.cloudBackup.syncedBackupIds).toContain('two');
+
+  relisted('three');
+  const prepared = await phone.app.prepareRestore('three');
+  expect(prepared).toMatchObject({ preview: { summary: { totals: { added: 1 } } } });
+  // For a phone that goes over to this code, the backup is all there is.
+  const code = formatRecoveryCode((await phone.app.loadRecoverySecret())!);
+  await tablet.app.setAutoSync(false);
+  await tablet.wipe();
+  await tablet.app.finishBackupSetup(tablet.app.startBackupSetup().secret);
+  await tablet.app.syncWithVault({ force: true });
+  expect(await tablet.app.adoptRecoveryCode(code)).toEqual({ ok: true });
+  pass(20);
+  expect(await tablet.app.syncWithVault({ force: true })).toMatchObject({ pulled: 1 });
+  expect(tablet.merchants).toEqual(['Deleted']);
 });
 
 it('changes nothing under a preview that was opened while it asked the vault', async () => {

@@ -1,8 +1,13 @@
-import { readBackupPayload, readBackupPayloadState } from '@/domain/backup/backup-payload';
+import {
+  readBackupPayload,
+  readBackupPayloadState,
+  type BackupPayload,
+} from '@/domain/backup/backup-payload';
 import { newerVaultFormat, vaultWriteGate } from '@/domain/backup/format-version';
 import { EMPTY_PASSTHROUGH, joinPassthrough } from '@/domain/backup/passthrough';
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
 import { unseenBackups } from '@/domain/backup/seen-backups';
+import { isBeyondSyncHorizon } from '@/domain/backup/sync-deletions';
 import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
 import type {
   BackupPassthrough,
@@ -12,7 +17,9 @@ import type { BackupSummary } from '@/domain/server/backup-vault';
 import type { PersistedStateIssue } from '@/domain/storage/quarantine';
 import { messageOf } from '@/domain/values/message-of';
 import type { Snapshot } from '@/domain/values/snapshot';
+import type { Timestamp } from '@/domain/values/timestamp';
 import type { Bytes } from '@/platform/bytes';
+import { nowIso } from '@/platform/clock';
 import { idle } from '@/platform/idle';
 import { backupStateOf } from '@/store/backup-state';
 import { useStore } from '@/store/store';
@@ -114,7 +121,7 @@ export async function ownVaultWritable(): Promise<Listed> {
 }
 
 type DecodedPayload =
-  | { readonly ok: true; readonly payload: Parameters<typeof readBackupPayloadState>[0] }
+  | { readonly ok: true; readonly payload: BackupPayload }
   | { readonly ok: false; readonly error: 'unreadable' | 'wrong_code' | 'newer_format' };
 
 /** Opens a downloaded backup. */
@@ -181,7 +188,9 @@ const NO_NEWS: VaultNews = {
 
 /**
  * Reads the backups of a vault that this phone has neither made nor merged. Damaged ones are left
- * out, and are tried again the next time. Rejects when a request fails.
+ * out, and are tried again the next time. Of one from over a year ago, a phone in step takes
+ * nothing: it has forgotten what was deleted since, and all of that would be back. Rejects when a
+ * request fails.
  */
 export async function pullUnseen(
   { key, vaultToken }: BackupKeys,
@@ -197,6 +206,10 @@ export async function pullUnseen(
       news = { ...news, unreadable: news.unreadable + 1 };
       continue;
     }
+    if (isOutlived(decoded.payload.createdAt)) {
+      news = { ...news, ids: [...news.ids, id] };
+      continue;
+    }
     const { issues, passthrough, state } = await contentsOf(decoded.payload);
     news = {
       state: news.ids.length === 0 ? state : syncMergeSnapshots(news.state, state),
@@ -207,4 +220,15 @@ export async function pullUnseen(
     };
   }
   return { ...news, isNewer };
+}
+
+/**
+ * Whether this phone has synced since it could tell what was deleted after a backup. The time is the
+ * one that is sealed into the backup: the server can list it under any other.
+ */
+function isOutlived(createdAt: Timestamp): boolean {
+  const { lastSyncAt } = backupSettings();
+  const now = nowIso();
+  const isInStep = Boolean(lastSyncAt) && !isBeyondSyncHorizon(lastSyncAt, now);
+  return isInStep && isBeyondSyncHorizon(createdAt, now);
 }

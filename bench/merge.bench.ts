@@ -35,6 +35,12 @@ const news: Snapshot = {
   ),
 };
 
+const withoutTimes = JSON.stringify(own, (name, value) =>
+  name === 'partsEditedAt' ? undefined : value,
+);
+const growth = (text.length / withoutTimes.length).toFixed(2);
+console.log(`The times of parts make the stored text ${growth} × as long`);
+
 printRatios('Merging ten years of records without news, against JSON.parse of the backup', parse, {
   'a restore': () => mergeSnapshots(own, backup),
   'a sync': () => syncMergeSnapshots(own, backup),

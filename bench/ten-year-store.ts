@@ -158,6 +158,7 @@ function receipt(i: number, part: number): Receipt {
     createdAt,
     updatedAt: editedAt,
     userEditedAt: editedAt,
+    partsEditedAt: { of: editedAt, rest: createdAt, place: createdAt },
     merchant,
     amountCents,
     currency: 'USD',

@@ -2,6 +2,7 @@ import { payerKey } from '../billing/payers';
 import { calendarKindOf } from '../calendar/providers/calendar-kinds';
 import { ShiftEditableFieldSchema } from '../records/shift';
 import { isDeleted, isSnapshotRecord, objectOf, type SnapshotRecord } from '../values/snapshot';
+import { timeOf } from './edit-times';
 import {
   joinedAssignments,
   joinedCandidates,
@@ -128,7 +129,7 @@ export const mergeReceipts: MergeRule = {
       // It goes with its photo, where a backup has not left it out.
       [REST]: ['rawText'],
     },
-    told: { in: 'history', orderOf: (edit) => String(objectOf(edit).at) },
+    told: { in: 'history', orderOf: (edit) => timeOf(objectOf(edit).at) },
   },
 };
 

@@ -1,7 +1,7 @@
 import { isSame } from '../values/is-same';
 import { isDeleted, listOf, objectOf, type SnapshotRecord } from '../values/snapshot';
 import { toTimestamp, type Timestamp } from '../values/timestamp';
-import { timeOf } from './edit-times';
+import { compareTimes, timeOf } from './edit-times';
 import type { MergeRule } from './merge-rules';
 
 // What is changed in a record on one phone must take nothing back that was changed in it on another.
@@ -23,7 +23,7 @@ export type RecordParts = {
   /** Deleted records stay in their list, and come back with what was entered elsewhere meanwhile. */
   readonly outliveDeletion?: true;
   /** A list that tells of changed fields. Its entries go with the parts of their fields. */
-  readonly told?: { readonly in: string; readonly orderOf: (entry: unknown) => string | number };
+  readonly told?: { readonly in: string; readonly orderOf: (entry: unknown) => number };
   /** The field with the time of the last edit, unless that is `userEditedAt`. */
   readonly editedIn?: string;
 };
@@ -63,7 +63,7 @@ export function comparePart(
   rule: RuleOfParts,
 ): number {
   const [own, other] = [lastTouch(first, part, rule), lastTouch(second, part, rule)];
-  return own === other ? 0 : own - other;
+  return compareTimes(own, other);
 }
 
 function lastTouch(record: SnapshotRecord, part: string, rule: RuleOfParts): number {
@@ -99,9 +99,10 @@ export function withLaterParts(
   rule: RuleOfParts,
 ): [SnapshotRecord, SnapshotRecord] {
   const { parts } = rule;
-  const isGone = isDeleted(first) || isDeleted(second);
-  if (!parts || (isGone && !parts.outliveDeletion)) return [first, second];
-  const names = namesOf(parts);
+  if (!parts) return [first, second];
+  // Where a later edit brings a deleted record back, it is as that phone has it.
+  const isApart = !parts.outliveDeletion && (isDeleted(first) || isDeleted(second));
+  const names = namesOf(parts).filter((part) => !isApart || parts.times?.[part]);
   const orders = names.map((part) => comparePart(first, second, parts.covering ?? part, rule));
   const laterInFirst = names.filter((_, at) => orders[at]! > 0);
   const laterInSecond = names.filter((_, at) => orders[at]! < 0);
@@ -136,7 +137,7 @@ function withPartsOf(
       ...listOf(own[told.in]).filter((entry) => !isTaken(fieldToldOf(entry))),
       ...listOf(other[told.in]).filter((entry) => isTaken(fieldToldOf(entry))),
     ];
-    record[told.in] = entries.sort((a, b) => (told.orderOf(a) < told.orderOf(b) ? -1 : 1));
+    record[told.in] = entries.sort((a, b) => compareTimes(told.orderOf(a), told.orderOf(b)));
   }
 
   const editField = editFieldOf(parts);

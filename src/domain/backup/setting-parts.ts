@@ -1,5 +1,5 @@
 import { isSame } from '../values/is-same';
-import { isSnapshotRecord, objectOf, withMembers, type Snapshot } from '../values/snapshot';
+import { isSnapshotRecord, objectOf, type Snapshot } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
 import { timestampAfter, type Timestamp } from '../values/timestamp';
 import { compareTimes, timeOf } from './edit-times';
@@ -68,11 +68,10 @@ export function withLaterSet(parts: SettingParts, own: Edited, other: Edited): E
       return read.part(name) !== undefined && stableJson(otherValue) > stableJson(value);
     }),
   );
+  const groups = new Set([...read.groups, ...readOther.groups]);
   let value = withEmptyMembers(own.value, other.value, parts);
-  if (taken.size === 0) {
-    const setAt = withOtherYears(own.value.setAt, other.value.setAt);
-    return { value: withMembers(value, { setAt }), stamp: own.stamp };
-  }
+  const isComplete = value === own.value && groups.size === read.groups.length;
+  if (taken.size === 0 && isComplete) return own;
 
   for (const name of taken) {
     const path = theirs.get(name)?.path ?? mine.get(name)?.path;
@@ -84,7 +83,6 @@ export function withLaterSet(parts: SettingParts, own: Edited, other: Edited): E
   const justAfter = (time: Timestamp | undefined) =>
     time && timestampAfter(timeOf(time), '1970-01-01T00:00:00.000Z');
   const stamp = justAfter(latest(own.stamp, other.stamp));
-  const groups = new Set([...read.groups, ...readOther.groups]);
   const timeOfPart = (name: string) => (taken.has(name) ? readOther : read).part(name);
   const joined = withTimes(value, names, timeOfPart, groups, (group) => {
     const members = [...names].filter((name) => groupOf(name) === group);
@@ -180,16 +178,6 @@ function partsIn(setting: Snapshot, parts: SettingParts): Map<string, Part> {
 function partsOnly(setting: Snapshot, parts: SettingParts): Snapshot {
   const heads = new Set(['setAt', ...parts.map((part) => part.split('.')[0])]);
   return Object.fromEntries(Object.entries(setting).filter(([field]) => heads.has(field)));
-}
-
-/** The times with those of the years that only the other ones know: a year may hold nothing. */
-function withOtherYears(times: unknown, others: unknown): unknown {
-  const known = objectOf(times);
-  const added = Object.entries(objectOf(others)).filter(([name]) => {
-    const [year] = YEAR_OF_ADJUSTMENTS.exec(name) ?? [];
-    return year !== undefined && known[year] === undefined;
-  });
-  return added.length === 0 ? times : { ...Object.fromEntries(added), ...known };
 }
 
 /** The setting with an empty member for each that only the other one has: older versions add them. */

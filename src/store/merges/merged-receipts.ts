@@ -25,10 +25,20 @@ export function receiptsAfterMerge(before: StoreState, after: StoreState): Recei
   ]);
 
   const filed = (receipt: Receipt) => {
-    const known = findById(before.receipts, receipt.id);
-    const isSettled = !known || known.classification === receipt.classification;
-    if (isSettled && !filedAnew.has(receipt.id)) return receipt;
-    const next = classified(after, receipt, allocationsFor(receipt.id, allocations));
+    const { category, classification, id } = receipt;
+    const known = findById(before.receipts, id);
+    const shares = allocationsFor(id, allocations);
+    const [shift, knownShift] = [shares, allocationsFor(id, before.allocations)].map(
+      ([first]) => first?.shiftId,
+    );
+    // What it is may come from one phone, and where it belongs from the other.
+    const isSettled =
+      !known ||
+      (known.classification === classification &&
+        known.category === category &&
+        shift === knownShift);
+    if (isSettled && !filedAnew.has(id)) return receipt;
+    const next = classified(after, receipt, shares);
     return next.classification === receipt.classification ? receipt : next;
   };
   const settled = receipts.flatMap((receipt) => {

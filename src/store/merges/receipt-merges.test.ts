@@ -156,6 +156,27 @@ describe('a receipt', () => {
     });
   });
 
+  it('is filed for what it is on one phone, by the rules of where the other one has put it', () => {
+    for (const [first, second] of [
+      [3, 4],
+      [4, 3],
+    ] as const) {
+      inBothOrders((syncAt, a, b) => {
+        const rules = { reimbursableCategories: [], taxDeductibleCategories: [] };
+        const assignmentId = a.at(at(1), (store) => store.saveAssignment({ ...block, rules }));
+        const shiftId = a.at(at(1), (store) => store.saveShift({ ...night, assignmentId }));
+        const id = a.at(at(1), (store) => store.saveReceipt(hotel));
+        syncAt(2);
+        a.at(at(first), (store) => store.saveReceipt({ ...hotel, id, category: 'fuel' }));
+        b.at(at(second), (store) => store.setAllocations(id, share(shiftId)));
+        syncAt(5);
+        for (const { state } of [a, b]) {
+          expect(state.receipts).toMatchObject([{ category: 'fuel', classification: 'personal' }]);
+        }
+      });
+    }
+  });
+
   const field = { value: null, confidence: 0 };
   const draft = {
     id: 'draft_1',

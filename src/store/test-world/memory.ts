@@ -3,6 +3,7 @@ import { payerIdentity } from '@/domain/backup/merge-rules';
 import { latestEditTime } from '@/domain/backup/setting-stamps';
 import { contentText } from '@/domain/backup/same-content';
 import { SYNC_CONFLICT_MARK } from '@/domain/backup/conflict-copies';
+import type { Id } from '@/domain/values/id';
 import type { StoreState } from '../state';
 
 /** What a thing says. Gone things say nothing. */
@@ -80,6 +81,8 @@ export class Memory {
       this.said.set(name, { atMs, signedMs, contents: [content] });
     });
     for (const name of was.keys()) if (!is.has(name)) this.deleted.add(name);
+    // Once a receipt is shared out, each share tells where its money is.
+    for (const { receiptId } of after.allocations) this.deleted.add(claimOf(receiptId));
   }
 
   /**
@@ -138,7 +141,9 @@ export class Memory {
       const owner = contents[0]?.owner;
       if (owner !== undefined) {
         // What was deleted on one phone and edited on another comes back as the other one has it.
-        const isUnknown = (isPart(name) || isMonthsLater) && hasReturned(owner);
+        const isUnknown = isPart(name)
+          ? this.deleted.has(name) || hasReturned(owner)
+          : isMonthsLater && hasReturned(owner);
         if (isUnknown || !things.has(owner)) return [];
       }
       const is = things.get(name);
@@ -152,7 +157,8 @@ export class Memory {
 
 function lastOf(own: Said, other: Said): Said {
   if (own === other) return own;
-  const signed = own.signedMs - other.signedMs;
+  const isGone = [own, other].some(({ contents }) => contents.includes(undefined));
+  const signed = isGone ? 0 : own.signedMs - other.signedMs;
   if (Math.abs(signed) > MOMENT_MS) return signed > 0 ? own : other;
   const [first, last] = own.atMs <= other.atMs ? [own, other] : [other, own];
   if (last.atMs > first.atMs + MOMENT_MS) return last;
@@ -165,6 +171,8 @@ function isPart(name: string): boolean {
 }
 
 const PART = ' / ';
+
+const claimOf = (receiptId: Id) => `receipts ${receiptId}${PART}claim`;
 
 function textOf(content: Content | undefined): string {
   if (!content) return 'gone';
@@ -276,6 +284,7 @@ function thingsIn(state: StoreState): Map<string, Content> {
     const owner = `receipts ${id}`;
     const savedAt = receipt.userEditedAt;
     add(`${owner}${PART}place`, { dismissedAt }, { savedAt, shares, owner });
+    add(claimOf(id), { is: receipt.reimbursement }, { savedAt, owner });
   }
   for (const shift of state.shifts) {
     const { assignmentId, deletedAt, id, notes, source, userEditedFields = [] } = shift;

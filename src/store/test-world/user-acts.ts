@@ -356,11 +356,10 @@ export const ACTS: Readonly<Record<string, Act>> = {
       random.pick(['returns_home', 'kept_home_ties'] as const)!,
       random.pick(['yes', 'no', undefined] as const),
     ),
-  'has a document on file': (store, random) =>
-    store.setEvidenceOnFile(
-      random.pick(['utilities', 'voter_registration'] as const)!,
-      random.next() < 0.5,
-    ),
+  'has a document on file, or no longer': (store, random) => {
+    const kind = random.pick(['utilities', 'voter_registration'] as const)!;
+    store.setEvidenceOnFile(kind, !store.taxHomeRecord.evidence[kind]?.onFile);
+  },
   'adds a document': (store, random) =>
     store.addEvidenceAttachment('utilities', {
       id: `photo_${random.below(1e9)}`,

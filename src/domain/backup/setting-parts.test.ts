@@ -1,0 +1,47 @@
+import { expect, it } from 'vitest';
+import { withLaterSet, withSetTimes, type Edited } from './setting-parts';
+
+const PARTS = ['mealMethod', 'usdRatesByYear.*.*', 'adjustments.*.*'];
+const at = (hour: number) => `2026-03-01T${String(hour).padStart(2, '0')}:00:00.000Z`;
+
+function edited(before: Edited, change: object, hour: number): Edited {
+  const value = withSetTimes(PARTS, before, { ...before.value, ...change }, at(hour));
+  return { value, stamp: at(hour) };
+}
+
+const year = (fields: object) => ({ adjustments: { 2026: fields } });
+
+/** As a version edits it that knows a time for each year, but none for its fields. */
+function editedAsWhole({ value }: Edited, change: object, hour: number): Edited {
+  const setAt = { ...(value.setAt as object), 'adjustments 2026': at(hour) };
+  return { value: { ...value, ...change, setAt }, stamp: at(hour) };
+}
+
+it('takes a year as a whole from a version that knows no fields of it, if that set it last', () => {
+  const first = edited({ value: {} }, year({ premiums: 1, hsa: 1 }), 1);
+  const early = edited(first, year({ premiums: 2, hsa: 1 }), 2);
+  const whole = editedAsWhole(first, year({ hsa: 3 }), 3);
+  const late = edited(first, year({ premiums: 4, hsa: 1 }), 4);
+  expect(withLaterSet(PARTS, whole, early).value).toMatchObject(year({ hsa: 3 }));
+  expect(withLaterSet(PARTS, whole, early).value).not.toMatchObject(year({ premiums: 2 }));
+  expect(withLaterSet(PARTS, late, whole).value).toMatchObject(year({ hsa: 3, premiums: 4 }));
+});
+
+it('takes choices from a version that knows no times of them, if that edited the setting last', () => {
+  const first = edited({ value: { mealMethod: 'actual' } }, { mealMethod: 'per_diem' }, 1);
+  const again = edited(first, { mealMethod: 'actual' }, 2);
+  const whole: Edited = { value: { ...first.value, usdRatesByYear: {} }, stamp: at(3) };
+  expect(withLaterSet(PARTS, whole, again).value.mealMethod).toBe('per_diem');
+  const last = edited(first, { mealMethod: 'actual' }, 4);
+  expect(withLaterSet(PARTS, last, whole).value.mealMethod).toBe('actual');
+});
+
+it('counts as the newest once it is joined, and takes nothing more from what it was joined of', () => {
+  const first = edited({ value: {} }, year({ premiums: 1 }), 1);
+  const one = edited(first, year({ premiums: 2 }), 2);
+  const other = edited(first, year({ premiums: 1, hsa: 3 }), 3);
+  const joined = withLaterSet(PARTS, other, one);
+  expect(joined.value).toMatchObject(year({ premiums: 2, hsa: 3 }));
+  expect(Date.parse(joined.stamp!)).toBeGreaterThan(Date.parse(other.stamp!));
+  for (const known of [one, other]) expect(withLaterSet(PARTS, joined, known)).toBe(joined);
+});

@@ -8,7 +8,7 @@ import { DEFAULT_FROZEN_PAST_POLICY } from '../policy';
 import { pendingAssignmentSuggestions } from '../review-rules';
 import { activePastNotices } from '../review/past-notices';
 import type { SyncedCollections } from '../sync-patch';
-import { iso, type Job, type World } from './world';
+import { iso, wasRenamed, type Job, type World } from './world';
 
 export type Edits = Partial<Pick<Shift, 'title' | 'start' | 'end'>>;
 
@@ -145,13 +145,13 @@ export class Physician {
   }
 
   private faultsWithoutShift(job: Job, waiting: number, hadShift: boolean): string[] {
-    const { isStranger, name, series, version, wasDragged } = job;
+    const { isStranger, name, series, wasDragged } = job;
     const isWanted = !this.unwanted.has(job);
     const faults: string[] = [];
     // What is unwanted comes up for review again when its event was made anew.
     if (waiting > 1 || (isWanted && waiting === 0)) faults.push(`${name} waits ${waiting} times`);
-    const hadOtherId = version > 0 || series !== undefined || this.world.feedRenewsIds;
-    const isNew = isStranger || (version > 0 && wasDragged) || (hadOtherId && this.sawGap);
+    const hadOtherId = wasRenamed(job) || series !== undefined || this.world.feedRenewsIds;
+    const isNew = isStranger || (wasRenamed(job) && wasDragged) || (hadOtherId && this.sawGap);
     if (hadShift && isWanted && !isNew) faults.push(`${name} lost its shift`);
     return faults;
   }

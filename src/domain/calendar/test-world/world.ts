@@ -323,8 +323,11 @@ export class World {
     }
     for (const event of result.events) {
       const job = this.jobOf(event);
-      if (job === undefined || event.status === 'cancelled') continue;
-      if (this.hasForeignTimes && !this.told.knows(job, event)) job.wasNewAbroad = true;
+      if (job === undefined) continue;
+      const isOff = event.status === 'cancelled';
+      // What was taken out of a calendar may come back, and is new then.
+      if (this.hasForeignTimes && (isOff || !this.told.knows(job, event))) job.wasNewAbroad = true;
+      if (isOff) continue;
       if (event.provider === 'device') this.unread.delete(job);
       this.told.add(job, event, this.nowMs);
     }
@@ -540,6 +543,11 @@ export class World {
     const stamp = parseInt(hashText([eventKey(event), title, start].join()), 36);
     return { ...event, updated: iso(stamp % 1e12) };
   }
+}
+
+/** Whether the job's event got another id since it was first there. */
+export function wasRenamed({ series, version }: Job): boolean {
+  return version > 0 || series?.includes(',') === true;
 }
 
 /** The series that this one was split off, or itself. */

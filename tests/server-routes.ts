@@ -51,7 +51,12 @@ import {
 
 export const SERVER_URL = 'https://api.velno.example';
 
-export type Answer = { readonly status: number; readonly body?: unknown };
+export type Answer = {
+  readonly status: number;
+  readonly body?: unknown;
+  /** In place of a body: the page of a proxy, or of a guest Wi-Fi. */
+  readonly page?: string;
+};
 const ok = (body: unknown): Answer => ({ status: 200, body });
 export const done: Answer = { status: 204 };
 export const refuse = (status: number, error: string, more?: object): Answer => ({

@@ -11,6 +11,9 @@ import {
   type Answer,
 } from './server-routes';
 
+/** For a fault of the whole network. */
+export const ANY_ROUTE = 'any';
+
 /** A route that waits answers once it is mended. */
 type Fault = 'drops' | 'waits' | 'never ends' | 'breaks off' | Answer;
 
@@ -25,6 +28,9 @@ export function emptyDraft(id: string): ReceiptDraft {
     receivedAt: '2026-03-02T16:00:00.000Z',
   };
 }
+
+/** What a network answers until its user has signed in there, or a proxy with a status of its own. */
+export const pageWith = (status: number): Answer => ({ status, page: '<h1>Welcome</h1>' });
 
 /** The app's server as far as the app can tell, with all that it keeps in memory. */
 export function createStandInServer() {
@@ -72,12 +78,12 @@ export function createStandInServer() {
     if (faults.get(route) === 'waits') {
       await Promise.race([aborted(), new Promise<void>((mended) => void waiting.push(mended))]);
     }
-    const fault = faults.get(route);
+    const fault = faults.get(route) ?? faults.get(ANY_ROUTE);
     if (fault === 'drops') throw new TypeError('Failed to fetch');
 
     const text = typeof init.body === 'string' ? init.body : undefined;
     const whole = typeof fault === 'object' ? fault : answer(method, path, headers, text);
-    const reply = whole.body === undefined ? null : JSON.stringify(whole.body);
+    const reply = whole.page ?? (whole.body === undefined ? null : JSON.stringify(whole.body));
     const body =
       typeof fault === 'string' && reply
         ? half(reply, fault === 'never ends' ? aborted : breakOff)
@@ -85,7 +91,7 @@ export function createStandInServer() {
     return new Response(body, {
       status: whole.status,
       headers: {
-        'content-type': 'application/json',
+        'content-type': whole.page === undefined ? 'application/json' : 'text/html; charset=utf-8',
         'access-control-allow-origin': '*',
         'access-control-allow-headers': '*, authorization, content-type, x-backup-vault',
         'access-control-allow-methods': '*',
@@ -98,7 +104,7 @@ export function createStandInServer() {
     /** The method and path of every request so far. */
     calls,
     fetch,
-    /** Makes a route, such as "GET /v1/me", go wrong until it is mended. */
+    /** Makes a route, such as "GET /v1/me", or any go wrong until it is mended. */
     breakRoute: (name: string, fault: Fault) => void faults.set(name, fault),
     mendRoutes() {
       faults.clear();

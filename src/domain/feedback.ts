@@ -69,6 +69,7 @@ export function feedbackRequestFromForm(
 
 export const FEEDBACK_SEND_ERRORS = [
   'offline',
+  'network_page',
   'rate_limited',
   'sign_in',
   'unavailable',
@@ -81,7 +82,6 @@ export type FeedbackSendError = z.infer<typeof FeedbackSendErrorSchema>;
 const ERRORS_BY_STATUS = new Map<number, FeedbackSendError>([
   [404, 'unavailable'],
   [429, 'rate_limited'],
-  [401, 'sign_in'],
   [403, 'sign_in'],
   [400, 'invalid'],
   [413, 'invalid'],

@@ -38,7 +38,8 @@ test('sends what the user agreed to, in a form that the server takes', async () 
 test.each([
   [{ status: 404 }, 'unavailable'],
   [{ status: 429 }, 'rate_limited'],
-  [{ status: 401 }, 'sign_in'],
+  [{ status: 401, body: { error: 'unauthorized' } }, 'sign_in'],
+  [{ status: 401 }, 'failed'],
   [{ status: 413 }, 'invalid'],
   [{ status: 418 }, 'failed'],
 ] as const)('the answer %j means "%s", and is reported', async (answer, error) => {

@@ -5,13 +5,13 @@ import {
   type FeedbackResponse,
   type FeedbackSendError,
 } from '@/domain/feedback';
-import { isNetworkFailure } from '@/domain/server/network-failure';
+import { isNetworkFailure, NetworkPageError } from '@/domain/server/network-failure';
 import { err, ok, type Result } from '@/domain/values/result';
 import { device } from '@/platform/device';
 import { useStore } from '@/store/store';
 import { reportHandled } from './error-reports/reporter';
 import { api } from './server/api';
-import { ApiError } from './server/api-error';
+import { ApiError, isAccountUnknown } from './server/api-error';
 import { DemoModeError } from './session/demo-guard';
 
 /** What the app can tell about itself and the phone. A browser tells nothing. */
@@ -26,7 +26,9 @@ export function readFeedbackDeviceInfo(): FeedbackDeviceInfo {
 }
 
 function sendErrorOf(error: unknown): FeedbackSendError {
+  if (isAccountUnknown(error)) return 'sign_in';
   if (error instanceof ApiError) return feedbackErrorFromStatus(error.status);
+  if (error instanceof NetworkPageError) return 'network_page';
   if (isNetworkFailure(error)) return 'offline';
   return error instanceof DemoModeError ? 'unavailable' : 'failed';
 }
@@ -39,7 +41,7 @@ export async function sendFeedback(
     return ok(await api.sendFeedback(request));
   } catch (error) {
     const code = sendErrorOf(error);
-    if (code !== 'offline') {
+    if (!isNetworkFailure(error)) {
       reportHandled(error, {
         area: 'feedback',
         level: 'warning',

@@ -1,4 +1,5 @@
 import type { AvailabilityProfile } from '../records/availability-profile';
+import { presentFields } from '../values/present-fields';
 
 /** Whether the server holds a copy of the profile, or may still hold one. */
 export function isAvailabilityProfileShared(profile: AvailabilityProfile): boolean {
@@ -7,6 +8,10 @@ export function isAvailabilityProfileShared(profile: AvailabilityProfile): boole
     profile.publishedAt !== undefined ||
     profile.deletePending === true
   );
+}
+
+function copyToWithdraw({ lostCopyUntil, publishedAt }: AvailabilityProfile) {
+  return presentFields({ deletePending: true, lostCopyUntil, publishedAt });
 }
 
 /**
@@ -20,6 +25,7 @@ export function restoredAvailabilityProfile(
   const {
     publishedAt: _publishedAt,
     deletePending: _deletePending,
+    lostCopyUntil: _lostCopyUntil,
     endedElsewhere: _endedElsewhere,
     ...content
   } = incoming;
@@ -27,7 +33,7 @@ export function restoredAvailabilityProfile(
   return {
     ...content,
     visibility: 'off',
-    ...(current && isAvailabilityProfileShared(current) && { deletePending: true }),
+    ...(current && isAvailabilityProfileShared(current) && copyToWithdraw(current)),
     ...(isEnded && { endedElsewhere: true }),
   };
 }

@@ -214,7 +214,8 @@ describe('mergeSnapshots', () => {
     );
     const edited = { availabilityProfile: { ...incoming.availabilityProfile, editedAt: LATER } };
     const { publishedAt: _publishedAt, ...adopted } = edited.availabilityProfile;
-    const ended = { ...adopted, visibility: 'off', deletePending: true, endedElsewhere: true };
+    const copy = { deletePending: true, publishedAt: NOW };
+    const ended = { ...adopted, ...copy, visibility: 'off', endedElsewhere: true };
     const merged = mergeSnapshots(current, edited).state;
     expect(merged.availabilityProfile).toEqual(ended);
 

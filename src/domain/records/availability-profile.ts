@@ -95,6 +95,8 @@ export const AvailabilityProfileSchema = AvailabilityProfileFieldsSchema.extend(
   publishedAt: TimestampSchema.optional(),
   /** The server still holds a copy that must go. */
   deletePending: z.boolean().optional(),
+  /** Until then, the server may show a copy of an account that it has lost: nobody can withdraw it. */
+  lostCopyUntil: TimestampSchema.optional(),
   /** Answers from another phone have ended the sharing here, until the user decides anew. */
   endedElsewhere: z.boolean().optional(),
   /** The prefilled answers that the user has not looked at yet. */

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { PublicAvailabilityProfileSchema } from '../availability/public-profile';
-import { TimestampSchema } from '../values/timestamp';
+import { DAY_MS } from '../dates/durations';
+import { TimestampSchema, toTimestamp, type Timestamp } from '../values/timestamp';
 
 /** The largest request that the server takes, in bytes. */
 export const AVAILABILITY_PROFILE_BODY_LIMIT = 16_384;
@@ -15,6 +16,10 @@ export const AvailabilityProfileRequestSchema = z.strictObject({
  * never end the sharing otherwise. The app uploads a shared profile every day, also one that is gone.
  */
 export const PROFILE_LIFETIME_DAYS = 14;
+
+export function endOfPublishedCopy(publishedAt: Timestamp): Timestamp {
+  return toTimestamp(new Date(Date.parse(publishedAt) + PROFILE_LIFETIME_DAYS * DAY_MS));
+}
 
 export const AvailabilityProfileResponseSchema = z.object({
   profile: PublicAvailabilityProfileSchema,

@@ -3,6 +3,7 @@ import type { SealError } from './envelope';
 /** Why something about secure links can't be done. */
 export const SHARE_LINK_ERRORS = [
   'offline',
+  'network_page',
   'unavailable',
   'sign_in',
   'not_found',
@@ -15,6 +16,7 @@ export const SHARE_LINK_ERRORS = [
 export type ShareLinkError = (typeof SHARE_LINK_ERRORS)[number];
 
 const BY_SERVER_CODE: ReadonlyMap<string | undefined, ShareLinkError> = new Map([
+  ['unauthorized', 'sign_in'],
   ['share_not_found', 'not_found'],
   ['share_limit_reached', 'limit_reached'],
   ['share_expired', 'clock'],
@@ -27,7 +29,6 @@ const BY_STATUS: ReadonlyMap<number, ShareLinkError> = new Map([
   [404, 'unavailable'],
   [413, 'too_large'],
   [429, 'rate_limited'],
-  [401, 'sign_in'],
   [403, 'sign_in'],
 ]);
 

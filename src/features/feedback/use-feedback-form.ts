@@ -8,6 +8,7 @@ import {
   type FeedbackForm,
   type FeedbackSendError,
 } from '@/domain/feedback';
+import { NETWORK_PAGE_MESSAGE } from '@/domain/server/network-failure';
 import { accessibility } from '@/platform/accessibility';
 import { clock } from '@/platform/clock';
 import { readFeedbackDeviceInfo, sendFeedback } from '@/services/feedback';
@@ -23,6 +24,8 @@ export function feedbackErrorMessage(code: FeedbackSendError, accountSignIn: boo
   switch (code) {
     case 'offline':
       return "You're offline. Your message is kept here; send it again once you're connected.";
+    case 'network_page':
+      return `${NETWORK_PAGE_MESSAGE} Your message is kept here.`;
     case 'rate_limited':
       return "That's a lot of feedback in a short time. Your message is kept here; try again in an hour.";
     case 'sign_in':

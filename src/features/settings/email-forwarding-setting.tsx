@@ -72,8 +72,8 @@ function useFreshSettings(hasAccount: boolean): void {
 function GetAddress() {
   const { busy, run } = useBusyAction();
   const load = async () => {
-    const isRead = await readForwarding('loadInbox');
-    if (!isRead) showDialog('Offline', 'Could not reach the Velno server.');
+    const failure = await readForwarding('loadInbox');
+    if (failure) showDialog('Offline', failure);
   };
   return (
     <Button

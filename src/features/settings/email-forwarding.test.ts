@@ -75,7 +75,7 @@ test('a reading leaves the consent alone that the user has given meanwhile', asy
   await vi.waitUntil(() => server.state.me.aiConsent);
   server.state.me = { ...server.state.me, aiConsent: false };
   server.mendRoutes();
-  expect(await reading).toBe(true);
+  expect(await reading).toBeNull();
   expect(state().aiConsent).toBe(true);
   await readForwarding();
   expect(state().aiConsent).toBe(false);

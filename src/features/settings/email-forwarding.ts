@@ -1,11 +1,11 @@
 import type { MeResponse } from '@/domain/server/account-settings';
-import { isNetworkFailure } from '@/domain/server/network-failure';
+import { isNetworkFailure, NetworkPageError } from '@/domain/server/network-failure';
 import { joinAnd } from '@/domain/text/phrases';
 import { messageOf } from '@/domain/values/message-of';
 import { createTurns } from '@/domain/values/turns';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { api } from '@/services/server/api';
-import { ApiError } from '@/services/server/api-error';
+import { ApiError, isAccountUnknown } from '@/services/server/api-error';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
@@ -82,14 +82,16 @@ export async function readInTurn(): Promise<void> {
   }
 }
 
-/** Whether the server could be asked. */
-export async function readForwarding(operation = 'refreshForwarding'): Promise<boolean> {
+const UNREACHABLE = 'Could not reach the Velno server.';
+
+/** Gives the reason, in words for the user, where the server couldn't be asked. */
+export async function readForwarding(operation = 'refreshForwarding'): Promise<string | null> {
   try {
     await inTurn(readInTurn);
-    return true;
+    return null;
   } catch (error) {
     reportForwarding(error, operation);
-    return false;
+    return error instanceof NetworkPageError ? error.message : UNREACHABLE;
   }
 }
 
@@ -120,7 +122,8 @@ async function save(operation: string, change: Change): Promise<void> {
 
 /** What the server says by itself is for programs, or a whole page of some proxy. */
 export function failureText(error: unknown): string {
-  if (isNetworkFailure(error)) return 'Could not reach the Velno server.';
+  if (error instanceof NetworkPageError || isAccountUnknown(error)) return messageOf(error);
+  if (isNetworkFailure(error)) return UNREACHABLE;
   if (!(error instanceof ApiError)) return messageOf(error);
   if (error.invalid?.length) return `The server does not accept ${joinAnd(error.invalid)}.`;
   if (error.code === 'validation_failed') return 'The list is full. Remove an entry first.';

@@ -1,5 +1,6 @@
 import { formatDateKey } from '@/domain/dates/format-dates';
 import { timestampToDateKey } from '@/domain/dates/local-dates';
+import { NETWORK_PAGE_MESSAGE } from '@/domain/server/network-failure';
 import type { ShareLinkError } from '@/domain/share-links/share-link-errors';
 import type { ShareLinkSummary, UserAgentFamily } from '@/domain/share-links/share-records';
 import { keepTogether, plural } from '@/domain/text/phrases';
@@ -12,6 +13,8 @@ export function shareLinkErrorMessage(error: ShareLinkError, accountSignIn: bool
   switch (error) {
     case 'offline':
       return "You're offline. Connect to the internet and try again.";
+    case 'network_page':
+      return NETWORK_PAGE_MESSAGE;
     case 'unavailable':
       return "Secure links aren't available yet. Export the package and send it another way.";
     case 'sign_in':

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { DAY_MS } from '@/domain/dates/durations';
 import { appActivity } from '@/platform/app-activity';
 import { useStore } from '@/store/store';
 import { callOffWhatWaits } from '@/store/still-wanted';
@@ -47,6 +48,9 @@ function passMinutes(count: number): void {
   minutes += count;
   setClock(new Date(Date.parse(NOW) + minutes * 60_000).toISOString());
 }
+
+const addDaysTo = (at: string, days: number) =>
+  new Date(Date.parse(at) + days * DAY_MS).toISOString();
 
 const settle = () => new Promise((resolve) => setImmediate(resolve));
 
@@ -215,6 +219,20 @@ test('once everything was deleted, no request registers the phone anew', async (
   await finished(Promise.all([upload, withdrawal]));
   expect(server.state.devices).toBe(1);
   expect(sent()).toHaveLength(2);
+});
+
+test('a copy of an account that the server has lost is gone once nobody has uploaded it for 14 days', async () => {
+  await finished(shareProfile());
+  const { publishedAt = '' } = stored();
+  const later = (days: number) => setClock(addDaysTo(publishedAt, days));
+  server.state.tokens.clear();
+  await finished(unpublishProfile());
+  later(13.9);
+  await finished(retryPendingUnpublish());
+  expect(stored()).toMatchObject({ visibility: 'off', deletePending: true });
+  later(14);
+  await finished(retryPendingUnpublish());
+  expect(stored()).not.toHaveProperty('deletePending');
 });
 
 test('whatever the order and the line, the server ends up with what the screen says', async () => {

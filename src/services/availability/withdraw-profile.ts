@@ -1,10 +1,12 @@
+import { endOfPublishedCopy } from '@/domain/server/published-profile';
 import { messageOf } from '@/domain/values/message-of';
 import { createTurns } from '@/domain/values/turns';
+import { nowIso } from '@/platform/clock';
 import { keptDataTest, sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
-import { ApiError } from '../server/api-error';
+import { ApiError, isAccountUnknown } from '../server/api-error';
 
 // What the user wants is noted at once, in the stored profile. The requests follow one after the
 // other, and each looks there when its turn comes: on a weak line an upload could otherwise arrive
@@ -32,9 +34,12 @@ export function requestInTurn(
   });
 }
 
+/** Where the server has lost the account, it keeps the copy until nobody has uploaded it for long. */
 function unlessGone(error: unknown): void {
-  if (!(error instanceof ApiError && error.status === 404 && error.code === 'not_found'))
-    throw error;
+  if (error instanceof ApiError && error.status === 404 && error.code === 'not_found') return;
+  const { publishedAt } = useStore.getState().availabilityProfile;
+  const isOver = publishedAt === undefined || endOfPublishedCopy(publishedAt) <= nowIso();
+  if (!(isAccountUnknown(error) && isOver)) throw error;
 }
 
 const isWithdrawalPending = () => {
@@ -47,13 +52,20 @@ export async function withdrawInTurn(isWanted: () => boolean): Promise<void> {
   if (!isWithdrawalPending()) return;
   await api.deleteAvailabilityProfile().catch(unlessGone);
   // Also when the user shares again by now: that upload is still to come.
-  if (isWanted()) useStore.getState().markProfileUnpublished();
+  if (isWanted()) noteWithdrawn();
+}
+
+/** The withdrawal goes on while a copy of a lost account may still show. */
+export function noteWithdrawn(): void {
+  const { availabilityProfile, markProfileUnpublished } = useStore.getState();
+  const { lostCopyUntil } = availabilityProfile;
+  if (lostCopyUntil === undefined || lostCopyUntil <= nowIso()) markProfileUnpublished();
 }
 
 /** Also for a user who signs out meanwhile: after that, nothing would try it again. */
 const withdraw = () => requestInTurn('unpublishProfile', withdrawInTurn, keptDataTest());
 
-/** Ends the sharing at once, and has the server delete its copy. */
+/** Ends the sharing at once, and has the server delete its copy. Some may show for a while yet. */
 export function unpublishProfile(): Promise<PublishResult> {
   useStore.getState().setAvailabilityProfile({ visibility: 'off', deletePending: true });
   return withdraw();

@@ -6,6 +6,7 @@ import {
   ProviderResponseError,
   SourceFailure,
 } from '@/domain/calendar/providers/source-failures';
+import { isNetworkPage } from '@/domain/server/network-failure';
 import { http } from '@/platform/http';
 import { layHeaders } from '@/platform/http-exchange';
 import type { HttpLimits, HttpReply, HttpRequest } from '@/platform/http.types';
@@ -57,6 +58,11 @@ export function createAuthorizedFetch(base: string, label: string, tokens: Token
     });
     const url = path.startsWith('https://') ? path : base + path;
     const answer = await reach(http.send({ ...options, url, headers }, CALENDAR_REQUEST_LIMITS));
+    // The page of a guest Wi-Fi says nothing about the token.
+    if (isNetworkPage(answer)) {
+      answer.close();
+      throw new SourceFailure({ kind: 'network' }, label);
+    }
     if (answer.status !== 401 || retried) return answer;
     answer.close();
     await tokens.invalidate(token);

@@ -11,7 +11,7 @@ import { createId } from '@/store/edits/records';
 import { callOffWhatWaits } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { noteWipe } from '@/store/unfinished-wipe';
-import { inProfileTurn } from '../availability/withdraw-profile';
+import { inProfileTurn, noteWithdrawn } from '../availability/withdraw-profile';
 import { forgetBackups } from '../backup/backup-setup';
 import { discardRotationVaults, withVaultsAtRest } from '../backup/change-code';
 import { forgetBackedUpPhotos } from '../backup/photo-blobs';
@@ -21,7 +21,7 @@ import { endAllAccess } from '../calendars/leave-calendar';
 import { reportHandled, reportHandledAs } from '../error-reports/reporter';
 import { deleteAllPhotos } from '../photos/photo-cleanup';
 import { api } from '../server/api';
-import { ApiError } from '../server/api-error';
+import { isAccountUnknown } from '../server/api-error';
 import { ensureAccount, hasAccount } from '../server/requests';
 import { wipeDevice } from './wipe-device';
 
@@ -81,7 +81,7 @@ async function deleteRecruiterProfile(): Promise<DeletionConfirmation> {
   // After an upload that is still on its way, which would bring the profile back.
   return inProfileTurn(async () => {
     const confirmation = await deleteOnServer('recruiter_profile');
-    useStore.getState().markProfileUnpublished();
+    noteWithdrawn();
     return confirmation;
   });
 }
@@ -94,7 +94,7 @@ async function deletePhotos(): Promise<DeletionConfirmation> {
 
 /** An account that the server doesn't know any more is as good as deleted. */
 function unlessUnknown(error: unknown): null {
-  if (error instanceof ApiError && error.status === 401) return null;
+  if (isAccountUnknown(error)) return null;
   throw error;
 }
 

@@ -5,6 +5,7 @@ import {
   type OstrelEvent,
   type OstrelTarget,
 } from '@/domain/error-reports/collector';
+import { isNetworkPage } from '@/domain/server/network-failure';
 import { http } from '@/platform/http';
 
 const INGEST_PATH = '/api/ingest';
@@ -39,7 +40,7 @@ export async function postEvents(
       { silence: POST_TIMEOUT_MS },
     );
     reply.close();
-    return resultOf(reply.status);
+    return isNetworkPage(reply) ? 'retry' : resultOf(reply.status);
   } catch {
     return 'retry';
   }

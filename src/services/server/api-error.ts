@@ -5,6 +5,8 @@ import {
   type ApiErrorDetails,
 } from '@/domain/server/error-bodies';
 import { reportHandled } from '../error-reports/reporter';
+import { accountSignInAvailable } from '../session/build-provider';
+import { reauthenticateMessage } from '../session/session-texts';
 
 /**
  * What the user reads of a refusal. None of it is the server's: in the app's own place, its words
@@ -15,6 +17,7 @@ const SENTENCES: { readonly [code in ApiErrorCode]?: string } = {
   body_too_large: 'The server does not take that much at once',
   rate_limited: 'The server has too much to do; try again in a few minutes',
   server_error: 'The server is not available; try again later',
+  unauthorized: reauthenticateMessage(accountSignInAvailable, 'reconnect this phone'),
 };
 
 /** The server's refusal: a reply whose status is not a success. */
@@ -46,6 +49,14 @@ export class ApiError extends Error {
     const isKnown = (entry: string) => known.includes(JSON.stringify(entry).toLowerCase());
     return new ApiError(status, message, { ...details, invalid: invalid?.filter(isKnown) });
   }
+}
+
+/**
+ * Whether the server no longer knows the account of this phone. Any proxy on the way answers 401,
+ * too: only the server's own word speaks of the account.
+ */
+export function isAccountUnknown(error: unknown): boolean {
+  return error instanceof ApiError && error.status === 401 && error.code === 'unauthorized';
 }
 
 /** A reply that is not what it should be. Reports itself when it is made: make it once. */

@@ -4,7 +4,12 @@ import {
   DeviceRegistrationResponseSchema,
   type DeviceRegistrationResponse,
 } from '@/domain/server/device-registration';
-import { hasTimedOut, isNetworkFailure } from '@/domain/server/network-failure';
+import {
+  hasTimedOut,
+  isNetworkFailure,
+  isNetworkPage,
+  NetworkPageError,
+} from '@/domain/server/network-failure';
 import { http } from '@/platform/http';
 import { layHeaders } from '@/platform/http-exchange';
 import type { HttpReply } from '@/platform/http.types';
@@ -30,7 +35,8 @@ export type RequestOptions = {
 
 /**
  * Gives the reply when the server took the request. Every other way it can end is an error: an
- * `ApiError` for a refusal, one of `isNetworkFailure` when no whole reply came.
+ * `ApiError` for a refusal, one of `isNetworkFailure` when no whole reply came, or
+ * none of the server's.
  */
 export async function send(path: string, options: RequestOptions = {}): Promise<HttpReply> {
   const {
@@ -73,6 +79,10 @@ export async function send(path: string, options: RequestOptions = {}): Promise<
         : { silence: timeoutMs, body: timeoutMs },
     )
     .catch(reportFailure);
+  if (isNetworkPage(reply)) {
+    reply.close();
+    return reportFailure(new NetworkPageError());
+  }
   const text = () => reply.text().catch(reportFailure);
   if (reply.status >= 200 && reply.status < 300) return { ...reply, text };
 

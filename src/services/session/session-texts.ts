@@ -7,9 +7,9 @@ export function demoBlockedMessage(accountSignIn: boolean): string {
     : 'Not available in the demo. To use your own data, sign out in Settings, then choose Continue without an account.';
 }
 
-/** `action` completes "you can’t ...", such as "send feedback". */
+/** What helps a phone that the server no longer knows. `action` is such as "send feedback". */
 export function reauthenticateMessage(accountSignIn: boolean, action: string): string {
   return accountSignIn
-    ? `Sign in again to ${action}.`
-    : `Velno couldn’t confirm this device with its server, so you can’t ${action} right now. Try again later.`;
+    ? `Sign out and in again to ${action}.`
+    : 'Sign out in Settings, then continue without an account. Your data stays on this phone.';
 }

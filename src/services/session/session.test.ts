@@ -81,6 +81,9 @@ test('the store-review demo never reaches the network', async () => {
 
 test('says what can’t be done without the server', () => {
   expect(reauthenticateMessage(false, 'send feedback')).toBe(
-    'Velno couldn’t confirm this device with its server, so you can’t send feedback right now. Try again later.',
+    'Sign out in Settings, then continue without an account. Your data stays on this phone.',
+  );
+  expect(reauthenticateMessage(true, 'send feedback')).toBe(
+    'Sign out and in again to send feedback.',
   );
 });

@@ -1,6 +1,6 @@
 import type { Period } from '@/domain/dates/periods';
 import type { AccountantPackage } from '@/domain/reports/accountant-package';
-import { isNetworkFailure } from '@/domain/server/network-failure';
+import { isNetworkFailure, NetworkPageError } from '@/domain/server/network-failure';
 import { generateShareKey } from '@/domain/share-links/envelope';
 import {
   shareLinkErrorFromResponse,
@@ -33,6 +33,7 @@ import { deviceShareCrypto } from './share-crypto';
 
 function shareErrorOf(error: unknown): ShareLinkError {
   if (error instanceof ApiError) return shareLinkErrorFromResponse(error.status, error.serverCode);
+  if (error instanceof NetworkPageError) return 'network_page';
   if (isNetworkFailure(error)) return 'offline';
   return error instanceof DemoModeError ? 'unavailable' : 'failed';
 }

@@ -3,6 +3,7 @@ import {
   DEFAULT_AVAILABILITY_PROFILE,
   type AvailabilityProfile,
 } from '@/domain/records/availability-profile';
+import { endOfPublishedCopy } from '@/domain/server/published-profile';
 import { editStampNow } from '../edits/settings';
 import type { CreateSlice } from '../slice';
 
@@ -11,6 +12,8 @@ export type AvailabilityProfileSlice = {
   setAvailabilityProfile(profile: Partial<AvailabilityProfile>): void;
   /** Notes that the server no longer holds a copy. */
   markProfileUnpublished(): void;
+  /** Notes that the server has lost the account, under which it may still show a copy. */
+  markProfileLost(): void;
 };
 
 export const createAvailabilityProfileSlice: CreateSlice<AvailabilityProfileSlice> = (set) => ({
@@ -25,7 +28,20 @@ export const createAvailabilityProfileSlice: CreateSlice<AvailabilityProfileSlic
 
   markProfileUnpublished: () =>
     set(({ availabilityProfile }) => {
-      const { publishedAt: _published, deletePending: _pending, ...profile } = availabilityProfile;
+      const {
+        publishedAt: _published,
+        deletePending: _pending,
+        lostCopyUntil: _lost,
+        ...profile
+      } = availabilityProfile;
       return { availabilityProfile: profile };
+    }),
+
+  markProfileLost: () =>
+    set(({ availabilityProfile }) => {
+      const { publishedAt, ...profile } = availabilityProfile;
+      if (publishedAt === undefined) return {};
+      const lostCopyUntil = endOfPublishedCopy(publishedAt);
+      return { availabilityProfile: { ...profile, lostCopyUntil } };
     }),
 });

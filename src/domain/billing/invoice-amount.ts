@@ -73,6 +73,8 @@ export function billedWork(
   const stored = findById(work.assignment.invoices ?? [], invoice.id);
   const terms = invoiceTerms(work, stored);
   const { own, free, leftOpenCents } = invoiceShare(work, invoice);
+  // An advance that gets another amount stays one.
+  if (!stored?.billedShifts && own.some(({ lastDay }) => lastDay > sentOn)) return undefined;
   const open = [...own, ...free].sort((a, b) => a.start - b.start);
   const over = open.filter((item) => item.lastDay <= sentOn && !lacksHours(item, work));
   const known = stored?.billedShifts?.length ? invoiceWork(work, stored) : over;
@@ -97,7 +99,7 @@ export function listedWork(
   work: AssignmentWork,
   invoice: AskingInvoice,
 ): readonly InvoiceWorkItem[] {
-  return billedWork(work, invoice) ?? workOnceSaved(work, withBilledWork(work, invoice));
+  return workOnceSaved(work, withBilledWork(work, invoice));
 }
 
 /** How many of the listed shifts the invoice before could have billed, had they been known then. */
@@ -113,12 +115,19 @@ export function olderThanLastInvoice(
   return last ? listed.filter(({ lastDay }) => lastDay <= last.sentOn).length : 0;
 }
 
-/** The invoice with what its amount is for, and the rate by which that is to be priced. */
+/**
+ * The invoice with what its amount is for, and the rate by which that is to be priced. While a stored
+ * one keeps its amount, it is for the same as before, whatever was entered since.
+ */
 export function withBilledWork<Fields extends AskingInvoice>(
   work: AssignmentWork,
   invoice: Fields,
 ): Fields & Pick<Invoice, 'billedShifts' | 'addedCents' | 'rate'> {
   const stored = findById(work.assignment.invoices ?? [], invoice.id);
+  if (stored?.amountCents === invoice.amountCents) {
+    const { billedShifts, addedCents, rate } = stored;
+    return presentFields({ ...invoice, billedShifts, addedCents, rate });
+  }
   const billed = billedWork(work, invoice);
   const { leftOpenCents } = invoiceShare(work, invoice);
   const billedCents = workCents(work, billed ?? [], invoiceTerms(work, stored));

@@ -3,7 +3,12 @@ import type { PayTerms } from '../records/pay-terms';
 import { assignmentOf, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import type { AssignmentWork } from './assignment-work';
-import { openBesideCents, proposedInvoiceCents, withBilledWork } from './invoice-amount';
+import {
+  listedWork,
+  openBesideCents,
+  proposedInvoiceCents,
+  withBilledWork,
+} from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
 import { invoiceWork } from './invoice-shares';
 import { invoiceOf } from './test-records';
@@ -139,6 +144,17 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
     180_000,
   ],
   [
+    'an advance in the middle, then a forgotten shift',
+    [
+      entered(THREE.slice(1)),
+      billed('2026-03-05'),
+      billed('2026-03-06', 500_000),
+      entered([THREE[0]!, ...IN_MARCH]),
+    ],
+    180_000,
+    40_000,
+  ],
+  [
     'shifts that were billed ahead, and a forgotten one',
     [entered(IN_MARCH), billed('2026-03-05', 540_000), entered(THREE.slice(0, 1))],
     180_000,
@@ -197,6 +213,30 @@ test('an invoice that gets another amount keeps its rate, unless that is the rea
   const rateFor = (amountCents: number) => withBilledWork(work, { ...stored, amountCents }).rate;
   expect(rateFor(500_000)).toEqual({ rateCents: 15_000, unit: 'hour' });
   expect(rateFor(576_000)).toEqual(raised);
+});
+
+test('an advance that gets another amount stays one', () => {
+  const work = [
+    entered(THREE.slice(1)),
+    billed('2026-03-05'),
+    billed('2026-03-06', 500_000),
+    entered([THREE[0]!, ...IN_MARCH]),
+  ].reduce((before, step) => step(before), START);
+  const [first, advance] = work.assignment.invoices!;
+  const changed = withBilledWork(work, { ...advance!, amountCents: 550_000 });
+  const after = withAssignment(work, { invoices: [first!, changed] });
+  expect(proposedInvoiceCents(after, '2026-04-05')).toBe(170_000);
+});
+
+test('an invoice lists in the editor what it bills, whatever was entered since', () => {
+  const flightAndShift = [entered(THREE.slice(0, 1)), billed('2026-03-09', 280_000)];
+  const work = [...flightAndShift, entered(THREE.slice(1, 2))].reduce(
+    (before, step) => step(before),
+    START,
+  );
+  const { id, sentOn, amountCents } = work.assignment.invoices![0]!;
+  const listed = listedWork(work, { id, sentOn, amountCents });
+  expect(listed.map((item) => item.id)).toEqual([THREE[0]]);
 });
 
 test('an invoice for an added hour stays one when less is asked for', () => {

@@ -124,7 +124,7 @@ function sharedWork(work: AssignmentWork, invoices: readonly AskingInvoice[]): S
   }
   for (const account of untold) take(account, freeUpTo(account.invoice.sentOn));
 
-  const advances = untold.filter((account) => isAdvance(account, work));
+  const advances = untold.filter((account) => isAdvance(account, accounts, work));
   for (const account of accounts) {
     const isAdded = account.purpose === 'added';
     if (!isAdded && !advances.includes(account)) continue;
@@ -194,11 +194,15 @@ function isAtSameTime({ start, end }: InvoiceWorkItem, shift: BilledShift): bool
 /**
  * Whether an invoice that names nothing asks for work ahead with what it doesn't need for its own.
  * One that was sent while the assignment went on, and up to whose day no work is known, is for shifts
- * that the app never saw.
+ * that the app never saw. Forgotten ones from before the last invoice say nothing about this one.
  */
-function isAdvance({ invoice, ownCents }: Account, work: AssignmentWork): boolean {
+function isAdvance(account: Account, accounts: readonly Account[], work: AssignmentWork): boolean {
+  const { own, terms, invoice } = account;
   if (invoice.sentOn <= work.assignment.startDate) return true;
-  return ownCents === 0 && workItems(work).some(({ lastDay }) => lastDay <= invoice.sentOn);
+  const last = accounts[accounts.indexOf(account) - 1]?.invoice;
+  const sinceLast = own.filter(({ lastDay }) => !last || lastDay > last.sentOn);
+  if (workCents(work, sinceLast, terms) > 0) return false;
+  return workItems(work).some(({ lastDay }) => lastDay <= invoice.sentOn);
 }
 
 /** What an invoice asks for beyond its own work pays what the others have left open of theirs. */

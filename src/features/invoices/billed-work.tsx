@@ -56,16 +56,17 @@ export function BilledWork(props: Props) {
   const ahead = listed.filter(({ lastDay }) => lastDay > sentOn).length;
   // The user has yet to say whether these are to be kept.
   const calledOff = listed.filter(({ shift }) => findById(entries, shift?.id)?.cancelled).length;
+  const isOne = listed.length === 1;
   const contents = [
-    plural(listed.length, 'shift'),
-    older > 0 && `${older} of them from before the last invoice`,
-    ahead > 0 && `${ahead} of them ahead`,
-    calledOff > 0 && `${calledOff} cancelled in your calendar`,
-  ];
+    older > 0 && `${isOne ? '' : `${older} of them `}from before the last invoice`,
+    ahead > 0 && `${isOne ? '' : `${ahead} of them `}ahead`,
+    calledOff > 0 && `${isOne ? '' : `${calledOff} `}cancelled in your calendar`,
+  ].filter(Boolean);
+  const list = [plural(listed.length, 'shift'), contents.join(', ')].filter(Boolean);
   // Signed work is told of beside the button that fills in its amount.
   const isListTold = listed.length > 0 && (!signed || older > 0 || ahead > 0);
   const notes = [
-    ...(isListTold ? [`Lists ${contents.filter(Boolean).join(', ')}`] : []),
+    ...(isListTold ? [`Lists ${list.join(isOne ? ' ' : ', ')}`] : []),
     ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: withoutHours }),
     ...(openCents > 0 ? [`${money(openCents)} more is open for earlier shifts`] : []),
   ];

@@ -10,10 +10,15 @@ const TODAY = '2026-05-12';
 
 type State = ReturnType<typeof physician>;
 
-async function open(page: Page, path: string, change = (state: State): object => state) {
+async function open(
+  page: Page,
+  path: string,
+  change = (state: State): object => state,
+  today = TODAY,
+) {
   const context = page.context();
-  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
-  await storeState(context, change({ ...physician(TODAY), deposits: [] }));
+  await context.clock.install({ time: new Date(`${today}T16:00:00Z`) });
+  await storeState(context, change({ ...physician(today), deposits: [] }));
   await page.goto(path);
 }
 
@@ -38,11 +43,14 @@ const abroad = (id: string, date: string): Receipt => ({
   updatedAt: `${date}T12:00:00.000Z`,
 });
 
-/** Two fills of the tank on a day with a trip. */
+/** Two fills of the tank in a year with trips, one of which was paid back. */
 const withFuel = (state: State) => {
-  const [trip] = state.trips.filter(({ date }) => date.startsWith('2026'));
-  const fuel = { ...abroad('', trip!.date), currency: 'USD', category: 'fuel' };
-  const fills = ['Shell', 'Esso'].map((merchant) => ({ ...fuel, id: `fuel ${merchant}`, merchant }));
+  const fuel = { ...abroad('', '2026-01-02'), currency: 'USD', category: 'fuel' };
+  const paidBack = { classification: 'reimbursable', reimbursement: 'reimbursed' };
+  const fills = [
+    { ...fuel, id: 'fuel Shell', merchant: 'Shell' },
+    { ...fuel, ...paidBack, id: 'fuel Esso', merchant: 'Esso' },
+  ];
   return { ...state, receipts: [...state.receipts, ...fills] };
 };
 
@@ -111,6 +119,32 @@ test('the year that is shown can be told from the new one that begins meanwhile'
   await expect(page.getByRole('tab', { name: '2026' })).toHaveAttribute('aria-selected', 'true');
   await page.getByRole('tab', { name: '2027' }).click();
   await expect(page.getByText('Nothing for 2027 yet')).toBeVisible();
+});
+
+test('in tax season last year is shown, unless a path names another one', async ({ page }) => {
+  const shown = (year: number) =>
+    expect(page.getByRole('tab', { name: String(year) })).toHaveAttribute('aria-selected', 'true');
+  await open(page, '/tax-summary', undefined, '2027-02-10');
+  await shown(2026);
+  for (const path of ['/state-summary', '/retirement', '/accountant-package']) {
+    await page.goto(path);
+    await shown(2026);
+  }
+  await page.getByRole('tab', { name: 'Custom dates' }).click();
+  await expect(button(page, /^From.*Jan 1, 2026/)).toBeVisible();
+
+  // As the reminder of the first quarter's tax does.
+  await page.goto('/tax-summary?year=2027');
+  await shown(2027);
+  await button(page, 'Retirement contributions').click();
+  await expect(field(page, 'Age on Dec 31, 2027')).toBeVisible();
+  // Nothing is known of it.
+  await page.goto('/retirement?year=2031');
+  await shown(2031);
+  await page.getByRole('tab', { name: '2026' }).click();
+  await shown(2026);
+  await page.goto('/retirement?year=next');
+  await shown(2026);
 });
 
 test('fuel for a rental car is deducted, and stays where it was marked', async ({ page }) => {

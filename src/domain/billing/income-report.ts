@@ -112,8 +112,10 @@ function paymentCell(row: InvoiceStatusRow): TableCell {
   const text = invoice.paidOn
     ? keepTogether(`${statusText(row)} ${formatDateKey(invoice.paidOn)}`)
     : statusText(row);
-  const isWhole = receivedCents === 0 || receivedCents === invoice.amountCents;
-  return isWhole ? text : { text, detail: `${formatCents(receivedCents)} received` };
+  // One that was written off is paid, too, with nothing.
+  const expectedCents = invoice.paidOn ? invoice.amountCents : 0;
+  const isExpected = receivedCents === expectedCents;
+  return isExpected ? text : { text, detail: `${formatCents(receivedCents)} received` };
 }
 
 function totalsOf(summary: IncomeSummary): [label: string, cents: Cents][] {

@@ -177,6 +177,33 @@ test('no more is overdue than outstanding', () => {
   ]);
 });
 
+test.each<[string, Partial<Invoice>, number, string]>([
+  ['nothing yet', {}, 0, 'Overdue 3 days'],
+  ['a part', {}, 60_000, 'Overdue 3 days<br><span class="muted">$600.00 received</span>'],
+  ['all, in January', { paidOn: '2027-01-10' }, 0, 'Paid Jan 10, 2027'],
+  [
+    'another sum',
+    { paidOn: '2026-03-10', paidCents: 90_000 },
+    0,
+    'Paid Mar 10, 2026<br><span class="muted">$900.00 received</span>',
+  ],
+  [
+    'nothing for good',
+    { paidOn: '2026-03-10', paidCents: 0 },
+    0,
+    'Paid Mar 10, 2026<br><span class="muted">$0.00 received</span>',
+  ],
+])('the page says what came in for an invoice: %s', (_, fields, deposited, expected) => {
+  const invoices = [invoiceOf('i', { dueOn: '2026-03-17', ...fields })];
+  const paid: IncomeRecords = {
+    ...records,
+    assignments: [assignmentOf('block', { invoices })],
+    deposits: deposited ? [paying('i', deposited, '2026-03-10')] : [],
+  };
+  const page = incomeSummaryToHtml(buildIncomeSummary(march, paid, NOW));
+  expect(page.replaceAll('\u00a0', ' ')).toContain(`<td>${expected}</td>`);
+});
+
 test('an invoice that deposits cover is not overdue', () => {
   const invoices = [invoiceOf('i', { sentOn: '2026-01-05', dueOn: '2026-02-05' })];
   const covered: IncomeRecords = {

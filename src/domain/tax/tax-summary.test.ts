@@ -214,6 +214,7 @@ test('in a year with a trip, fuel counts only for a rental car', () => {
     receiptIds: ['own car', 'the day before'],
   });
   expect(summary.rentalFuelReceiptIds).toEqual(['rental']);
+  expect(summary.reimbursedFuelReceiptIds).toEqual(['paid back']);
   expect(scheduleCNotes(summary)[0]).toBe(
     'Line 9 includes 200 business miles over 2 trips at the IRS standard rate: $118.50 ($148.50 less $30.00 reimbursed for fuel).',
   );

@@ -24,6 +24,7 @@ import { mileageTotals, type MileageTotals } from './mileage';
 import { otherYearNote } from './other-years';
 import {
   costsInDollars,
+  paidBackCents,
   paidBackInDollars,
   receiptsOf,
   totalOf,
@@ -90,6 +91,8 @@ export type TaxSummary = CurrencyConversion & {
   excludedFuel: { receipts: number; cents: Cents; receiptIds: Id[] };
   /** Fuel of such a year that counts because it was for a rental car. */
   rentalFuelReceiptIds: Id[];
+  /** Fuel of such a year that was paid back: that for the user's own car lowers the mileage. */
+  reimbursedFuelReceiptIds: Id[];
   /** Says which rates of another year counted, for want of newer ones. */
   rateNotes: string[];
   totalCents: Cents;
@@ -137,8 +140,11 @@ export function buildTaxSummary(
   const isCoveredFuel = fuelBesideMileage(records.trips);
   const fuel = costs.filter(({ receipt }) => isCoveredFuel(receipt));
   const ownFuel = fuel.filter(({ receipt }) => !isRentalFuel(receipt));
+  const reimbursedFuel = receipts.filter(
+    (each) => isCoveredFuel(each) && paidBackCents(each, allocations) !== 0,
+  );
   const fuelPaidBack = paidBackInDollars(
-    receipts.filter((each) => isCoveredFuel(each) && !isRentalFuel(each)),
+    reimbursedFuel.filter((each) => !isRentalFuel(each)),
     allocations,
     options,
   );
@@ -185,6 +191,7 @@ export function buildTaxSummary(
     rentalFuelReceiptIds: receiptsOf(fuel)
       .filter(isRentalFuel)
       .map(({ id }) => id),
+    reimbursedFuelReceiptIds: reimbursedFuel.map(({ id }) => id),
     rateNotes: [...mileage.rateNotes, ...perDiemRateNotes(perDiem)],
     ...currencyConversion(needingRates, options),
     totalCents,

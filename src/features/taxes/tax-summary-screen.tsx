@@ -186,16 +186,21 @@ function MealsCard({ summary: { meals, perDiemAssignmentsAtHome } }: Props) {
   );
 }
 
-/** Fuel is deducted beside the mileage only where it was for a rental car. */
-function FuelCard({ summary: { excludedFuel, rentalFuelReceiptIds } }: Props) {
+/**
+ * Fuel is deducted beside the mileage only where it was for a rental car. What was paid back for it
+ * lowers the mileage otherwise, so the user has to tell whose car that was, too.
+ */
+function FuelCard({ summary }: Props) {
+  const { excludedFuel, rentalFuelReceiptIds, reimbursedFuelReceiptIds } = summary;
   const stored = useStore((state) => state.receipts);
   const receipts = useMemo(
     () =>
-      [...excludedFuel.receiptIds, ...rentalFuelReceiptIds]
+      // One that was paid back in part is among two of them.
+      [...new Set([...excludedFuel.receiptIds, ...rentalFuelReceiptIds, ...reimbursedFuelReceiptIds])]
         .flatMap((id) => findById(stored, id) ?? [])
         // A switch moves its receipt from list to list, and must not slip away under the finger.
         .sort((a, b) => compareText(a.date, b.date) || compareText(a.id, b.id)),
-    [excludedFuel, rentalFuelReceiptIds, stored],
+    [excludedFuel, reimbursedFuelReceiptIds, rentalFuelReceiptIds, stored],
   );
   const { shown, toggle } = useCapped(receipts);
   if (receipts.length === 0) return null;

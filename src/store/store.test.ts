@@ -1,7 +1,8 @@
 import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { hydrationEscapeOffered } from '@/domain/storage/hydration';
-import type { StoredState } from '@/domain/storage/stored-data';
+import { FIRST_VALUES, type StoredState } from '@/domain/storage/stored-data';
+import type { Snapshot } from '@/domain/values/snapshot';
 import { SAVED_KEYS } from './saved-keys';
 import { initialState } from './store';
 import { storedText } from './stored-text';
@@ -60,6 +61,11 @@ describe('saving', () => {
       .filter(([key, value]) => typeof value !== 'function' && key !== 'launchIntent')
       .map(([key]) => key);
     expect(values.sort()).toEqual([...SAVED_KEYS].sort());
+  });
+
+  it('starts with settings that merges know as nobody’s choice', () => {
+    const state: Snapshot = { ...initialState };
+    for (const [key, values] of FIRST_VALUES) expect(values).toContainEqual(state[key]);
   });
 
   it('writes the saved keys in their order, whatever earlier saves left', () => {

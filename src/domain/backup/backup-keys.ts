@@ -56,12 +56,9 @@ export const BACKUP_SETTINGS: readonly string[] = STORED_KEYS.filter(
   (key) => STORED_DATA[key].backup === 'last edited',
 );
 
-/** Settings that a merge leaves as they are here, unless they still have this first value. */
-export const BACKUP_LOCAL_SETTINGS: ReadonlyMap<string, unknown> = new Map(
-  STORED_KEYS.flatMap((key) => {
-    const { backup } = STORED_DATA[key];
-    return typeof backup === 'object' && 'unset' in backup ? [[key, backup.unset]] : [];
-  }),
+/** Settings that a merge leaves as they are here once they are set. */
+export const BACKUP_LOCAL_SETTINGS: readonly string[] = STORED_KEYS.filter(
+  (key) => STORED_DATA[key].backup === 'this phone first',
 );
 
 /** Where a backup carries the deletions that phones tell each other of. */
@@ -72,7 +69,7 @@ export const BACKUP_KEYS: readonly string[] = [
   ...BACKUP_COLLECTION_KEYS,
   ...BACKUP_KEY_SETS,
   ...BACKUP_SETTINGS,
-  ...BACKUP_LOCAL_SETTINGS.keys(),
+  ...BACKUP_LOCAL_SETTINGS,
   BACKUP_PROFILE_KEY,
   SETTING_STAMPS_KEY,
 ];

@@ -1,8 +1,10 @@
 import { describe, expect, it } from 'vitest';
-import { DEFAULT_FILTER_RULES, FORMER_FILTER_RULES } from '../calendar/default-filter-rules';
+import { DEFAULT_FILTER_RULES } from '../calendar/default-filter-rules';
+import { FIRST_VALUES } from '../storage/stored-data';
 import type { Snapshot } from '../values/snapshot';
 import { splitTombstones, toBackupState } from './backup-state';
 import { mergeSnapshots } from './merge-snapshots';
+import { syncedPartOf } from './setting-stamps';
 
 const NOW = '2026-03-01T12:00:00.000Z';
 const LATER = '2026-03-01T13:00:00.000Z';
@@ -178,18 +180,39 @@ describe('mergeSnapshots', () => {
     });
   });
 
-  it('keeps the rules that the user chose, also from defaults of another version', () => {
-    const chosen = { ...DEFAULT_FILTER_RULES, includeKeywords: ['nocturnist'] };
-    for (const unchosen of [DEFAULT_FILTER_RULES, ...FORMER_FILTER_RULES]) {
-      const first = { ...unchosen, calendarIds: ['theirs'] };
-      const older = { trips: [{ id: 't1', updatedAt: NOW }], filterRules: chosen };
-      const newer = { trips: [{ id: 't2', updatedAt: LATER }], filterRules: first };
-      for (const [own, other] of [
-        [older, newer],
-        [newer, older],
-      ] as const) {
-        const { filterRules } = mergeSnapshots(own, other).state;
-        expect(filterRules).toMatchObject({ includeKeywords: ['nocturnist'] });
+  const chosen = {
+    filterRules: { ...DEFAULT_FILTER_RULES, includeKeywords: ['nocturnist'] },
+    calendarAutoAdd: { enabled: true },
+    globalRules: { reimbursableCategories: ['lodging'], taxDeductibleCategories: [] },
+    taxOptions: { mealMethod: 'per_diem', dotHoursOfService: false },
+    taxHome: { state: 'TX' },
+    taxHomeRecord: { answers: { returns_home: 'yes' }, evidence: {} },
+    retirementInputs: { birthYear: 1980 },
+    travelBufferHours: 24,
+    detectionLearning: { version: 1, bias: 0.5, weights: {}, steps: 3 },
+    billingIdentity: { name: 'Dr. Roe' },
+    reminderTemplate: { subject: 'Mine', body: 'Please pay.' },
+    homeCurrency: 'CAD',
+  };
+
+  const againstFirst = Object.entries(chosen).flatMap(([key, value]) =>
+    (FIRST_VALUES.get(key) ?? []).map((first): [string, unknown, unknown] => [key, value, first]),
+  );
+  it.each([
+    ...againstFirst,
+    // Which calendars a phone reads is no choice of rules.
+    ['filterRules', chosen.filterRules, { ...DEFAULT_FILTER_RULES, calendarIds: ['theirs'] }],
+  ])('keeps or takes %s that the user chose, whatever was edited last', (key, value, first) => {
+    const older = { trips: [{ id: 't1', updatedAt: NOW }] };
+    const newer = { trips: [{ id: 't2', updatedAt: LATER }] };
+    for (const settingStamps of [{}, { [key]: NOW }]) {
+      for (const [one, other] of [[older, newer], [newer, older]]) {
+        const set = { ...one, [key]: value, settingStamps };
+        const unset = { ...other, [key]: first };
+        for (const { state } of [mergeSnapshots(set, unset), mergeSnapshots(unset, set)]) {
+          const merged = { value: syncedPartOf(key, state[key]) };
+          expect(merged).toMatchObject({ value: syncedPartOf(key, value) });
+        }
       }
     }
   });

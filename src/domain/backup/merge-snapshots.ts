@@ -8,7 +8,6 @@ import {
   type Snapshot,
   type SnapshotRecord,
 } from '../values/snapshot';
-import { stableJson } from '../values/stable-json';
 import {
   BACKUP_COLLECTION_KEYS,
   BACKUP_COLLECTIONS,
@@ -129,19 +128,15 @@ function normalized(snapshot: Snapshot): Snapshot {
 
 /** The settings as they are without edit stamps, which have the last word. */
 function mergedSettings(current: Snapshot, incoming: Snapshot, incomingIsNewer: boolean): Snapshot {
-  const [first, second] = incomingIsNewer ? [incoming, current] : [current, incoming];
   const settings: Record<string, unknown> = {};
-  for (const key of BACKUP_SETTINGS) {
-    const isFirst = firstValueTest(key);
-    const [chosen, other] = [first[key], second[key]].filter((each) => !isFirst(each));
-    const value = joinedSetting(key, chosen, other) ?? first[key] ?? second[key];
+  for (const key of [...BACKUP_SETTINGS, ...BACKUP_LOCAL_SETTINGS]) {
+    const isIncomingFirst = incomingIsNewer && !BACKUP_LOCAL_SETTINGS.includes(key);
+    const sides = isIncomingFirst ? [incoming, current] : [current, incoming];
+    const [first, second] = sides.map((side) => side[key]);
+    const isFirstValue = firstValueTest(key);
+    const [chosen, other] = [first, second].filter((value) => !isFirstValue(value));
+    const value = joinedSetting(key, chosen, other) ?? first ?? second;
     if (value !== undefined) settings[key] = withDevicePart(key, value, current[key]);
-  }
-  for (const [key, unset] of BACKUP_LOCAL_SETTINGS) {
-    const own = current[key];
-    const isUnset = own === undefined || own === null || stableJson(own) === stableJson(unset);
-    const value = isUnset ? (incoming[key] ?? own) : own;
-    if (value !== undefined) settings[key] = value;
   }
   return settings;
 }

@@ -43,10 +43,7 @@ export function splitPassthrough(
 }
 
 /** The settings that this phone keeps as they are, unless an edit stamp decides otherwise. */
-const PROMOTABLE_SETTINGS: readonly string[] = [
-  ...BACKUP_SETTINGS,
-  ...BACKUP_LOCAL_SETTINGS.keys(),
-];
+const PROMOTABLE_SETTINGS: readonly string[] = [...BACKUP_SETTINGS, ...BACKUP_LOCAL_SETTINGS];
 
 /**
  * What a merge of some collections must see, too: a share goes with its receipt and its shift, a

@@ -4,6 +4,7 @@ import type { CandidateShift } from '../records/candidate-shift';
 import type { Shift } from '../records/shift';
 import {
   CalendarAutoAddSettingsSchema,
+  DEFAULT_CALENDAR_AUTO_ADD_SETTINGS,
   type CalendarAutoAddSettings,
 } from '../records/shift-filter';
 import type { InferredField, ShiftInference } from '../records/shift-inference';
@@ -15,7 +16,6 @@ import { CALENDAR_POLICY, type AutoAddPolicy } from './policy';
 import { CALENDAR_KINDS } from './providers/calendar-kinds';
 
 export const CALENDAR_AUTO_ADD_KEY = 'calendarAutoAdd';
-export const DEFAULT_CALENDAR_AUTO_ADD_SETTINGS: CalendarAutoAddSettings = { enabled: false };
 export const CONFIDENCE_DROPPED_REASON = 'Confidence dropped';
 
 /** Tells of an event whether a learned rule calls it a shift. */

@@ -51,7 +51,7 @@ describe('of an export', () => {
 
   it('one unreadable receipt costs no other, and is kept once', () => {
     const receipts = [...state.receipts, { id: 'bad' }];
-    const file = { ...exported, data: { ...exported.data, receipts, homeCurrency: 5 } };
+    const file = { ...exported, data: { ...exported.data, receipts, themePreference: 5 } };
     const read = readDataImport(file, AT);
     if (!read.ok) throw new Error(read.error);
     const { quarantined, summary } = planDataImport({ quarantinedRecords: [] }, read);

@@ -35,6 +35,7 @@ export const DATA_EXPORT_EXCLUDED_KEYS: readonly string[] = [
   'calendar',
   'calendarMirror',
   'pastShiftNotices',
+  'alertsOnPhone',
   'appLockTimeout',
   'cloudBackup',
   'deletedPhotoKeys',

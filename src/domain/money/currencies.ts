@@ -23,6 +23,8 @@ export const CurrencyCodeSchema = z.enum(
 );
 export type CurrencyCode = z.infer<typeof CurrencyCodeSchema>;
 
+export const DEFAULT_HOME_CURRENCY: CurrencyCode = 'USD';
+
 /** How rates and reports read the currency text of a record: a blank one means US dollars. */
 export function normalizeCurrency(currency: string): string {
   // Nearly all are, and long lists ask for each.

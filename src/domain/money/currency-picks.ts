@@ -4,7 +4,6 @@ import { shortlist } from '../values/shortlist';
 import { ISO_4217_CODES, parseCurrencyCode, type CurrencyCode } from './currencies';
 import type { DatedCurrency } from './exchange-rates';
 
-export const DEFAULT_HOME_CURRENCY: CurrencyCode = 'USD';
 export const COMMON_CURRENCIES: readonly CurrencyCode[] = [
   'USD',
   'CAD',

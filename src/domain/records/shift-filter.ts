@@ -9,6 +9,8 @@ export const CalendarAutoAddSettingsSchema = storedObject({
 });
 export type CalendarAutoAddSettings = z.infer<typeof CalendarAutoAddSettingsSchema>;
 
+export const DEFAULT_CALENDAR_AUTO_ADD_SETTINGS: CalendarAutoAddSettings = { enabled: false };
+
 /** The user's own rules for which calendar events can be shifts. */
 export const ShiftFilterRulesSchema = storedObject({
   includeKeywords: z.array(z.string()),

@@ -22,7 +22,8 @@ import {
 } from '../backup/merge-rules';
 import type { SettingParts } from '../backup/setting-parts';
 import { DEFAULT_FILTER_RULES, FORMER_FILTER_RULES } from '../calendar/default-filter-rules';
-import { CurrencyCodeSchema } from '../money/currencies';
+import { CurrencyCodeSchema, DEFAULT_HOME_CURRENCY } from '../money/currencies';
+import { GLOBAL_DEFAULT_RULES } from '../receipts/classification';
 import { AllocationSchema } from '../records/allocation';
 import { AppLockTimeoutSchema } from '../records/app-lock-timeout';
 import { AssignmentSchema } from '../records/assignment';
@@ -38,7 +39,7 @@ import { CloudBackupSettingsSchema } from '../records/cloud-backup-settings';
 import { CmeActivitySchema } from '../records/cme-activity';
 import { CredentialSchema } from '../records/credential';
 import { DepositSchema } from '../records/deposit';
-import { DetectionLearningSchema } from '../records/detection-learning';
+import { DetectionLearningSchema, EMPTY_DETECTION_LEARNING } from '../records/detection-learning';
 import { StoredDraftSchema } from '../records/draft';
 import {
   DetectedDriveSchema,
@@ -69,12 +70,13 @@ import { SettingStampsSchema } from '../records/setting-stamps';
 import { ShiftSchema } from '../records/shift';
 import {
   CalendarAutoAddSettingsSchema,
+  DEFAULT_CALENDAR_AUTO_ADD_SETTINGS,
   EventAvailabilityRulesSchema,
   ShiftFilterRulesSchema,
 } from '../records/shift-filter';
-import { taxHomeRecordSchema } from '../records/tax-home-record';
-import { TaxHomeSchema, TaxSummaryOptionsSchema } from '../records/tax-settings';
-import { TimeOffSchema, TravelBufferHoursSchema } from '../records/time-off';
+import { EMPTY_TAX_HOME_RECORD, taxHomeRecordSchema } from '../records/tax-home-record';
+import { DEFAULT_TAX_OPTIONS, TaxHomeSchema, TaxSummaryOptionsSchema } from '../records/tax-settings';
+import { DEFAULT_TRAVEL_BUFFER_HOURS, TimeOffSchema, TravelBufferHoursSchema } from '../records/time-off';
 import { TimesheetSchema } from '../records/timesheet';
 import { TripSchema } from '../records/trip';
 import { DeviceRegistrationResponseSchema } from '../server/device-registration';
@@ -101,20 +103,22 @@ type StoredList = {
 /** A value that is sound or unsound as a whole; without a schema it is taken as it was stored. */
 type StoredSetting = {
   readonly whole: SchemaOf | 'unchecked';
-  /**
-   * A merge takes the value of the side that was edited last, or keeps this phone's unless that is
-   * still `unset`. "own rule" is one of `mergeSnapshots`.
-   */
-  readonly backup: 'last edited' | { readonly unset: unknown } | 'own rule' | 'none';
-  /** What phones begin with, now or in earlier versions. Unstamped, it replaces nobody's choice. */
-  readonly firstValues?: readonly unknown[];
   /** Each edit is stamped, and between two stamped values the later one wins. */
   readonly stamped?: true;
   /** What is set apart from each other: of two phones' values, each part is as it was set last. */
   readonly parts?: SettingParts;
   /** Takes into the value that stays what else must not be lost of the other one. */
   readonly combine?: (staying: unknown, other: unknown) => unknown;
-};
+} & (
+  | {
+      /** A merge takes the value of the side that was edited last, or keeps this phone's. */
+      readonly backup: 'last edited' | 'this phone first';
+      /** What phones begin with, now or in earlier versions: unstamped, it counts as no value. */
+      readonly firstValues: readonly unknown[];
+    }
+  /** "own rule" is one of `mergeSnapshots`. */
+  | { readonly backup: 'own rule' | 'none' }
+);
 
 /**
  * Everything that the app stores: a row for each key of the store's state, in the order in which
@@ -166,11 +170,21 @@ export const STORED_DATA = {
     firstValues: [DEFAULT_FILTER_RULES, ...FORMER_FILTER_RULES],
     stamped: true,
   },
-  calendarAutoAdd: { whole: () => CalendarAutoAddSettingsSchema, backup: 'last edited' },
-  globalRules: { whole: () => ReimbursementRulesSchema, backup: 'last edited', stamped: true },
+  calendarAutoAdd: {
+    whole: () => CalendarAutoAddSettingsSchema,
+    backup: 'last edited',
+    firstValues: [DEFAULT_CALENDAR_AUTO_ADD_SETTINGS],
+  },
+  globalRules: {
+    whole: () => ReimbursementRulesSchema,
+    backup: 'last edited',
+    firstValues: [GLOBAL_DEFAULT_RULES],
+    stamped: true,
+  },
   taxOptions: {
     whole: () => TaxSummaryOptionsSchema,
     backup: 'last edited',
+    firstValues: [DEFAULT_TAX_OPTIONS],
     stamped: true,
     parts: [
       'mealMethod',
@@ -180,10 +194,16 @@ export const STORED_DATA = {
       'adjustments.*.*',
     ],
   },
-  taxHome: { whole: () => TaxHomeSchema, backup: 'last edited', stamped: true },
+  taxHome: {
+    whole: () => TaxHomeSchema,
+    backup: 'last edited',
+    firstValues: [{}],
+    stamped: true,
+  },
   taxHomeRecord: {
     whole: () => taxHomeRecordSchema,
     backup: 'last edited',
+    firstValues: [EMPTY_TAX_HOME_RECORD],
     stamped: true,
     parts: ['answers.*', 'evidence.*.onFile'],
     combine: joinedTaxHomeRecords,
@@ -191,24 +211,38 @@ export const STORED_DATA = {
   retirementInputs: {
     whole: () => retirementInputsSchema,
     backup: 'last edited',
+    firstValues: [{}],
     stamped: true,
     parts: ['birthYear', 'figuresByYear.*.*', 'netProfitOverrides.*'],
   },
-  travelBufferHours: { whole: () => TravelBufferHoursSchema, backup: 'last edited', stamped: true },
+  travelBufferHours: {
+    whole: () => TravelBufferHoursSchema,
+    backup: 'last edited',
+    firstValues: [DEFAULT_TRAVEL_BUFFER_HOURS],
+    stamped: true,
+  },
   detectionLearning: {
     whole: () => DetectionLearningSchema,
     backup: 'last edited',
+    firstValues: [EMPTY_DETECTION_LEARNING],
     combine: joinedLearning,
   },
   billingIdentity: {
     whole: () => BillingIdentitySchema.nullable(),
-    backup: { unset: null },
+    backup: 'this phone first',
+    firstValues: [null],
     stamped: true,
   },
   reminderTemplate: {
     whole: () => EmailTemplateSchema,
-    backup: { unset: DEFAULT_REMINDER_TEMPLATE },
+    backup: 'this phone first',
+    firstValues: [DEFAULT_REMINDER_TEMPLATE],
     stamped: true,
+  },
+  homeCurrency: {
+    whole: () => CurrencyCodeSchema,
+    backup: 'this phone first',
+    firstValues: [DEFAULT_HOME_CURRENCY],
   },
   availabilityProfile: { whole: () => AvailabilityProfileSchema, backup: 'own rule' },
   settingStamps: { whole: () => SettingStampsSchema, backup: 'own rule' },
@@ -237,7 +271,6 @@ export const STORED_DATA = {
   hapticsEnabled: { whole: () => z.boolean(), backup: 'none' },
   crashReportsEnabled: { whole: () => z.boolean(), backup: 'none' },
   themePreference: { whole: () => ThemePreferenceSchema, backup: 'none' },
-  homeCurrency: { whole: () => CurrencyCodeSchema, backup: 'none' },
   lastAgingNoticeAt: { whole: () => z.string().nullable(), backup: 'none' },
   timesheetNudgesEnabled: { whole: () => z.boolean(), backup: 'none' },
   notificationInbox: { each: () => InboxItemSchema, backup: 'none' },
@@ -282,6 +315,7 @@ type KeyOf<Fields> = {
 export type TombstoneCollection = KeyOf<{ tombstones: true }>;
 export type StampedSetting = KeyOf<{ stamped: true }>;
 export type BackupCollection = KeyOf<{ backup: MergeRule }>;
+export type BackupSetting = KeyOf<{ firstValues: readonly unknown[] }>;
 
 export const STORED_KEYS: readonly StoredKey[] = Object.keys(STORED_DATA).filter(
   (key): key is StoredKey => Object.hasOwn(STORED_DATA, key),
@@ -304,7 +338,7 @@ export const SETTING_PARTS = new Map<string, SettingParts>(
   rows.flatMap(([key, row]) => ('parts' in row && row.parts ? [[key, row.parts]] : [])),
 );
 
-/** The values with which phones begin, of settings of which a merge must know them. */
+/** The values with which phones begin, of each setting that a merge may take. */
 export const FIRST_VALUES = new Map<string, readonly unknown[]>(
   rows.flatMap(([key, row]) =>
     'firstValues' in row && row.firstValues ? [[key, row.firstValues]] : [],

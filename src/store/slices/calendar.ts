@@ -1,4 +1,4 @@
-import { answerAutoAddOffer, DEFAULT_CALENDAR_AUTO_ADD_SETTINGS } from '@/domain/calendar/auto-add';
+import { answerAutoAddOffer } from '@/domain/calendar/auto-add';
 import { DEFAULT_FILTER_RULES } from '@/domain/calendar/default-filter-rules';
 import { CALENDAR_KINDS, calendarKindOf } from '@/domain/calendar/providers/calendar-kinds';
 import { applySyncPatch } from '@/domain/calendar/sync-patch';
@@ -9,6 +9,7 @@ import { DEFAULT_CALENDAR_VIEW_PREFS, type AgendaView } from '@/domain/records/c
 import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { Shift } from '@/domain/records/shift';
 import {
+  DEFAULT_CALENDAR_AUTO_ADD_SETTINGS,
   DEFAULT_EVENT_AVAILABILITY_RULES,
   type CalendarAutoAddSettings,
   type EventAvailabilityRules,

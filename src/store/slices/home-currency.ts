@@ -1,5 +1,4 @@
-import type { CurrencyCode } from '@/domain/money/currencies';
-import { DEFAULT_HOME_CURRENCY } from '@/domain/money/currency-picks';
+import { DEFAULT_HOME_CURRENCY, type CurrencyCode } from '@/domain/money/currencies';
 import type { CreateSlice } from '../slice';
 
 export type HomeCurrencySlice = {

@@ -127,6 +127,7 @@ test('a shift entered after its days were billed is on the next invoice, and on 
 
 test.each<[string, number, string, number | undefined]>([
   ['the work that is over', 517_500, '02,03,04', 540_000],
+  ['two of its shifts', 345_000, '02,03', 172_500 + 540_000],
   ['a discount', 500_000, '02,03,04', 540_000],
   ['a flight', 560_000, '02,03,04', 540_000],
   ['flights that cost more than the next week', 1_200_000, '02,03,04', 540_000],

@@ -91,7 +91,11 @@ export function billedWork(
     if (paidAhead) return isBeforeAll ? undefined : [...over, ...paidAhead];
   }
   const billed = Math.abs(amountCents - overCents) < restOfKnown ? over : known;
-  return billed.length > 0 ? billed : undefined;
+  if (billed.length === 0) return undefined;
+  if (workCents(work, billed, terms) <= amountCents) return billed;
+  // Just some may be billed, and the others left to the next one.
+  const first = firstThatCost(amountCents, billed, work, terms);
+  return first?.length ? first : billed;
 }
 
 /** The work that an invoice will list once it is saved. */

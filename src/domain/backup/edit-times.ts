@@ -1,4 +1,5 @@
 import { isDeleted, type SnapshotRecord } from '../values/snapshot';
+import { timestampAfter, toTimestamp, type Timestamp } from '../values/timestamp';
 import type { MergeRule } from './merge-rules';
 
 /** The first of these that a record holds tells when it was last changed. */
@@ -61,6 +62,14 @@ function firstTimeOf(record: SnapshotRecord, fields: readonly string[]): number 
 
 function isPresent(value: unknown): boolean {
   return value !== undefined && value !== null;
+}
+
+/**
+ * The moment after a time, for what a merge changes: it counts as newer than the versions that it was
+ * made of, and as older than whatever the user did since.
+ */
+export function justAfter(time: unknown): Timestamp {
+  return timestampAfter(timeOf(time), toTimestamp(new Date(0)));
 }
 
 /** The milliseconds of a timestamp; -Infinity for whatever is none. */

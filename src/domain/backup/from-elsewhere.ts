@@ -6,7 +6,7 @@ import {
   type WithEvent,
 } from '../calendar/former-phone';
 import { calendarKindOf } from '../calendar/providers/calendar-kinds';
-import { objectOf, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
+import { isDeleted, objectOf, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import { isDecidedCandidate } from './merge-rules';
 
 /** The number that a phone gives an event; that of an occurrence holds its start, too. */
@@ -14,13 +14,16 @@ const EVENT_NUMBER = /^\d+(@\d{4}-.*Z)?$/;
 
 /**
  * A snapshot of another phone, without what means something only there: the numbers of its
- * calendar's events, what it found in the sample calendar, and what waits for review, which this
- * phone's own calendars offer here.
+ * calendar's events, what it found in the sample calendar but for these shifts, and what waits for
+ * review, which this phone's own calendars offer here.
  */
-export function fromElsewhere(snapshot: Snapshot): Snapshot {
+export function fromElsewhere(
+  snapshot: Snapshot,
+  sampleShiftIds: ReadonlySet<unknown> = new Set(),
+): Snapshot {
   const candidates = recordsOf(snapshot, 'candidates');
   const shifts = recordsOf(snapshot, 'shifts').filter(
-    ({ source }) => !calendarKindOf(source)?.isSample,
+    (shift) => !isOfSample(shift) || sampleShiftIds.has(shift.id),
   );
   const named = eventNames(shifts);
   const arriving = {
@@ -36,6 +39,37 @@ export function fromElsewhere(snapshot: Snapshot): Snapshot {
   };
   const held = Object.entries(arriving).filter(([key]) => snapshot[key] !== undefined);
   return { ...snapshot, ...Object.fromEntries(held) };
+}
+
+/** Whether a shift was found in the sample calendar. */
+export function isOfSample({ source }: SnapshotRecord): boolean {
+  return calendarKindOf(source)?.isSample === true;
+}
+
+/**
+ * The shifts of another phone's sample calendar on which receipts or assignments hang that come
+ * along: without them, money would no longer be owed. What this phone found in its own stays.
+ */
+export function sampleShiftsInUse(
+  current: Snapshot,
+  incoming: Snapshot,
+): ReadonlySet<unknown> {
+  const found = recordsOf(incoming, 'shifts').filter(
+    (shift) => isOfSample(shift) && !isDeleted(shift),
+  );
+  if (found.length === 0) return new Set();
+  const liveIn = (collection: string) =>
+    recordsOf(incoming, collection).filter((record) => !isDeleted(record));
+  const receiptIds = new Set(liveIn('receipts').map(({ id }) => id));
+  const assignmentIds = new Set(liveIn('assignments').map(({ id }) => id));
+  const shares = liveIn('allocations').filter(({ receiptId }) => receiptIds.has(receiptId));
+  const withReceipts = new Set(shares.map(({ shiftId }) => shiftId));
+  const here = new Set(recordsOf(current, 'shifts').map(({ id }) => id));
+  const inUse = found.filter(
+    ({ assignmentId, id }) =>
+      !here.has(id) && (withReceipts.has(id) || assignmentIds.has(assignmentId)),
+  );
+  return new Set(inUse.map(({ id }) => id));
 }
 
 /**

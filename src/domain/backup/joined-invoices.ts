@@ -1,6 +1,5 @@
 import { recordsOf, withMembers, type SnapshotRecord } from '../values/snapshot';
-import { timestampAfter, toTimestamp } from '../values/timestamp';
-import { compareTimes, timeOf } from './edit-times';
+import { compareTimes, justAfter, timeOf } from './edit-times';
 import type { MergeRule } from './merge-rules';
 import {
   comparePart,
@@ -47,7 +46,6 @@ export function withInvoiceTimes(assignment: SnapshotRecord, before: SnapshotRec
  * phone that finds this gives it the same times, whatever was marked since.
  */
 export function remarkedInvoice(invoice: SnapshotRecord, marked: SnapshotRecord): SnapshotRecord {
-  const justAfter = (time: unknown) => timestampAfter(timeOf(time), toTimestamp(new Date(0)));
   return withTimes({ ...marked, savedAt: justAfter(invoice.savedAt) }, INVOICE, (part) => {
     const time = partEditedAt(invoice, part, INVOICE);
     return part === PAYMENT ? justAfter(time) : time;

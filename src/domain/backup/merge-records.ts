@@ -11,7 +11,6 @@ import {
 } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
 import { BACKUP_COLLECTION_KEYS, BACKUP_COLLECTIONS, BACKUP_KEY_SETS } from './backup-keys';
-import { fromElsewhere } from './from-elsewhere';
 import { shiftsAsAssigned, withoutGoneAssignments } from './merge-assigned-shifts';
 import { mergeCollection, type TieRule } from './merge-collection';
 import { withDepositsSpentOnce, withoutGoneInvoices } from './merge-deposits';
@@ -30,14 +29,12 @@ export type MergedRecords = {
 };
 
 /**
- * The steps that every merge takes with records:
- * - What comes from elsewhere loses what means something only there.
+ * The steps that every merge takes with records, those of the other side as `fromElsewhere` gives them:
  * - Of each record, the version edited last stays, with what must not be lost of the other one.
  * - It goes if it was deleted on either side after that.
  * - What points at something that is gone goes, too.
  */
-export function mergeRecords(current: Snapshot, other: Snapshot, ties: TieRule): MergedRecords {
-  const incoming = fromElsewhere(other);
+export function mergeRecords(current: Snapshot, incoming: Snapshot, ties: TieRule): MergedRecords {
   const [own, known] = [syncDeletionsOf(current), syncDeletionsOf(incoming)];
   const deletions = joinSyncDeletions(own, known);
   const keptBoth = new Map<string, number>();

@@ -179,7 +179,7 @@ function touchedByUser({ deletedAt, ignoredAt, userEditedAt }: SnapshotRecord): 
  * Two phones that accept one offer make the same records of it. What was corrected on one of them
  * goes before what the other has only made, however late.
  */
-function changedSinceMade(record: SnapshotRecord): number {
+export function changedSinceMade(record: SnapshotRecord): number {
   const { createdAt, userEditedAt } = record;
   return Number(isDeleted(record) || userEditedAt === undefined || userEditedAt !== createdAt);
 }

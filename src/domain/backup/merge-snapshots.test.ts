@@ -5,6 +5,7 @@ import type { Snapshot } from '../values/snapshot';
 import { splitTombstones, toBackupState } from './backup-state';
 import { mergeSnapshots } from './merge-snapshots';
 import { syncedPartOf } from './setting-stamps';
+import { syncMergeSnapshots } from './sync-merge';
 
 const NOW = '2026-03-01T12:00:00.000Z';
 const LATER = '2026-03-01T13:00:00.000Z';
@@ -215,6 +216,69 @@ describe('mergeSnapshots', () => {
         }
       }
     }
+  });
+
+  describe('a hospital that was typed in the first steps', () => {
+    const typed = { id: 'typed', name: 'Mercy', createdAt: LATER, updatedAt: LATER, userEditedAt: LATER };
+    const stored = { ...typed, id: 'stored', location: 'Joplin, MO', createdAt: NOW };
+    const own = {
+      hospitals: [typed],
+      assignments: [{ id: 'a1', hospitalId: 'typed', userEditedAt: LATER, updatedAt: LATER }],
+      extractionRules: [{ match: { kind: 'titleKey', value: 'er' }, effect: { hospitalId: 'typed' } }],
+    };
+    const merge = (incoming: Snapshot, current: Snapshot = own) => {
+      const { state, summary } = mergeSnapshots(current, incoming);
+      return { ...splitTombstones(state), summary };
+    };
+
+    it('gives way to the one that comes in, which takes over what refers to it', () => {
+      const { deletedRecords, state, summary } = merge({ hospitals: [{ ...stored, name: 'MERCY ' }] });
+      expect(state).toMatchObject({
+        hospitals: [{ id: 'stored', location: 'Joplin, MO' }],
+        assignments: [{ id: 'a1', hospitalId: 'stored', userEditedAt: LATER }],
+        extractionRules: [{ effect: { hospitalId: 'stored' } }],
+      });
+      expect(deletedRecords.hospitals).toMatchObject([{ id: 'typed' }]);
+      expect(summary.totals).toEqual({ ...none, added: 1, unchanged: 2 });
+      // Whoever has changed it elsewhere since keeps it.
+      const edited = { ...typed, pay: {}, userEditedAt: '2026-03-01T14:00:00.000Z' };
+      const { state: again } = merge({ hospitals: [edited] }, mergeSnapshots(own, { hospitals: [stored] }).state);
+      expect(again.hospitals).toHaveLength(2);
+    });
+
+    it.each<[string, object[], object?]>([
+      ['two of that name come in', [stored, { ...stored, id: 'other' }]],
+      ['it was changed since', [stored], { userEditedAt: '2026-03-01T14:00:00.000Z' }],
+      ['it lies elsewhere', [stored], { location: 'Fort Smith, AR' }],
+      ['the other is only a tombstone', [{ ...stored, deletedAt: LATER }]],
+    ])('stays when %s', (_case, hospitals, change = {}) => {
+      const { state } = merge({ hospitals }, { ...own, hospitals: [{ ...typed, ...change }] });
+      expect(state.hospitals).toContainEqual(expect.objectContaining({ id: 'typed' }));
+      expect(state.assignments).toEqual(own.assignments);
+    });
+  });
+
+  it('takes shifts of the sample calendar only where money or an assignment hangs on them', () => {
+    const shift = (id: string, more = {}) => ({ id, source: 'demo', title: 'ER', updatedAt: NOW, ...more });
+    const share = (shiftId: string) => ({ id: `of ${shiftId}`, receiptId: 'r1', shiftId, amountCents: 9_000 });
+    const incoming = {
+      assignments: [{ id: 'a1', updatedAt: NOW }],
+      receipts: [{ id: 'r1', updatedAt: NOW, amountCents: 18_000 }],
+      allocations: [share('with receipt'), share('here')],
+      shifts: [
+        shift('with receipt'),
+        shift('assigned', { assignmentId: 'a1' }),
+        shift('here', { title: 'Theirs' }),
+        shift('left'),
+        shift('deleted', { assignmentId: 'a1', deletedAt: NOW }),
+      ],
+    };
+    const here = shift('here', { title: 'Own' });
+    const { state, summary } = mergeSnapshots({ shifts: [here] }, incoming);
+    expect(state.shifts).toEqual([here, incoming.shifts[0], incoming.shifts[1]]);
+    expect(state.allocations).toHaveLength(2);
+    expect(summary.sampleShiftsLeft).toBe(1);
+    expect(syncMergeSnapshots({ shifts: [here] }, incoming).shifts).toEqual([here]);
   });
 
   it('never shares a profile that comes from elsewhere', () => {

@@ -15,6 +15,7 @@ import {
   BACKUP_SETTINGS,
 } from './backup-keys';
 import { recordEditTime } from './edit-times';
+import { fromElsewhere, isOfSample, sampleShiftsInUse } from './from-elsewhere';
 import {
   CollectionMergeSummarySchema,
   RESTORED_MARK,
@@ -24,6 +25,7 @@ import {
 import { mergeRecords } from './merge-records';
 import type { RecordIdentity } from './merge-rules';
 import { BACKUP_PROFILE_KEY, profileOf } from './profile-stamp';
+import { withoutReplacedHospitals } from './replaced-hospitals';
 import {
   firstValueTest,
   joinedSetting,
@@ -35,6 +37,8 @@ import { withSyncDeletions } from './sync-deletions';
 /** What a merge brings, as the user sees it before agreeing to it. */
 export const SnapshotMergeSummarySchema = z.object({
   collections: z.record(z.string(), CollectionMergeSummarySchema),
+  /** What was found in the sample calendar there, and has no use here. */
+  sampleShiftsLeft: z.int(),
   settingsFrom: z.enum(['local', 'remote']),
   totals: CollectionMergeSummarySchema,
 });
@@ -55,38 +59,62 @@ const RESTORE_TIES: TieRule = {
 };
 
 /**
- * Merges a snapshot from elsewhere into that of this phone, without losing an edit or a deletion of
- * either. Gives only what backups hold, so that applying it leaves the rest of the state alone.
+ * Merges a backup, a file or a set-aside copy into the data of this phone, and tells what that
+ * brings.
  */
 export function mergeSnapshots(
   currentSnapshot: Snapshot,
   incomingSnapshot: Snapshot,
 ): { state: Snapshot; summary: SnapshotMergeSummary } {
-  const current = normalized(currentSnapshot);
   const incoming = normalized(incomingSnapshot);
-  const { deletions, keptBoth, state: records } = mergeRecords(current, incoming, RESTORE_TIES);
-
+  const current = withoutReplacedHospitals(normalized(currentSnapshot), incoming);
+  const { isIncomingNewer, keptBoth, state } = joined(current, incoming);
   const collections: Record<string, CollectionMergeSummary> = {};
   for (const key of BACKUP_COLLECTION_KEYS) {
-    const [before, after] = [recordsOf(current, key), recordsOf(records, key)];
+    const [before, after] = [recordsOf(current, key), recordsOf(state, key)];
     const { identity } = BACKUP_COLLECTIONS[key];
     collections[key] = summaryOf(before, after, identity, keptBoth.get(key) ?? 0);
   }
+  return {
+    state,
+    summary: {
+      collections,
+      sampleShiftsLeft: sampleShiftsLeft(incoming, state),
+      settingsFrom: isIncomingNewer ? 'remote' : 'local',
+      totals: totalOf(collections),
+    },
+  };
+}
 
-  const incomingIsNewer = snapshotEditTime(incoming) > snapshotEditTime(current);
+/**
+ * Joins two snapshots without losing an edit or a deletion of either. Gives only what backups hold,
+ * so that applying it leaves the rest of the state alone.
+ */
+export function joinSnapshots(current: Snapshot, incoming: Snapshot): Snapshot {
+  return joined(normalized(current), normalized(incoming)).state;
+}
+
+function joined(current: Snapshot, incoming: Snapshot) {
+  const arriving = fromElsewhere(incoming, sampleShiftsInUse(current, incoming));
+  const { deletions, keptBoth, state: records } = mergeRecords(current, arriving, RESTORE_TIES);
+  const isIncomingNewer = snapshotEditTime(incoming) > snapshotEditTime(current);
   const state: Record<string, unknown> = {
     ...records,
-    ...mergedSettings(current, incoming, incomingIsNewer),
+    ...mergedSettings(current, incoming, isIncomingNewer),
     ...joinStampedSettings(current, incoming),
   };
   const profile = mergedProfile(current, incoming);
   if (profile !== undefined) state[BACKUP_PROFILE_KEY] = profile;
+  return { isIncomingNewer, keptBoth, state: withSyncDeletions(state, deletions) };
+}
 
-  const settingsFrom = incomingIsNewer ? 'remote' : 'local';
-  return {
-    state: withSyncDeletions(state, deletions),
-    summary: { collections, settingsFrom, totals: totalOf(collections) },
-  };
+function sampleShiftsLeft(incoming: Snapshot, merged: Snapshot): number {
+  const left = recordsOf(incoming, 'shifts').filter(
+    (shift) => isOfSample(shift) && !isDeleted(shift),
+  );
+  if (left.length === 0) return 0;
+  const standing = new Set(recordsOf(merged, 'shifts').map(({ id }) => id));
+  return left.filter(({ id }) => !standing.has(id)).length;
 }
 
 /** What the user will see of it: what is deleted on both sides is no news. */
@@ -127,10 +155,10 @@ function normalized(snapshot: Snapshot): Snapshot {
 }
 
 /** The settings as they are without edit stamps, which have the last word. */
-function mergedSettings(current: Snapshot, incoming: Snapshot, incomingIsNewer: boolean): Snapshot {
+function mergedSettings(current: Snapshot, incoming: Snapshot, isIncomingNewer: boolean): Snapshot {
   const settings: Record<string, unknown> = {};
   for (const key of [...BACKUP_SETTINGS, ...BACKUP_LOCAL_SETTINGS]) {
-    const isIncomingFirst = incomingIsNewer && !BACKUP_LOCAL_SETTINGS.includes(key);
+    const isIncomingFirst = isIncomingNewer && !BACKUP_LOCAL_SETTINGS.includes(key);
     const sides = isIncomingFirst ? [incoming, current] : [current, incoming];
     const [first, second] = sides.map((side) => side[key]);
     const isFirstValue = firstValueTest(key);

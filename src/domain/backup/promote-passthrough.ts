@@ -4,7 +4,7 @@ import { listOf, objectOf, type Snapshot } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
 import { BACKUP_LOCAL_SETTINGS, BACKUP_SETTINGS, isBackupCollection } from './backup-keys';
 import { splitTombstones, toBackupState } from './backup-state';
-import { mergeSnapshots } from './merge-snapshots';
+import { joinSnapshots } from './merge-snapshots';
 import {
   membersOf,
   passthroughOf,
@@ -73,14 +73,14 @@ export function promotePassthrough(
 
   const beside = readableKeys.flatMap((key) => MERGED_BESIDE[key] ?? []);
   const current = membersOf(state, [...readableKeys, ...beside, SETTING_STAMPS_KEY]);
-  const merged = mergeSnapshots(current, readable);
+  const merged = joinSnapshots(current, readable);
   const joined = joinStampedSettings(current, readable);
   const staysHere = (key: string) =>
     PROMOTABLE_SETTINGS.includes(key) && joined[key] === undefined && state[key] !== undefined;
 
   const patch: Record<string, unknown> = {};
   for (const key of readableKeys) {
-    const value = merged.state[key];
+    const value = merged[key];
     if (staysHere(key) || value === undefined) continue;
     // Records that stay as they are stay the same objects, and there are thousands.
     const isChanged = isBackupCollection(key)

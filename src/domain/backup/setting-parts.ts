@@ -1,8 +1,8 @@
 import { isSame } from '../values/is-same';
 import { isSnapshotRecord, objectOf, type Snapshot } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
-import { timestampAfter, type Timestamp } from '../values/timestamp';
-import { compareTimes, timeOf } from './edit-times';
+import type { Timestamp } from '../values/timestamp';
+import { compareTimes, justAfter, timeOf } from './edit-times';
 
 // As the parts of a record, those of a setting have times of their own: a field that is set on one
 // phone must not take back another that was set on a second one. The setting holds them in `setAt`,
@@ -80,16 +80,15 @@ export function withLaterSet(parts: SettingParts, own: Edited, other: Edited): E
   }
   const latest = (first: Timestamp | undefined, second: Timestamp | undefined) =>
     timeOf(second) > timeOf(first) ? second : first;
-  const justAfter = (time: Timestamp | undefined) =>
-    time && timestampAfter(timeOf(time), '1970-01-01T00:00:00.000Z');
-  const stamp = justAfter(latest(own.stamp, other.stamp));
+  const lastStamp = latest(own.stamp, other.stamp);
+  const stamp = lastStamp && justAfter(lastStamp);
   const timeOfPart = (name: string) => (taken.has(name) ? readOther : read).part(name);
   const joined = withTimes(value, names, timeOfPart, groups, (group) => {
     const members = [...names].filter((name) => groupOf(name) === group);
     const isWhole = members.every((name) => !taken.has(name));
     const last = latest(read.group(group), readOther.group(group));
     return {
-      at: group === '' ? stamp : isWhole ? (read.group(group) ?? last) : justAfter(last),
+      at: group === '' ? stamp : isWhole ? (read.group(group) ?? last) : last && justAfter(last),
       others: latest(read.others(group), readOther.others(group)),
     };
   });

@@ -3,6 +3,7 @@ import { hashText } from '../values/hash-text';
 import type { Snapshot } from '../values/snapshot';
 import { BACKUP_COLLECTION_KEYS, BACKUP_KEY_SETS } from './backup-keys';
 import { SYNC_CONFLICT_MARK } from './conflict-copies';
+import { fromElsewhere } from './from-elsewhere';
 import { joinProfiles } from './joined-profile';
 import { without, type TieRule } from './merge-collection';
 import { mergeRecords } from './merge-records';
@@ -35,7 +36,7 @@ const SYNC_TIES: TieRule = {
  * own.
  */
 export function syncMergeSnapshots(current: Snapshot, incoming: Snapshot): Snapshot {
-  const { deletions, state } = mergeRecords(current, incoming, SYNC_TIES);
+  const { deletions, state } = mergeRecords(current, fromElsewhere(incoming), SYNC_TIES);
   const merged: Record<string, unknown> = {};
   for (const key of [...BACKUP_COLLECTION_KEYS, ...BACKUP_KEY_SETS]) {
     if (current[key] !== undefined || incoming[key] !== undefined) merged[key] = state[key];

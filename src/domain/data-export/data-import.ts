@@ -1,6 +1,6 @@
 import { BACKUP_KEYS } from '../backup/backup-keys';
 import { toBackupState } from '../backup/backup-state';
-import { mergeSnapshots, type SnapshotMergeSummary } from '../backup/merge-snapshots';
+import { joinSnapshots, mergeSnapshots, type SnapshotMergeSummary } from '../backup/merge-snapshots';
 import { EMPTY_PASSTHROUGH } from '../backup/passthrough';
 import { splitPassthrough } from '../backup/promote-passthrough';
 import { newIssues } from '../backup/quarantine-issues';
@@ -78,7 +78,7 @@ export function readDataImport(
   return {
     ok: true,
     version: read.version,
-    state: Object.keys(readable).length > 0 ? mergeSnapshots(state, readable).state : state,
+    state: Object.keys(readable).length > 0 ? joinSnapshots(state, readable) : state,
     issues: read.issues.filter(isOfBackup),
     passthrough,
     skippedKeys: Object.keys(read.state).filter(

@@ -1,0 +1,93 @@
+import { differentPlaces, hospitalPlace } from '../places/city-and-state';
+import type { Hospital } from '../records/hospital';
+import { foldText } from '../text/fold-text';
+import {
+  isDeleted,
+  isSnapshotRecord,
+  objectOf,
+  recordsOf,
+  withMembers,
+  type Snapshot,
+  type SnapshotRecord,
+} from '../values/snapshot';
+import { BACKUP_COLLECTION_KEYS } from './backup-keys';
+import { justAfter } from './edit-times';
+import { changedSinceMade, mergeHospitals } from './merge-rules';
+import { isSyncDeleted, syncDeletionsOf } from './sync-deletions';
+import { tombstone } from './tombstones';
+
+type NewIds = ReadonlyMap<unknown, unknown>;
+
+/**
+ * This phone's data, less the hospitals that the other side brings under the same names. The first
+ * steps on a new phone ask for them, and a restore then brings them again, with all that is known of
+ * them. What refers to such a hospital goes over to the one that comes in.
+ */
+export function withoutReplacedHospitals(own: Snapshot, incoming: Snapshot): Snapshot {
+  const newIds = replacedHospitals(own, incoming);
+  if (newIds.size === 0) return own;
+  const hospitals = recordsOf(own, 'hospitals').map((hospital) =>
+    newIds.has(hospital.id)
+      ? tombstone(hospital, justAfter(hospital.userEditedAt), mergeHospitals)
+      : hospital,
+  );
+  const others = BACKUP_COLLECTION_KEYS.filter(
+    (key) => key !== 'hospitals' && own[key] !== undefined,
+  );
+  const moved = others.map((key) => [
+    key,
+    recordsOf(own, key).map((record) => movedRecord(record, newIds)),
+  ]);
+  return { ...own, ...Object.fromEntries(moved), hospitals };
+}
+
+/** The hospitals that nobody has changed since they were made here, with the ids of the others. */
+function replacedHospitals(own: Snapshot, incoming: Snapshot): NewIds {
+  const known = recordsOf(own, 'hospitals');
+  const untouched = known.filter((hospital) => changedSinceMade(hospital) === 0);
+  const newIds = new Map<unknown, unknown>();
+  if (untouched.length === 0) return newIds;
+
+  const deletions = syncDeletionsOf(own);
+  const arriving = recordsOf(incoming, 'hospitals').filter((hospital) => !isDeleted(hospital));
+  for (const hospital of untouched) {
+    // Of two that come in, nobody can tell which one it is.
+    const [namesake, another] = arriving.filter((other) => nameOf(other) === nameOf(hospital));
+    const isNew =
+      namesake !== undefined &&
+      another === undefined &&
+      !known.some(({ id }) => id === namesake.id) &&
+      !isSyncDeleted(deletions, 'hospitals', namesake);
+    if (isNew && !differentPlaces(placeOf(hospital), placeOf(namesake))) {
+      newIds.set(hospital.id, namesake.id);
+    }
+  }
+  return newIds;
+}
+
+function nameOf({ name }: SnapshotRecord): string {
+  return foldText(String(name)).trim();
+}
+
+/** What a snapshot holds was checked against the schemas. */
+function placeOf(hospital: SnapshotRecord) {
+  return hospitalPlace(hospital as Hospital);
+}
+
+/** Going over to another hospital is no edit of a record, yet other phones have to take it. */
+function movedRecord(record: SnapshotRecord, newIds: NewIds): SnapshotRecord {
+  const moved = objectOf(withNewIds(record, newIds));
+  if (moved === record || record.updatedAt === undefined) return moved;
+  return { ...moved, updatedAt: justAfter(record.updatedAt) };
+}
+
+/** A value with these ids in place of others; the very same where it holds none. */
+function withNewIds(value: unknown, newIds: NewIds): unknown {
+  if (Array.isArray(value)) {
+    const entries = value.map((entry) => withNewIds(entry, newIds));
+    return entries.some((entry, at) => entry !== value[at]) ? entries : value;
+  }
+  if (!isSnapshotRecord(value)) return newIds.get(value) ?? value;
+  const members = Object.entries(value).map(([name, member]) => [name, withNewIds(member, newIds)]);
+  return withMembers(value, Object.fromEntries(members));
+}

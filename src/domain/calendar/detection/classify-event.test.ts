@@ -62,6 +62,12 @@ describe('before anything is learned', () => {
     [allDayEvent(...day, { title: 'Locum' }), true, 0.5, [keyword]],
     [allDayEvent(...day, place), false, 0.354, ['Too few signs of a shift']],
     [calendarEvent(), true, 0.5, ['12-hour event at night']],
+    [
+      calendarEvent({ provider: 'ics', ...fiveHours }),
+      true,
+      0.731,
+      ['In your schedule feed', '5-hour event'],
+    ],
     [calendarEvent(fiveHours), false, 0.269, ['Too few signs of a shift']],
     [allDayEvent(...day), false, 0.119, ['No signs of a shift']],
   ])('scores the signs of event %#', (event, isCandidate, score, reasons) => {

@@ -118,8 +118,16 @@ test('a shift that already stands in the calendar is not paid twice', () => {
     source: 'google',
     hospitalId,
   });
+  // It says nothing of where it is worked, and may be another job.
+  const other = state().saveShift({
+    title: 'Day shift',
+    start: '2026-04-02T12:00:00.000Z',
+    end: '2026-04-03T00:00:00.000Z',
+    source: 'google',
+  });
   const assignmentId = state().acceptOffer(state().saveOffer(offer));
-  const { shifts } = state();
+  const shifts = state().shifts.filter(({ id }) => id !== other);
+  expect(state().shifts.find(({ id }) => id === other)).not.toHaveProperty('assignmentId');
   expect(shifts.map((shift) => shift.assignmentId)).toEqual([1, 2, 3].map(() => assignmentId));
   expect(shifts.filter(({ start }) => start.startsWith('2026-04-01'))).toMatchObject([
     { id: planned },

@@ -7,6 +7,7 @@ import {
   ownerName,
   sheetsHtml,
   tableHtml,
+  tableWithEndHtml,
   textLinesHtml,
 } from '../printing/html-page';
 import { keepTogether, plural } from '../text/phrases';
@@ -21,10 +22,6 @@ const STYLES = `
 .parties p { margin: 0; }
 th, td { padding: 4px 6px; }
 td { vertical-align: top; }
-/* Whoever files the last sheet needs the total and the way to pay beside some of the work. The last
-   row may be an adjustment. */
-.work tr:nth-last-child(-n+2) { break-after: avoid; page-break-after: avoid; }
-.end { break-inside: avoid; page-break-inside: avoid; }
 .totals { width: 50%; margin-left: auto; }
 .totals td { padding: 4px 6px; border: none; }
 .totals tr:last-child td { border-top: 1px solid #111; font-size: 14px; font-weight: bold; }
@@ -41,12 +38,17 @@ export function invoiceToHtml(invoice: InvoiceDocument): string {
       headerHtml(invoice),
       invoice.replaces ? `<p><b>${escapeHtml(correctionText(invoice.replaces))}</b></p>` : '',
       partiesHtml(invoice),
-      `<div class="work">${linesHtml(invoice)}</div>`,
-      '<div class="end">',
-      totalsHtml(invoice),
-      `<p>${terms}${invoice.daysOverdue > 0 ? ` · <span class="warn">${late}</span>` : ''}</p>`,
-      howToPayHtml(from?.paymentInstructions),
-      '</div>',
+      // Whoever files the last sheet needs the total and the way to pay beside some of the work. The
+      // last row may be an adjustment.
+      tableWithEndHtml(
+        linesHtml(invoice),
+        LINES_HEAD.length,
+        [
+          totalsHtml(invoice),
+          `<p>${terms}${invoice.daysOverdue > 0 ? ` · <span class="warn">${late}</span>` : ''}</p>`,
+          howToPayHtml(from?.paymentInstructions),
+        ].join('\n'),
+      ),
     ].join('\n'),
     [`Invoice ${invoice.number}`.trim(), ownerName(from)],
   );
@@ -82,6 +84,8 @@ function partiesHtml(invoice: InvoiceDocument): string {
   ].join('\n');
 }
 
+const LINES_HEAD = ['Date', 'Description', 'Hours × rate', 'Amount'] as const;
+
 function linesHtml(invoice: InvoiceDocument): string {
   const { lines, adjustmentCents, totalCents } = invoice;
   const rows = lines.map(({ date, description, note, basis, amountCents }) => [
@@ -96,7 +100,7 @@ function linesHtml(invoice: InvoiceDocument): string {
   return tableHtml(
     [...(rows.length > 0 ? rows : [whole]), ...(adjustmentCents !== 0 ? [adjustment] : [])],
     1,
-    ['Date', 'Description', 'Hours × rate', 'Amount'],
+    LINES_HEAD,
   );
 }
 

@@ -25,6 +25,9 @@ th.n, td.n { text-align: right; }
 .dense table { margin-top: 8px; }
 .dense th, .dense td { padding: 3px 6px; }
 .contents { columns: 2; }
+.ended > table > * > tr:nth-last-child(-n+3) { break-after: avoid; page-break-after: avoid; }
+.end > td { padding: 0; border: none; overflow-wrap: anywhere; }
+.end > td > div { width: 0; min-width: 100%; }
 thead { display: table-header-group; }
 tr { break-inside: avoid; page-break-inside: avoid; }
 .sum { margin-top: 12px; font-size: 14px; }
@@ -135,7 +138,19 @@ export function tableHtml(
       .join('')}</tr>`;
   const headHtml = head ? `<thead>${rowHtml(head, 'th')}</thead>` : '';
   const bodyHtml = rows.map((cells) => rowHtml(cells, 'td')).join('\n');
-  return `<table>${headHtml}<tbody>${bodyHtml}</tbody></table>`;
+  return `<table>${headHtml}<tbody>${bodyHtml}${TABLE_END}`;
+}
+
+const TABLE_END = '</tbody></table>';
+
+/**
+ * A table with a block below it that stands on one sheet, together with the last two rows. It is a
+ * row, too: a block behind a table that goes over several sheets is parted from it, whatever its
+ * style says.
+ */
+export function tableWithEndHtml(table: string, columns: number, end: string): string {
+  const row = `<tr class="end"><td colspan="${columns}"><div>${end}</div></td></tr>`;
+  return `<div class="ended">${table.slice(0, -TABLE_END.length)}\n${row}${TABLE_END}</div>`;
 }
 
 /** A table whose last row sums up the others. */

@@ -27,6 +27,7 @@ export const AssignmentRow = registerListRow(function AssignmentRow({
       title={title}
       subtitle={[hospital, dates].filter(Boolean).join(' · ')}
       value={money(cents)}
+      valueNote="spent"
       onPress={onPress}
     />
   );

@@ -19,7 +19,7 @@ export function AssignmentShifts({ assignment, shifts, spentCents }: Props) {
   const { shown, toggle } = useCapped(shifts);
   return (
     <Card
-      title={`${plural(shifts.length, 'shift')} · ${formatCents(spentCents)}`}
+      title={`${plural(shifts.length, 'shift')} · ${formatCents(spentCents)} spent`}
       mode="list"
       action={{
         label: 'Report',

@@ -39,6 +39,8 @@ type Props = RowAccessibility & {
   subtitle?: string;
   /** Drawn as an amount. */
   value?: string;
+  /** What the amount is, in small type behind it: "spent". */
+  valueNote?: string;
   /** For titles that are too long to share a line with an amount. */
   valueBelow?: boolean;
   right?: ReactNode;
@@ -82,7 +84,8 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
     );
   }
 
-  const spoken = [title, subtitle, value].filter(Boolean).join(', ');
+  const amount = [value, value && props.valueNote].filter(Boolean).join(' ');
+  const spoken = [title, subtitle, amount].filter(Boolean).join(', ');
   return (
     // Around the control, since a phone doesn't clip a ripple to the corners of its own view.
     <View style={frame}>
@@ -105,7 +108,15 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
   );
 });
 
-function RowContent({ title, subtitle, value, valueBelow, footer, ...props }: Props) {
+function RowContent({
+  title,
+  subtitle,
+  value,
+  valueNote,
+  valueBelow,
+  footer,
+  ...props
+}: Props) {
   const isStacked = useLargeText() || valueBelow;
   // Beside an amount it is narrow, and its end often tells one row from the next.
   const titleLines = useTitleLines(value ? 4 : 2);
@@ -127,7 +138,12 @@ function RowContent({ title, subtitle, value, valueBelow, footer, ...props }: Pr
           >
             {keepDots(title)}
           </Text>
-          {value ? <Text style={[type.amount, !isStacked && styles.value]}>{value}</Text> : null}
+          {value ? (
+            <Text style={[type.amount, !isStacked && styles.value]}>
+              {value}
+              {valueNote ? <Text style={type.small}>{`\u00a0${valueNote}`}</Text> : null}
+            </Text>
+          ) : null}
         </View>
         {subtitle ? (
           <Text style={type.small} numberOfLines={isCut ? subtitleLines : undefined}>

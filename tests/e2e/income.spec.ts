@@ -195,3 +195,20 @@ test('the screen, the CSV and the PDF tell the same income', async ({ page }) =>
   await page.getByRole('tab', { name: '2025' }).click();
   await expect(page.getByLabel(/^Earned, /)).not.toHaveAccessibleName(`Earned, ${figures[0]}`);
 });
+
+test('each shift that the income leaves out is found from there', async ({ page }) => {
+  await open(page, '/income', (state) => {
+    const january = state.assignments.find(({ startDate }) => startDate === '2026-01-02')!;
+    const hospitals = state.hospitals.map((hospital) => ({ ...hospital, pay: undefined }));
+    const shifts = state.shifts.flatMap((shift) => {
+      if (shift.start.startsWith('2026-01-03')) return shift;
+      return shift.start.startsWith('2026-02-17') ? { ...shift, assignmentId: undefined } : [];
+    });
+    return { ...state, hospitals, assignments: [{ ...january, pay: undefined }], shifts };
+  });
+  await button(page, /^2 shifts in 2026 have no pay rate/).click();
+  await page.getByRole('textbox', { name: 'Rate per hour' }).fill('200');
+  await button(page, 'Save').click();
+  await button(page, /^1 shift in 2026 has no pay rate/).click();
+  await expect(heading(page, 'Edit shift')).toBeVisible();
+});

@@ -8,8 +8,6 @@ import {
 import { invoiceTitle } from '@/domain/billing/invoices';
 import { formatCents as money } from '@/domain/money/format-cents';
 import { pathTo } from '@/domain/paths';
-import { plural } from '@/domain/text/phrases';
-import { Text } from '@/platform/text';
 import { exportIncomeSummary } from '@/services/exports/income-summary';
 import { AmountLine } from '@/ui/components/amount-line';
 import { Button } from '@/ui/components/button';
@@ -21,7 +19,6 @@ import { Screen } from '@/ui/components/screen';
 import { StatRow } from '@/ui/components/stat-row';
 import { openScreen } from '@/ui/navigation/open-screen';
 import { useToday } from '@/ui/now';
-import { type } from '@/ui/theme/text-styles';
 import { useOverdueInvoices } from '../assignments/use-assignments';
 import { NotIncomeCard, PossibleIncomeCard } from '../deposits/deposit-cards';
 import { InvoiceRow } from '../invoices/invoice-row';
@@ -30,6 +27,7 @@ import { OverdueInvoiceRow } from '../invoices/overdue-invoice-row';
 import { useCapped } from '@/ui/components/capped-list';
 import { ExportButtons } from '../reports/export-buttons';
 import { PeriodPicker, usePeriodSelection } from '../reports/period-picker';
+import { NotCounted } from './not-counted';
 import { useIncomeSummary, useIncomeYears } from './use-income';
 
 /** What was earned, what came in, and who still owes. */
@@ -40,7 +38,15 @@ export function IncomeScreen() {
   const summary = useIncomeSummary(period);
   const isEmpty = isIncomeSummaryEmpty(summary);
   return (
-    <Screen>
+    <Screen
+      footer={
+        <ExportButtons
+          report="yearReport"
+          disabled={isEmpty}
+          onExport={(format) => exportIncomeSummary(period, format)}
+        />
+      }
+    >
       <PeriodPicker years={years} value={selection} onChange={setSelection} />
       <StatRow
         stats={[
@@ -49,6 +55,7 @@ export function IncomeScreen() {
         ]}
       />
       <StillToCome summary={summary} />
+      <NotCounted summary={summary} />
       <OverdueCard />
       <PossibleIncomeCard />
       {isEmpty ? (
@@ -73,38 +80,17 @@ export function IncomeScreen() {
         onPress={() => router.push(pathTo('earnings'))}
       />
       <InfoNote text={INCOME_DISCLAIMER} />
-      <ExportButtons
-        report="yearReport"
-        disabled={isEmpty}
-        onExport={(format) => exportIncomeSummary(period, format)}
-      />
     </Screen>
   );
 }
 
 function StillToCome({ summary }: { summary: IncomeSummary }) {
-  const { outstandingCents, scheduledCents, unpricedShifts, shiftsWithoutHours } = summary;
-  const { label } = summary.period;
+  const { outstandingCents, scheduledCents } = summary;
   return (
     <Card mode="content">
       <AmountLine label="Outstanding invoices" cents={outstandingCents} />
       {scheduledCents > 0 ? (
         <AmountLine label="Scheduled shifts ahead" cents={scheduledCents} />
-      ) : null}
-      {unpricedShifts > 0 ? (
-        <Text style={type.small}>
-          {unpricedShifts === 1
-            ? `1 shift in ${label} has no pay rate and isn’t counted. `
-            : `${plural(unpricedShifts, 'shift')} in ${label} have no pay rate and aren’t counted. `}
-          Set a rate on the assignment.
-        </Text>
-      ) : null}
-      {shiftsWithoutHours > 0 ? (
-        <Text style={type.small}>
-          {shiftsWithoutHours === 1
-            ? `1 shift in ${label} has no hours and isn’t counted. Enter its times on the shift.`
-            : `${plural(shiftsWithoutHours, 'shift')} in ${label} have no hours and aren’t counted. Enter their times on the shifts.`}
-        </Text>
       ) : null}
     </Card>
   );

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useMemo, useState, type ReactNode } from 'react';
 import { yearOf } from '@/domain/dates/calendar-days';
 import type { Period } from '@/domain/dates/periods';
 import { currencyNotes } from '@/domain/money/currency-conversion';
@@ -28,6 +28,7 @@ import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { useToday } from '@/ui/now';
+import { useLargeText } from '@/ui/theme/use-text-scale';
 import { SCAN_A_RECEIPT } from '../receipts/capture/scan-action';
 import { ShareLinkCard } from '../share-links/share-link-card';
 import { useTaxYear } from '../taxes/use-tax-year';
@@ -47,15 +48,17 @@ export function AccountantPackageScreen() {
   const years = useMemo(() => accountantPackageYears(records, currentYear), [currentYear, records]);
   const [taxYear] = useTaxYear(years);
   const { selection, setSelection, period } = usePeriodSelection(taxYear);
+  const picker = <PeriodPicker years={years} value={selection} onChange={setSelection} />;
+  if (isDrawn) return <Package period={period} picker={picker} />;
   return (
     <Screen>
-      <PeriodPicker years={years} value={selection} onChange={setSelection} />
-      {isDrawn ? <Package period={period} /> : <ReportSkeleton label="Loading package" />}
+      {picker}
+      <ReportSkeleton label="Loading package" />
     </Screen>
   );
 }
 
-function Package({ period }: { period: Period }) {
+function Package({ period, picker }: { period: Period; picker: ReactNode }) {
   const [includePersonal, setIncludePersonal] = useState(false);
   const [pdfImages, setPdfImages] = useState(true);
   const [taxHomePhotos, setTaxHomePhotos] = useState(false);
@@ -71,8 +74,19 @@ function Package({ period }: { period: Period }) {
     const options = { includePersonal, pdfImages, taxHomePhotos };
     tellOfFilesLeftOut(await exportAccountantPackage(period, format, options));
   };
+  // Three of them below each other would leave the figures too little of the screen.
+  const large = useLargeText();
+  const buttons = (
+    <ExportButtons
+      report="yearReport"
+      disabled={isEmpty}
+      onExport={share}
+      onExportZip={() => share('zip')}
+    />
+  );
   return (
-    <>
+    <Screen footer={large ? undefined : buttons}>
+      {picker}
       <HeadlineCard
         label="Deductible business expenses"
         value={money(record.tax.totalCents)}
@@ -110,13 +124,8 @@ function Package({ period }: { period: Period }) {
         <InfoNote key={note} text={note} />
       ))}
       <InfoNote text={TAX_DISCLAIMER} />
-      <ExportButtons
-        report="yearReport"
-        disabled={isEmpty}
-        onExport={share}
-        onExportZip={() => share('zip')}
-      />
-    </>
+      {large ? buttons : null}
+    </Screen>
   );
 }
 

@@ -39,7 +39,15 @@ export function StateSummaryScreen() {
   const summary = useMemo(() => previewStateSummary(year, records, now), [now, records, year]);
   const isEmpty = summary.rows.length === 0;
   return (
-    <Screen>
+    <Screen
+      footer={
+        <ExportButtons
+          report="stateSummary"
+          disabled={isEmpty}
+          onExport={(format) => exportStateSummary(year, format)}
+        />
+      }
+    >
       <YearPicker years={years} value={year} onChange={setYear} />
       <HeadlineCard
         label="Work days"
@@ -62,11 +70,6 @@ export function StateSummaryScreen() {
       )}
       <TaxHomeCard />
       <InfoNote text={STATE_DISCLAIMER} />
-      <ExportButtons
-        report="stateSummary"
-        disabled={isEmpty}
-        onExport={(format) => exportStateSummary(year, format)}
-      />
     </Screen>
   );
 }

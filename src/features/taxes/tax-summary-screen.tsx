@@ -46,7 +46,15 @@ export function TaxSummaryScreen() {
   const { years, year, setYear, value: summary } = useTaxYearPreview(previewTaxSummary);
   const { lines, totalCents, receipts, mileage } = summary;
   return (
-    <Screen>
+    <Screen
+      footer={
+        <ExportButtons
+          report="taxSummary"
+          disabled={isTaxSummaryEmpty(summary)}
+          onExport={(format) => exportTaxSummary(year, format)}
+        />
+      }
+    >
       <YearPicker years={years} value={year} onChange={setYear} />
       <HeadlineCard
         label="Deductible business expenses"
@@ -81,11 +89,6 @@ export function TaxSummaryScreen() {
         onPress={() => router.push(pathToYear(year, 'retirement'))}
       />
       <InfoNote text={TAX_DISCLAIMER} />
-      <ExportButtons
-        report="taxSummary"
-        disabled={isTaxSummaryEmpty(summary)}
-        onExport={(format) => exportTaxSummary(year, format)}
-      />
     </Screen>
   );
 }

@@ -1,0 +1,64 @@
+import { router } from 'expo-router';
+import type { IncomeSummary } from '@/domain/billing/income-summary';
+import type { ShiftPay } from '@/domain/billing/pay';
+import { periodShifts } from '@/domain/billing/priced-shifts';
+import type { Period } from '@/domain/dates/periods';
+import { pathTo } from '@/domain/paths';
+import { compareText } from '@/domain/text/compare-text';
+import { plural } from '@/domain/text/phrases';
+import { clock } from '@/platform/clock';
+import { selectIncomeRecords } from '@/store/income-selectors';
+import { useStore } from '@/store/store';
+import { Card } from '@/ui/components/card';
+import { ListRow } from '@/ui/components/list-row';
+
+/** Says which shifts the income leaves out. Each row leads to the first of them, until none is left. */
+export function NotCounted({ summary }: { summary: IncomeSummary }) {
+  const { period, unpricedShifts, shiftsWithoutHours } = summary;
+  if (unpricedShifts + shiftsWithoutHours === 0) return null;
+  const { label } = period;
+  return (
+    <Card mode="list">
+      {unpricedShifts > 0 ? (
+        <ListRow
+          icon="pricetag-outline"
+          title={
+            unpricedShifts === 1
+              ? `1 shift in ${label} has no pay rate and isn’t counted.`
+              : `${plural(unpricedShifts, 'shift')} in ${label} have no pay rate and aren’t counted.`
+          }
+          subtitle="Set a rate on the assignment."
+          onPress={() => openFirst(period, ['assignment', 'rate'])}
+        />
+      ) : null}
+      {shiftsWithoutHours > 0 ? (
+        <ListRow
+          icon="time-outline"
+          title={
+            shiftsWithoutHours === 1
+              ? `1 shift in ${label} has no hours and isn’t counted.`
+              : `${plural(shiftsWithoutHours, 'shift')} in ${label} have no hours and aren’t counted.`
+          }
+          subtitle={`Enter ${shiftsWithoutHours === 1 ? 'its times on the shift' : 'their times on the shifts'}.`}
+          onPress={() => openFirst(period, ['hours'])}
+        />
+      ) : null}
+    </Card>
+  );
+}
+
+/** Opens where the first such shift gets what it lacks. */
+function openFirst(period: Period, missing: readonly ShiftPay['lacks'][]): void {
+  const records = selectIncomeRecords(useStore.getState());
+  const { worked, booked } = periodShifts(period, records, clock.now().getTime());
+  const [first] = [...worked, ...booked]
+    .filter(({ lacks }) => lacks && missing.includes(lacks))
+    .sort((a, b) => compareText(a.shift.start, b.shift.start));
+  if (!first) return;
+  const { shift, assignment, lacks } = first;
+  router.push(
+    lacks === 'rate' && assignment
+      ? pathTo('assignment', assignment.id)
+      : pathTo('shift', shift.id, 'edit'),
+  );
+}

@@ -1,6 +1,5 @@
 import type { Control } from 'react-hook-form';
 import { View } from 'react-native';
-import { keepDots } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Tickable } from '@/ui/components/tickable';
@@ -11,7 +10,8 @@ import { surface } from '@/ui/theme/surfaces';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useLargeText, useSecondaryLines, useTitleLines } from '@/ui/theme/use-text-scale';
+import { useLargeText, useSecondaryLines } from '@/ui/theme/use-text-scale';
+import { ShiftLine } from './shift-line';
 import type { SplitForm, SplitFormOutput } from './split-form';
 
 type Props = {
@@ -33,16 +33,12 @@ type Props = {
 export function MatchRow(props: Props) {
   const { control, shiftId, label, reasons, prefix, position, onToggle, onEdit } = props;
   const large = useLargeText();
-  // The date, which tells one shift from the next, stands at the end.
-  const labelLines = useTitleLines(4);
   const reasonLines = useSecondaryLines(1);
   const ticked = position >= 0;
   return (
     <View style={[styles.row, ticked && styles.ticked, !large && styles.sideBySide]}>
       <Tickable ticked={ticked} onPress={onToggle} style={!large && styles.tick}>
-        <Text numberOfLines={labelLines} style={styles.label}>
-          {keepDots(label)}
-        </Text>
+        <ShiftLine label={label} />
         {reasons && !ticked ? (
           <Text numberOfLines={reasonLines} style={type.small}>
             Suggested: {reasons.join(' · ')}
@@ -74,6 +70,5 @@ const styles = themedStyles(() => ({
   sideBySide: { flexDirection: 'row', alignItems: 'center' },
   ticked: { backgroundColor: colors.primarySoft, borderColor: colors.primary },
   tick: { flex: 1 },
-  label: { fontSize: 15, fontWeight: '600', color: colors.ink },
   amount: { alignItems: 'flex-end', paddingHorizontal: space.sm },
 }));

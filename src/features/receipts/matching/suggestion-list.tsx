@@ -1,18 +1,17 @@
 import { View } from 'react-native';
 import type { MatchSuggestion } from '@/domain/receipts/matching/match-suggestions';
-import { keepDots } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
 import { EmptyState } from '@/ui/components/empty-state';
 import { ROW_LAYOUT } from '@/ui/components/row-size';
-import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
-import { useLargeText, useSecondaryLines, useTitleLines } from '@/ui/theme/use-text-scale';
+import { useLargeText, useSecondaryLines } from '@/ui/theme/use-text-scale';
 import { useShiftLabel } from '../../shifts/use-shifts';
+import { ShiftLine } from './shift-line';
 
 type Props = {
   suggestions: readonly MatchSuggestion[];
@@ -50,15 +49,11 @@ type SuggestionProps = { label: string; reasons: readonly string[]; onLink: () =
 
 function Suggestion({ label, reasons, onLink }: SuggestionProps) {
   const large = useLargeText();
-  // The date, which tells one shift from the next, stands at the end.
-  const labelLines = useTitleLines(4);
   const reasonLines = useSecondaryLines(1);
   return (
     <View style={[styles.row, large && styles.stacked]}>
       <View style={!large && styles.texts}>
-        <Text numberOfLines={labelLines} style={styles.label}>
-          {keepDots(label)}
-        </Text>
+        <ShiftLine label={label} />
         <Text
           accessibilityLabel={reasons.join(', ')}
           numberOfLines={reasonLines}
@@ -84,5 +79,4 @@ const styles = themedStyles(() => ({
   row: { ...ROW_LAYOUT, paddingVertical: space.sm },
   stacked: { flexDirection: 'column', alignItems: 'flex-start', gap: space.sm },
   texts: { flex: 1 },
-  label: { fontSize: 15, fontWeight: '600', color: colors.ink },
 }));

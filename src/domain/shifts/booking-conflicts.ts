@@ -1,7 +1,7 @@
 import { hospitalIdForShift } from '../assignments/shift-hospital';
-import { shiftInstants, shiftTouchedDays, type DaySubject } from './shift-days';
+import { shiftInstants, shiftOwningDay, shiftTouchedDays, type DaySubject } from './shift-days';
 import { HOUR_MS } from '../dates/durations';
-import { formatDateRange } from '../dates/format-dates';
+import { formatDateRange, formatShortDateKey } from '../dates/format-dates';
 import { differentPlaces, hospitalPlace, placeOf, type Place } from '../places/city-and-state';
 import type { Assignment } from '../records/assignment';
 import type { CandidateShift } from '../records/candidate-shift';
@@ -40,8 +40,11 @@ export type BookingContext = {
   travelBufferHours: number;
 };
 
+/** The other booking, and the day on which it begins. */
+type OtherBooking = { shiftId: Id; title: string; day: DateKey; pending?: true };
+
 export type BookingConflict =
-  | { kind: 'overlap'; shiftId: Id; title: string; pending?: true }
+  | ({ kind: 'overlap' } & OtherBooking)
   | {
       kind: 'time_off';
       timeOffId: Id;
@@ -50,14 +53,7 @@ export type BookingConflict =
       from: DateKey;
       to: DateKey;
     }
-  | {
-      kind: 'travel';
-      shiftId: Id;
-      title: string;
-      gapHours: number;
-      bufferHours: number;
-      pending?: true;
-    };
+  | ({ kind: 'travel'; gapHours: number; bufferHours: number } & OtherBooking);
 
 /** What a booking collides with: days off, other shifts, and the way between two places. */
 export function bookingConflicts(span: BookingSpan, context: BookingContext): BookingConflict[] {
@@ -164,9 +160,14 @@ function spanConflicts(
   for (const other of timelines.flatMap((each) => near(each, start - bufferMs, end + bufferMs))) {
     if (isSame(other)) continue;
     const { id: shiftId, title, pending } = other;
-    const named = { shiftId, title, ...(pending && { pending }) };
+    const named = () => ({
+      shiftId,
+      title,
+      day: shiftOwningDay(other.span),
+      ...(pending && { pending }),
+    });
     if (start < other.end && other.start < end) {
-      conflicts.push({ kind: 'overlap', ...named });
+      conflicts.push({ kind: 'overlap', ...named() });
       continue;
     }
     const gapMs = Math.max(other.start - end, start - other.end);
@@ -174,7 +175,7 @@ function spanConflicts(
     if (gapMs >= bufferMs || isSameHospital) continue;
     if (differentPlaces(placeOfSpan(span), placeOfSpan(other.span))) {
       const gapHours = roundToTenth(gapMs / HOUR_MS);
-      conflicts.push({ kind: 'travel', ...named, gapHours, bufferHours });
+      conflicts.push({ kind: 'travel', ...named(), gapHours, bufferHours });
     }
   }
   return conflicts;
@@ -220,6 +221,12 @@ export function bookingConflictLabel(conflict: BookingConflict): string {
   if (conflict.kind === 'overlap') return `Overlaps ${title}`;
   const { gapHours, bufferHours } = conflict;
   return `Only ${gapHours} h from ${title} in another city (buffer ${bufferHours} h)`;
+}
+
+/** The same with the day of the other shift, for a span of many days: "Overlaps “ED night” · May 24". */
+export function datedConflictLabel(conflict: BookingConflict): string {
+  const label = bookingConflictLabel(conflict);
+  return conflict.kind === 'time_off' ? label : `${label} · ${formatShortDateKey(conflict.day)}`;
 }
 
 /** One line for each text; overlaps that read alike are counted. */

@@ -1,5 +1,5 @@
 import type { Offer } from '@/domain/records/offer';
-import { bookingConflictLabel, type BookingConflict } from '@/domain/shifts/booking-conflicts';
+import { datedConflictLabel, type BookingConflict } from '@/domain/shifts/booking-conflicts';
 import { joinAnd, plural } from '@/domain/text/phrases';
 
 /** How many conflicts the question names. */
@@ -17,7 +17,7 @@ export function acceptQuestion(
   ];
   const outcome = `Creates an assignment at ${facility} with ${joinAnd(shifts)}. Adjust them once you have the schedule.`;
   if (conflicts.length === 0) return outcome;
-  const named = conflicts.slice(0, NAMED).map(bookingConflictLabel).join('; ');
+  const named = conflicts.slice(0, NAMED).map(datedConflictLabel).join('; ');
   const others = conflicts.length - NAMED;
   return `${outcome}\n\nHeads up: ${named}${others > 0 ? ` and ${others} more` : ''}.`;
 }

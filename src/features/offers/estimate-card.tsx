@@ -4,7 +4,7 @@ import { formatCents as money } from '@/domain/money/format-cents';
 import { offerConflicts } from '@/domain/offers/offer-conflicts';
 import { evaluateOffer } from '@/domain/offers/offer-evaluation';
 import type { OfferInput } from '@/domain/records/offer';
-import { bookingConflictLabel } from '@/domain/shifts/booking-conflicts';
+import { datedConflictLabel } from '@/domain/shifts/booking-conflicts';
 import { formatHours, keepTogether } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
@@ -50,7 +50,7 @@ export function EstimateCard({ input, assignmentId }: Props) {
       ))}
       {conflicts.map((conflict, i) => (
         <Text key={i} style={styles.conflict}>
-          {bookingConflictLabel(conflict)}
+          {datedConflictLabel(conflict)}
         </Text>
       ))}
     </Card>

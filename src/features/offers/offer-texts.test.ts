@@ -8,7 +8,7 @@ import { cellLabel, COMPARE_ROWS, type CompareColumn } from './compare-rows';
 
 const overlaps = (count: number) =>
   Array.from({ length: count }, (_, i): BookingConflict => {
-    return { kind: 'overlap', shiftId: `${i}`, title: `Shift ${i + 1}` };
+    return { kind: 'overlap', shiftId: `${i}`, title: `Shift ${i + 1}`, day: '2026-05-24' };
   });
 
 function columnOf(fields: Partial<Offer>, conflicts = 0): CompareColumn {
@@ -48,7 +48,7 @@ test('the question before accepting names three conflicts', () => {
   const others = 'the 3 shifts already planned there';
   expect(question(5, 0, 3)).toContain(`with ${others} and 5 draft shifts spread over the dates.`);
   expect(question(0, 0, 3)).toContain(`with ${others}.`);
-  const named = 'Overlaps “Shift 1”; Overlaps “Shift 2”; Overlaps “Shift 3”';
+  const named = 'Overlaps “Shift 1” · May 24; Overlaps “Shift 2” · May 24; Overlaps “Shift 3” · May 24';
   expect(question(7, 3)).toMatch(new RegExp(`\\n\\nHeads up: ${named}\\.$`));
   expect(question(7, 5)).toMatch(new RegExp(`${named} and 2 more\\.$`));
 });

@@ -4,7 +4,7 @@ import { View } from 'react-native';
 import { bestOfferId, OFFER_DISCLAIMER } from '@/domain/offers/offer-evaluation';
 import { pathTo } from '@/domain/paths';
 import type { Offer, OfferStatus } from '@/domain/records/offer';
-import { bookingConflictLabel } from '@/domain/shifts/booking-conflicts';
+import { datedConflictLabel } from '@/domain/shifts/booking-conflicts';
 import { findById } from '@/domain/values/find-by-id';
 import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
@@ -106,7 +106,7 @@ function ConflictsCard({ columns }: { columns: readonly CompareColumn[] }) {
           <Text style={styles.facility}>{offer.facility}</Text>
           {conflicts.map((conflict, i) => (
             <Text key={i} style={styles.conflict}>
-              {bookingConflictLabel(conflict)}
+              {datedConflictLabel(conflict)}
             </Text>
           ))}
         </View>

@@ -164,7 +164,8 @@ function AssignmentEditor({ assignment, start, onSaved, onDelete }: EditorProps)
         </Card>
       ) : null}
       <HospitalPicker editor={editor} />
-      <CredentialGapsCard gaps={credentialGaps} />
+      {/* Before a new one has a name, a warning would be the first that a new user reads. */}
+      {hospital?.name.trim() ? <CredentialGapsCard gaps={credentialGaps} /> : null}
       <FormDateField
         control={control}
         name="startDate"

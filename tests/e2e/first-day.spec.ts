@@ -27,6 +27,7 @@ test('a new user settles in, and finds everything as it was left', async ({ cont
 
   await expect(page.getByRole('heading', { name: 'Settings' })).toHaveCSS('color', DARK_INK);
   // By ear, two lists of the same categories are told apart, and icons are no letters.
+  await page.getByRole('button', { name: /^Tax-deductible categories/ }).click();
   await expect(page.getByRole('group', { name: 'Tax-deductible categories' })).toBeVisible();
   await expect(page.getByRole('tab', { name: 'Settings', exact: true })).toBeVisible();
 

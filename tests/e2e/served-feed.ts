@@ -18,6 +18,8 @@ export async function serveFeed(
 export async function connectFeed(page: Page): Promise<void> {
   await page.goto('/settings');
   const link = page.getByRole('textbox', { name: /^Feed link/ });
+  // Beside another calendar, the form is folded.
+  await page.getByRole('button', { name: 'Add a schedule feed' }).or(link).click();
   await link.fill(FEED_LINK);
   await link.press('Enter');
 }

@@ -16,7 +16,7 @@ import { fieldArrayPath } from '@/ui/forms/field-binding';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { FormZoneTimeField } from '@/ui/forms/form-zone-time-field';
 import { space } from '@/ui/theme/tokens';
-import { Fold } from '../assignments/fold';
+import { Fold } from '@/ui/components/fold';
 import { useShiftEntry } from '../calendar/use-calendar-entries';
 import {
   typedBreakMinutes,

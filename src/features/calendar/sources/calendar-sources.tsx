@@ -21,6 +21,7 @@ import { selectCalendarSources } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Callout } from '@/ui/components/callout';
+import { Fold } from '@/ui/components/fold';
 import { SectionRows } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { relative } from '@/ui/format/dates';
@@ -196,9 +197,9 @@ function AddSource() {
         </View>
       ) : null}
       {isFeedOffered ? (
-        <View style={styles.block}>
-          <FeedLinkForm title="Add a schedule feed" hint={FEED_ADD_HINT} submitLabel="Add feed" />
-        </View>
+        <Fold label="Add a schedule feed">
+          <FeedLinkForm hint={FEED_ADD_HINT} submitLabel="Add feed" />
+        </Fold>
       ) : null}
     </SectionRows>
   );

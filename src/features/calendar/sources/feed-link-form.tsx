@@ -15,7 +15,8 @@ export const FEED_ADD_HINT =
   'Paste the calendar link from QGenda, Amion, ShiftAdmin or another scheduling app. It stays on this phone, and anyone with the link can see your schedule.';
 
 type Props = {
-  title: string;
+  /** Absent where the form stands below its name. */
+  title?: string;
   hint: string;
   submitLabel: string;
   /** The link has connected. */
@@ -64,7 +65,7 @@ export function FeedLinkForm({
   return (
     <View style={styles.form}>
       <View style={styles.texts}>
-        <Text style={type.body}>{title}</Text>
+        {title ? <Text style={type.body}>{title}</Text> : null}
         <Text style={type.small}>{hint}</Text>
       </View>
       <FormTextField

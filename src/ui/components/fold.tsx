@@ -1,10 +1,10 @@
 import { useState, type ReactNode } from 'react';
 import { View } from 'react-native';
-import { Icon } from '@/ui/components/icon';
-import { SectionRow } from '@/ui/components/section-row';
-import { colors } from '@/ui/theme/colors';
-import { themedStyles } from '@/ui/theme/themed-styles';
-import { space } from '@/ui/theme/tokens';
+import { colors } from '../theme/colors';
+import { themedStyles } from '../theme/themed-styles';
+import { space } from '../theme/tokens';
+import { Icon } from './icon';
+import { SectionRow } from './section-row';
 
 type Props = {
   label: string;
@@ -16,7 +16,7 @@ type Props = {
   children?: ReactNode;
 };
 
-/** A part of an editor that most leave as it is: one row, until it is opened. */
+/** What most leave as it is: one row, until it is opened. */
 export function Fold({ label, value, detail, hasIssue = false, children }: Props) {
   const [isOpen, setIsOpen] = useState(false);
   const expanded = isOpen || hasIssue;

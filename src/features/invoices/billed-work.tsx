@@ -57,9 +57,11 @@ export function BilledWork(props: Props) {
   // The user has yet to say whether these are to be kept.
   const calledOff = listed.filter(({ shift }) => findById(entries, shift?.id)?.cancelled).length;
   const isOne = listed.length === 1;
+  const among = (count: number) =>
+    isOne ? '' : `${count === listed.length ? 'all' : count} of them `;
   const contents = [
-    older > 0 && `${isOne ? '' : `${older} of them `}from before the last invoice`,
-    ahead > 0 && `${isOne ? '' : `${ahead} of them `}ahead`,
+    older > 0 && `${among(older)}from before the last invoice`,
+    ahead > 0 && `${among(ahead)}ahead`,
     calledOff > 0 && `${isOne ? '' : `${calledOff} `}cancelled in your calendar`,
   ].filter(Boolean);
   const list = [plural(listed.length, 'shift'), contents.join(', ')].filter(Boolean);

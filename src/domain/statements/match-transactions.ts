@@ -1,4 +1,4 @@
-import { daysBetween } from '../dates/calendar-days';
+import { addDays, daysBetween, earlierDay, isWithin, laterDay } from '../dates/calendar-days';
 import { recordsAround } from '../dates/records-around';
 import { findKnownMerchant } from '../receipts/reading/known-merchants';
 import type { CardTransaction } from '../records/card-transaction';
@@ -41,7 +41,8 @@ export function matchTransactions(
   receipts: readonly MatchedReceipt[],
 ): Map<Id, Id> {
   const matches = new Map<Id, Id>();
-  const free = new Set(receipts.map(({ id }) => id));
+  const candidates = receiptsOfTheTime(transactions, receipts);
+  const free = new Set(candidates.map(({ id }) => id));
   const match = (transactionId: Id, receiptId: Id) => {
     if (!matches.has(transactionId) && free.delete(receiptId))
       matches.set(transactionId, receiptId);
@@ -49,12 +50,25 @@ export function matchTransactions(
 
   for (const { id, receiptId } of transactions) if (receiptId) match(id, receiptId);
   const open = transactions.filter(({ id, ignoredAt }) => !ignoredAt && !matches.has(id));
-  const candidates = likelyPairs(
+  const pairs = likelyPairs(
     open,
-    receipts.filter(({ id }) => free.has(id)),
+    candidates.filter(({ id }) => free.has(id)),
   );
-  for (const { transaction, receipt } of candidates) match(transaction.id, receipt.id);
+  for (const { transaction, receipt } of pairs) match(transaction.id, receipt.id);
   return matches;
+}
+
+/** A year's charges, or a month's, have nothing to do with most of ten years' receipts. */
+function receiptsOfTheTime(
+  transactions: readonly CardTransaction[],
+  receipts: readonly MatchedReceipt[],
+): MatchedReceipt[] {
+  const [first, ...others] = transactions.map(({ date }) => date);
+  if (first === undefined) return [];
+  const from = addDays(others.reduce(earlierDay, first), 1 - DAY_POINTS.length);
+  const to = addDays(others.reduce(laterDay, first), DAY_POINTS.length - 1);
+  const linked = new Set(transactions.map(({ receiptId }) => receiptId));
+  return receipts.filter(({ id, date }) => isWithin(date, from, to) || linked.has(id));
 }
 
 /** The charges that still lack a receipt, earliest first. */

@@ -69,6 +69,7 @@ test('all records and photos leave the phone as a zip, and an empty app takes th
   await choose(phone, path);
   await expect(phone.getByText(/^Receipts: \d+ added$/)).toBeVisible({ timeout: 20_000 });
   await expect(phone.getByText(/The zip brings back \d+ photos?\./)).toBeVisible();
+  await expect(phone.getByText(/^After the import, check your billing details/)).toBeVisible();
   await button(phone, 'Import').click();
   await told(phone, 'Imported', / \d photos? restored\.$/);
   await expect.poll(async () => (await storedState(phone)).receipts).toEqual(before.receipts);

@@ -3,6 +3,7 @@ import {
   STORED_KEYS,
   TOMBSTONE_COLLECTIONS,
   type BackupCollection,
+  type BackupSetting,
 } from '../storage/stored-data';
 import type { SnapshotRecord } from '../values/snapshot';
 import type { Timestamp } from '../values/timestamp';
@@ -52,13 +53,13 @@ export const BACKUP_KEY_SETS: readonly string[] = STORED_KEYS.filter(
   (key) => STORED_DATA[key].backup === 'union',
 );
 
-export const BACKUP_SETTINGS: readonly string[] = STORED_KEYS.filter(
-  (key) => STORED_DATA[key].backup === 'last edited',
+export const BACKUP_SETTINGS = STORED_KEYS.filter(
+  (key): key is BackupSetting => STORED_DATA[key].backup === 'last edited',
 );
 
 /** Settings that a merge leaves as they are here once they are set. */
-export const BACKUP_LOCAL_SETTINGS: readonly string[] = STORED_KEYS.filter(
-  (key) => STORED_DATA[key].backup === 'this phone first',
+export const BACKUP_LOCAL_SETTINGS = STORED_KEYS.filter(
+  (key): key is BackupSetting => STORED_DATA[key].backup === 'this phone first',
 );
 
 /** Where a backup carries the deletions that phones tell each other of. */

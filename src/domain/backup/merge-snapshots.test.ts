@@ -281,6 +281,24 @@ describe('mergeSnapshots', () => {
     expect(syncMergeSnapshots({ shifts: [here] }, incoming).shifts).toEqual([here]);
   });
 
+  it('names the settings in which the user sees a change', () => {
+    const current = {
+      taxHome: {},
+      taxOptions: { mealMethod: 'actual', dotHoursOfService: false, usdRates: { CAD: 0.7 } },
+      filterRules: { ...DEFAULT_FILTER_RULES, calendarIds: ['mine'] },
+    };
+    const incoming = {
+      ...current,
+      taxHome: { state: 'TX' },
+      taxOptions: { ...current.taxOptions, adjustments: { 2026: {} }, setAt: { rest: NOW } },
+      filterRules: { ...DEFAULT_FILTER_RULES, calendarIds: ['theirs'] },
+      settingStamps: { taxOptions: LATER },
+    };
+    const { state, summary } = mergeSnapshots(current, incoming);
+    expect(summary.settings).toEqual(['taxHome']);
+    expect(mergeSnapshots(state, incoming).summary.settings).toEqual([]);
+  });
+
   it('never shares a profile that comes from elsewhere', () => {
     const profile = {
       visibility: 'anonymous',

@@ -14,6 +14,7 @@ import {
   BACKUP_LOCAL_SETTINGS,
   BACKUP_SETTINGS,
 } from './backup-keys';
+import { changedSettings, type MergedSetting } from './changed-settings';
 import { recordEditTime } from './edit-times';
 import { fromElsewhere, isOfSample, sampleShiftsInUse } from './from-elsewhere';
 import {
@@ -39,6 +40,8 @@ export const SnapshotMergeSummarySchema = z.object({
   collections: z.record(z.string(), CollectionMergeSummarySchema),
   /** What was found in the sample calendar there, and has no use here. */
   sampleShiftsLeft: z.int(),
+  /** The settings that change. */
+  settings: z.array(z.custom<MergedSetting>()),
   settingsFrom: z.enum(['local', 'remote']),
   totals: CollectionMergeSummarySchema,
 });
@@ -80,6 +83,7 @@ export function mergeSnapshots(
     summary: {
       collections,
       sampleShiftsLeft: sampleShiftsLeft(incoming, state),
+      settings: changedSettings(current, state),
       settingsFrom: isIncomingNewer ? 'remote' : 'local',
       totals: totalOf(collections),
     },

@@ -35,6 +35,13 @@ export function firstValueTest(setting: string): (value: unknown) => boolean {
   return (value) => texts.length > 0 && texts.includes(textOf(value));
 }
 
+/** Whether the user has set it. What was cleared counts as not set. */
+export function isSettingChosen(setting: string, snapshot: Snapshot): boolean {
+  const value = snapshot[setting];
+  if (value === undefined || value === null) return false;
+  return settingStampsOf(snapshot)[setting] !== undefined || !firstValueTest(setting)(value);
+}
+
 /** A setting's shared part, completed by what this phone has for itself. */
 export function withDevicePart(setting: string, value: unknown, current: unknown): unknown {
   const devicePart = DEVICE_PARTS.get(setting);

@@ -84,7 +84,7 @@ export function mergeCounts({ collections }: SnapshotMergeSummary) {
     .filter(({ added, keptBoth, removed, updated }) => added + updated + removed + keptBoth > 0);
 }
 
-/** Whether a merge would change any record, or bring any value that can't be read. */
+/** Whether a merge would change any record or setting, or bring any value that can't be read. */
 export function storeFileMergeChanges({ quarantined, summary }: StoreFileMergePlan): boolean {
-  return quarantined.length > 0 || mergeCounts(summary).length > 0;
+  return quarantined.length + summary.settings.length + mergeCounts(summary).length > 0;
 }

@@ -1,7 +1,13 @@
 import { describe, expect, it, test } from 'vitest';
 import { receiptOf } from '../receipts/test-records';
+import { DEFAULT_REMINDER_TEMPLATE } from '../records/email-template';
 import { DATA_EXPORT_KEYS, buildDataExport, readDataExport } from './data-export';
-import { importFileDisplayName, planDataImport, readDataImport } from './data-import';
+import {
+  importFileDisplayName,
+  mergeDataImport,
+  planDataImport,
+  readDataImport,
+} from './data-import';
 
 const AT = '2026-03-02T16:00:00.000Z';
 const state = {
@@ -94,6 +100,51 @@ describe('a file that was made to harm', () => {
     },
     2000,
   );
+});
+
+describe('what tells payers where to send the money', () => {
+  const own = { name: 'Dr. Roe', paymentInstructions: 'Account 1' };
+  const other = { name: 'Dr. Roe', paymentInstructions: 'Account 2' };
+  const reminder = { subject: 'Pay', body: 'To account 2.' };
+  const LATE = '2099-01-01T00:00:00.000Z';
+  const stamped = (at: string) => ({
+    settingStamps: { billingIdentity: at, reminderTemplate: at },
+  });
+  const theirs = { billingIdentity: other, reminderTemplate: reminder, ...stamped(LATE) };
+  const both = ['billingIdentity', 'reminderTemplate'];
+
+  it.each([
+    [
+      'stays',
+      { billingIdentity: own },
+      theirs,
+      own,
+      { kept: ['billingIdentity'], arriving: ['reminderTemplate'] },
+    ],
+    ['stays, stamped', { billingIdentity: own, ...stamped(AT) }, theirs, own, { kept: both }],
+    ['comes where there is none', {}, theirs, other, { arriving: both }],
+    ['is the same', { billingIdentity: own }, { billingIdentity: own }, own, {}],
+    ['is missing in the file', { billingIdentity: own }, { billingIdentity: null }, own, {}],
+  ])('%s', (_case, current, data, billingIdentity, told) => {
+    const store = {
+      billingIdentity: null,
+      reminderTemplate: DEFAULT_REMINDER_TEMPLATE,
+      quarantinedRecords: [],
+      ...current,
+    };
+    const read = readDataImport({ ...exported, data }, AT);
+    if (!read.ok) throw new Error(read.error);
+    const { arriving, kept, summary } = planDataImport(store, read);
+    expect({ arriving, kept }).toMatchObject({ arriving: [], kept: [], ...told });
+    expect(summary.settings).toEqual(arriving);
+    expect(mergeDataImport(store, read).state).toMatchObject({ billingIdentity });
+  });
+
+  it('doesn’t come later either, as something that only a newer version can read', () => {
+    const passthrough = { keys: { billingIdentity: 5, later: 5 }, stamps: {}, records: {} };
+    const read = readDataImport({ ...exported, passthrough }, AT);
+    expect(read.ok && read.passthrough.keys).toEqual({ later: 5 });
+  });
 });
 
 test.each([

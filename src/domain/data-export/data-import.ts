@@ -1,16 +1,19 @@
 import { BACKUP_KEYS } from '../backup/backup-keys';
 import { toBackupState } from '../backup/backup-state';
+import { saysSameSetting } from '../backup/changed-settings';
+import { without } from '../backup/merge-collection';
 import { joinSnapshots, mergeSnapshots, type SnapshotMergeSummary } from '../backup/merge-snapshots';
 import { EMPTY_PASSTHROUGH } from '../backup/passthrough';
 import { splitPassthrough } from '../backup/promote-passthrough';
 import { newIssues } from '../backup/quarantine-issues';
+import { isSettingChosen, SETTING_STAMPS_KEY } from '../backup/setting-stamps';
 import { withRetiredTombstones } from '../backup/sync-deletions';
 import type { DeletedRecords } from '../backup/tombstones';
 import type { BackupPassthrough } from '../records/cloud-backup-settings';
 import { parsePersistedState } from '../storage/persisted-state';
 import type { PersistedStateIssue } from '../storage/quarantine';
 import { decodedUri } from '../text/decoded-uri';
-import type { Snapshot } from '../values/snapshot';
+import { objectOf, type Snapshot } from '../values/snapshot';
 import type { Timestamp } from '../values/timestamp';
 import {
   DATA_EXPORT_TOMBSTONES_KEY,
@@ -80,20 +83,61 @@ export function readDataImport(
     version: read.version,
     state: Object.keys(readable).length > 0 ? joinSnapshots(state, readable) : state,
     issues: read.issues.filter(isOfBackup),
-    passthrough,
+    passthrough: {
+      ...passthrough,
+      keys: without(passthrough.keys, PAYMENT_SETTINGS),
+      stamps: without(passthrough.stamps, PAYMENT_SETTINGS),
+    },
     skippedKeys: Object.keys(read.state).filter(
       (key) => key !== DATA_EXPORT_TOMBSTONES_KEY && !BACKUP_KEYS.includes(key),
     ),
   };
 }
 
-/** What a merge of the file would change, and what it would put into the quarantine. */
+/** What invoices and reminders tell payers, also where to send the money. */
+const PAYMENT_SETTINGS = ['billingIdentity', 'reminderTemplate'] as const;
+export type PaymentSetting = (typeof PAYMENT_SETTINGS)[number];
+
+/**
+ * Merges the file into the data of this phone. Anybody can make a file with any edit times, so what
+ * tells payers where to send the money stays once it is set.
+ */
+export function mergeDataImport(
+  current: Snapshot,
+  { state }: Pick<DataImport, 'state'>,
+): ReturnType<typeof mergeSnapshots> {
+  const staying = PAYMENT_SETTINGS.filter((key) => isSettingChosen(key, current));
+  const stamps = without(objectOf(state[SETTING_STAMPS_KEY]), staying);
+  return mergeSnapshots(current, { ...without(state, staying), [SETTING_STAMPS_KEY]: stamps });
+}
+
+export type DataImportPlan = {
+  /** What a merge of the file would change. */
+  readonly summary: SnapshotMergeSummary;
+  /** Of what tells payers where to send the money: what the file has otherwise, to no effect. */
+  readonly kept: readonly PaymentSetting[];
+  /** The same, where the user has none: it comes from the file. */
+  readonly arriving: readonly PaymentSetting[];
+  /** What would come into the quarantine. */
+  readonly quarantined: readonly PersistedStateIssue[];
+};
+
 export function planDataImport(
   current: Snapshot & { readonly quarantinedRecords: readonly PersistedStateIssue[] },
   { issues, state }: DataImport,
-): { summary: SnapshotMergeSummary; quarantined: PersistedStateIssue[] } {
+): DataImportPlan {
+  const own = toBackupState(current);
+  const { summary } = mergeDataImport(own, { state });
+  const arriving = PAYMENT_SETTINGS.filter((key) => summary.settings.includes(key));
   return {
-    summary: mergeSnapshots(toBackupState(current), state).summary,
+    summary,
+    kept: PAYMENT_SETTINGS.filter(
+      (key) =>
+        !arriving.includes(key) &&
+        isSettingChosen(key, state) &&
+        !saysSameSetting(key, own, state),
+    ),
+    arriving,
     quarantined: newIssues(current.quarantinedRecords, issues, 'import:'),
   };
 }

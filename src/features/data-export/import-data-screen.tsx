@@ -4,6 +4,7 @@ import { Text } from '@/platform/text';
 import type { ImportPreview } from '@/services/imports/import-file';
 import type { DataImportUndo } from '@/services/imports/import-undo';
 import { Button } from '@/ui/components/button';
+import { Callout } from '@/ui/components/callout';
 import { Screen } from '@/ui/components/screen';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
@@ -13,7 +14,7 @@ import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { space } from '@/ui/theme/tokens';
 import { MergePreviewCard } from '../merging/merge-preview-card';
-import { importRules } from './import-texts';
+import { arrivingText, importRules, keptText } from './import-texts';
 import { useImportSteps, type ImportSteps } from './use-import-steps';
 
 /** Merges an exported file into the data of this phone, once the user has seen what that brings. */
@@ -95,7 +96,12 @@ function Preview({ steps, preview }: { steps: ImportSteps; preview: ImportPrevie
         summary={preview.summary}
         source="the file"
         quarantined={preview.quarantined}
+        photos={preview.photos}
       />
+      {preview.arriving.length > 0 ? (
+        <Callout tone="warn" body={arrivingText(preview.arriving)} />
+      ) : null}
+      {preview.kept.length > 0 ? <Callout body={keptText(preview.kept)} /> : null}
       <Text style={type.small}>{importRules(preview)}</Text>
     </Screen>
   );

@@ -1,6 +1,7 @@
-import { plural, pluralVerb } from '@/domain/text/phrases';
+import type { PaymentSetting } from '@/domain/data-export/data-import';
+import { joinAnd, plural, pluralVerb } from '@/domain/text/phrases';
 import type { ImportPreview } from '@/services/imports/import-file';
-import { mergeRules } from '../merging/merge-texts';
+import { mergeRules, SETTING_NAMES } from '../merging/merge-texts';
 
 /** What an import does with what is here, below the numbers of what it brings. */
 export function importRules({ missingPhotos, photos, skipped }: ImportPreview): string {
@@ -16,6 +17,19 @@ export function importRules({ missingPhotos, photos, skipped }: ImportPreview): 
   ]
     .filter(Boolean)
     .join(' ');
+}
+
+const namesOf = (settings: readonly PaymentSetting[]) =>
+  joinAnd(settings.map((setting) => SETTING_NAMES[setting]));
+
+/** Says that what tells payers where to send the money stays. */
+export function keptText(settings: readonly PaymentSetting[]): string {
+  return `Your ${namesOf(settings)} won’t change, though the file has others.`;
+}
+
+/** Asks the user to look at what comes from the file. */
+export function arrivingText(settings: readonly PaymentSetting[]): string {
+  return `After the import, check your ${namesOf(settings)}. They come from the file, and tell payers where to send your money.`;
 }
 
 type Imported = { readonly photosRestored: number; readonly photosSkipped: number };

@@ -7,6 +7,7 @@ import { Text } from '@/platform/text';
 import { Card } from '@/ui/components/card';
 import { type } from '@/ui/theme/text-styles';
 import { space } from '@/ui/theme/tokens';
+import { SETTING_NAMES } from './merge-texts';
 
 /** In the order in which a merge is told. */
 const COLLECTIONS: Readonly<Record<BackupCollection, string>> = {
@@ -47,18 +48,23 @@ type Props = {
 
 /** What a merge will change, before the user agrees to it. */
 export function MergePreviewCard({ title, summary, source, quarantined, photos = 0 }: Props) {
-  const { collections, totals } = summary;
+  const { collections, sampleShiftsLeft, totals } = summary;
   const lines = Object.entries(COLLECTIONS).flatMap(([key, label]) => {
     const changes = changesOf(collections[key]);
     return changes ? [`${label}: ${changes}`] : [];
   });
+  const settings = Object.entries(SETTING_NAMES).flatMap(([key, label]) =>
+    summary.settings.some((changed) => changed === key) ? [label] : [],
+  );
+  const others = [photos > 0 && 'photos', settings.length > 0 && 'settings'].filter(Boolean);
   const headline =
     lines.length > 0
       ? `${countsOf(totals).join(', ')}.`
-      : photos > 0
-        ? 'Only photos are new.'
+      : others.length > 0
+        ? `Only ${others.join(' and ')} are new.`
         : `Nothing new: this device already has everything in ${source}.`;
   if (photos > 0) lines.push(`Photos: ${photos} added`);
+  if (settings.length > 0) lines.push(`Settings that change: ${settings.join(', ')}`);
   return (
     <Card title={title} mode="content">
       <Text style={type.body}>{headline}</Text>
@@ -74,7 +80,11 @@ export function MergePreviewCard({ title, summary, source, quarantined, photos =
       <Text style={type.small}>
         {`${plural(totals.unchanged, 'record')} on this device ${pluralVerb(totals.unchanged, 'stays as it is', 'stay as they are')}.`}
       </Text>
-      <Text style={type.small}>Settings: the latest edit of each wins.</Text>
+      {sampleShiftsLeft > 0 ? (
+        <Text style={type.small}>
+          {`${plural(sampleShiftsLeft, 'shift')} of the sample calendar ${pluralVerb(sampleShiftsLeft, 'stays', 'stay')} behind.`}
+        </Text>
+      ) : null}
       {quarantined > 0 ? (
         <Text style={type.small}>
           {`${plural(quarantined, 'unreadable value')} from ${source} will go to Recovered data.`}

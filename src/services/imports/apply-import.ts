@@ -1,6 +1,9 @@
-import { mergeSnapshots } from '@/domain/backup/merge-snapshots';
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
-import { DATA_IMPORT_PHOTO_MAX_BYTES, type DataImport } from '@/domain/data-export/data-import';
+import {
+  DATA_IMPORT_PHOTO_MAX_BYTES,
+  mergeDataImport,
+  type DataImport,
+} from '@/domain/data-export/data-import';
 import { nowIso } from '@/platform/clock';
 import type { PickedFile } from '@/platform/file-picker.types';
 import { files } from '@/platform/files';
@@ -75,12 +78,12 @@ async function mergeWithPhotos(
   { data, file, isSignedIn }: ImportSource,
   photos: readonly ZipPhoto[],
 ): Promise<ImportResult> {
-  const { issues, passthrough, state } = data;
+  const { issues, passthrough } = data;
   const restored = new Set<string>();
   const merged = await restoreZipPhotos(file, photos, isSignedIn, restored)
     .then(() =>
       mergeWithCopy(
-        (own) => mergeSnapshots(own, state).state,
+        (own) => mergeDataImport(own, data).state,
         { issues, origin: 'import:' },
         isSignedIn,
       ),

@@ -4,6 +4,7 @@ import {
   parseDataImportText,
   planDataImport,
   readDataImport,
+  type PaymentSetting,
 } from '@/domain/data-export/data-import';
 import { planPhotoImport } from '@/domain/data-export/zip-photos';
 import { isSnapshotRecord } from '@/domain/values/snapshot';
@@ -14,6 +15,7 @@ import { idle } from '@/platform/idle';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { mapPhotoRefsInSteps } from '../backup/in-steps';
+import { photoKeys } from '../photos/photo-cleanup';
 import { ownPhotoUri, photoUriForKey } from '../photos/photo-files';
 import { applyImport, isPhotoTaken, type ImportResult } from './apply-import';
 import type { ImportError } from './import-errors';
@@ -23,12 +25,17 @@ import { readExportFile } from './read-export-file';
 export type ImportPreview = {
   readonly fileName: string;
   readonly summary: SnapshotMergeSummary;
+  /** Of what tells payers where to send the money: what stays although the file has it otherwise. */
+  readonly kept: readonly PaymentSetting[];
+  /** The same, where it comes from the file. */
+  readonly arriving: readonly PaymentSetting[];
   /** Values that can't be read and will be set aside. */
   readonly quarantined: number;
   /** Values of the file that this phone keeps as it has them. */
   readonly skipped: number;
-  /** The photos in the file, and those that its records name and it lacks. */
+  /** The photos that come along and are not here yet. */
   readonly photos: number;
+  /** Those that the file's records name and it lacks. */
   readonly missingPhotos: number;
   /** Merges the file into the data as it then is. */
   apply(): Promise<ImportResult>;
@@ -71,17 +78,18 @@ async function prepareImport(
   const data = readDataImport(raw, nowIso());
   if (!data.ok) return data;
   await idle.next();
-  const { quarantined, summary } = planDataImport(useStore.getState(), data);
+  const { quarantined, ...plan } = planDataImport(useStore.getState(), data);
+  const here = new Set(await photoKeys());
   const sizeOf = (path: string) => read.zipEntries.get(path) ?? 0;
   const photos = [...restore].map(([path, key]) => ({ key, path, size: sizeOf(path) }));
   const source = { file, dataBytes: read.text.length, photos, data, isSignedIn };
   let applying: Promise<unknown> = Promise.resolve();
   const preview: ImportPreview = {
     fileName: importFileDisplayName(file.name),
-    summary,
+    ...plan,
     quarantined: quarantined.length,
     skipped: data.skippedKeys.length,
-    photos: photos.filter(isPhotoTaken).length,
+    photos: photos.filter((photo) => isPhotoTaken(photo) && !here.has(photo.key)).length,
     missingPhotos: missing,
     apply() {
       const applied = applyImport(source);

@@ -74,12 +74,12 @@ test('all records and photos come back on an empty phone, and none changes where
   const before = state();
   expect(await exportAllDataWithPhotos()).toEqual({ photos: 2, missing: 1 });
   const again = await preview();
-  expect(again).toMatchObject({ photos: 2, missingPhotos: 1, quarantined: 0 });
+  expect(again).toMatchObject({ photos: 0, missingPhotos: 1, quarantined: 0 });
   expect(again.summary.totals).toMatchObject({ added: 0, updated: 0, keptBoth: 0 });
 
   await startOnEmptyPhone();
-  const { apply, summary } = await preview();
-  expect(summary.totals.added).toBe(5);
+  const { apply, photos, summary } = await preview();
+  expect([summary.totals.added, photos]).toEqual([5, 2]);
   expect(await apply()).toEqual({ ok: true, photosRestored: 2, photosSkipped: 0 });
   const { assignments, receipts, shifts, taxHome } = state();
   expect({ assignments, shifts, taxHome }).toEqual({

@@ -73,7 +73,8 @@ async function loadRecogniser(image: OffscreenCanvas) {
       method: 'HEAD',
       cache: 'no-store',
     }).then(
-      () => true,
+      // A guest Wi-Fi answers with a page of its own.
+      ({ headers, ok }) => ok && !headers.get('content-type')?.startsWith('text/html'),
       () => false,
     );
     throw isReachable ? error : networkFailure(error);

@@ -50,9 +50,10 @@ export const serverRecognizer: TextRecognizer = {
 };
 
 /**
- * The device reads first. A photo leaves it only when that finds nothing and the user allows it.
+ * The device reads first. A photo leaves it only when that finds nothing and the user allows it, and
+ * after `beforeSending`.
  */
-export const defaultRecognizer: TextRecognizer = {
+export const recognizerWith = (beforeSending: () => Promise<unknown>): TextRecognizer => ({
   async recognize(photoUri) {
     if (!(await photoExistsAt(photoUri))) throw new Error(NO_PHOTO);
     let unread: unknown = new Error(NO_TEXT);
@@ -69,6 +70,7 @@ export const defaultRecognizer: TextRecognizer = {
     });
     if (onDevice.text.trim() !== '') return onDevice;
     if (!useStore.getState().aiConsent) throw unread;
+    await beforeSending();
     try {
       return await serverRecognizer.recognize(photoUri);
     } catch (error) {
@@ -78,7 +80,9 @@ export const defaultRecognizer: TextRecognizer = {
       throw unread;
     }
   },
-};
+});
+
+export const defaultRecognizer = recognizerWith(async () => undefined);
 
 /**
  * Why a reading failed, in words for the user. What the server says is for programs, or a whole

@@ -17,7 +17,7 @@ import { storePickedPhoto } from '../photos/store-photo';
 import { reportHandled, reportHandledAs } from '../error-reports/reporter';
 import { ApiError, InvalidResponseError } from '../server/api-error';
 import { beginPhoto, endPhoto, waitsToBeRead } from './photos-being-taken';
-import { draftFromPhoto, photoDraft } from './read-receipt';
+import { draftFromPhoto, photoDraft, recognizerWith } from './read-receipt';
 
 /*
  * A photo that can't be read for now, without a network for instance, waits as a draft. It is read
@@ -68,8 +68,14 @@ export async function draftFromPhotoOrQueue(draft: StoredDraft): Promise<StoredD
     useStore.getState().updateDraft(settled);
     return settled;
   };
+  // The device has read the photo without ending the app. Who ends it from here on, while the server
+  // doesn't answer, has not been kept from reading it.
+  const recognizer = recognizerWith(() => {
+    settle({});
+    return saveNow();
+  });
   try {
-    const { fields, rawText } = await draftFromPhoto(draft.imageUri ?? '');
+    const { fields, rawText } = await draftFromPhoto(draft.imageUri ?? '', recognizer);
     return settle({ fields, rawText, pendingOcr: false });
   } catch (error) {
     const pendingOcr = isRetryableOcrError(error);
@@ -164,7 +170,7 @@ function fromBehind(last: Id | undefined, drafts: readonly StoredDraft[]): Store
   return [...drafts.slice(next), ...drafts.slice(0, next)];
 }
 
-/** A photo during which the app has ended so often may be what ends it. */
+/** A photo during whose reading here the app has ended so often may be what ends it. */
 const MOST_UNFINISHED_READINGS = 2;
 
 async function readPending(id: Id): Promise<'read' | 'failed' | 'later' | 'gone'> {

@@ -147,6 +147,16 @@ test('in tax season last year is shown, unless a path names another one', async 
   await shown(2026);
 });
 
+test('a sum of mileage at last year’s rate says so, also where a row has little room', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 360, height: 780 });
+  await open(page, '/', undefined, '2027-02-10');
+  const note = '2027 mileage rates are not configured yet; using 2026 rates.';
+  await expect(page.getByText(note, { exact: true })).toBeVisible();
+  await expect(button(page, /^Mileage this month, .* using 2026 rates\.$/)).toBeVisible();
+});
+
 test('fuel for a rental car is deducted, and stays where it was marked', async ({ page }) => {
   await open(page, '/tax-summary', withFuel);
   const fills = page.getByRole('switch', { name: /^Rental car fuel/ });

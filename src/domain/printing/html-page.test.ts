@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { escapeHtml, htmlPage } from './html-page';
+import { escapeHtml, htmlPage, tableHtml } from './html-page';
 
 test('people’s text can neither end an attribute nor start an element', () => {
   expect(escapeHtml(`<a title="Joe's">R&amp;D · Café`)).toBe(
@@ -13,4 +13,11 @@ test('a page holds the brand header and then the body as it was given', () => {
   expect(page).toMatch(/<\/header>\n<h1>\$& \$1<\/h1>\n<\/body><\/html>$/);
   // Nothing is fetched while printing.
   expect(page.replace('http://www.w3.org/2000/svg', '')).not.toMatch(/https?:|<script|<link/);
+});
+
+test('a detail stands below its text, and first where there is none', () => {
+  const issuers = ['ABEM', ''].map((text) => [{ text, detail: 'Northstar' }]);
+  expect(tableHtml(issuers, 0)).toContain(
+    '<td>ABEM<br><span class="muted">Northstar</span></td></tr>\n<tr><td><span class="muted">Northstar</span></td>',
+  );
 });

@@ -132,7 +132,7 @@ export function tableHtml(
         const fromEnd = cells.length - textsAfter - column;
         const isFigure = 0 < fromEnd && fromEnd <= figures;
         const look = isFigure ? 'n' : LONG_WORD.test(text) ? 'long' : '';
-        const below = detail && `<br><span class="muted">${escapeHtml(detail)}</span>`;
+        const below = detail && `${text && '<br>'}<span class="muted">${escapeHtml(detail)}</span>`;
         return `<${tag}${look && ` class="${look}"`}>${escapeHtml(text)}${below}</${tag}>`;
       })
       .join('')}</tr>`;

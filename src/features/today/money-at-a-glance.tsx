@@ -48,17 +48,25 @@ function WhatIsTracked() {
 export function MileageThisMonth() {
   const router = useRouter();
   const { trips, miles, deductionCents, rateNotes } = useMileageThisMonth();
+  const open = () => router.push(pathTo('mileage'));
+  const row = { icon: 'car-outline', title: 'Mileage this month', onPress: open } as const;
+  if (trips === 0) {
+    return <ListRow {...row} subtitle="Log drives to shifts for the tax deduction" />;
+  }
+  const subtitle = `${plural(trips, 'trip')} · ${miles} mi`;
+  const value = money(deductionCents);
   return (
     <ListRow
-      icon="car-outline"
-      title="Mileage this month"
-      subtitle={
-        trips === 0
-          ? 'Log drives to shifts for the tax deduction'
-          : [`${plural(trips, 'trip')} · ${miles} mi`, ...rateNotes].join(' · ')
-      }
-      value={trips === 0 ? undefined : money(deductionCents)}
-      onPress={() => router.push(pathTo('mileage'))}
+      {...row}
+      subtitle={subtitle}
+      value={value}
+      // Below the subtitle, which is cut where it gets long.
+      footer={rateNotes.map((note) => (
+        <Text key={note} style={type.small}>
+          {note}
+        </Text>
+      ))}
+      accessibilityLabel={[row.title, subtitle, value, ...rateNotes].join(', ')}
     />
   );
 }

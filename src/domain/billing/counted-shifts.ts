@@ -62,8 +62,6 @@ function countedZone(shift: Shift, { assignments, hospitals }: Places): TimeZone
 /** Whether a shift may be more than one day: in the night of the clock change a day has 23 hours. */
 function isLong(shift: Shift): boolean {
   const { start, end } = shift;
-  // Most begin and end on one date, as it is written, and need no clock.
-  if (start.slice(0, 10) === end.slice(0, 10)) return false;
   return wholeDays(shift) !== undefined || Date.parse(end) - Date.parse(start) > 23 * HOUR_MS;
 }
 

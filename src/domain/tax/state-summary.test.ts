@@ -167,6 +167,26 @@ test('a shift counts on each of its days, in the period that holds the day', () 
   }
 });
 
+test('a shift counts on as many days as it is paid for by the clock on the hospital’s wall', () => {
+  // From 7 PM to 7:30 PM in New York, in the night in which its clocks go forward.
+  const shift = { ...shiftOf('s', '2026-03-07 18:00', '2026-03-08 18:30'), assignmentId: 'block' };
+  const daysAt = (timeZone: string) =>
+    buildStateSummary(
+      YEAR,
+      {
+        shifts: [shift],
+        assignments: [assignmentOf('block', { hospitalId: 'h' })],
+        hospitals: [hospitalOf('h', { timeZone })],
+        receipts: [],
+        allocations: [],
+      },
+      AFTER_THE_YEAR,
+    ).totals.days;
+  expect(daysAt('America/New_York')).toBe(2);
+  // There they never do.
+  expect(daysAt('America/Phoenix')).toBe(1);
+});
+
 test('a year that only ends a shift has its days, and nothing else of it', () => {
   const shifts = [shiftOf('long', '2026-12-30 07:00', '2027-01-03 07:00', { location: 'Ames, IA' })];
   const records = { shifts, assignments: [], hospitals: [], receipts: [], allocations: [] };

@@ -1,8 +1,9 @@
 import { SHIFT_TYPE_POLICY } from '../../shifts/shift-types';
 import { CALENDAR_POLICY, type PlacementPolicy } from '../policy';
 import type { DetectionHospital } from './detection-context';
-import { matchWords, normalizeText, withoutClockTimes } from './event-words';
+import { normalizeText, withoutClockTimes } from './event-words';
 import { candidateFinder, type HospitalCandidate, type PlacedEvent } from './hospital-candidates';
+import { nameWords } from './hospital-names';
 import { wordSimilarity } from './similar-words';
 
 /** Short forms of what hospitals are called, and the wards that schedules name beside them. */
@@ -31,7 +32,7 @@ export function bareHospital(
     { text: event.title, field: 'title' as const },
   ];
   for (const { text, field } of texts) {
-    const words = matchWords(withoutClockTimes(normalizeText(text)));
+    const words = nameWords(withoutClockTimes(normalizeText(text)));
     const named = candidates.find((candidate) => consistsOf(words, candidate, policy));
     if (named) return { name: named.hospital.name, field };
   }

@@ -138,7 +138,7 @@ export function extractFeatures(
   const hospital = hospitalEvidence(placement, placeTexts, context);
 
   const evidence: FeatureEvidence = presentFields({
-    includeKeyword: includeKeywordEvidence(event, texts, context),
+    includeKeyword: includeKeywordEvidence(event, texts, context, placementPolicy),
     place:
       placeEvidence(placeTexts, context) ??
       bareHospitalEvidence(event, context.hospitals, placementPolicy),
@@ -193,13 +193,17 @@ const reminderKeywords = remembered(({ includeKeywords, locationKeywords }: Shif
 function includeKeywordEvidence(
   event: CalendarEvent,
   { description }: EventTexts,
-  { rules }: DetectionContext,
+  { hospitals, rules }: DetectionContext,
+  policy: PlacementPolicy,
 ): FeatureEvidence['includeKeyword'] {
   const title = keywordForm(withoutPeople(event.title));
   const workTitle = withoutFreeTime(title);
+  // "Call Mercy" is duty for who works at Mercy Hospital.
+  const dutyTitle = () =>
+    bareHospital(event, hospitals, policy) ? workTitle : withoutErrands(workTitle);
   const inTitle =
     (mayOnlyRemind(event)
-      ? firstKeywordIn(withoutErrands(workTitle), reminderKeywords(rules))
+      ? firstKeywordIn(dutyTitle(), reminderKeywords(rules))
       : firstKeywordIn(workTitle, rules.includeKeywords)) ??
     firstKeywordIn(title, freeTimeKeywords(rules.includeKeywords));
   if (inTitle !== undefined) return { keyword: inTitle, field: 'title' };

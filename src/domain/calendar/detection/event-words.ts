@@ -71,12 +71,15 @@ export function withoutPeople(title: string): string {
   );
 }
 
-const DUTIES = [
+/** What shifts are called, and the days that stand beside that: "Call Sat", "Call week". */
+export const DUTY_WORDS = [
   ...Object.values(SHIFT_TYPE_POLICY.titleWords).flat(),
-  ...'at duty pm shift shifts week weekend weekends weeks'.split(' '),
+  ...'at duty holiday pm shift shifts week weekday weekend weekends weeknight weeks'.split(' '),
+  ...'mon monday tue tues tuesday wed wednesday thu thur thurs thursday'.split(' '),
+  ...'fri friday sat saturday sun sunday'.split(' '),
 ];
 const ERRAND = new RegExp(
-  String.raw`(^|[,;&+])\s*call\s+(?!(?:${DUTIES.join('|')})\b)(?=[a-z])`,
+  String.raw`(^|[,;&+])\s*call\s+(?!(?:${DUTY_WORDS.join('|')})\b)(?=[a-z])`,
   'g',
 );
 

@@ -46,6 +46,7 @@ it.each<[string, Times?]>([
   ['Call day'],
   ['Call night'],
   ['Call week'],
+  ['Call Fri–Sun'],
   ['ED'],
   ['ed'],
   ['Ed night'],
@@ -70,6 +71,15 @@ it.each<[string | Partial<CalendarEvent>, Times?]>([
   [{ title: 'Not working', provider: 'ics' }],
 ])('%j %j is no shift', (event, times) => {
   expect(isOffered(typeof event === 'string' ? { title: event } : event, times)).toBe(false);
+});
+
+it('takes no call at one of the user’s hospitals for an errand', () => {
+  const hospitals = [{ id: 'mercy', name: 'Mercy Hospital' }];
+  const isShift = (title: string) => {
+    const event = allDayEvent('2026-03-04', '2026-03-05', { title });
+    return classifyEvent(event, detectionContext({ hospitals })).isCandidate;
+  };
+  expect(['Call Mercy', 'Call Mercy about the badge'].map(isShift)).toEqual([true, false]);
 });
 
 it('hears the user’s own words, and those of shifts alone, in the notes of an event', () => {

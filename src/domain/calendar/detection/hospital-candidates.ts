@@ -12,8 +12,8 @@ import { containsKeywordForm, keywordForm } from '../../text/keywords';
 import { remembered, rememberedByText } from '../../values/remembered';
 import type { PlacementPolicy } from '../policy';
 import type { DetectionHospital } from './detection-context';
-import { matchWords, withoutMemorialDay } from './event-words';
-import { fullestNames } from './hospital-names';
+import { withoutMemorialDay } from './event-words';
+import { fullestNames, nameWords } from './hospital-names';
 import { bestSimilarities, indexWords } from './similar-words';
 
 export type PlacedEvent = Pick<CalendarEvent, 'title' | 'location'>;
@@ -82,7 +82,7 @@ function textsOf({ location = '', title: fullTitle }: PlacedEvent): EventTexts {
   const place = withoutState(location);
   const title = withoutMemorialDay(fullTitle);
   // Of the texts themselves: "Mercy™" in its `keywordForm` would read as the word "mercytm".
-  const said = matchWords(`${place} ${title}`);
+  const said = nameWords(`${place} ${title}`);
   return {
     location,
     address: keywordForm(location),
@@ -129,21 +129,21 @@ function candidateOf(
 }
 
 export function signsOf(hospital: DetectionHospital, policy: PlacementPolicy): HospitalSigns | undefined {
-  const nameWords = matchWords(hospital.name);
-  if (nameWords.length === 0) return undefined;
+  const ownWords = nameWords(hospital.name);
+  if (ownWords.length === 0) return undefined;
 
-  const lettered = nameWords.filter((word) => !/^\d+$/.test(word));
+  const lettered = ownWords.filter((word) => !/^\d+$/.test(word));
   const distinctive = lettered.filter((word) => !policy.genericWords.includes(word));
   const address = hospital.location?.trim() ?? '';
-  const addressWords = matchWords(address);
+  const addressWords = nameWords(address);
   return {
     hospital,
     name: keywordForm(withoutState(hospital.name).trim()),
     address: addressWords.length > 0 ? keywordForm(address) : undefined,
     // "Kansas City" alone sounds like Kansas, and would speak against every event there.
     place: hospital.state ? hospitalPlace(hospital) : statedPlace(address),
-    words: [...new Set(distinctive.length > 0 ? distinctive : nameWords)],
-    allWords: [...nameWords, ...addressWords],
+    words: [...new Set(distinctive.length > 0 ? distinctive : ownWords)],
+    allWords: [...ownWords, ...addressWords],
     acronym:
       lettered.length >= policy.acronym.minWords
         ? lettered.map((word) => word.charAt(0)).join('')
@@ -193,7 +193,7 @@ export function isNamedBeside(
   address: string,
   { tellingWords }: Pick<HospitalCandidate, 'tellingWords'>,
 ): boolean {
-  const addressWords = matchWords(address);
+  const addressWords = nameWords(address);
   return tellingWords.some((word) => !addressWords.includes(word));
 }
 
@@ -207,20 +207,20 @@ export function hasStreetNumber(location: string): boolean {
  * doesn't name Macon Regional Hospital, since there are others, nor does "75 Memorial Drive" name
  * Memorial Hospital.
  */
-function areOnlyAddress(
+export function areOnlyAddress(
   words: readonly string[],
   said: readonly string[],
   location: string,
 ): boolean {
   if (words.some((word) => said.indexOf(word) !== said.lastIndexOf(word))) return false;
   const address = streetAndTownWords(location);
-  return words.every((word) => address.includes(word));
+  return words.length > 0 && words.every((word) => address.includes(word));
 }
 
 // A calendar names the same few places again and again.
 const streetAndTownWords = rememberedByText((location) => {
   const streets = addressParts(location).filter((part) => /^\d+\w?\s/.test(part));
-  return matchWords([placeOf(location).city ?? '', ...streets].join(' '));
+  return nameWords([placeOf(location).city ?? '', ...streets].join(' '));
 });
 
 /**

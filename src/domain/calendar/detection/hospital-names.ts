@@ -1,5 +1,11 @@
+import { fullWord } from '../../places/city-and-state';
 import { containsKeyword } from '../../text/keywords';
-import { normalizeText } from './event-words';
+import { matchWords, normalizeText } from './event-words';
+
+/** The words of a text that may name a hospital: "Mt. Sinai" is Mount Sinai. */
+export function nameWords(text: string): string[] {
+  return matchWords(text).map(fullWord);
+}
 
 /**
  * Of the hospital names found in one text, those that it means: "X Hospital West ED" also contains

@@ -1,8 +1,9 @@
-import { SHIFT_TYPE_POLICY } from '../../shifts/shift-types';
 import { rememberedByText } from '../../values/remembered';
 import { DEFAULT_FILTER_RULES } from '../default-filter-rules';
 import { CALENDAR_POLICY } from '../policy';
-import { matchWords } from './event-words';
+import { DUTY_WORDS, matchWords } from './event-words';
+import { areOnlyAddress, type HospitalSigns } from './hospital-candidates';
+import { nameWords } from './hospital-names';
 import { wordSimilarity } from './similar-words';
 
 const wordSet = (words: string) => new Set(words.split(' '));
@@ -14,29 +15,35 @@ const FACILITIES = wordSet(
 
 /** Departments and rooms, which are never part of a hospital's name. */
 const DEPARTMENTS = wordSet(
-  'anesthesia bay bed beds ccu ct cvicu delivery department dept desk door ed emergency entrance ' +
-    'er floor gate hospitalist icu lab labor ld level lobby lounge mri nicu nursery ob obgyn office ' +
-    'operating or pacu parking picu pod registration room rooms station suite telemetry theater ' +
-    'theatre triage unit units ward',
+  'anesthesia bay bed beds cafeteria ccu conference ct cvicu delivery department dept desk doctor ' +
+    'doctors door dr drs ed emergency entrance er floor gate hospitalist icu lab labor ld level ' +
+    'lobby lounge mri nicu nursery ob obgyn office operating or pacu parking physician physicians ' +
+    'picu pod registration room rooms staff station suite telemetry theater theatre triage unit ' +
+    'units ward',
 );
 
 /** What else parts of a hospital are called: the "Heart Center" is none of its own. */
 const PART_WORDS = wordSet(
-  'acute adult ambulatory behavioral birth breast burn cancer cardiac cardiology care children ' +
-    'childrens critical day dialysis east education endoscopy eye family heart imaging infusion ' +
-    'inpatient intensive main maternity medicine mental neuro new night north old oncology ' +
-    'orthopedic outpatient pain pediatric pediatrics primary psychiatric radiology rehab ' +
-    'rehabilitation simulation sleep south specialty spine stroke surgery surgical trauma urgent ' +
-    'vascular walk wellness west women womens wound',
+  'acute adult allergy ambulatory behavioral birth birthing breast burn cancer cardiac chest ' +
+    'children childrens critical dental derm dialysis digestive east education employee ' +
+    'endoscopy ent eye family gi heart imaging infusion inpatient intensive joint kidney main ' +
+    'maternity memory mental neuro new north occupational old op ortho outpatient pain peds pre ' +
+    'preop primary psych pulmonary rehab rehabilitation renal resident same simulation sleep south ' +
+    'specialty spine sports stroke student transplant walk wellness west women womens wound',
 );
+const SPECIALTY =
+  /(?:logy|iatry|(?:ia|e)trics?|pa?edics?|natal|vascular|surgery|surgical|medicine)$/;
+
+/** A "Women's Center" is a part of a hospital, and a "Women's Hospital" a house of its own. */
+const PATIENTS = wordSet('children childrens women womens');
 
 const BUILDINGS = wordSet('annex bldg building campus pavilion tower wing');
 
 /** What titles call the work itself: a "call, hospital" is no house named Call. */
 const WORK_WORDS = new Set([
   ...DEFAULT_FILTER_RULES.includeKeywords.flatMap(matchWords),
-  ...Object.values(SHIFT_TYPE_POLICY.titleWords).flat(),
-  ...'med work working'.split(' '),
+  ...DUTY_WORDS,
+  ...'cover covering extra first last med my our work working'.split(' '),
 ]);
 
 const PART_ENDS = /[,;\r\n]|\s@\s|\s[-\u2013\u2014]\s|\bat\b/i;
@@ -50,28 +57,31 @@ const houseParts = rememberedByText((location) =>
   location
     .split(PART_ENDS)
     .filter((part) => !STREET.test(part) && !LINK.test(part))
-    .filter((part) => matchWords(part).some((word) => FACILITIES.has(word))),
+    .filter((part) => nameWords(part).some((word) => FACILITIES.has(word))),
 );
 
 /** The words of such a part that tell its house from others. */
 const tellingWords = rememberedByText((part) => {
-  const words = matchWords(part);
+  const words = nameWords(part);
   const nameEnd = words.findIndex((word) => FACILITIES.has(word));
   // "Mercy Hospital Juniper Building" is Mercy Hospital.
   const isBuilding = (at: number) => at > nameEnd && BUILDINGS.has(words[at + 1] ?? '');
-  return words.filter((word, at) => isTelling(word) && !isBuilding(at));
+  const isForPatients = (at: number) =>
+    PATIENTS.has(words[at] ?? '') && words[at + 1] === 'hospital';
+  return words.filter((word, at) => (isTelling(word) && !isBuilding(at)) || isForPatients(at));
 });
 
 function isTelling(word: string): boolean {
   return (
     !/\d/.test(word) &&
     !CALENDAR_POLICY.inference.placement.genericWords.includes(word) &&
-    ![FACILITIES, DEPARTMENTS, PART_WORDS, BUILDINGS].some((words) => words.has(word))
+    !SPECIALTY.test(word) &&
+    ![FACILITIES, DEPARTMENTS, PART_WORDS, BUILDINGS, WORK_WORDS].some((words) => words.has(word))
   );
 }
 
-/** The words by which a hospital is compared: those of its name that tell it, and all that it has. */
-export type HospitalWords = { words: readonly string[]; allWords: readonly string[] };
+/** What a hospital is compared by. */
+export type HospitalWords = Pick<HospitalSigns, 'words' | 'allWords' | 'acronym'>;
 
 /**
  * How the house that a location names goes with a hospital. Where each says a word that the other
@@ -84,13 +94,22 @@ export function compareNames(
   hospital: HospitalWords,
 ): 'two houses' | 'perhaps two' | undefined {
   const houses = houseParts(location).map(tellingWords);
-  const isUnknown = (word: string) => !isAmong(word, hospital.allWords);
+  const isUnknown = (word: string) => !isOf(hospital, word);
   if (!houses.some((words) => words.some(isUnknown))) return undefined;
   // "Heart Clinic Juniper, Memorial Hospital": where it is named plainly, the rest lies within.
   const namesPlainly = (words: readonly string[]) =>
     words.length > 0 && !words.some(isUnknown) && saysAll(words, hospital);
   if (houses.some(namesPlainly)) return undefined;
-  return saysAll(matchWords(location), hospital) ? 'perhaps two' : 'two houses';
+  const said = nameWords(location);
+  // "Lakeview Clinic, Duluth, MN" says nothing of Duluth Hospital.
+  const isNamed = saysAll(said, hospital) && !areOnlyAddress(hospital.words, said, location);
+  return isNamed ? 'perhaps two' : 'two houses';
+}
+
+/** Whether a word is one of the hospital's, or short for it: "Good Sam", "LRMC". */
+function isOf({ acronym = '', allWords }: HospitalWords, word: string): boolean {
+  const isShort = word.length > 2 && allWords.some((other) => other.startsWith(word));
+  return isShort || acronym.startsWith(word) || isAmong(word, allWords);
 }
 
 function saysAll(said: readonly string[], { words }: HospitalWords): boolean {
@@ -102,9 +121,8 @@ function isAmong(word: string, others: readonly string[]): boolean {
 }
 
 // The look behind keeps a long word from being read anew from each of its letters.
-const BEFORE_HOSPITAL =
-  /(?<![^\s,;:/()])([^\s,;:/()]+)\s+(?:hospital|medical\s+cent(?:er|re))\b/gi;
-const BEFORE_CLINIC = /(?<![^\s,;:/()])([^\s,;:/()]+)\s+clinic\b/gi;
+const BEFORE_HOSPITAL = /(?<![^\s,;:/()])[^\s,;:/()]+\s+(?:hospital|medical\s+cent(?:er|re))\b/gi;
+const BEFORE_CLINIC = /(?<![^\s,;:/()])[^\s,;:/()]+\s+clinic\b/gi;
 
 /** Whether a title names another hospital than this one, by the word before "Hospital". */
 export function titleNamesOther(title: string, hospital: HospitalWords): boolean {
@@ -117,10 +135,8 @@ export function titleNamesOtherClinic(title: string, hospital: HospitalWords): b
 }
 
 function namesOtherBy(before: RegExp, title: string, hospital: HospitalWords): boolean {
-  const names = [...title.matchAll(before)].flatMap(([, word = '']) => matchWords(word));
-  const isOther = (word: string) =>
-    isTelling(word) && !WORK_WORDS.has(word) && !isAmong(word, hospital.allWords);
-  return names.some(isOther) && !saysAll(matchWords(title), hospital);
+  const names = (title.match(before) ?? []).flatMap(tellingWords);
+  return names.some((word) => !isOf(hospital, word)) && !saysAll(nameWords(title), hospital);
 }
 
 /**
@@ -145,11 +161,12 @@ function nameInTitle(words: readonly string[]): readonly string[] {
   );
   const before = words.slice(0, Math.max(0, end));
   const isOfName = (word: string) =>
-    /^\p{Lu}/u.test(word) && !matchWords(word).some((each) => WORK_WORDS.has(each));
-  const name = before.slice(before.findLastIndex((word) => !isOfName(word)) + 1);
-  return name.flatMap(matchWords).some(isTelling) ? [...name, words[end] ?? ''] : [];
+    /^\p{Lu}/u.test(word) && !nameWords(word).some((each) => WORK_WORDS.has(each));
+  const start = before.findLastIndex((word) => !isOfName(word)) + 1;
+  const name = words.slice(start, end + 1);
+  return tellingWords(name.join(' ')).length > 0 ? name : [];
 }
 
 function isBesideName(word: string): boolean {
-  return matchWords(word).every((each) => /\d/.test(each) || DEPARTMENTS.has(each));
+  return nameWords(word).every((each) => /\d/.test(each) || DEPARTMENTS.has(each));
 }

@@ -7,6 +7,8 @@ const PINE: DetectionHospital = { id: 'pine', name: 'Pine Ridge Hospital', locat
 const CEDAR: DetectionHospital = { id: 'cedar', name: 'Cedar Clinic', location: 'Fargo, ND' };
 const MERCY: DetectionHospital = { id: 'mercy', name: 'Mercy Hospital' };
 const JOPLIN: DetectionHospital = { id: 'joplin', name: 'Mercy Hospital Joplin' };
+const DULUTH: DetectionHospital = { id: 'duluth', name: 'Duluth Hospital' };
+const SINAI: DetectionHospital = { id: 'sinai', name: 'Mount Sinai Regional Medical Center' };
 
 function told(
   event: { title?: string; location?: string },
@@ -32,6 +34,14 @@ test.each([
   ['Mercy Hospital Labor & Delivery', MERCY, 'mercy'],
   ['Room 4 at Mercy Hospital', MERCY, 'mercy'],
   ['Mercy Hospital Juniper Building', MERCY, 'mercy'],
+  ['Urology Clinic', PINE, undefined],
+  ['Hospital Call Room', PINE, undefined],
+  ['Women’s Center', PINE, undefined],
+  ['Children’s Hospital, Duluth, MN', PINE, 'elsewhere'],
+  ['Lakeview Clinic, Duluth, MN', DULUTH, 'elsewhere'],
+  ['Lakeview Clinic, 4 Pine Ridge Road', PINE, 'elsewhere'],
+  ['Mt. Sinai Hospital', SINAI, 'sinai'],
+  ['MSRMC Hospital', SINAI, undefined],
 ])('the location %j, asked about $name', (location, asked, answer) => {
   expect(told({ location }, asked)).toBe(answer);
 });
@@ -44,6 +54,8 @@ test.each([
   ['Diabetes clinic', undefined],
   ['Hospital shift', undefined],
   ['On call hospital', undefined],
+  ['Extra weekend hospital shift', undefined],
+  ['Children’s Hospital call', 'elsewhere'],
 ])('the title %j, asked about Pine Ridge Hospital', (title, answer) => {
   expect(told({ title }, PINE, [PINE, CEDAR])).toBe(answer);
   // The location speaks first.

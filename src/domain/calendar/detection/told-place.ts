@@ -34,13 +34,15 @@ export function toldPlace(
   return isClinic ? 'elsewhere' : undefined;
 }
 
+const NAMELESS = { words: [], allWords: [], acronym: undefined };
+
 // A block of shifts has few texts, and each letter of an offer asks about them all.
 const readerOf = remembered((hospitals: readonly DetectionHospital[]) =>
   remembered((asked: DetectionHospital) => {
     const others = hospitals.filter(({ id }) => id !== asked.id);
     const all = [...others, asked];
     const alone = [asked];
-    const names = signsOf(asked, placement) ?? { words: [], allWords: [] };
+    const names = signsOf(asked, placement) ?? NAMELESS;
     const place = hospitalPlace(asked);
 
     const sureOf = (event: PlacedEvent): DetectionHospital | undefined => {

@@ -117,6 +117,8 @@ describe('a shift that moves to another hospital', () => {
     expect(placeAfter(CEDAR, { ...atPine, location: 'Agency office' })).toEqual(UNMOVED);
     const sent = { location: PINE, hospitalId: 'pine', userEditedFields: ['hospitalId' as const] };
     expect(placeAfter(CEDAR, sent)).toEqual({ hospitalId: 'pine' });
+    // Without a hospital, it was at the one that isn't stored.
+    expect(placeAfter(CEDAR, { location: 'Lakeview Clinic, Duluth, MN' })).toEqual(atCedar);
   });
 
   it('goes on following the calendar when its hospital came with an assignment', () => {

@@ -86,9 +86,11 @@ export function billedWork(
   if (restOfKnown > 0 && overCents < amountCents && amountCents !== overCents + leftOpenCents) {
     const ahead = open.filter(({ lastDay }) => lastDay > sentOn);
     const paidAhead = firstThatCost(amountCents - overCents, ahead, work, terms);
-    // An advance for the whole assignment names none: if one is called off, it pays the next one.
+    // An advance for the whole assignment names none: if one is called off, it pays the next one. On
+    // the first day, what would pay that day twice is one, and no flight.
     const isBeforeAll = sentOn <= work.assignment.startDate;
-    if (paidAhead) return isBeforeAll ? undefined : [...over, ...paidAhead];
+    if (isBeforeAll && (paidAhead || amountCents >= 2 * overCents)) return undefined;
+    if (paidAhead) return [...over, ...paidAhead];
   }
   const billed = Math.abs(amountCents - overCents) < restOfKnown ? over : known;
   if (billed.length === 0) return undefined;

@@ -123,6 +123,17 @@ test.each<[string, Step[], cents: number | undefined, besideCents?: number]>([
     180_000,
   ],
   [
+    'an advance on the first day, whose shift is known',
+    [entered(['2026-03-01', ...THREE]), billed('2026-03-01', 500_000)],
+    180_000,
+    40_000,
+  ],
+  [
+    'a flight on the first day',
+    [entered(['2026-03-01', ...THREE]), billed('2026-03-01', 221_235)],
+    540_000,
+  ],
+  [
     'an advance that doesn’t cover the last one',
     [billed('2026-03-01', 500_000), entered(THREE)],
     40_000,

@@ -180,8 +180,8 @@ export function describeRotationError(failure: RotationError): string {
     case 'not_cancellable':
       return 'The new code is already in use, so this can only be finished.';
     case 'step_failed': {
-      const comfort =
-        failure.step === 'update' ? 'Your old code still works' : 'Your backups are safe';
+      const isOldInUse = ['upload', 'verify', 'update'].includes(failure.step);
+      const comfort = isOldInUse ? 'Your old code still works' : 'Your backups are safe';
       return `${sentence(failure.message)} ${comfort}; try again to finish.`;
     }
     case 'newer_format':

@@ -1,4 +1,4 @@
-import { PHOTO_ROOT_NAME, photoKey } from '@/domain/receipts/photos/photo-keys';
+import { PHOTO_ROOT_NAME } from '@/domain/receipts/photos/photo-keys';
 import { isSafePhotoKey, storedPhotoKey } from '@/domain/receipts/photos/photo-references';
 import { joinBytes, type Bytes } from '@/platform/bytes';
 import { files } from '@/platform/files';
@@ -25,6 +25,12 @@ export function photoUriForKey(key: string): string {
 }
 
 /**
+ * A path with "..", written in any way, or with an end that the phone leaves away: what stands before
+ * it is then the file.
+ */
+const LEADS_ELSEWHERE = /[?#]|(^|\/|%2f)(\.|%2e){2}($|\/|%2f)/i;
+
+/**
  * This phone's own file for the photo that an address names, whether or not it is there. Records
  * come from backups, imports and the server too: they can name a photo, and never any other file.
  */
@@ -32,8 +38,8 @@ export function ownPhotoUri(uri: string): string | undefined {
   const key = storedPhotoKey(uri);
   if (key !== undefined) return photoUriForKey(key);
   // Old photos may have a name that is no safe key, such as "old scan.jpg".
-  const path = uri.startsWith(PHOTO_FOLDER) ? photoKey(uri) : undefined;
-  return path === undefined || path.split('/').includes('..') ? undefined : uri;
+  const path = uri.startsWith(PHOTO_FOLDER) ? uri.slice(PHOTO_FOLDER.length) : '';
+  return path === '' || LEADS_ELSEWHERE.test(path) ? undefined : uri;
 }
 
 export function isOwnPhoto(uri: string): boolean {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { network } from '@/platform/network';
 import { newRecoverySecret, saveRecoverySecret } from '@/services/backup/recovery-secret';
+import { continueWithoutAccount } from '@/services/session/session';
 import { applyBackupMerge } from '@/store/merges/apply-merge';
 import { useStore } from '@/store/store';
 import { NOW, setClock, startFresh, state } from '@/store/test-store';
@@ -103,6 +104,25 @@ it('syncs with the user’s other phones, in the background once a day where tha
     expect(await runBackgroundSync()).toBe(true);
     expect(backups(), time).toHaveLength(syncs);
   }
+});
+
+it('backs up again once a phone that the server had lost has signed in anew', async () => {
+  await saveRecoverySecret(newRecoverySecret());
+  state().setCloudBackup({ enabled: true, autoSync: true });
+  const account = { userId: 'u', token: 'lost', inboxAddress: 'old@in' };
+  state().setAccount(account);
+  setClock('2028-03-02T16:00:00.000Z');
+  let stop = startAppCycle(() => {});
+  await waitUntil(() => Boolean(state().cloudBackup.failureStreak));
+  stop();
+  expect(state().account).toEqual(account);
+
+  state().setSession(null);
+  continueWithoutAccount();
+  stop = startAppCycle(() => {});
+  await waitUntil(() => Boolean(state().cloudBackup.lastBackupAt));
+  stop();
+  expect(state().account?.token).toBe('token-1');
 });
 
 it('withdraws what recruiters see as soon as another phone’s profile takes its place', async () => {

@@ -1,4 +1,5 @@
 import { MINUTE_MS } from '@/domain/dates/durations';
+import { renewLostAccount } from '@/features/settings/lost-account';
 import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
 import { beginProfileSync, watchPublicProfile } from '@/services/availability/sync-profile';
@@ -30,8 +31,16 @@ let lastFullSync = 0;
 
 const reportTask = (task: string) => reportHandledAs('backgroundTask', { detail: { task } });
 
+/** What the server has refused to a phone that it didn't know is asked for again. */
+async function renewAccount(): Promise<void> {
+  if (!(await renewLostAccount())) return;
+  void syncWithVault({ force: true });
+  beginProfileSync();
+}
+
 /** Each time the app comes to the front: everything, or only what the server says has changed. */
 function syncOnForeground(): void {
+  void renewAccount();
   renewPushChannels();
   void syncWithVault();
   beginProfileSync();

@@ -5,7 +5,7 @@ import { createStandInServer } from '../../../tests/stand-in-server';
 import { createLocalSession } from '../session/session';
 import type { CalendarProvider } from './calendar-provider';
 import { disconnectCalendar } from './leave-calendar';
-import { ensurePushChannels } from './push-channels';
+import { ensurePushChannels, replacePushChannels } from './push-channels';
 import { syncIfCalendarChanged } from './sync-calendar';
 import { TestProvider } from './test-provider';
 
@@ -111,6 +111,17 @@ it('a source that is left meanwhile keeps no channel, at the server neither', as
   expect(state().calendar).toMatchObject({ provider: null, pushChannels: [] });
   expect(google.stopped).toEqual(['channel-1']);
   expect(server.state.channels.size).toBe(0);
+});
+
+it('a new account has channels of its own', async () => {
+  connect({
+    calendars: calendars('work'),
+    pushChannels: [channel('work', 'of-lost-account', NEXT_WEEK)],
+  });
+  await replacePushChannels();
+  await ensurePushChannels();
+  expect(watched()).toEqual([['work', 'channel-1']]);
+  expect(google.stopped).toEqual(['of-lost-account']);
 });
 
 it('a server without room for more channels is asked again only after a reconnect', async () => {

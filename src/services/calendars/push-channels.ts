@@ -10,7 +10,11 @@ import {
   updateSourceConnection,
 } from '@/domain/calendar/connection/source-connections';
 import { DAY_MS } from '@/domain/dates/durations';
-import type { CalendarSourceConnection, PushChannel } from '@/domain/records/calendar-connection';
+import type {
+  CalendarConnection,
+  CalendarSourceConnection,
+  PushChannel,
+} from '@/domain/records/calendar-connection';
 import {
   CalendarPushProviderSchema,
   type CalendarPushProvider,
@@ -197,6 +201,25 @@ export async function stopAllPushChannels(
     ...channels.map(({ channelId: id, resourceId }) => provider?.stopWatch?.({ id, resourceId })),
   ]);
   if (provider) full.delete(provider.id);
+}
+
+/** For a new account: the server has forgotten the channels of the old one. */
+export async function replacePushChannels(): Promise<void> {
+  // A pass that is under way would store some of them again.
+  await running?.catch(() => undefined);
+  const { calendar, setCalendarConnection } = useStore.getState();
+  const sources = sourceConnectionsOf(calendar);
+  const without = (connection: CalendarConnection, { provider }: CalendarSourceConnection) => ({
+    ...connection,
+    ...updateSourceConnection(connection, provider, () => ({ pushChannels: undefined })),
+  });
+  setCalendarConnection(sources.reduce(without, calendar));
+  await Promise.all(
+    sources.map(({ provider, pushChannels }) =>
+      stopAllPushChannels(getProvider(provider), pushChannels),
+    ),
+  );
+  renewPushChannels();
 }
 
 /** For those who don't wait: a channel that is missing only delays the news. */

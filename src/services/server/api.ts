@@ -85,8 +85,13 @@ export const api = {
       body: { address },
     }),
 
-  setAiConsent: (enabled: boolean) =>
-    request('/v1/me/ai-consent', AiConsentResponseSchema, { method: 'PUT', body: { enabled } }),
+  /** With a token, for another account than the device's own. */
+  setAiConsent: (enabled: boolean, token?: string) =>
+    request('/v1/me/ai-consent', AiConsentResponseSchema, {
+      method: 'PUT',
+      body: { enabled },
+      token,
+    }),
 
   setIntakeSummaryEmails: (enabled: boolean) =>
     request('/v1/me/intake-summary-emails', IntakeSummaryEmailsResponseSchema, {

@@ -29,6 +29,8 @@ export type RequestOptions = {
   readonly body?: object;
   /** Whether the server has to know the device, as it does unless told otherwise. */
   readonly auth?: boolean;
+  /** Of the account to speak for, where that isn't the device's own yet. */
+  readonly token?: string;
   readonly headers?: Readonly<Record<string, string>>;
   readonly timeoutMs?: number;
 };
@@ -46,7 +48,7 @@ export async function send(path: string, options: RequestOptions = {}): Promise<
     headers = {},
     timeoutMs = REQUEST_TIMEOUT_MS,
   } = options;
-  const token = auth ? (await ensureAccount()).token : '';
+  const token = options.token ?? (auth ? (await ensureAccount()).token : '');
   // Last, since a demo may begin while the device registers. A registration comes by here as well.
   assertNetworkAllowed();
 
@@ -180,12 +182,16 @@ export async function ensureAccount(): Promise<DeviceRegistrationResponse> {
   return registration;
 }
 
-async function register(): Promise<DeviceRegistrationResponse> {
-  const account = await request('/v1/devices', DeviceRegistrationResponseSchema, {
+/** Has the server make a new account, which nobody uses yet. */
+export const createAccount = (): Promise<DeviceRegistrationResponse> =>
+  request('/v1/devices', DeviceRegistrationResponseSchema, {
     method: 'POST',
     body: {},
     auth: false,
   });
+
+async function register(): Promise<DeviceRegistrationResponse> {
+  const account = await createAccount();
   // A phone that was wiped in the meantime stays so.
   const { session, setAccount } = useStore.getState();
   if (session) setAccount(account);

@@ -12,6 +12,20 @@ export function createLocalSession(signedInAt: string): Session {
   return { userId: 'local-user', email: '', provider: 'local', signedInAt };
 }
 
+/**
+ * Whether the user has signed in, and the server hasn't said since whether it knows this phone. A
+ * sign-in doesn't wait for that, and works without a server.
+ */
+let isAccountUnchecked = false;
+
+export const isAccountCheckDue = () => isAccountUnchecked;
+export const endAccountCheck = () => void (isAccountUnchecked = false);
+
+function begin(session: Session): void {
+  isAccountUnchecked = true;
+  useStore.getState().setSession(session);
+}
+
 /** Null when signed out. */
 export function useSession(): Session | null {
   return useStore((state) => state.session);
@@ -24,9 +38,9 @@ export async function signIn(email: string, password: string): Promise<void> {
 
   const provider = isReviewDemoSignIn(email, password) ? demoAuthProvider : buildProvider;
   if (!provider) throw new Error(AUTH_UNAVAILABLE_MESSAGE);
-  useStore.getState().setSession(await provider.signIn(email, password));
+  begin(await provider.signIn(email, password));
 }
 
 export function continueWithoutAccount(): void {
-  useStore.getState().setSession(createLocalSession(nowIso()));
+  begin(createLocalSession(nowIso()));
 }

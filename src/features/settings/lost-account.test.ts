@@ -1,0 +1,102 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { signOut } from '@/services/session/sign-out';
+import { continueWithoutAccount } from '@/services/session/session';
+import { setClock, startFresh, state } from '@/store/test-store';
+import { useDialogSlot } from '@/ui/feedback/dialog';
+import { pageWith, createStandInServer } from '../../../tests/stand-in-server';
+import { readForwarding } from './email-forwarding';
+import { renewLostAccount } from './lost-account';
+
+vi.mock('@/services/config', async (original) => ({
+  ...(await original<object>()),
+  emailForwardingEnabled: true,
+}));
+
+startFresh();
+
+const ME = 'GET /v1/me';
+let server = createStandInServer();
+const token = () => state().account?.token;
+const dialog = () => useDialogSlot.getState().dialog?.message;
+
+async function signInAnew() {
+  await signOut();
+  continueWithoutAccount();
+}
+
+/** A phone with an account, and a user who has agreed to AI reading. */
+beforeEach(async () => {
+  server = createStandInServer();
+  vi.stubGlobal('fetch', server.fetch);
+  useDialogSlot.setState({ dialog: null });
+  continueWithoutAccount();
+  await renewLostAccount();
+  await readForwarding();
+  state().setAiConsent(true);
+  state().setTrustedSenders(['uber.com']);
+  expect(token()).toBe('token-1');
+});
+
+test('a phone that the server has lost gets a new account with the next sign-in', async () => {
+  server.state.me = { ...server.state.me, inboxAddress: 'new@in.velno.example' };
+  server.state.tokens.clear();
+  // Whoever hasn't signed in may yet be known again.
+  expect(await renewLostAccount()).toBe(false);
+  expect(token()).toBe('token-1');
+
+  await signInAnew();
+  const renewed = renewLostAccount();
+  // The settings screen asks for them meanwhile.
+  const read = readForwarding();
+  expect(await renewed).toBe(true);
+  await read;
+  expect(token()).toBe('token-2');
+  expect(dialog()).toContain('forward them to new@in.velno.example');
+  expect([state().aiConsent, server.state.me.aiConsent]).toEqual([true, true]);
+  expect(state().trustedSenders).toEqual([]);
+});
+
+test.each([
+  ['a 401 of some proxy', { status: 401 }],
+  ['the page of a guest Wi-Fi', pageWith(401)],
+  ['a fault', { status: 500 }],
+] as const)('%s costs nobody the account, and the check is still to come', async (_name, answer) => {
+  await signInAnew();
+  server.breakRoute(ME, answer);
+  expect(await renewLostAccount()).toBe(false);
+  server.mendRoutes();
+  server.state.tokens.clear();
+  expect(await renewLostAccount()).toBe(true);
+});
+
+test('an account that is known, or that can’t be replaced now, stays', async () => {
+  await signInAnew();
+  expect(await renewLostAccount()).toBe(false);
+  server.state.tokens.clear();
+  expect(await renewLostAccount()).toBe(false);
+
+  await signInAnew();
+  server.breakRoute('PUT /v1/me/ai-consent', 'drops');
+  expect(await renewLostAccount()).toBe(false);
+  expect([token(), state().aiConsent]).toEqual(['token-1', true]);
+  server.mendRoutes();
+  expect(await renewLostAccount()).toBe(true);
+  expect(server.state.me.aiConsent).toBe(true);
+});
+
+test('a copy of the profile that nobody can withdraw keeps the withdrawal open', async () => {
+  const { retryPendingUnpublish, unpublishProfile } = await import(
+    '@/services/availability/withdraw-profile'
+  );
+  const publishedAt = '2026-03-01T12:00:00.000Z';
+  setClock(publishedAt);
+  state().setAvailabilityProfile({ visibility: 'anonymous', publishedAt });
+  server.state.tokens.clear();
+  await signInAnew();
+  await renewLostAccount();
+  expect(await unpublishProfile()).toEqual({ ok: true });
+  expect(state().availabilityProfile).toMatchObject({ visibility: 'off', deletePending: true });
+  setClock('2026-03-15T12:00:00.000Z');
+  await retryPendingUnpublish();
+  expect(state().availabilityProfile).not.toHaveProperty('deletePending');
+});

@@ -6,6 +6,7 @@ import {
   firstProperty,
   listOf,
   MAX_TEXT_LENGTH,
+  parameter,
   rawValue,
   textOf,
   type IcsComponent,
@@ -58,6 +59,17 @@ export function readFeedEntry(component: IcsComponent, reader: TimeReader): Feed
     (!replacedProperty || replaces !== undefined);
   const length = start && isNamed && lengthOf(component, start, reader);
   return length && isPossible(length) ? { ...entry, start, length } : entry;
+}
+
+/**
+ * What a time may mean that a series names. Beside a start without a zone, some programs write the
+ * clock's time with a "Z" all the same.
+ */
+export function readingsIn({ component, start }: FeedEntry): (time: FeedTime) => FeedTime[] {
+  const startProperty = firstProperty(component, 'DTSTART');
+  const hasZone = !start || start.zone === UTC || !startProperty || parameter(startProperty, 'TZID');
+  return (time) =>
+    hasZone || time.zone !== UTC ? [time] : [time, { ...time, zone: start.zone }];
 }
 
 export function isReadable(entry: FeedEntry | FeedEvent): entry is FeedEvent {

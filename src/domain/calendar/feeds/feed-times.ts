@@ -57,6 +57,13 @@ export function instantOf({ wall, zone }: Pick<FeedTime, 'wall' | 'zone'>): numb
   return wallClockToInstant(wall, zone.offsetAt);
 }
 
+/** What clocks show at a time in another zone. */
+export function wallIn(time: FeedTime, zone: FeedZone): number {
+  if (time.zone === zone) return time.wall;
+  const instant = instantOf(time);
+  return instant + zone.offsetAt(instant);
+}
+
 /**
  * Gives a time that belongs to a series the form of its start. Some programs name an occurrence
  * with hours by its day alone, or a whole day by its midnight.

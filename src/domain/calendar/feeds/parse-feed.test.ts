@@ -293,6 +293,21 @@ test.each([
   expect(found.join(' ')).toBe(days);
 });
 
+test.each(['20250304T190000', '20250304T190000Z', '20250305T010000Z', '20250304'])(
+  'a series without a zone in which another event takes the place of %s',
+  (replaced) => {
+    const text = calendar(
+      event('UID:s', 'DTSTART:20250304T210000', 'DURATION:PT8H', `RECURRENCE-ID:${replaced}`),
+      event('UID:s', 'DTSTART:20250303T190000', 'DURATION:PT8H', 'RRULE:FREQ=DAILY;COUNT=2'),
+    );
+    const found = parse(text).events.map(({ externalId, clock }) => [externalId, clock?.start]);
+    expect(found).toEqual([
+      ['s#2025-03-04T19:00:00', '2025-03-04T21:00:00'],
+      ['s#2025-03-03T19:00:00', '2025-03-03T19:00:00'],
+    ]);
+  },
+);
+
 test('a period that a series lists has its own length, also at the edge of the window', () => {
   const periods = (...listed: string[]) =>
     inShort(

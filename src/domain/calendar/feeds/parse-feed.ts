@@ -12,12 +12,13 @@ import { parseComponents, textOf, type IcsComponent } from './components';
 import {
   isReadable,
   readFeedEntry,
+  readingsIn,
   writtenFields,
   type FeedEntry,
   type FeedEvent,
 } from './feed-event';
 import { looksLikeICalendar } from './feed-text';
-import { instantOf, timeInSeries, type FeedTime, type ListedTime } from './feed-times';
+import { instantOf, timeInSeries, wallIn, type FeedTime, type ListedTime } from './feed-times';
 import { timeReaders, type TimeReader } from './feed-zones';
 import { visitSeries, type SeriesLimits } from './series';
 import { callsOff, type UnreadableEntry } from './unreadable-entries';
@@ -101,24 +102,26 @@ export function parseIcsFeed(
 }
 
 function collectCalendar(calendar: IcsComponent, reader: TimeReader, reading: Reading): void {
-  const entries = calendar.components
+  const written = calendar.components
     .filter(({ name }) => name === 'VEVENT')
     .map((component) => readFeedEntry(component, reader));
 
   // An event may stand before the series in which it replaces an occurrence.
-  const seriesStarts = new Map<string, FeedTime>();
+  const series = new Map(
+    written.filter(({ repeats, start }) => repeats && start).map((entry) => [entry.uid, entry]),
+  );
+  const entries = written.map((entry) => inSeries(entry, series.get(entry.uid)));
   const replaced = new Map<string, FeedTime[]>();
   const singles = new Map<string, number>();
-  for (const { uid, start, repeats, replaces } of entries) {
+  for (const { uid, repeats, replaces } of entries) {
     if (replaces) appendTo(replaced, uid, replaces);
     else if (!repeats) singles.set(uid, (singles.get(uid) ?? 0) + 1);
-    else if (start) seriesStarts.set(uid, start);
   }
 
   for (const entry of entries) {
     if (reading.events.length > MAX_EVENTS) return;
     const { uid, replaces } = entry;
-    const id = replaces ? `${uid}#${occurrenceKey(replaces, seriesStarts.get(uid))}` : uid;
+    const id = replaces ? `${uid}#${occurrenceKey(replaces, series.get(uid)?.start)}` : uid;
     if (!isReadable(entry)) {
       passOver(entry, id, reading);
     } else if (entry.repeats) {
@@ -132,6 +135,16 @@ function collectCalendar(calendar: IcsComponent, reader: TimeReader, reading: Re
       emit(entry, entry.start, isOneOfMany ? `${uid}#${occurrenceKey(entry.start)}` : id, reading);
     }
   }
+}
+
+/** Where the time of the replaced occurrence can be read in two ways, as the series has it. */
+function inSeries(entry: FeedEntry, series: FeedEntry | undefined): FeedEntry {
+  const start = series?.start;
+  const readings = start && entry.replaces ? readingsIn(series)(entry.replaces) : [];
+  if (!start || readings.length < 2) return entry;
+  const timeOfDay = (time: FeedTime) => wallIn(time, start.zone) % DAY_MS;
+  const meant = readings.find((time) => timeOfDay(time) === timeOfDay(start));
+  return meant ? { ...entry, replaces: meant } : entry;
 }
 
 function passOver(entry: FeedEntry, id: string, { fromMs, toMs, unreadable }: Reading): void {
@@ -149,10 +162,7 @@ function passOver(entry: FeedEntry, id: string, { fromMs, toMs, unreadable }: Re
 function occurrenceKey(written: FeedTime, series: FeedTime = written): string {
   const time = timeInSeries(written, series);
   if (time.isDate) return isoOf(time.wall).slice(0, 10);
-  const instant = instantOf(time);
-  if (!series.zone.isPhones) return isoOf(instant);
-  const wall = time.zone === series.zone ? time.wall : instant + series.zone.offsetAt(instant);
-  return clockText(wall);
+  return series.zone.isPhones ? clockText(wallIn(time, series.zone)) : isoOf(instantOf(time));
 }
 
 function clockText(wall: number): string {

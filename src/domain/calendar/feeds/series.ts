@@ -1,13 +1,12 @@
 import { DAY_MS } from '../../dates/durations';
 import { appendTo } from '../../values/append-to';
 import { remembered } from '../../values/remembered';
-import { allProperties, firstProperty, parameter, rawValue } from './components';
-import type { FeedEvent } from './feed-event';
+import { allProperties, rawValue } from './components';
+import { readingsIn, type FeedEvent } from './feed-event';
 import {
   instantOf,
   readTime,
   timeInSeries,
-  UTC,
   type EventLength,
   type FeedTime,
   type ListedTime,
@@ -78,13 +77,9 @@ export function visitSeries(
   return isCutShort || budget.steps < 0 ? 'cut_short' : 'complete';
 }
 
-function readSeries({ component, start }: FeedEvent, reader: TimeReader): Series | undefined {
-  // Beside a start without a zone, some programs write the clock's time with a "Z" all the same.
-  const startProperty = firstProperty(component, 'DTSTART');
-  const isClock = start.zone !== UTC && startProperty && !parameter(startProperty, 'TZID');
-  const readings = (time: FeedTime): FeedTime[] =>
-    isClock && time.zone === UTC ? [time, { ...time, zone: start.zone }] : [time];
-
+function readSeries(event: FeedEvent, reader: TimeReader): Series | undefined {
+  const { component, start } = event;
+  const readings = readingsIn(event);
   const rules = allProperties(component, 'RRULE').map((property) => {
     const rule = parseRecurrenceRule(rawValue(property));
     if (rule?.until === undefined) return rule && { rule, untils: [] };

@@ -23,7 +23,7 @@ th.n, td.n { text-align: right; }
 .total tr:last-child td { font-weight: bold; }
 .dense h2 { margin-top: 16px; }
 .dense table { margin-top: 8px; }
-.dense th, .dense td { padding: 3px 6px; }
+.dense th, .dense td { padding: 2px 6px; }
 .contents { columns: 2; }
 .ended > table > * > tr:nth-last-child(-n+3) { break-after: avoid; page-break-after: avoid; }
 .end > td { padding: 0; border: none; overflow-wrap: anywhere; }
@@ -37,7 +37,7 @@ tr { break-inside: avoid; page-break-inside: avoid; }
 .att, .brk { break-before: page; page-break-before: always; }
 .att img { width: 100%; height: 900px; object-fit: contain; object-position: 0 0; }
 .from { margin: 0 0 4px; }
-.pay { margin-top: 24px; padding: 12px; border: 1px solid #ddd; break-inside: avoid; page-break-inside: avoid; }
+.pay { margin-top: 24px; padding: 12px; border: 1px solid #ddd; break-inside: avoid; page-break-inside: avoid; break-before: avoid; page-break-before: avoid; }
 .brand { margin: 0 0 20px; padding-bottom: 12px; border-bottom: 1px solid #ddd; -webkit-print-color-adjust: exact; print-color-adjust: exact; }
 .brand svg { display: block; width: auto; height: 22px; }
 `;

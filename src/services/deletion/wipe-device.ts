@@ -26,9 +26,13 @@ async function clearCache(): Promise<void> {
 }
 
 async function clearPlainValues(): Promise<void> {
-  // First, or the next report would write the old ones back.
-  await clearReportQueue();
-  await keyValue.clear();
+  try {
+    // First, or the next report would write the old ones back.
+    await clearReportQueue();
+  } finally {
+    // Whatever fails: with the note of this wipe, the next start would delete what was entered since.
+    await keyValue.clear();
+  }
 }
 
 /** In this order. Reports name a step by its number, which therefore stays its own. */

@@ -4,6 +4,7 @@ import { addDays, isWithin } from '../dates/calendar-days';
 import { assignmentOf, local, shiftOf } from '../shifts/test-records';
 import { approvedTimesheetOf, lineOf } from '../timesheets/test-records';
 import type { DateKey } from '../values/date-key';
+import { findById } from '../values/find-by-id';
 import type { AssignmentWork } from './assignment-work';
 import { openBesideCents, proposedInvoiceCents, withBilledWork } from './invoice-amount';
 import { invoiceDocumentLines } from './invoice-document';
@@ -59,6 +60,7 @@ class Book {
       () => this.bill(random),
       () => this.bill(random),
       () => this.withdraw(random),
+      () => this.correct(random),
       () => this.raise(),
     ];
     this.today = addDays(this.today, random.below(3));
@@ -228,6 +230,23 @@ class Book {
     const { invoices = [] } = this.work.assignment;
     this.changeAssignment({ invoices: invoices.filter((invoice) => invoice.id !== id) });
     this.log.push(`${this.today}: ${id} deleted`);
+  }
+
+  /** Asks for all that an invoice's shifts come to by now, or for a part of it. */
+  private correct(random: Random): void {
+    // What it leaves open may have been asked for by another one.
+    if (this.hasAskedForAdded()) return;
+    const asked = random.pick(this.asked.filter(({ days }) => days.size > 0));
+    const worth = asked ? this.worthOf([...asked.days], asked.rateCents) : 0;
+    if (!asked || worth === 0) return;
+    const { invoices = [] } = this.work.assignment;
+    const stored = findById(invoices, asked.id)!;
+    const cents = Math.round(worth / (1 + random.below(3)));
+    const saved = withBilledWork(this.work, { ...stored, amountCents: cents });
+    this.changeAssignment({ invoices: invoices.map((each) => (each === stored ? saved : each)) });
+    const days = new Set(invoiceWork(this.work, saved).map(({ lastDay }) => lastDay));
+    this.asked = this.asked.map((each) => (each === asked ? { ...asked, cents, days } : each));
+    this.log.push(`${this.today}: ${asked.id} corrected to ${cents}, ${[...days].join()}`);
   }
 
   private raise(): void {

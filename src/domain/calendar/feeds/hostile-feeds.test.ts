@@ -92,6 +92,7 @@ test.each([
   ['names one day a million times', 1, `FREQ=YEARLY;BYDAY=${'MO,'.repeat(1_500_000)}MO`, false],
   ['names one month', 1, `FREQ=YEARLY;BYMONTH=${'1,'.repeat(2_000_000)}1`, false],
   ['names one day of the month', 1, `FREQ=YEARLY;BYMONTHDAY=${'1,'.repeat(2_000_000)}1`, false],
+  ['is there 170,000 times', 1, many(170_000, () => 'FREQ=YEARLY;BYDAY=MO').join('\nRRULE:'), true],
   ['picks one of 72 times a day', 5_000, `BYHOUR=${HOURS};BYMINUTE=0,20,40;BYSETPOS=1`, true],
   ['has 72 times a day', 5_000, `BYHOUR=${HOURS};BYMINUTE=0,20,40`, true],
 ])('a rule that %s', (_what, count, rule, truncated) => {

@@ -19,7 +19,7 @@ export function visitOccurrences(
   budget: StepBudget,
   visit: (wall: number) => boolean,
 ): void {
-  if (start > last || !visit(start)) return;
+  if (budget.steps < 0 || start > last || !visit(start)) return;
   const periodAt = periodsOf(rule, start);
   let left = (rule.count ?? Infinity) - 1;
   const goesOn = (wall: number) => {

@@ -64,12 +64,12 @@ function isPresent(value: unknown): boolean {
   return value !== undefined && value !== null;
 }
 
-/**
- * The moment after a time, for what a merge changes: it counts as newer than the versions that it was
- * made of, and as older than whatever the user did since.
- */
-export function justAfter(time: unknown): Timestamp {
-  return timestampAfter(timeOf(time), toTimestamp(new Date(0)));
+/** A time that makes what is joined newer than all it was joined of, by as little as can be. */
+export function justAfter(...times: readonly unknown[]): Timestamp | undefined {
+  const lastMs = Math.max(...times.map(timeOf));
+  return lastMs === Number.NEGATIVE_INFINITY
+    ? undefined
+    : timestampAfter(lastMs, toTimestamp(new Date(0)));
 }
 
 /** The milliseconds of a timestamp; -Infinity for whatever is none. */

@@ -11,10 +11,10 @@ import {
   type Snapshot,
   type SnapshotRecord,
 } from '../values/snapshot';
-import { timeOf } from './edit-times';
+import { justAfter, timeOf } from './edit-times';
 import { joinedInvoice } from './joined-invoices';
 import type { MergeRule } from './merge-rules';
-import { justAfter, partEditedAt, PLACE } from './record-parts';
+import { partEditedAt, PLACE } from './record-parts';
 
 // Of two versions of a record, the one edited last stays. But not all that is in a record was
 // entered with that edit: an invoice that was added on another phone must not go with the rest.

@@ -73,10 +73,11 @@ export function mergeCollection(
     const order = edits === 0 ? compareUpdates(record, known) : edits;
     const [arriving, own] = withLaterParts(record, known, rule);
     const isConflict = order === 0 && disagree(arriving, own, rule);
+    const latest = order || compareUpdates(arriving, own);
     const isIncoming =
-      (order || compareUpdates(arriving, own)) === 0
+      latest === 0
         ? ties.favoursIncoming(withoutTimes(arriving), withoutTimes(own), rule)
-        : (order || compareUpdates(arriving, own)) > 0;
+        : latest > 0;
     const [staying, other] = isIncoming ? [arriving, own] : [own, arriving];
     const complete =
       order !== 0 || isConflict

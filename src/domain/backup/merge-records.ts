@@ -1,4 +1,5 @@
 import { calendarKindOf } from '../calendar/providers/calendar-kinds';
+import { identityOf } from '../records/calendar-event';
 import type { SyncDeletions } from '../records/cloud-backup-settings';
 import { appendTo } from '../values/append-to';
 import {
@@ -65,7 +66,7 @@ export function mergeRecords(current: Snapshot, incoming: Snapshot, ties: TieRul
   state.assignments = withDepositsSpentOnce(current, incoming, state);
   state.deposits = withoutGoneInvoices(state);
   Object.assign(state, withoutConsumedDrafts(state));
-  state.candidates = withArrivedShifts(incoming, state);
+  state.candidates = withArrivedShifts(current, incoming, state);
   return { state, deletions, keptBoth };
 }
 
@@ -103,7 +104,7 @@ function withoutConsumedDrafts(state: Snapshot): Snapshot {
  * name, the schedule has made it anew since: then it goes, and the next calendar run finds its shift
  * for it. Otherwise the shift would only know the event that is gone, and be called off.
  */
-function withArrivedShifts(incoming: Snapshot, merged: Snapshot): Records {
+function withArrivedShifts(current: Snapshot, incoming: Snapshot, merged: Snapshot): Records {
   const candidates = recordsOf(merged, 'candidates');
   if (!candidates.some(({ status }) => status === 'pending')) return candidates;
   const shifts = recordsOf(merged, 'shifts').filter(({ source }) => source !== 'manual');
@@ -117,6 +118,7 @@ function withArrivedShifts(incoming: Snapshot, merged: Snapshot): Records {
     const { externalId, source: provider } = shift;
     appendTo(taken, looksOf(shift), { externalId, provider });
   }
+  const isHere = eventSearch(current);
   return candidates.flatMap((candidate): SnapshotRecord[] => {
     const { externalId, provider, ...event } = objectOf(candidate.event);
     const arrived = candidate.status === 'pending' && taken.get(looksOf(event));
@@ -125,7 +127,16 @@ function withArrivedShifts(incoming: Snapshot, merged: Snapshot): Records {
     const isMadeAnew =
       !calendarKindOf(provider)?.hasLocalIds &&
       inSource.length > 0 &&
-      inSource.every((other) => other.externalId !== externalId);
+      inSource.every((other) => other.externalId !== externalId && !isHere(other));
     return isMadeAnew ? [] : [{ ...candidate, status: 'accepted' }];
   });
+}
+
+/** Tells the events that a phone has found in its calendars and not missed since. */
+function eventSearch(snapshot: Snapshot): (event: Snapshot) => boolean {
+  const nameOf = ({ externalId, provider }: Snapshot) =>
+    identityOf(String(provider), String(externalId));
+  const found = recordsOf(snapshot, 'candidates').filter(({ status }) => status !== 'removed');
+  const names = new Set(found.map(({ event }) => nameOf(objectOf(event))));
+  return (event) => names.has(nameOf(event));
 }

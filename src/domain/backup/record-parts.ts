@@ -1,7 +1,7 @@
 import { isSame } from '../values/is-same';
 import { isDeleted, listOf, objectOf, type SnapshotRecord } from '../values/snapshot';
-import { toTimestamp, type Timestamp } from '../values/timestamp';
-import { compareTimes, timeOf } from './edit-times';
+import type { Timestamp } from '../values/timestamp';
+import { compareTimes, justAfter, timeOf } from './edit-times';
 import type { MergeRule } from './merge-rules';
 
 // What is changed in a record on one phone must take nothing back that was changed in it on another.
@@ -148,12 +148,6 @@ function withPartsOf(
   return withTimes(record, rule, (part) =>
     partEditedAt(taken.includes(part) ? other : own, part, rule),
   );
-}
-
-/** A time that makes a joined version newer than both, by as little as can be. */
-export function justAfter(first: unknown, second: unknown): unknown {
-  const lastMs = Math.max(timeOf(first), timeOf(second));
-  return lastMs > 0 ? toTimestamp(new Date(lastMs + 1)) : first;
 }
 
 /** The record with the times of its parts, where those differ from that of its last edit. */

@@ -28,7 +28,7 @@ export function withoutReplacedHospitals(own: Snapshot, incoming: Snapshot): Sna
   if (newIds.size === 0) return own;
   const hospitals = recordsOf(own, 'hospitals').map((hospital) =>
     newIds.has(hospital.id)
-      ? tombstone(hospital, justAfter(hospital.userEditedAt), mergeHospitals)
+      ? tombstone(hospital, justAfter(hospital.userEditedAt)!, mergeHospitals)
       : hospital,
   );
   const others = BACKUP_COLLECTION_KEYS.filter(

@@ -80,15 +80,14 @@ export function withLaterSet(parts: SettingParts, own: Edited, other: Edited): E
   }
   const latest = (first: Timestamp | undefined, second: Timestamp | undefined) =>
     timeOf(second) > timeOf(first) ? second : first;
-  const lastStamp = latest(own.stamp, other.stamp);
-  const stamp = lastStamp && justAfter(lastStamp);
+  const stamp = justAfter(own.stamp, other.stamp);
   const timeOfPart = (name: string) => (taken.has(name) ? readOther : read).part(name);
   const joined = withTimes(value, names, timeOfPart, groups, (group) => {
     const members = [...names].filter((name) => groupOf(name) === group);
     const isWhole = members.every((name) => !taken.has(name));
-    const last = latest(read.group(group), readOther.group(group));
+    const [at, otherAt] = [read.group(group), readOther.group(group)];
     return {
-      at: group === '' ? stamp : isWhole ? (read.group(group) ?? last) : last && justAfter(last),
+      at: group === '' ? stamp : isWhole ? (at ?? otherAt) : justAfter(at, otherAt),
       others: latest(read.others(group), readOther.others(group)),
     };
   });

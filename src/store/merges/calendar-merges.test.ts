@@ -157,6 +157,21 @@ describe('phones that read calendars', () => {
     });
   });
 
+  it('ask nothing more of two events at one time once one of them is a shift', () => {
+    const calendar = { provider: 'google', calendarId: 'work' } as const;
+    const shown = ['e1', 'e2'].map((id) =>
+      eventOf({ externalId: id, iCalUID: id, start: at(7, 20), end: at(19, 20) }),
+    );
+    inBothOrders((syncAt, a, b) => {
+      for (const phone of [a, b]) phone.read(at(1), calendar, shown);
+      a.at(at(2), (store) => store.acceptCandidates([store.candidates[0]!.id]));
+      syncAt(3);
+      b.read(at(4), calendar, shown);
+      expect(b.state.candidates.filter(waits)).toEqual([]);
+      expect(b.state.shifts.filter(isStanding)).toHaveLength(1);
+    });
+  });
+
   it('keep the assignment that one of them chose on accepting, unless the user took it away', () => {
     const calendar = { provider: 'google', calendarId: 'work' } as const;
     const shown = eventOf({ externalId: 'e1', start: at(7, 20), end: at(19, 20) });

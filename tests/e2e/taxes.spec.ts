@@ -270,6 +270,27 @@ test('a net profit of one’s own may be a loss, and is of one year', async ({ p
   await expect(field(page, 'Marginal tax rate (federal + state, %)')).toHaveValue('35');
 });
 
+test('what is typed for one year is stored for it alone, beside what held for all', async ({
+  page,
+}) => {
+  const before = { ageAtYearEnd: 45, otherDeferralsCents: 100_000 };
+  await open(page, '/retirement?year=2027', (state) => ({ ...state, retirementInputs: before }));
+  await field(page, "Deferrals to a W-2 job's 401(k) in 2027").fill('10000');
+  await page.getByRole('tab', { name: '2026' }).dispatchEvent('click');
+  await expect(field(page, "Deferrals to a W-2 job's 401(k) in 2026")).toHaveValue('1000.00');
+  await field(page, 'Age on Dec 31, 2026').fill('');
+  await page.getByRole('tab', { name: '2027' }).dispatchEvent('click');
+  await expect(field(page, 'Age on Dec 31, 2027')).toHaveValue('');
+  await expect(field(page, "Deferrals to a W-2 job's 401(k) in 2027")).toHaveValue('10000.00');
+  await expect
+    .poll(async () => (await storedState(page)).retirementInputs)
+    .toMatchObject({
+      ...before,
+      birthYear: null,
+      figuresByYear: { 2027: { otherDeferralsCents: 1_000_000 } },
+    });
+});
+
 test('a figure that can’t be read is not lost without a word', async ({ page }) => {
   await open(page, '/tax-summary');
   await button(page, /^Retirement contributions/).click();

@@ -79,8 +79,10 @@ type YearPickerProps = {
 };
 
 export function YearPicker({ years, value, onChange }: YearPickerProps) {
-  // The one that is shown stays: its last record may go meanwhile, and so may the year itself.
-  const offered = years.includes(value) ? years : [...years, value].sort((a, b) => b - a);
+  // The one that is shown stays: its last record may go meanwhile, and so may the year itself. And
+  // there is a way back to the one that a reminder opened, also when nothing is known of it.
+  const [first] = useState(value);
+  const offered = [...new Set([...years, first, value])].sort((a, b) => b - a);
   const options = offered.map((year) => ({ value: year, label: String(year) }));
   if (options.length <= FEW_YEARS) {
     return (

@@ -46,7 +46,9 @@ const WORK_WORDS = new Set([
   ...'cover covering extra first last med my our work working'.split(' '),
 ]);
 
-const PART_ENDS = /[,;\r\n]|\s@\s|\s[-\u2013\u2014]\s|\bat\b/i;
+// "Mercy Hospital 12 Elm Street" has no comma before its street.
+const PART_ENDS =
+  /[,;|\r\n]|\s@\s|\s[-\u2013\u2014]\s|\bat\b|(?<=\b(?:hospital|clinic|center|centre|health)\s)(?=\d)/i;
 const STREET =
   /^\s*\d+\w?\s+[a-z]|\b(?:ave|avenue|blvd|boulevard|circle|court|dr|drive|highway|hwy|lane|ln|parkway|pkwy|plaza|rd|road|st|street|way)\.?\s*$/i;
 

@@ -250,6 +250,7 @@ describe('mergeSnapshots', () => {
       ['two of that name come in', [stored, { ...stored, id: 'other' }]],
       ['it was changed since', [stored], { userEditedAt: '2026-03-01T14:00:00.000Z' }],
       ['it lies elsewhere', [stored], { location: 'Fort Smith, AR' }],
+      ['its work would be priced anew', [stored], { pay: { unit: 'hour', rateCents: 22_000 } }],
       ['the other is only a tombstone', [{ ...stored, deletedAt: LATER }]],
     ])('stays when %s', (_case, hospitals, change = {}) => {
       const { state } = merge({ hospitals }, { ...own, hospitals: [{ ...typed, ...change }] });

@@ -135,17 +135,27 @@ describe('promoteStoredPassthrough', () => {
     });
   });
 
-  it('replaces a setting of this phone only by a later edit', () => {
+  it('replaces a setting of this phone only by a later edit, unless nobody chose it', () => {
     const carried = {
-      keys: { taxHome: { state: 'NM' }, taxOptions: { mealMethod: 'actual' }, calendarAutoAdd: 1 },
+      keys: {
+        taxHome: { state: 'NM' },
+        taxOptions: { mealMethod: 'actual' },
+        calendarAutoAdd: 1,
+        homeCurrency: 'CAD',
+      },
       stamps: { taxHome: LATER },
     };
-    const state = storeWith(carried, { taxHome: { state: 'TX' }, calendarAutoAdd: 2 });
+    const state = storeWith(carried, {
+      taxHome: { state: 'TX' },
+      calendarAutoAdd: 2,
+      homeCurrency: 'USD',
+    });
     const promoted = promoteStoredPassthrough(state, parse);
     expect(promoted).toMatchObject({
       taxHome: { state: 'NM' },
       taxOptions: { mealMethod: 'actual' },
       calendarAutoAdd: 2,
+      homeCurrency: 'CAD',
       settingStamps: { taxHome: LATER },
     });
     expect(promoted.cloudBackup.passthrough).toEqual({

@@ -13,7 +13,7 @@ import {
   type StateParser,
 } from './passthrough';
 import { keepReferencedPhotos, withPassthroughPhotos } from './passthrough-photos';
-import { joinStampedSettings, SETTING_STAMPS_KEY } from './setting-stamps';
+import { isSettingChosen, joinStampedSettings, SETTING_STAMPS_KEY } from './setting-stamps';
 
 /** Parts a passthrough into what this version can read by now and what still has to wait. */
 export function splitPassthrough(
@@ -42,7 +42,7 @@ export function splitPassthrough(
   return { state, passthrough: withPassthroughPhotos(remaining, passthrough.photos ?? []) };
 }
 
-/** The settings that this phone keeps as they are, unless an edit stamp decides otherwise. */
+/** The settings that this phone keeps once they are set, unless an edit stamp decides otherwise. */
 const PROMOTABLE_SETTINGS: readonly string[] = [...BACKUP_SETTINGS, ...BACKUP_LOCAL_SETTINGS];
 
 /**
@@ -76,7 +76,9 @@ export function promotePassthrough(
   const merged = joinSnapshots(current, readable);
   const joined = joinStampedSettings(current, readable);
   const staysHere = (key: string) =>
-    PROMOTABLE_SETTINGS.includes(key) && joined[key] === undefined && state[key] !== undefined;
+    PROMOTABLE_SETTINGS.includes(key) &&
+    joined[key] === undefined &&
+    isSettingChosen(key, state);
 
   const patch: Record<string, unknown> = {};
   for (const key of readableKeys) {

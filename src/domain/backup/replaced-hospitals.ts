@@ -1,6 +1,7 @@
 import { differentPlaces, hospitalPlace } from '../places/city-and-state';
 import type { Hospital } from '../records/hospital';
 import { foldText } from '../text/fold-text';
+import { isSame } from '../values/is-same';
 import {
   isDeleted,
   isSnapshotRecord,
@@ -58,11 +59,20 @@ function replacedHospitals(own: Snapshot, incoming: Snapshot): NewIds {
       another === undefined &&
       !known.some(({ id }) => id === namesake.id) &&
       !isSyncDeleted(deletions, 'hospitals', namesake);
-    if (isNew && !differentPlaces(placeOf(hospital), placeOf(namesake))) {
-      newIds.set(hospital.id, namesake.id);
-    }
+    if (isNew && !contradicts(hospital, namesake)) newIds.set(hospital.id, namesake.id);
   }
   return newIds;
+}
+
+/** The first steps ask for neither pay nor agency, by which work is priced and billed. */
+const TERMS = ['agency', 'pay'];
+
+/** Whether a hospital says that it is another one, or has terms that would be lost. */
+function contradicts(hospital: SnapshotRecord, other: SnapshotRecord): boolean {
+  return (
+    differentPlaces(placeOf(hospital), placeOf(other)) ||
+    TERMS.some((field) => hospital[field] !== undefined && !isSame(hospital[field], other[field]))
+  );
 }
 
 function nameOf({ name }: SnapshotRecord): string {

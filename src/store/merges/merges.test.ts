@@ -370,3 +370,25 @@ describe('settings', () => {
     expect(b.state.filterRules.includeKeywords).toEqual(['locum']);
   });
 });
+
+test('a hospital of the first steps stands once after a restore, also on the other phone', () => {
+  const [old, phone] = [new Phone(), new Phone()];
+  const hospitalId = old.at(at(1), (store) => store.saveHospital({ name: 'Mercy', agency: 'Acme' }));
+  old.at(at(1), (store) => store.saveAssignment({ ...block, hospitalId }));
+  const typed = phone.at(at(3), (store) => store.saveHospital({ name: 'Mercy' }));
+  const assignmentId = phone.at(at(4), (store) =>
+    store.saveAssignment({ ...block, hospitalId: typed, title: 'New' }),
+  );
+  phone.at(at(4), (store) => store.saveShift({ ...night, assignmentId, hospitalId: typed }));
+  phone.restore(at(5), old.backup());
+  old.sync(at(6), phone.backup());
+  phone.sync(at(7), old.backup());
+  for (const { state } of [old, phone]) {
+    expect(state.hospitals).toMatchObject([{ id: hospitalId, agency: 'Acme' }]);
+    expect(state.assignments.map((assignment) => assignment.hospitalId)).toEqual([
+      hospitalId,
+      hospitalId,
+    ]);
+    expect(state.shifts).toMatchObject([{ assignmentId, hospitalId }]);
+  }
+});

@@ -39,3 +39,23 @@ test.each<[string, Partial<Deposit> | undefined, boolean, string, string | undef
   const alerts = overdueInvoiceEvents(records, [], TODAY);
   expect(alerts.find((alert) => alert.key.includes('late'))?.body).toBe(told);
 });
+
+test('of several weeks of the same pay, each needs a deposit of its own', () => {
+  const weeks = ['2026-03-13', '2026-03-20', '2026-03-27'].map((dueOn, at) =>
+    invoiceOf(`week ${at}`, { sentOn: '2026-03-06', dueOn }),
+  );
+  const records = {
+    assignments: [assignmentOf('a', { invoices: weeks })],
+    hospitals: [],
+    deposits: ['2026-03-18', '2026-03-25'].map((date) => depositOf(date, { date })),
+    invoiceContacts: weeks.map(({ id }) => ({ invoiceId: id })),
+  };
+  const steps = (order: typeof weeks) => order.map((week) => overdueStep(week, records));
+  const expected = [
+    { kind: 'match', depositId: '2026-03-18' },
+    { kind: 'match', depositId: '2026-03-25' },
+    { kind: 'remind' },
+  ];
+  expect(steps(weeks)).toEqual(expected);
+  expect(steps(weeks.toReversed())).toEqual(expected.toReversed());
+});

@@ -3,11 +3,16 @@ import type { Deposit } from '../records/deposit';
 import type { Hospital } from '../records/hospital';
 import type { InvoiceContact } from '../records/invoice-contact';
 import type { Id } from '../values/id';
-import { remembered } from '../values/remembered';
-import { likelyMatches } from './deposit-matches';
+import { remembered, rememberedByText } from '../values/remembered';
+import { likelyMatches, type PayableInvoices } from './deposit-matches';
 import { possibleIncome } from './deposits';
 import type { InvoicedRecords } from './invoices';
-import { inDepositWindow, invoicesPaidByHand, openInvoices } from './open-invoices';
+import {
+  inDepositWindow,
+  invoicesPaidByHand,
+  openInvoices,
+  type OpenInvoice,
+} from './open-invoices';
 
 /** What to do next about an overdue invoice. */
 export type OverdueStep =
@@ -27,17 +32,15 @@ export function overdueStep(
   invoice: Invoice,
   { assignments, hospitals, deposits = NO_DEPOSITS, invoiceContacts }: OverdueRecords,
 ): OverdueStep {
-  const { undecided, invoicesPaidBy } = paymentSearch(deposits)(assignments)(hospitals);
-  const payment = undecided.find(
-    (deposit) => inDepositWindow(deposit, invoice) && invoicesPaidBy(deposit).has(invoice.id),
-  );
+  const payment = paymentSearch(deposits)(assignments)(hospitals)(invoice);
   if (payment) return { kind: 'match', depositId: payment.id };
   const isSent = invoiceContacts.some(({ invoiceId }) => invoiceId === invoice.id);
   return { kind: isSent ? 'remind' : 'send' };
 }
 
 /**
- * Finds the invoices that a deposit likely paid in full. Remembered, since the search takes its time
+ * Finds the deposit that likely paid an overdue invoice in full. Each pays but once: of several weeks
+ * that came to the same amount, every one needs its own. Remembered, since the search takes its time
  * and several lists ask for each overdue invoice.
  */
 const paymentSearch = remembered((deposits: readonly Deposit[]) =>
@@ -48,14 +51,37 @@ const paymentSearch = remembered((deposits: readonly Deposit[]) =>
         open: openInvoices(records, deposits),
         paidByHand: invoicesPaidByHand(records, deposits),
       };
-      return {
-        undecided: possibleIncome(deposits),
-        invoicesPaidBy: remembered((deposit: Deposit): ReadonlySet<Id> => {
-          const [best] = likelyMatches(deposit, payable, 1);
-          const isWhole = best && best.kind !== 'short';
-          return new Set(isWhole ? best.invoices.map(({ invoice }) => invoice.id) : []);
-        }),
-      };
+      const undecided = possibleIncome(deposits);
+      const around = remembered((invoice: Invoice) =>
+        undecided.filter((deposit) => inDepositWindow(deposit, invoice)),
+      );
+      const paidBy = remembered((deposit: Deposit) =>
+        rememberedByText((taken) => likelyPaid(deposit, payable, JSON.parse(taken))),
+      );
+      return remembered((invoice: Invoice): Deposit | undefined => {
+        // Those due before it are late as well, and were paid first.
+        const late = payable.open.filter((each) => each.invoice.dueOn <= invoice.dueOn);
+        const inQuestion = new Set(late.flatMap((each) => around(each.invoice)));
+        const taken: Id[] = [];
+        return undecided.find((deposit) => {
+          if (!inQuestion.has(deposit)) return false;
+          const paid = paidBy(deposit)(JSON.stringify(taken));
+          taken.push(...paid);
+          return paid.includes(invoice.id);
+        });
+      });
     }),
   ),
 );
+
+/** The invoices that a deposit likely paid in full, if others paid those that are taken. */
+function likelyPaid(
+  deposit: Deposit,
+  { open, paidByHand }: PayableInvoices,
+  taken: readonly Id[],
+): Id[] {
+  const isLeft = ({ invoice }: OpenInvoice) => !taken.includes(invoice.id);
+  const left = { open: open.filter(isLeft), paidByHand: paidByHand.filter(isLeft) };
+  const [best] = likelyMatches(deposit, left, 1);
+  return best && best.kind !== 'short' ? best.invoices.map(({ invoice }) => invoice.id) : [];
+}

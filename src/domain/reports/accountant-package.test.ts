@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import { invoiceOf } from '../billing/test-records';
-import { yearPeriod } from '../dates/periods';
+import { rangePeriod, yearPeriod } from '../dates/periods';
 import { parseCsv } from '../printing/csv';
 import { TAX_DISCLAIMER } from '../printing/disclaimers';
 import { receiptOf } from '../receipts/test-records';
@@ -137,6 +137,17 @@ describe('what a receipt and a report are called', () => {
     expect(names.slice(0, 4)).toEqual(['mercy-2', 'mercy', 'mercy-3', 'receipt']);
     expect(names[4]).toMatch(/^(long-){15}long$/);
   });
+});
+
+test('a quarter without a trip counts fuel as the year’s trips have it', () => {
+  const fuel = receiptOf({ date: '2026-05-05', category: 'fuel', amountCents: 4_000 });
+  const quarter = rangePeriod('2026-04-01', '2026-06-30');
+  const linesWith = (trips: AccountantPackageRecords['trips']) => {
+    const records = { ...NOTHING, receipts: [fuel], trips };
+    return buildAccountantPackage(quarter, records, AFTER_THE_YEAR).tax.lines;
+  };
+  expect(linesWith(YEAR_RECORDS.trips)).toEqual([]);
+  expect(linesWith([])).toMatchObject([{ line: '24a', grossCents: 4_000 }]);
 });
 
 test('a package is empty only without work, costs and income', () => {

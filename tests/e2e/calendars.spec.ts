@@ -111,7 +111,7 @@ test('a schedule feed is added, followed, given another link and removed', async
   await expect(page.getByText('Use the secure link')).toBeVisible();
   for (const [name, why] of [
     ['locked', /doesn’t accept this link/],
-    ['page', /doesn’t look like a calendar link/],
+    ['page', /^This link gave no calendar/],
   ] as const) {
     await link.fill(`https://${name}.feeds.example.com/x.ics`);
     await button(page, 'Add feed').click();

@@ -48,6 +48,11 @@ export interface CalendarProvider {
   readonly label: string;
   /** Whether this build can offer the source on this device. */
   isAvailable(): boolean;
+  /**
+   * Whether all that it needs to be read is there, without asking the user. A source that has lost
+   * its access is then asked again; one that can't tell has to be connected again.
+   */
+  isReady?(): Promise<boolean>;
   /** Signs in, or asks for permission. The label names the account. */
   connect(): Promise<{ accountLabel: string }>;
   disconnect(): Promise<void>;

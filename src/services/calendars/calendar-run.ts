@@ -1,8 +1,10 @@
 import { autoAddActive } from '@/domain/calendar/auto-add';
 import { completeCalendars, mirrorKeyOf } from '@/domain/calendar/calendar-mirror';
+import { connectionStateOf } from '@/domain/calendar/connection/connection-state';
 import { sourceCalendarIdsToFetch } from '@/domain/calendar/connection/hidden-calendars';
 import { lostCursors, withoutCursors } from '@/domain/calendar/connection/listing-cursors';
 import {
+  connectedSource,
   hasSource,
   multiSourceActive,
   sourceConnectionsOf,
@@ -46,6 +48,8 @@ import {
   failedReading,
   fetchSource,
   isRead,
+  isStillLost,
+  recoverableSources,
   syncedCleanly,
   syncWindow,
   type SourceReading,
@@ -63,8 +67,9 @@ export type Conclusion = () => Promise<number>;
 const NOTHING_DONE: Conclusion = async () => 0;
 
 export async function syncCalendarSources(knownMarker?: ChangeMarker): Promise<Conclusion> {
+  const recoverable = await recoverableSources(useStore.getState().calendar);
   const before = withReachableSources();
-  const due = dueSources(before);
+  const due = dueSources(before, recoverable);
   if (due.length === 0) return NOTHING_DONE;
 
   // Asked for before the events are: a change that they may not tell must not count as read.
@@ -80,7 +85,7 @@ export async function syncCalendarSources(knownMarker?: ChangeMarker): Promise<C
   );
   const readings = await Promise.all(due.map((source) => fetchSource(source, window, before)));
 
-  const current = readings.filter(isStillWanted);
+  const current = readings.filter(isStillWanted).filter(isNews);
   if (current.length === 0) return NOTHING_DONE;
   const range = { from: toTimestamp(window.from), to: toTimestamp(window.to) };
   const { patch, recorded } = takeOver(current, before, range);
@@ -119,6 +124,11 @@ function isStillWanted({ provider, version }: SourceReading): boolean {
   return (
     version === sourceVersion(provider.id) && hasSource(useStore.getState().calendar, provider.id)
   );
+}
+
+function isNews(reading: SourceReading): boolean {
+  const source = connectedSource(useStore.getState().calendar, reading.provider.id);
+  return source === undefined || !isStillLost(source, reading);
 }
 
 function withSource(
@@ -228,7 +238,10 @@ function recordSource(
   const { provider, outcome, report, thrown, isOffline } = reading;
   // A phone without a network says nothing about the source: once there is one again, the calendars
   // are to be read at once, and not after the wait that a failing source gets.
-  const connection = transition(isOffline ? { ...source, backoff: undefined } : source, outcome);
+  const asked = isOffline ? { ...source, backoff: undefined } : source;
+  // One that had lost its access has it again, or it would not have been asked with success.
+  const isBack = connectionStateOf(source) === 'needs_reauth';
+  const connection = transition(isBack ? { ...asked, state: 'connected' } : asked, outcome);
   if (!report) return { ...connection, lastError: messageOf(thrown) };
 
   const { calendars } = source;

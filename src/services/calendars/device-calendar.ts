@@ -18,8 +18,10 @@ import type { CalendarProvider } from './calendar-provider';
 
 const LABEL = CALENDAR_KINDS.device.label;
 
+const isAllowed = async () => (await deviceCalendarPort.permission()) === 'granted';
+
 async function assertPermission(): Promise<void> {
-  if ((await deviceCalendarPort.permission()) === 'granted') return;
+  if (await isAllowed()) return;
   throw new SourceFailure({ kind: 'auth_revoked' }, LABEL);
 }
 
@@ -33,11 +35,11 @@ export const deviceCalendarProvider: CalendarProvider = {
   id: 'device',
   label: LABEL,
   isAvailable: () => deviceCalendarEnabled,
+  isReady: isAllowed,
 
   async connect() {
     const isGranted =
-      (await deviceCalendarPort.permission()) === 'granted' ||
-      (await deviceCalendarPort.requestPermission()) === 'granted';
+      (await isAllowed()) || (await deviceCalendarPort.requestPermission()) === 'granted';
     if (!isGranted) throw new CalendarPermissionDenied();
     return { accountLabel: 'This phone' };
   },

@@ -1,4 +1,4 @@
-import type { SourceError } from '@/domain/calendar/connection/source-errors';
+import { NO_CALENDAR, type SourceError } from '@/domain/calendar/connection/source-errors';
 import { familiarEvents } from '@/domain/calendar/feeds/familiar-events';
 import { icsFeedHost, normalizeIcsFeedUrl } from '@/domain/calendar/feeds/feed-link';
 import {
@@ -6,7 +6,6 @@ import {
   FEED_TOO_LARGE,
   icsDeclaredLengthError,
   icsFeedRequestHeaders,
-  NO_CALENDAR,
   type IcsFeedCursor,
 } from '@/domain/calendar/feeds/feed-reply';
 import { icsContentHash } from '@/domain/calendar/feeds/feed-text';
@@ -84,7 +83,8 @@ async function fetchBody(
   if (tooLarge) throw failure(tooLarge, status);
 
   const text = hasText ? await reply.textUpTo(maxBytes).catch(unreachable) : '';
-  const result = classifyIcsResponse({ status, body: text, maxBytes });
+  const retryAfter = reply.header('retry-after');
+  const result = classifyIcsResponse({ status, body: text, maxBytes, retryAfter });
   if (!result.ok) throw failure(result.error, status);
   if (result.value.kind === 'unchanged') {
     if (!previous) {
@@ -160,6 +160,7 @@ export const icsCalendarProvider: CalendarProvider = {
   id: 'ics',
   label: LABEL,
   isAvailable: () => true,
+  isReady: async () => (await feedUrl()) !== null,
 
   async connect() {
     const url = await feedUrl().catch(() => null);

@@ -1,7 +1,8 @@
 import { mirroredEventOf, mirrorKeyOf } from '@/domain/calendar/calendar-mirror';
+import { connectionStateOf } from '@/domain/calendar/connection/connection-state';
 import { sourceCalendarIdsToFetch } from '@/domain/calendar/connection/hidden-calendars';
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
-import { isRetryableError } from '@/domain/calendar/connection/source-errors';
+import { isConnectionError, isRetryableError } from '@/domain/calendar/connection/source-errors';
 import { syncOutcome, type SyncOutcome } from '@/domain/calendar/connection/sync-outcome';
 import {
   knownCalendarEvents,
@@ -11,7 +12,11 @@ import { SourceFailure, toSourceError } from '@/domain/calendar/providers/source
 import { addDays } from '@/domain/dates/calendar-days';
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { dateKeyToDate, toDateKey } from '@/domain/dates/local-dates';
-import type { CalendarSourceConnection } from '@/domain/records/calendar-connection';
+import type {
+  CalendarConnection,
+  CalendarSourceConnection,
+} from '@/domain/records/calendar-connection';
+import type { CalendarProviderId } from '@/domain/records/calendar-event';
 import type { DateKey } from '@/domain/values/date-key';
 import { clock } from '@/platform/clock';
 import type { StoreState } from '@/store/state';
@@ -30,6 +35,8 @@ import { sourceVersion } from './source-versions';
  * again then until the app was restarted.
  */
 const PATIENCE_MS = 10 * MINUTE_MS;
+/** For the phone to say whether a source can be read at all. */
+const READY_LIMIT_MS = MINUTE_MS / 2;
 
 /** A source that a run is going to ask. */
 type DueSource = {
@@ -60,11 +67,40 @@ export function syncWindow(today: DateKey = toDateKey(clock.now())): EventWindow
   return { from: dateKeyToDate(addDays(today, -past)), to };
 }
 
-export function dueSources({ calendar }: StoreState): DueSource[] {
+const hasLostAccess = (source: CalendarSourceConnection) =>
+  connectionStateOf(source) === 'needs_reauth';
+
+/**
+ * The sources that have lost their access and may have it again. A link can work again, and a
+ * permission be given back in the phone's settings: only another try tells. They stay as they are
+ * until that succeeds, and so does what the user types there.
+ */
+export async function recoverableSources(
+  calendar: CalendarConnection,
+): Promise<ReadonlySet<CalendarProviderId>> {
+  const lost = sourceConnectionsOf(calendar).filter(hasLostAccess);
+  const isReady = async ({ provider }: CalendarSourceConnection) => {
+    const ready = getProvider(provider)?.isReady?.() ?? Promise.resolve(false);
+    return inTime(ready, READY_LIMIT_MS, clock, new Error('No answer')).catch(() => false);
+  };
+  const answers = await Promise.all(lost.map(isReady));
+  return new Set(lost.flatMap(({ provider }, index) => (answers[index] ? [provider] : [])));
+}
+
+/** Whether a source that had lost its access was asked in vain. That is no news. */
+export function isStillLost(source: CalendarSourceConnection, { outcome }: SourceReading): boolean {
+  if (!hasLostAccess(source) || outcome.type !== 'sync_failed') return false;
+  return outcome.error.kind === 'network' || isConnectionError(outcome.error);
+}
+
+export function dueSources(
+  { calendar }: StoreState,
+  recoverable: ReadonlySet<CalendarProviderId>,
+): DueSource[] {
   const sources = sourceConnectionsOf(calendar);
   return sources.flatMap((source) => {
     const provider = getProvider(source.provider);
-    if (!provider || !isSyncDue(source)) return [];
+    if (!provider || !(isSyncDue(source) || recoverable.has(provider.id))) return [];
     return [{ provider, source, calendarIds: sourceCalendarIdsToFetch(source, sources) }];
   });
 }

@@ -13,6 +13,12 @@ export const SourceErrorSchema = z.discriminatedUnion('kind', [
 ]);
 export type SourceError = z.infer<typeof SourceErrorSchema>;
 
+/** A feed's link leads to something else: to the page of a guest Wi-Fi, or to that of a sign-in. */
+export const NO_CALENDAR = {
+  kind: 'bad_response',
+  detail: 'The link did not return a calendar',
+} as const satisfies SourceError;
+
 /** True for errors that fail the whole source until the user reconnects it. */
 export function isConnectionError(error: SourceError): boolean {
   return (
@@ -49,6 +55,9 @@ export function describeSourceError(error: SourceError, label: string): string {
     case 'network':
       return `Could not reach ${label}. We'll try again later.`;
     case 'bad_response':
+      if (error.detail === NO_CALENDAR.detail) {
+        return 'This link gave no calendar. On guest Wi-Fi, sign in there first and try again. Otherwise copy the link again from your scheduling app.';
+      }
       return `${label} returned an unexpected response (${error.detail}).`;
   }
 }

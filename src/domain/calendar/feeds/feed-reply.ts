@@ -1,5 +1,5 @@
 import { err, ok, type Result } from '../../values/result';
-import type { SourceError } from '../connection/source-errors';
+import { NO_CALENDAR, type SourceError } from '../connection/source-errors';
 import { classifyHttpFailure } from '../providers/source-failures';
 import { looksLikeICalendar } from './feed-text';
 
@@ -30,10 +30,6 @@ export const FEED_TOO_LARGE: SourceError = {
   kind: 'bad_response',
   detail: 'The calendar feed is too large',
 };
-export const NO_CALENDAR: SourceError = {
-  kind: 'bad_response',
-  detail: 'The link did not return a calendar',
-};
 
 /** Spares loading a text that says itself that it is too long. */
 export function icsDeclaredLengthError(
@@ -51,13 +47,16 @@ export function classifyIcsResponse({
   status,
   body,
   maxBytes,
+  retryAfter,
 }: {
   readonly status: number;
   readonly body: string | null;
   readonly maxBytes: number;
+  /** The header of that name. */
+  readonly retryAfter?: string | null;
 }): Result<IcsReply, SourceError> {
   if (status === 304) return ok({ kind: 'unchanged' });
-  if (status < 200 || status >= 300) return err(classifyHttpFailure({ status }));
+  if (status < 200 || status >= 300) return err(classifyHttpFailure({ status, retryAfter }));
   if (body === null || body.length > maxBytes) return err(FEED_TOO_LARGE);
   return looksLikeICalendar(body) ? ok({ kind: 'body', body }) : err(NO_CALENDAR);
 }

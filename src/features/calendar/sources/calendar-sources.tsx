@@ -129,7 +129,7 @@ function SourceReconnect({ source, isPrimary }: SourceProps) {
       <View style={styles.block}>
         <FeedLinkForm
           title={`${name} needs a new link`}
-          hint="The scheduling app no longer accepts the saved link, often after a password change. Paste the current calendar link. Your choices stay as they are."
+          hint="The scheduling app no longer accepts the saved link, often after a password change. Velno goes on trying. If this stays, paste the current calendar link. Your choices stay as they are."
           submitLabel="Update link"
         />
       </View>

@@ -28,7 +28,7 @@ const COPY: Readonly<Record<'signIn' | 'permission' | 'link', ReconnectCopy>> = 
   link: {
     state: 'Needs a new link',
     body: () =>
-      'The scheduling app no longer accepts the saved link, so new shifts aren’t picked up. Tap to paste the current link.',
+      'The scheduling app no longer accepts the saved link, so new shifts aren’t picked up. Velno goes on trying. If this stays, tap to paste the current link.',
     hint: () => 'Opens the feed link to replace it',
   },
 };

@@ -58,7 +58,7 @@ export function IcsFeedConnect() {
     return (
       <FeedLinkForm
         title={`${host ? `Feed from ${host}` : 'Schedule feed'} needs a new link`}
-        hint="The scheduling app no longer accepts the saved link, often after a password change. Copy the current calendar link from the app and paste it here. Your calendar choices stay as they are."
+        hint="The scheduling app no longer accepts the saved link, often after a password change. Velno goes on trying. If this stays, copy the current calendar link from the app and paste it here. Your calendar choices stay as they are."
         submitLabel="Update link"
       />
     );

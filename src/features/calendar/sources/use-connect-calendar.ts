@@ -2,8 +2,6 @@ import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { hasSource } from '@/domain/calendar/connection/source-connections';
 import { describeSourceError } from '@/domain/calendar/connection/source-errors';
-import { describeIcsFeedUrlError } from '@/domain/calendar/feeds/feed-link';
-import { NO_CALENDAR } from '@/domain/calendar/feeds/feed-reply';
 import { CALENDAR_KINDS, providerLabel } from '@/domain/calendar/providers/calendar-kinds';
 import {
   CalendarPermissionDenied,
@@ -150,10 +148,6 @@ function failureText(error: unknown, id: CalendarProviderId): string {
       return CALENDAR_KINDS[id].access === 'link'
         ? 'The scheduling app doesn’t accept this link. Copy the current one from there.'
         : `${label} didn’t let Velno read your calendars. Try again, and allow it when you’re asked.`;
-    case 'bad_response':
-      return error.error === NO_CALENDAR
-        ? describeIcsFeedUrlError('malformed')
-        : describeSourceError(error.error, label);
     default:
       return describeSourceError(error.error, label);
   }

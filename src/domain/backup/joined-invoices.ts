@@ -13,7 +13,7 @@ import {
 const PAYMENT = 'payment';
 
 /** Sending a reminder gives an invoice its number, and takes no payment back. */
-export const INVOICE: Pick<MergeRule, 'combine' | 'parts'> = {
+export const INVOICE: Pick<MergeRule, 'parts'> = {
   parts: { fields: { [PAYMENT]: ['paidOn', 'paidCents'] }, editedIn: 'savedAt' },
 };
 

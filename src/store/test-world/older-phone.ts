@@ -23,16 +23,20 @@ export class OlderPhone extends Phone {
 
 function withoutParts<Result>(act: () => Result): Result {
   const { assignments } = BACKUP_COLLECTIONS;
-  const rules = [...Object.values(BACKUP_COLLECTIONS), INVOICE];
-  const known = rules.map((rule) => ({ rule, parts: rule.parts, combine: rule.combine }));
+  const { combine } = assignments;
+  const known = [...Object.values(BACKUP_COLLECTIONS), INVOICE].map((rule) => {
+    const { parts } = rule;
+    return { rule, parts };
+  });
   const settings = [...SETTING_PARTS];
-  for (const rule of rules) Object.assign(rule, { parts: undefined });
-  Object.assign(assignments, { combine: withLaterStatus(assignments.combine!) });
+  for (const { rule } of known) Object.assign(rule, { parts: undefined });
+  Object.assign(assignments, { combine: withLaterStatus(combine!) });
   SETTING_PARTS.clear();
   try {
     return act();
   } finally {
-    for (const { rule, ...own } of known) Object.assign(rule, own);
+    for (const { parts, rule } of known) Object.assign(rule, { parts });
+    Object.assign(assignments, { combine });
     for (const [setting, parts] of settings) SETTING_PARTS.set(setting, parts);
   }
 }

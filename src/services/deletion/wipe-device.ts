@@ -52,6 +52,8 @@ const STEPS: Readonly<Record<number, () => Promise<unknown>>> = {
   12: clearPlainValues,
 };
 
+const PLAIN_VALUES = 12;
+
 async function takeStep(step: number): Promise<void> {
   try {
     await STEPS[step]?.();
@@ -67,9 +69,13 @@ async function takeStep(step: number): Promise<void> {
  */
 export async function wipeDevice(): Promise<void> {
   await noteWipe();
-  for (const step of Object.keys(STEPS)) await takeStep(Number(step));
+  for (const step of Object.keys(STEPS).map(Number)) {
+    if (step !== PLAIN_VALUES) await takeStep(step);
+  }
   noteDataReplaced();
   await resetStore();
   // A sync that ended since may have brought back alerts, with the names of hospitals in them.
   await takeStep(0);
+  // With the note, once the app is empty: until then, a change that is saved brings back all data.
+  await takeStep(PLAIN_VALUES);
 }

@@ -87,6 +87,32 @@ test('an invoice asks for the work that it lists, until the user says otherwise'
   );
 });
 
+test('a corrected invoice says which copy it replaces, but not in the words that the user keeps', async ({
+  page,
+}) => {
+  await open(page, `/assignment/${FEBRUARY}`);
+  await press(page, /^Invoice INV-2602/);
+  await press(page, /^Send (invoice|reminder)/);
+  await press(page, 'Share PDF');
+  await expect(toast(page)).toHaveText(/ · logged on the invoice$/);
+  expect(await seen(page, 'page')).not.toContain('Corrected invoice');
+
+  await page.goBack();
+  await page.getByRole('textbox', { name: /^Amount(,|$)/ }).fill('15000');
+  await press(page, 'Send invoice');
+  const subject = page.getByLabel('Subject');
+  await expect(subject).toHaveValue('Invoice {number} from {doctor}');
+  await expect(page.getByText(/^Corrected: Invoice INV-2602 from /)).toBeVisible();
+  await press(page, 'Open in Mail');
+  const sentence = /Corrected invoice: replaces INV-2602 of Mar 10, 2026 for \$[\d,.]+\./;
+  await expect
+    .poll(async () => decodeURIComponent(await seen(page, 'mail')))
+    .toMatch(new RegExp(`&body=${sentence.source}\n\nHello `));
+  // The e-mail took no PDF along, so the payer still has the first copy alone.
+  await press(page, 'Share PDF');
+  await expect.poll(() => seen(page, 'page')).toMatch(sentence);
+});
+
 test('where the browser can’t print, the buttons come back and nothing counts as sent', async ({
   page,
 }) => {

@@ -93,12 +93,11 @@ function isNearNewYear(written: string): boolean {
 
 /** The last days of the shifts that may have begun in the year before. */
 export function lastDaysOverNewYear(records: ShiftRecords): DateKey[] {
-  return countedShifts(records)
-    .filter(
-      ({ start, end }) =>
-        start.slice(0, 4) !== end.slice(0, 4) || isNearNewYear(start) || isNearNewYear(end),
-    )
-    .map((shift) => countedDays(shift, records).to);
+  const shifts = records.shifts.filter(
+    ({ start, end }) =>
+      isNearNewYear(start) || isNearNewYear(end) || start.slice(0, 4) !== end.slice(0, 4),
+  );
+  return countedShifts({ shifts }).map((shift) => countedDays(shift, records).to);
 }
 
 function countedShifts({ shifts }: Pick<ShiftRecords, 'shifts'>): Shift[] {

@@ -163,6 +163,25 @@ test('a shift that is billed ahead is on no later invoice', async ({ page }) => 
   await expect(amount).toHaveValue('2940.00');
 });
 
+test('who is asked for a part of the pay is asked for the rest next', async ({ page }) => {
+  await open(page, `/assignment/${MARCH}`);
+  await press(page, 'Add invoice');
+  const amount = page.getByRole('textbox', { name: /^Amount(,|$)/ });
+  await amount.fill('2940');
+  await expect(page.getByText('Lists 1 shift.')).toBeVisible();
+  await press(page, 'Add invoice');
+  await press(page, 'Add: Invoices · 1');
+  await expect(amount).toHaveValue('17640.00');
+  await expect(
+    page.getByText('Lists 6 shifts, all of them from before the last invoice.'),
+  ).toBeVisible();
+  await amount.fill('10000');
+  await press(page, 'Add invoice');
+  await press(page, 'Add: Invoices · 2');
+  await expect(amount).toHaveValue('7640.00');
+  await expect(page.getByText('Open for earlier shifts.')).toBeVisible();
+});
+
 test('who hasn’t said who bills is asked before anything is sent', async ({ page }) => {
   await open(page, `/invoice/invoice_${FEBRUARY}?assignmentId=${FEBRUARY}`, (state) => ({
     ...state,

@@ -7,6 +7,7 @@ import {
   listedWork,
   olderThanLastInvoice,
   openBesideCents,
+  proposedInvoiceCents,
   shiftsWithoutHours,
   type ApprovedTimesheetAmount,
 } from '@/domain/billing/invoice-amount';
@@ -52,6 +53,10 @@ export function BilledWork(props: Props) {
         : 0,
     [currentCents, invoiceId, sentOn, work],
   );
+  const isForEarlier =
+    invoiceId === undefined &&
+    listed.length === 0 &&
+    currentCents === proposedInvoiceCents(work, sentOn);
   const older = olderThanLastInvoice(work, invoice, listed);
   const ahead = listed.filter(({ lastDay }) => lastDay > sentOn).length;
   // The user has yet to say whether these are to be kept.
@@ -70,6 +75,7 @@ export function BilledWork(props: Props) {
   const notes = [
     ...(isListTold ? [`Lists ${list.join(isOne ? ' ' : ', ')}`] : []),
     ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: withoutHours }),
+    ...(isForEarlier ? ['Open for earlier shifts'] : []),
     ...(openCents > 0 ? [`${money(openCents)} more is open for earlier shifts`] : []),
   ];
   return (

@@ -23,4 +23,7 @@ export const accessibility: Accessibility = {
   screenReader: setting(() => AccessibilityInfo.isScreenReaderEnabled(), 'screenReaderChanged'),
   announce: (text) => AccessibilityInfo.announceForAccessibility(text),
   focus: (part) => AccessibilityInfo.sendAccessibilityEvent(part, 'focus'),
+  // Only a page has to say where its keys lead.
+  isByKeyboard: () => false,
+  leadToToast: () => () => undefined,
 };

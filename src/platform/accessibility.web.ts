@@ -1,4 +1,5 @@
 import type { Accessibility, AccessibilitySetting } from './accessibility.types';
+import { focusOn, isByKeyboard, leadToToast } from './keyboard-place';
 
 const PRESSED_BY_SPACE = '[role=checkbox], [role=radio], [role=switch], [role=tab]';
 
@@ -85,6 +86,9 @@ export const accessibility: Accessibility = {
   focus(part) {
     if (!(part instanceof HTMLElement)) return;
     part.tabIndex = -1;
-    part.focus({ preventScroll: true });
+    focusOn(part);
   },
+  isByKeyboard,
+  leadToToast: (button) =>
+    button instanceof HTMLElement ? leadToToast(button) : () => undefined,
 };

@@ -1,3 +1,4 @@
+import { pageName } from './page-name';
 import type { PdfPrinter } from './pdf-printer.types';
 
 /**
@@ -32,7 +33,7 @@ export const pdfPrinter: PdfPrinter = {
     Object.assign(frame.style, { position: 'fixed', width: '0', height: '0', border: '0' });
     frame.srcdoc = html;
 
-    const title = document.title;
+    const restoreName = pageName.print(name);
     try {
       const loaded = heard(frame, 'load');
       document.body.append(frame);
@@ -40,10 +41,9 @@ export const pdfPrinter: PdfPrinter = {
       const page = frame.contentWindow;
       if (!page) throw new Error('The page could not be printed');
       page.document.title = name;
-      document.title = name;
       await printedByUser(page, () => frame.remove());
     } finally {
-      document.title = title;
+      restoreName();
     }
   },
 };

@@ -1,14 +1,32 @@
 import type { Stack } from 'expo-router';
 import type { ComponentProps } from 'react';
 import { TimeOffHeaderButton } from '@/features/time-off/time-off-header-button';
+import { drivesEnabled, hiringEnabled, shareLinksEnabled } from '@/services/config';
 
-type Options = ComponentProps<typeof Stack.Screen>['options'];
+type Options = Exclude<
+  ComponentProps<typeof Stack.Screen>['options'],
+  undefined | ((...screen: never) => unknown)
+>;
+
+/** The tabs by the names of their routes. */
+export const TAB_TITLES = {
+  index: 'Today',
+  shifts: 'Shifts',
+  receipts: 'Receipts',
+  reports: 'Reports',
+  settings: 'Settings',
+} as const;
 
 /**
  * The screens of who is signed in and has taken the first steps, with their titles. Whatever shows
  * the user's records belongs here, out of reach of links while signed out.
  */
-export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[] = [
+export const MAIN_SCREENS: readonly (readonly [
+  name: string,
+  options: Options & { title: string },
+  /** False where the feature is switched off. */
+  isOpen?: boolean,
+])[] = [
   ['(tabs)', { headerShown: false, title: 'Velno' }],
   ['search', { title: 'Search' }],
   ['calendar', { title: 'Calendar', headerRight: () => <TimeOffHeaderButton /> }],
@@ -61,4 +79,8 @@ export const MAIN_SCREENS: readonly (readonly [name: string, options: Options])[
   ['transactions', { title: 'Import statement' }],
   ['calendar-debug', { title: 'Calendar debug' }],
   ['review', { title: 'Review shifts', presentation: 'modal' }],
+  ['drives', { title: 'Drives to review' }, drivesEnabled],
+  ['get-offers', { title: 'Get offers' }, hiringEnabled],
+  ['share-links', { title: 'Secure links' }, shareLinksEnabled],
+  ['share-link/[token]', { title: 'Link activity' }, shareLinksEnabled],
 ];

@@ -2,9 +2,8 @@ import { Stack } from 'expo-router';
 import { HeaderBackButton, StackActions } from 'expo-router/react-navigation';
 import { useEffect, type ComponentProps } from 'react';
 import { AppLockGate } from '@/features/app-lock/app-lock-gate';
-import { ScrollMemory } from '@/platform/scroll-memory';
+import { ScreenMemory } from '@/platform/screen-memory';
 import { splash } from '@/platform/splash';
-import { drivesEnabled, hiringEnabled, shareLinksEnabled } from '@/services/config';
 import { installErrorReporting } from '@/services/error-reports/install';
 import { reportHandledAs } from '@/services/error-reports/reporter';
 import { afterPaint } from '@/ui/after-paint';
@@ -18,6 +17,7 @@ import { StalledLaunch } from './launch/stalled-launch';
 import { useLaunchPhase } from './launch/use-launch-phase';
 import { MAIN_SCREENS } from './main-screens';
 import { useOpenGroup } from './open-group';
+import { usePageName } from './page-name';
 import { Providers } from './providers';
 import { saveBeforeCrash } from './save-before-crash';
 import { useErrorReportingScreen } from './screen-name';
@@ -108,11 +108,12 @@ function wayToToday({ navigation, route }: Screen) {
 function Screens() {
   const group = useOpenGroup();
   useAppLifecycle(group === 'main');
+  usePageName(group);
   const titleSize = useHeaderTitleFontSize();
 
   return (
     <Stack
-      screenLayout={({ children }) => <ScrollMemory>{children}</ScrollMemory>}
+      screenLayout={({ children }) => <ScreenMemory>{children}</ScreenMemory>}
       screenOptions={(screen) => ({
         headerLeft: wayToToday(screen),
         headerStyle: { backgroundColor: colors.bg },
@@ -134,21 +135,11 @@ function Screens() {
       <Stack.Protected guard={group === 'onboarding'}>
         <Stack.Screen name="onboarding" options={{ headerShown: false }} />
       </Stack.Protected>
-      <Stack.Protected guard={group === 'main'}>
-        {MAIN_SCREENS.map(([name, options]) => (
-          <Stack.Screen key={name} name={name} options={options} />
-        ))}
-      </Stack.Protected>
-      <Stack.Protected guard={group === 'main' && drivesEnabled}>
-        <Stack.Screen name="drives" options={{ title: 'Drives to review' }} />
-      </Stack.Protected>
-      <Stack.Protected guard={group === 'main' && hiringEnabled}>
-        <Stack.Screen name="get-offers" options={{ title: 'Get offers' }} />
-      </Stack.Protected>
-      <Stack.Protected guard={group === 'main' && shareLinksEnabled}>
-        <Stack.Screen name="share-links" options={{ title: 'Secure links' }} />
-        <Stack.Screen name="share-link/[token]" options={{ title: 'Link activity' }} />
-      </Stack.Protected>
+      {MAIN_SCREENS.map(([name, options, isOpen = true]) => (
+        <Stack.Protected key={name} guard={group === 'main' && isOpen}>
+          <Stack.Screen name={name} options={options} />
+        </Stack.Protected>
+      ))}
     </Stack>
   );
 }

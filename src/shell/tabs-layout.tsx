@@ -11,10 +11,12 @@ import { useUnmatchedReceipts } from '@/features/receipts/use-receipts';
 import { useReviewCounts } from '@/features/review/use-review-queue';
 import { SearchHeaderButton } from '@/features/search/search-header-button';
 import { inert } from '@/platform/inert';
+import { ScreenMemory } from '@/platform/screen-memory';
 import { taps } from '@/platform/taps';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
 import { useHeaderTitleFontSize, useTabBarTextStyles } from '@/ui/theme/use-text-scale';
+import { TAB_TITLES } from './main-screens';
 
 /** Has room for the largest label; the navigator's own height cuts off the feet of the smallest. */
 const BAR_HEIGHT = 56;
@@ -68,7 +70,11 @@ export function TabsLayout() {
   const height = BAR_HEIGHT + bottom;
   return (
     <Tabs
-      screenLayout={({ children }) => <TabScreen>{children}</TabScreen>}
+      screenLayout={({ children }) => (
+        <ScreenMemory>
+          <TabScreen>{children}</TabScreen>
+        </ScreenMemory>
+      )}
       screenOptions={{
         tabBarActiveTintColor: colors.primary,
         tabBarInactiveTintColor: colors.textTertiary,
@@ -89,7 +95,7 @@ export function TabsLayout() {
       <Tabs.Screen
         name="index"
         options={{
-          title: 'Today',
+          title: TAB_TITLES.index,
           tabBarIcon: tabIcon('home-outline'),
           headerRight: () => (
             <>
@@ -102,9 +108,9 @@ export function TabsLayout() {
       <Tabs.Screen
         name="shifts"
         options={{
-          title: 'Shifts',
+          title: TAB_TITLES.shifts,
           tabBarIcon: tabIcon('calendar-outline'),
-          ...badge('Shifts', review.badge, 'to review'),
+          ...badge(TAB_TITLES.shifts, review.badge, 'to review'),
           headerRight: () => (
             <>
               <OffersHeaderButton />
@@ -116,19 +122,19 @@ export function TabsLayout() {
       <Tabs.Screen
         name="receipts"
         options={{
-          title: 'Receipts',
+          title: TAB_TITLES.receipts,
           tabBarIcon: tabIcon('receipt-outline'),
-          ...badge('Receipts', unmatchedReceipts, 'unmatched'),
+          ...badge(TAB_TITLES.receipts, unmatchedReceipts, 'unmatched'),
           headerRight: () => <SearchHeaderButton />,
         }}
       />
       <Tabs.Screen
         name="reports"
-        options={{ title: 'Reports', tabBarIcon: tabIcon('document-text-outline') }}
+        options={{ title: TAB_TITLES.reports, tabBarIcon: tabIcon('document-text-outline') }}
       />
       <Tabs.Screen
         name="settings"
-        options={{ title: 'Settings', tabBarIcon: tabIcon('settings-outline') }}
+        options={{ title: TAB_TITLES.settings, tabBarIcon: tabIcon('settings-outline') }}
       />
     </Tabs>
   );

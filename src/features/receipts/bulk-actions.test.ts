@@ -11,6 +11,7 @@ import { linkWithUndo } from './matching/link-receipt';
 
 vi.mock('@/platform/accessibility', () => ({
   accessibility: {
+    isByKeyboard: () => false,
     announce: () => undefined,
     screenReader: { current: async () => false, subscribe: () => () => undefined },
   },

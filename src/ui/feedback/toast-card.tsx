@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Animated, Pressable, View } from 'react-native';
+import { accessibility } from '@/platform/accessibility';
 import { NATIVE_DRIVER } from '@/platform/native-driver';
 import { Text } from '@/platform/text';
 import { useReducedMotion } from '../theme/accessibility-settings';
@@ -66,6 +67,11 @@ export function ToastCard({ toast, isLeaving, onGone }: Props) {
 function ActionButton({ toast, action }: { toast: Toast; action: ToastAction }) {
   // The toast can still be touched while it fades out, and "Undo" must not run twice.
   const [used, setUsed] = useState(false);
+  const button = useRef<View>(null);
+  useEffect(
+    () => (used || !button.current ? undefined : accessibility.leadToToast(button.current)),
+    [used],
+  );
 
   const press = () => {
     setUsed(true);
@@ -75,6 +81,7 @@ function ActionButton({ toast, action }: { toast: Toast; action: ToastAction }) 
 
   return (
     <Pressable
+      ref={button}
       accessibilityRole="button"
       accessibilityLabel={`${action.label}: ${toast.message}`}
       disabled={used}

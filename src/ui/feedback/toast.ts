@@ -16,8 +16,8 @@ export const useToastSlot = create<Slot>(() => ({ toast: null }));
 
 const PLAIN_MS = 5_000;
 const WITH_ACTION_MS = 10_000;
-/** Hearing a text and finding its button takes longer than seeing them. */
-const SCREEN_READER_FACTOR = 3;
+/** Hearing a text and finding its button takes longer than seeing them, and so do keys than a finger. */
+const SLOWER = 3;
 
 let screenReader = false;
 const adopt = (on: boolean) => {
@@ -28,7 +28,7 @@ accessibility.screenReader.subscribe(adopt);
 
 /** How long to keep a toast that would otherwise show for this time. */
 export function toastDuration(milliseconds: number): number {
-  return screenReader ? milliseconds * SCREEN_READER_FACTOR : milliseconds;
+  return screenReader || accessibility.isByKeyboard() ? milliseconds * SLOWER : milliseconds;
 }
 
 let lastId = 0;

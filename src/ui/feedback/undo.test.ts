@@ -7,11 +7,13 @@ import { runUndoable, settleUndo } from './undo';
 const phone = vi.hoisted(() => ({
   said: [] as string[],
   setScreenReader: (_on: boolean) => {},
+  isByKeyboard: false,
 }));
 
 vi.mock('@/platform/accessibility', () => ({
   accessibility: {
     announce: (text: string) => phone.said.push(text),
+    isByKeyboard: () => phone.isByKeyboard,
     screenReader: {
       current: async () => false,
       subscribe(listener: (on: boolean) => void) {
@@ -194,11 +196,14 @@ it.each([
   expect(toast()).toBeNull();
 });
 
-it('gives more time to undo while a screen reader is on', () => {
-  phone.setScreenReader(true);
+it.each([
+  ['while a screen reader is on', (on: boolean) => phone.setScreenReader(on)],
+  ['after a press from a keyboard', (on: boolean) => void (phone.isByKeyboard = on)],
+])('gives more time to undo %s', (_when, turn) => {
+  turn(true);
   const commit = vi.fn();
   runUndoable({ message: 'Removed', apply: () => add('a'), commit });
-  phone.setScreenReader(false);
+  turn(false);
   vi.advanceTimersByTime(14_999);
   expect(commit).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1);

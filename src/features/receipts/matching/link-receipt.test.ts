@@ -8,6 +8,7 @@ import { linkWithUndo } from './link-receipt';
 
 vi.mock('@/platform/accessibility', () => ({
   accessibility: {
+    isByKeyboard: () => false,
     announce: () => undefined,
     screenReader: { current: async () => false, subscribe: () => () => undefined },
   },

@@ -1,13 +1,19 @@
 import { useIsFocused } from 'expo-router/react-navigation';
-import { useLayoutEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
-import type { ScrollMemory as Memory } from './scroll-memory.types';
+import { enterScreen } from './keyboard-place';
+import type { ScreenMemory as Memory } from './screen-memory.types';
 
-/** A browser takes a covered screen out of the layout, and forgets how far it was scrolled. */
-export const ScrollMemory: Memory = function ScrollMemory({ children }) {
+/**
+ * A browser takes a covered screen out of the layout, and forgets how far it was scrolled and what
+ * had the focus.
+ */
+export const ScreenMemory: Memory = function ScreenMemory({ children }) {
   const isShown = useIsFocused();
   const screen = useRef<View>(null);
   const places = useRef(new Map<Element, number>());
+  const [keyboard] = useState(() => ({ place: [] }));
+  useEffect(() => (isShown ? enterScreen(keyboard) : undefined), [isShown, keyboard]);
 
   useLayoutEffect(() => {
     const element: unknown = screen.current;

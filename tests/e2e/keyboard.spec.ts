@@ -1,0 +1,144 @@
+import { readdirSync } from 'node:fs';
+import { expect, test, type Page } from '@playwright/test';
+import type { Id } from '@/domain/values/id';
+import { physician } from '../physician';
+import { storeState } from './stored-state';
+
+const TODAY = '2026-03-10';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+/** Presses Tab until this has the focus. */
+async function tabTo(page: Page, name: RegExp): Promise<void> {
+  const nameOfFocused = () =>
+    page.evaluate(() => {
+      const focused = document.activeElement;
+      return focused?.getAttribute('aria-label') ?? focused?.textContent ?? '';
+    });
+  for (let presses = 0; presses < 90; presses += 1) {
+    await page.keyboard.press('Tab');
+    if (name.test(await nameOfFocused())) return;
+  }
+  throw new Error(`No Tab leads to ${name}`);
+}
+
+test.beforeEach(async ({ context }) => {
+  await context.clock.install({ time: new Date(`${TODAY}T16:00:00Z`) });
+});
+
+test('a keyboard finds its way to a receipt far down the list, and back', async ({
+  context,
+  page,
+}) => {
+  const { allocations: _linked, ...unmatched } = physician(TODAY, 36);
+  await storeState(context, unmatched);
+  await page.goto('/receipts');
+  await expect(button(page, /^Shell, Mar/)).toBeVisible();
+  await expect(page).toHaveTitle('Receipts');
+  await tabTo(page, /^Uber, Dec 17/);
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Uber' })).toBeFocused();
+  await expect(page).toHaveTitle('Receipt');
+
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Enter');
+  await expect(button(page, /^Uber, Dec 17/)).toBeFocused();
+  await expect(page).toHaveTitle('Receipts');
+
+  await page.keyboard.press('Tab');
+  await expect(button(page, /^Delta Air Lines, Dec 16/)).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Delta Air Lines' })).toBeFocused();
+  await tabTo(page, /Delete receipt$/);
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Tab');
+  await expect(button(page, 'Delete').last()).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(button(page, /^Delta Air Lines, Dec 16/)).toBeHidden();
+  await expect(page).toHaveTitle('Receipts');
+
+  await page.keyboard.press('Tab');
+  await expect(button(page, /^Hertz, Dec 16/)).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Hertz' })).toBeFocused();
+  await tabTo(page, /Choose/);
+  console.log(await page.locator('*:focus').getAttribute('aria-label'));await page.keyboard.press('Enter');await page.waitForTimeout(500);console.log(await page.locator('*:focus').ariaSnapshot(), await page.getByRole('button').allTextContents())
+});
+
+test('“Undo” is the next stop after a shift is linked, and the one after it leads back', async ({
+  context,
+  page,
+}) => {
+  await storeState(context, physician(TODAY));
+  await page.goto('/');
+  const parking = button(page, /^Link Airport Parking/);
+  const uber = button(page, /^Link Uber/);
+  await expect(parking).toBeVisible();
+  await tabTo(page, /^Link Airport Parking/);
+  await page.keyboard.press('Enter');
+  await expect(parking).toHaveCount(0);
+  await context.clock.runFor(14_000);
+  await page.keyboard.press('Tab');
+  await expect(button(page, /^Undo: Airport Parking linked/)).toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(uber).toBeFocused();
+
+  await page.keyboard.press('Enter');
+  await expect(uber).toHaveCount(0);
+  await page.keyboard.press('Tab');
+  await expect(button(page, /^Undo: Uber linked/)).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(uber).toBeVisible();
+  await page.keyboard.press('Tab');
+  await expect(uber).toBeFocused();
+  await expect(page).toHaveTitle('Today');
+});
+
+const ROUTES = readdirSync('src/routes', { recursive: true, encoding: 'utf8' })
+  .filter((file) => file.endsWith('.tsx') && !/^\+|_layout\.tsx$/.test(file))
+  .map((file) => file.replace(/\.tsx$/, ''));
+
+test('each screen has one title, and names the page without a word of the user’s', async ({
+  context,
+  page,
+}) => {
+  test.slow();
+  const state = physician(TODAY);
+  const { assignments, shifts, receipts, trips, timesheets, offers, credentials } = state;
+  const first = (records: readonly { id: Id }[]) => records[0]!.id;
+  const ids: Readonly<Record<string, string>> = {
+    assignment: first(assignments),
+    closeout: first(assignments),
+    cme: first(state.cmeActivities),
+    credential: first(credentials),
+    deposit: first(state.deposits),
+    invoice: assignments.flatMap(({ invoices = [] }) => invoices)[0]!.id,
+    match: first(receipts),
+    offer: first(offers),
+    receipt: first(receipts),
+    shift: first(shifts),
+    timesheet: first(timesheets),
+    timesheets: first(assignments),
+    trip: first(trips),
+  };
+  const payer = state.payerProfiles[0]!.payer;
+  const words = [payer, ...receipts.map(({ merchant }) => merchant), ...shifts.map(({ title }) => title)];
+  const isTheirs = (text: string) => words.some((word) => text.includes(word));
+
+  await storeState(context, state);
+  const headings: string[] = [];
+  for (const route of ROUTES) {
+    const path = route
+      .replace('(tabs)/', '')
+      .replace(/(^|\/)index$/, '')
+      .replace(/\[\w+\]/, encodeURIComponent(ids[route.split('/')[0]!] ?? 'none'));
+    await page.goto(`/${path}?payer=${encodeURIComponent(payer)}`);
+    const title = page.getByRole('heading', { level: 1 });
+    await expect(title, route).toHaveCount(1);
+    await expect(page.getByLabel('Loading', { exact: true }), route).toHaveCount(0);
+    await expect(page, route).not.toHaveTitle(/^(Velno)?$/);
+    expect(isTheirs(await page.title()), route).toBe(false);
+    headings.push(await title.innerText());
+  }
+  expect(headings.filter(isTheirs).length).toBeGreaterThan(0);
+});

@@ -27,7 +27,7 @@ export const isByKeyboard = () => lastPress === 'keyboard';
 
 const rowOf = (element: Element) => element.closest<HTMLElement>('[data-row]');
 const isShown = (element: Element) =>
-  element.checkVisibility({ visibilityProperty: true }) && !element.closest('[inert]');
+  element.getClientRects().length > 0 && !element.closest('[inert]');
 const isStop = (element: HTMLElement) =>
   element.tabIndex >= 0 && !element.matches(':disabled') && isShown(element);
 
@@ -142,9 +142,8 @@ const isLost = () => {
 };
 
 /** Gives back a focus that was lost. A text field never gets it: a phone would open its keyboard. */
-function returnTo(to: Place): boolean {
-  place = to;
-  const element = to[0] && find(to[0]);
+function returnToPlace(): boolean {
+  const element = place[0] && find(place[0]);
   if (!element || element.matches(TEXT_FIELD)) return false;
   focusOn(element);
   return true;
@@ -154,8 +153,8 @@ function returnTo(to: Place): boolean {
  * For a screen that shows. The focus that went with the last screen returns to where it was here, or
  * goes to the title. An app that has just opened has lost none.
  */
-function arrive(screen: Screen): void {
-  if (!lastPress || !isLost() || returnTo(screen.place)) return;
+function arrive(): void {
+  if (!lastPress || !isLost() || returnToPlace()) return;
   const title = [...document.querySelectorAll<HTMLElement>('h1')].find(isShown);
   if (!title) return;
   title.tabIndex = -1;
@@ -165,8 +164,9 @@ function arrive(screen: Screen): void {
 /** Gives what to call once the screen is covered, or gone. */
 export function enterScreen(screen: Screen): () => void {
   screens.add(screen);
+  place = screen.place;
   // The last screen is out of sight by then, and a field that wants the focus has it.
-  const arriving = setTimeout(() => arrive(screen));
+  const arriving = setTimeout(arrive);
   return () => {
     clearTimeout(arriving);
     screens.delete(screen);
@@ -180,6 +180,6 @@ export function leadToToast(button: HTMLElement): () => void {
     if (toast?.button !== button) return;
     const wasThere = document.activeElement === button || isLost();
     toast = undefined;
-    if (wasThere && isByKeyboard()) returnTo(place);
+    if (wasThere && isByKeyboard()) returnToPlace();
   };
 }

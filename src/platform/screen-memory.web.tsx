@@ -18,7 +18,11 @@ export const ScreenMemory: Memory = function ScreenMemory({ children }) {
   useLayoutEffect(() => {
     const element: unknown = screen.current;
     if (!isShown || !(element instanceof HTMLElement)) return;
-    for (const [area, top] of places.current) area.scrollTop = top;
+    for (const [area, top] of places.current) {
+      area.scrollTop = top;
+      // One that was covered as it came to rest has told its list that it stands at the top.
+      area.dispatchEvent(new Event('scroll'));
+    }
     const note = ({ target }: Event) => {
       // An area without a height is one that is being covered.
       if (target instanceof Element && target.clientHeight > 0) {

@@ -1,13 +1,10 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { SCREENS } from '@/domain/paths';
+import { SCREEN_ROUTES } from '../../tests/screen-routes';
 
 /** Where a sign-in on another page comes back to: it shows nothing and leads on. */
 const OPEN_TO_ALL = ['auth'];
-
-const ROUTES = readdirSync('src/routes', { recursive: true, encoding: 'utf8' })
-  .filter((file) => file.endsWith('.tsx') && !/^\+|_layout\.tsx$/.test(file))
-  .map((file) => file.replace(/\.tsx$/, ''));
 
 // The router also opens screens that the root layout doesn't name: without a title, and to anyone
 // with a link, signed in or not.
@@ -15,7 +12,7 @@ test('every screen has its place in the root layout', () => {
   const layout = ['root-layout', 'main-screens']
     .map((file) => readFileSync(`src/shell/${file}.tsx`, 'utf8'))
     .join('');
-  const screens = ROUTES.filter((route) => !route.startsWith('(tabs)/'));
+  const screens = SCREEN_ROUTES.filter((route) => !route.startsWith('(tabs)/'));
   expect(screens).toContain('receipt/new');
   const isNamed = (screen: string) =>
     layout.includes(`name="${screen}"`) || layout.includes(`['${screen}'`);
@@ -23,7 +20,7 @@ test('every screen has its place in the root layout', () => {
 });
 
 test('paths are made to the screens that there are, and to all of them', () => {
-  const names = ROUTES.map((route) => route.replace('(tabs)/', '').split('/')[0]!);
+  const names = SCREEN_ROUTES.map((route) => route.replace('(tabs)/', '').split('/')[0]!);
   const opened = new Set(names.filter((name) => name !== 'index' && !OPEN_TO_ALL.includes(name)));
   expect([...SCREENS]).toEqual([...opened].sort());
 });

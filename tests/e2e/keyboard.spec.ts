@@ -1,7 +1,7 @@
-import { readdirSync } from 'node:fs';
 import { expect, test, type Page } from '@playwright/test';
 import type { Id } from '@/domain/values/id';
 import { physician } from '../physician';
+import { SCREEN_ROUTES } from '../screen-routes';
 import { storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
@@ -35,34 +35,43 @@ test('a keyboard finds its way to a receipt far down the list, and back', async 
   await page.goto('/receipts');
   await expect(button(page, /^Shell, Mar/)).toBeVisible();
   await expect(page).toHaveTitle('Receipts');
-  await tabTo(page, /^Uber, Dec 17/);
+  await tabTo(page, /^Uber, Jan 17/);
   await page.keyboard.press('Enter');
   await expect(page.getByRole('heading', { name: 'Uber' })).toBeFocused();
   await expect(page).toHaveTitle('Receipt');
 
   await page.keyboard.press('Shift+Tab');
   await page.keyboard.press('Enter');
-  await expect(button(page, /^Uber, Dec 17/)).toBeFocused();
+  await expect(button(page, /^Uber, Jan 17/)).toBeFocused();
   await expect(page).toHaveTitle('Receipts');
 
   await page.keyboard.press('Tab');
-  await expect(button(page, /^Delta Air Lines, Dec 16/)).toBeFocused();
+  await expect(button(page, /^Delta Air Lines, Jan 16/)).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(page.getByRole('heading', { name: 'Delta Air Lines' })).toBeFocused();
   await tabTo(page, /Delete receipt$/);
   await page.keyboard.press('Enter');
+  await expect(button(page, 'Cancel')).toBeFocused();
   await page.keyboard.press('Tab');
   await expect(button(page, 'Delete').last()).toBeFocused();
   await page.keyboard.press('Enter');
-  await expect(button(page, /^Delta Air Lines, Dec 16/)).toBeHidden();
+  await expect(button(page, /^Delta Air Lines, Jan 16/)).toBeHidden();
   await expect(page).toHaveTitle('Receipts');
 
   await page.keyboard.press('Tab');
-  await expect(button(page, /^Hertz, Dec 16/)).toBeFocused();
+  await expect(button(page, /^Hertz, Jan 16/)).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(page.getByRole('heading', { name: 'Hertz' })).toBeFocused();
   await tabTo(page, /Choose/);
-  console.log(await page.locator('*:focus').getAttribute('aria-label'));await page.keyboard.press('Enter');await page.waitForTimeout(500);console.log(await page.locator('*:focus').ariaSnapshot(), await page.getByRole('button').allTextContents())
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Match to shifts' })).toBeFocused();
+  await tabTo(page, /Not for any assignment/);
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveTitle('Receipt');
+  await page.keyboard.press('Tab');
+  await expect(button(page, /^Undo: Hertz dismissed/)).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(button(page, /^Choose/)).toBeFocused();
 });
 
 test('“Undo” is the next stop after a shift is linked, and the one after it leads back', async ({
@@ -75,11 +84,15 @@ test('“Undo” is the next stop after a shift is linked, and the one after it 
   const uber = button(page, /^Link Uber/);
   await expect(parking).toBeVisible();
   await tabTo(page, /^Link Airport Parking/);
-  await page.keyboard.press('Enter');
+  await page.keyboard.down('Enter');
   await expect(parking).toHaveCount(0);
   await context.clock.runFor(14_000);
   await page.keyboard.press('Tab');
   await expect(button(page, /^Undo: Airport Parking linked/)).toBeFocused();
+  // Held down all the while.
+  await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  await expect(parking).toHaveCount(0);
   await page.keyboard.press('Tab');
   await expect(uber).toBeFocused();
 
@@ -93,10 +106,6 @@ test('“Undo” is the next stop after a shift is linked, and the one after it 
   await expect(uber).toBeFocused();
   await expect(page).toHaveTitle('Today');
 });
-
-const ROUTES = readdirSync('src/routes', { recursive: true, encoding: 'utf8' })
-  .filter((file) => file.endsWith('.tsx') && !/^\+|_layout\.tsx$/.test(file))
-  .map((file) => file.replace(/\.tsx$/, ''));
 
 test('each screen has one title, and names the page without a word of the user’s', async ({
   context,
@@ -122,12 +131,16 @@ test('each screen has one title, and names the page without a word of the user�
     trip: first(trips),
   };
   const payer = state.payerProfiles[0]!.payer;
-  const words = [payer, ...receipts.map(({ merchant }) => merchant), ...shifts.map(({ title }) => title)];
+  const words = [
+    payer,
+    ...receipts.map(({ merchant }) => merchant),
+    ...shifts.map(({ title }) => title),
+  ];
   const isTheirs = (text: string) => words.some((word) => text.includes(word));
 
   await storeState(context, state);
   const headings: string[] = [];
-  for (const route of ROUTES) {
+  for (const route of SCREEN_ROUTES) {
     const path = route
       .replace('(tabs)/', '')
       .replace(/(^|\/)index$/, '')

@@ -1,6 +1,8 @@
 import { rotationVaultSecrets } from '@/domain/backup/code-rotation';
 import { formatRecoveryCode, hexToSecret, secretToHex } from '@/domain/backup/recovery-code';
+import { isBeyondSyncHorizon } from '@/domain/backup/sync-deletions';
 import type { Bytes } from '@/platform/bytes';
+import { nowIso } from '@/platform/clock';
 import { reportHandledAs } from '../error-reports/reporter';
 import { backUpNow, type BackupResult } from './back-up';
 import {
@@ -66,6 +68,16 @@ export async function takeOverSecret(secret: Bytes): Promise<void> {
   // What lies in it counts in full, however old: syncs with another vault say nothing of it.
   setCloudBackup({ enabled: true, codeChanged: false, lastSyncAt: null });
   forgetBackups();
+}
+
+/**
+ * Does that for the code of other phones. One that was away for over a year goes on asking before it
+ * syncs: it may still have what they deleted, and have forgotten by now.
+ */
+export async function joinOtherPhones(secret: Bytes): Promise<void> {
+  const { lastSyncAt } = backupSettings();
+  await takeOverSecret(secret);
+  if (isBeyondSyncHorizon(lastSyncAt, nowIso())) setCloudBackup({ lastSyncAt });
 }
 
 /** Has the next sync upload everything, whatever was uploaded elsewhere. */

@@ -16,7 +16,7 @@ import { sessionTest } from '@/store/still-wanted';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { holdBackupLock } from './backup-lock';
-import { isCodeOfOwn, takeOverSecret } from './backup-setup';
+import { isCodeOfOwn, joinOtherPhones } from './backup-setup';
 import {
   destroyRotationRecord,
   loadRecoverySecret,
@@ -137,7 +137,7 @@ export async function adoptRecoveryCode(
   if (!isWanted()) return { ok: false, error: 'no_secret' };
   // Groups that were exchanged can make a code that is nobody's: it has an empty vault, too.
   if (vault.backups.length === 0) return { ok: false, error: 'no_backups' };
-  await takeOverSecret(read.secret);
+  await joinOtherPhones(read.secret);
   return { ok: true };
 }
 

@@ -12,7 +12,7 @@ import { noteDataReplaced } from '../calendars/source-versions';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
 import type { BackupError } from './backup-errors';
-import { isCodeOfOwn, takeOverSecret } from './backup-setup';
+import { isCodeOfOwn, joinOtherPhones } from './backup-setup';
 import { keepBackupPassthrough } from './merge-news';
 import {
   missingPhotoCount,
@@ -128,7 +128,7 @@ async function applyRestore(
   noteDataReplaced();
   const photos = passthrough.photos ?? [];
   if (isAdopted) {
-    await takeOverSecret(typedSecret);
+    await joinOtherPhones(typedSecret);
     // This phone takes the place of one that backed up by itself, with photos or without.
     setCloudBackup({ autoSync: true, ...(photos.length > 0 && { includePhotos: true }) });
   }

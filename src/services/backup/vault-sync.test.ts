@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { formatRecoveryCode } from '@/domain/backup/recovery-code';
 import { BackupPhone, pass } from '../../../tests/phones-with-backup';
 import { createStandInServer } from '../../../tests/stand-in-server';
-import { formatRecoveryCode } from '@/domain/backup/recovery-code';
 
 let server = createStandInServer();
 let phone: BackupPhone;
@@ -76,6 +76,17 @@ it('takes nothing back from a backup of over a year ago, unless the user asks fo
   pass(20);
   expect(await tablet.app.syncWithVault({ force: true })).toMatchObject({ pulled: 1 });
   expect(tablet.merchants).toEqual(['Deleted']);
+});
+
+it('asks after a year away also when another phone has changed the code meanwhile', async () => {
+  await tablet.app.syncWithVault();
+  pass(366 * 24 * 60);
+  const changed = await phone.app.rotateRecoveryCode();
+  if (!changed.ok) throw new Error(changed.error);
+  expect(await phone.app.finishRotation()).toEqual({ ok: true });
+  expect(await tablet.app.adoptRecoveryCode(changed.code)).toEqual({ ok: true });
+  const result = await tablet.app.syncWithVault({ force: true });
+  expect(result).toEqual({ status: 'skipped', reason: 'stale' });
 });
 
 it('changes nothing under a preview that was opened while it asked the vault', async () => {

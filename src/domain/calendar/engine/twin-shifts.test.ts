@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
+import { FORMER_PHONE, mirroredEventOf } from '../calendar-mirror';
+import { identityOfEvent } from '../event-links';
 import { reconcileSources } from '../reconcile-calendar';
 import type { Shift } from '../../records/shift';
 import { shiftsToAccept } from '../review/candidates';
@@ -75,6 +77,18 @@ test('the one with an assignment or edits is kept', () => {
     );
     expect(states(synced(twice, [inFeed, onPhone]))).toEqual(['ics cancelled', 'device active']);
   }
+});
+
+test('a copy that another phone held doesn’t keep the two apart', () => {
+  const twice = accepted(synced(NOTHING, [inFeed, lagging]));
+  const identity = identityOfEvent(inFeed);
+  const former = { ...mirroredEventOf(onPhone), externalId: 'former p', identity };
+  const calendarMirror = [
+    ...twice.calendarMirror,
+    { ...FORMER_PHONE, seenAt: NOW, events: [former] },
+  ];
+  const agreed = synced({ ...twice, calendarMirror }, [inFeed, onPhone]);
+  expect(states(agreed)).toEqual(['ics cancelled', 'device active']);
 });
 
 test('two equal events of one calendar stay two shifts', () => {

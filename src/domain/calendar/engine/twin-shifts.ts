@@ -3,6 +3,7 @@ import type { CalendarMirror, MirroredEvent } from '../../records/calendar-mirro
 import type { Shift } from '../../records/shift';
 import { compareText } from '../../text/compare-text';
 import { appendTo } from '../../values/append-to';
+import { isFormerPhone } from '../calendar-mirror';
 import { identityOfShift, isStanding, sourceOf } from '../event-links';
 import { withIdentities } from './next-mirror';
 
@@ -61,7 +62,8 @@ export function twinShifts(
 
 function heldEvents(mirror: readonly CalendarMirror[]): ReadonlyMap<string, HeldEvent> {
   const held = new Map<string, HeldEvent>();
-  for (const { events, provider } of mirror) {
+  // What another phone held is no event beside this one's.
+  for (const { events, provider } of mirror.filter((calendar) => !isFormerPhone(calendar))) {
     for (const event of events) {
       const identity = identityOf(provider, event.externalId);
       held.set(identity, { event, leader: event.identity ?? identity });

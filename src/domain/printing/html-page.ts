@@ -63,10 +63,16 @@ export type PaperOwner = Pick<BillingIdentity, 'name' | 'business' | 'npi'> | nu
  * people entered.
  */
 export function htmlPage(body: string, title = '', owner: PaperOwner = null): string {
-  const { name, business, npi } = owner ?? {};
-  const names = [name, business, npi?.trim() && `NPI ${npi.trim()}`].filter((text) => text?.trim());
-  const ownerHtml = names.length > 0 ? `<p class="from">${escapeHtml(names.join(' · '))}</p>\n` : '';
+  const text = ownerText(owner);
+  const ownerHtml = text && `<p class="from">${escapeHtml(text)}</p>\n`;
   return sheetsHtml(ownerHtml + body, [title, ownerName(owner)]);
+}
+
+/** "Ada Lindholm, MD · Lindholm Medicine PLLC · NPI 1234567893"; empty where nobody is named. */
+export function ownerText(owner: PaperOwner | undefined): string {
+  const { name, business, npi } = owner ?? {};
+  const texts = [name, business, npi?.trim() && `NPI ${npi.trim()}`];
+  return texts.filter((text) => text?.trim()).join(' · ');
 }
 
 /** What a paper's foot calls its owner. */

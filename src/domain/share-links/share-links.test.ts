@@ -165,8 +165,15 @@ describe('the package', () => {
 
   test('goes without a PDF that is too large, and not at all with too many tables', async () => {
     const pdfBase64 = 'A'.repeat(SHARE_MAX_CIPHERTEXT_BYTES);
-    const found = await read(await sealAccountantShare(webCrypto, { ...sharing, pkg, pdfBase64 }));
+    const owner = { name: 'Ada Lindholm, MD', business: '', npi: '1234567893' };
+    const found = await read(
+      await sealAccountantShare(webCrypto, { ...sharing, pkg, pdfBase64, owner }),
+    );
     expect(found.includesPdf).toBe(false);
+    expect(found.summary[0]).toEqual({
+      label: 'Physician',
+      value: 'Ada Lindholm, MD · NPI 1234567893',
+    });
     expect(found.files[0]?.path).toBe('receipts.csv');
 
     const assignments = Array.from({ length: 208 }, () => pkg.assignments[0]!);

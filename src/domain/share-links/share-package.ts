@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { ownerText, type PaperOwner } from '../printing/html-page';
 import type { Allocation } from '../records/allocation';
 import {
   accountantPackageNotes,
@@ -83,8 +84,14 @@ function titleOf(path: string): string {
 export function sharePackageFromAccountant(
   record: AccountantPackage,
   records: Allocated,
-  { pdfBase64 }: { readonly pdfBase64?: string } = {},
+  { pdfBase64, owner }: { readonly pdfBase64?: string; readonly owner?: PaperOwner } = {},
 ): SharePackage {
+  const physician = ownerText(owner);
+  const summary = [
+    // Its tables don't say whose they are, and it may come without the PDF.
+    ...(physician ? [{ label: 'Physician', value: physician }] : []),
+    ...accountantPackageSummaryLines(record),
+  ];
   const pdf: SharePackageFile[] = pdfBase64
     ? [
         {
@@ -108,7 +115,7 @@ export function sharePackageFromAccountant(
     version: SHARE_PACKAGE_VERSION,
     title: textStart(accountantPackageTitle(record), MOST.title),
     generatedAt: record.generatedAt,
-    summary: accountantPackageSummaryLines(record).map(({ label, value }) => ({
+    summary: summary.map(({ label, value }) => ({
       label: textStart(label, MOST.label),
       value: textStart(value, MOST.value),
     })),
@@ -132,6 +139,7 @@ type AccountantSharing = {
   readonly pkg: AccountantPackage;
   readonly ctx: Allocated;
   readonly pdfBase64?: string;
+  readonly owner?: PaperOwner;
   readonly key: Uint8Array<ArrayBuffer>;
   readonly now: Date;
   readonly ttlDays: number;
@@ -140,10 +148,13 @@ type AccountantSharing = {
 /** Seals the package, without its PDF where there is no room for it. */
 export async function sealAccountantShare(
   crypto: ShareCrypto,
-  { pkg, ctx, pdfBase64, ...sealing }: AccountantSharing,
+  { pkg, ctx, pdfBase64, owner, ...sealing }: AccountantSharing,
 ): Promise<Result<{ envelope: ShareEnvelope; includesPdf: boolean }, SealError>> {
   const seal = async (includesPdf: boolean) => {
-    const record = sharePackageFromAccountant(pkg, ctx, includesPdf ? { pdfBase64 } : {});
+    const record = sharePackageFromAccountant(pkg, ctx, {
+      owner,
+      ...(includesPdf && { pdfBase64 }),
+    });
     if (record.files.length > MOST.files) return err('too_large');
     const sealed = await sealShare(crypto, { ...sealing, plaintext: encodeSharePackage(record) });
     return mapResult(sealed, (envelope) => ({ envelope, includesPdf }));

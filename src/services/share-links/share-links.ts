@@ -96,10 +96,11 @@ async function sealPackage(
   key: Bytes,
 ) {
   try {
+    const owner = useStore.getState().billingIdentity;
     const pkg = previewAccountantPackage(period, includePersonal, records);
     const pdfBase64 = await packagePdf(pkg);
     const now = clock.now();
-    const sharing = { pkg, ctx: records, pdfBase64, key, now, ttlDays };
+    const sharing = { pkg, ctx: records, pdfBase64, owner, key, now, ttlDays };
     const sealed = await sealAccountantShare(deviceShareCrypto, sharing);
     if (!sealed.ok) return err(shareLinkErrorFromSeal(sealed.error));
     return ok({ ...sealed.value, pdfWasMade: pdfBase64 !== undefined });

@@ -65,7 +65,7 @@ export function uninvoicedCents(work: AssignmentWork): Cents {
  * same again. Some pay for shifts ahead, which the next one must not list again. None for what was
  * added to the shifts of others; nothing when the app knows no work for it.
  */
-export function billedWork(
+function billedWork(
   work: AssignmentWork,
   invoice: AskingInvoice,
 ): readonly InvoiceWorkItem[] | undefined {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Allocation } from '../records/allocation';
 import type { Receipt } from '../records/receipt';
 import { compareText } from '../text/compare-text';
-import { allocatedCents, isUnmatched, receiptStatus } from './matching/allocations';
+import { allocatedCents, isUnmatchedIn, receiptStatus } from './matching/allocations';
 import { sharesByShift } from './matching/shift-shares';
 import type { PaidBack } from './matching/shiftless-costs';
 import { unmatchedReceipts } from './matching/unmatched-receipts';
@@ -83,7 +83,7 @@ test('after every edit the lists are as if made anew', () => {
       views.filter(({ status }) => status === 'unmatched'),
     );
     expect(unmatchedReceipts(receipts, allocations, paidBack), name).toEqual(
-      receipts.filter((one) => isUnmatched(one, allocations, paidBack)),
+      receipts.filter(isUnmatchedIn(allocations, paidBack)),
     );
 
     const held = allocations.flatMap((allocation) => {

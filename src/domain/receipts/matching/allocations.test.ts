@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Receipt } from '../../records/receipt';
 import { GLOBAL_DEFAULT_RULES } from '../classification';
 import { allocationOf, NOW, receiptOf } from '../test-records';
-import { isUnmatched, receiptShares, receiptStatus } from './allocations';
+import { isUnmatchedIn, receiptShares, receiptStatus } from './allocations';
 import { paidBackCategories } from './shiftless-costs';
 
 const share = (amountCents: number) => allocationOf({ id: `a${amountCents}`, amountCents });
@@ -60,5 +60,5 @@ test.each<[Partial<Receipt>, number[], string, boolean]>([
 ])('a receipt with %j and shares of %j is %s', (fields, amounts, status, unmatched) => {
   const allocations = amounts.map(share);
   expect(receiptStatus(receiptOf(fields), allocations, paidBack)).toBe(status);
-  expect(isUnmatched(receiptOf(fields), allocations, paidBack)).toBe(unmatched);
+  expect(isUnmatchedIn(allocations, paidBack)(receiptOf(fields))).toBe(unmatched);
 });

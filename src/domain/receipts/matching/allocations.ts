@@ -100,18 +100,12 @@ export function receiptShares(
   return shares;
 }
 
-/** Whether the user still has to say which shift the receipt belongs to. */
-export function isUnmatched(
-  receipt: LooseReceipt,
-  allocations: readonly Allocation[],
-  paidBack: PaidBack,
-): boolean {
-  return isUnmatchedIn(allocations, paidBack)(receipt);
-}
-
 type LooseReceipt = Pick<Receipt, 'id' | 'dismissedAt'> & ClassedReceipt;
 
-/** `isUnmatched` for who asks about thousands of receipts. */
+/**
+ * Tells whether the user still has to say which shift a receipt belongs to. Lists ask about thousands
+ * of receipts.
+ */
 export function isUnmatchedIn(
   allocations: readonly Allocation[],
   paidBack: PaidBack,

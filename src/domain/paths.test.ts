@@ -5,7 +5,7 @@ test('a path can name a year, and nothing else passes for one', () => {
   expect(pathToYear(2026, 'tax-summary')).toBe('/tax-summary?year=2026');
   expect(yearOfPath('2026')).toBe(2026);
   expect(yearOfPath(['2025', '2026'])).toBe(2025);
-  for (const odd of [undefined, '', '26', '2026x', '-2026', '20266', '2e10']) {
+  for (const odd of [undefined, '', '26', '2026x', '-2026', '20266', '2e10', '0026']) {
     expect(yearOfPath(odd)).toBeUndefined();
   }
 });

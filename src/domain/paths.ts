@@ -41,5 +41,5 @@ export function pathToYear(year: number, screen: ScreenName): string {
 /** The year that such a path names, as the router hands it on. Anything else names none. */
 export function yearOfPath(param: string | string[] | undefined): number | undefined {
   const text = Array.isArray(param) ? param[0] : param;
-  return text && /^\d{4}$/.test(text) ? Number(text) : undefined;
+  return text && /^[1-9]\d{3}$/.test(text) ? Number(text) : undefined;
 }

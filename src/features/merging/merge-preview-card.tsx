@@ -56,13 +56,13 @@ export function MergePreviewCard({ title, summary, source, quarantined, photos =
   const settings = Object.entries(SETTING_NAMES).flatMap(([key, label]) =>
     summary.settings.some((changed) => changed === key) ? [label] : [],
   );
-  const others = [photos > 0 && 'photos', settings.length > 0 && 'settings'].filter(Boolean);
-  const headline =
-    lines.length > 0
-      ? `${countsOf(totals).join(', ')}.`
-      : others.length > 0
-        ? `Only ${others.join(' and ')} are new.`
+  const news =
+    settings.length > 0
+      ? `Only ${photos > 0 ? 'photos and ' : ''}settings change.`
+      : photos > 0
+        ? 'Only photos are new.'
         : `Nothing new: this device already has everything in ${source}.`;
+  const headline = lines.length > 0 ? `${countsOf(totals).join(', ')}.` : news;
   if (photos > 0) lines.push(`Photos: ${photos} added`);
   if (settings.length > 0) lines.push(`Settings that change: ${settings.join(', ')}`);
   return (

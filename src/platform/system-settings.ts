@@ -1,4 +1,7 @@
 import { Linking } from 'react-native';
 import type { SystemSettings } from './system-settings.types';
 
-export const systemSettings: SystemSettings = { openApp: () => Linking.openSettings() };
+export const systemSettings: SystemSettings = {
+  canOpen: true,
+  openApp: () => Linking.openSettings(),
+};

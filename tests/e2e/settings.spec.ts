@@ -23,7 +23,8 @@ test('the switch of the alerts shows what the system allows', async ({ page }) =
   });
   await startInSettings(page);
   const alerts = page.getByRole('switch', { name: /^Shift and receipt alerts/ });
-  await expect(alerts).toHaveAccessibleName(/Notifications are off in system settings\.$/);
+  await expect(alerts).toHaveAccessibleName(/Allow notifications in your browser’s settings/);
+  await expect(alerts).toBeDisabled();
 
   // The user has reset it there.
   await page.evaluate(() => {
@@ -33,4 +34,10 @@ test('the switch of the alerts shows what the system allows', async ({ page }) =
   await expect(alerts).toHaveAccessibleName(/ready to close out$/);
   await alerts.click();
   await expect(alerts).toBeChecked();
+  // No page can open the settings in which to turn them off.
+  await expect(alerts).toBeDisabled();
+
+  await page.goto('/notification-settings');
+  await expect(page.getByText('Allow notifications in your browser’s settings')).toBeVisible();
+  await expect(page.getByRole('button', { name: /settings$/ })).toHaveCount(0);
 });

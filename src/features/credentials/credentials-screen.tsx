@@ -18,6 +18,7 @@ import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { AllowAlerts } from '../notifications/allow-alerts';
 import { useNotificationPermission } from '../notifications/use-notification-permission';
 import { tellOfFilesLeftOut } from '../reports/files-left-out';
 import { NamelessPdfNote } from '../reports/nameless-pdf-note';
@@ -110,11 +111,10 @@ function Reminders() {
         {status === 'on' ? `Reminders go out ${days}` : `Turn on notifications to get reminders ${days}`}
       </Text>
       {status && status !== 'on' ? (
-        <Button
-          label={status === 'ask' ? 'Turn on reminders' : 'Open Settings'}
-          variant="secondary"
-          size="sm"
-          onPress={() => void enable()}
+        <AllowAlerts
+          status={status}
+          labels={{ ask: 'Turn on reminders', blocked: 'Open Settings' }}
+          enable={enable}
         />
       ) : null}
     </>

@@ -12,7 +12,6 @@ import {
 } from '@/domain/notifications/notification-settings';
 import { pathTo } from '@/domain/paths';
 import { SHIFT_STARTING_LEADS } from '@/domain/records/notification-preferences';
-import type { NotificationPermission } from '@/platform/notifications.types';
 import { Text } from '@/platform/text';
 import { refreshNotificationsAfter } from '@/services/notifications/delivery';
 import { selector } from '@/store/selector';
@@ -28,6 +27,7 @@ import { useLeave } from '@/ui/navigation/use-leave';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { AllowAlerts } from './allow-alerts';
 import { useNotificationPermission } from './use-notification-permission';
 
 /** The card on which each switch stands, in the order of the screen. */
@@ -147,26 +147,23 @@ export function NotificationSettingsScreen() {
   );
 }
 
-const OFF: Readonly<Record<Exclude<NotificationPermission, 'on'>, readonly [string, string]>> = {
-  ask: [
-    'Alerts are off. Everything still lands in your notifications inbox.',
-    'Turn on alerts',
-  ],
-  blocked: [
-    'Alerts are off in system settings. Everything still lands in your notifications inbox.',
-    'Open system settings',
-  ],
+const OFF = {
+  ask: 'Alerts are off. Everything still lands in your notifications inbox.',
+  blocked: 'Alerts are off in system settings. Everything still lands in your notifications inbox.',
 };
 
 function AlertPermission() {
   const { status, enable } = useNotificationPermission();
   if (!status) return null;
   if (status === 'on') return <Text style={type.small}>Alerts are on for this device.</Text>;
-  const [text, action] = OFF[status];
   return (
     <Card mode="content">
-      <Text style={type.body}>{text}</Text>
-      <Button label={action} variant="secondary" size="sm" onPress={() => void enable()} />
+      <Text style={type.body}>{OFF[status]}</Text>
+      <AllowAlerts
+        status={status}
+        labels={{ ask: 'Turn on alerts', blocked: 'Open system settings' }}
+        enable={enable}
+      />
     </Card>
   );
 }

@@ -1,10 +1,12 @@
 import { pathTo } from '@/domain/paths';
+import { systemSettings } from '@/platform/system-settings';
 import { emailForwardingEnabled } from '@/services/config';
 import { useStore } from '@/store/store';
 import { AppearanceSetting } from '@/ui/components/appearance-setting';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { haptic } from '@/ui/feedback/haptic';
+import { ALLOW_IN_BROWSER } from '../notifications/allow-alerts';
 import { useNotificationPermission } from '../notifications/use-notification-permission';
 import { EmailForwardingSetting } from './email-forwarding-setting';
 
@@ -36,6 +38,11 @@ export function AppSettings() {
   );
 }
 
+const ALERTS =
+  'New shifts from your calendar, receipts left unmatched and assignments ready to close out';
+const OFF_IN_SYSTEM = 'Notifications are off in system settings.';
+const BLOCKED = systemSettings.canOpen ? OFF_IN_SYSTEM : `${OFF_IN_SYSTEM} ${ALLOW_IN_BROWSER}`;
+
 /** The system decides: an app can only ask it, and lead to its settings. */
 function AlertsSetting() {
   const { status, enable, openSystemSettings } = useNotificationPermission();
@@ -43,15 +50,12 @@ function AlertsSetting() {
   return (
     <SectionRow
       label="Shift and receipt alerts"
-      detail={
-        status === 'blocked'
-          ? 'Notifications are off in system settings.'
-          : 'New shifts from your calendar, receipts left unmatched and assignments ready to close out'
-      }
+      detail={status === 'blocked' ? BLOCKED : ALERTS}
       toggle={{
         value: isOn,
-        disabled: status === undefined,
-        accessibilityHint: isOn ? 'Opens system settings to turn alerts off' : undefined,
+        disabled: status === undefined || !(status === 'ask' || systemSettings.canOpen),
+        accessibilityHint:
+          isOn && systemSettings.canOpen ? 'Opens system settings to turn alerts off' : undefined,
         onValueChange: (value) => void (value ? enable() : openSystemSettings()),
       }}
     />

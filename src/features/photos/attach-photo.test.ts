@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { PhotoPickFailure } from '@/domain/receipts/photos/photo-pick';
+import { files } from '@/platform/files';
+import { photoPicker } from '@/platform/photo-picker';
 import { err, ok } from '@/domain/values/result';
 import type { DialogButton } from '@/ui/feedback/dialog';
 import type { AttachPhoto } from './attach-photo';
@@ -7,6 +9,7 @@ import type { AttachPhoto } from './attach-photo';
 const showDialog = vi.fn<(title: string, body: string, buttons?: DialogButton[]) => void>();
 vi.doMock('@/ui/feedback/dialog', () => ({ showDialog }));
 const { attachPhotoWithNotice } = await import('./attach-photo');
+const { addEvidencePhoto } = await import('../tax-home/evidence-photos');
 
 beforeEach(() => showDialog.mockClear());
 
@@ -38,5 +41,16 @@ test('storing a photo fails in other words than picking one', async () => {
   await attachPhotoWithNotice('camera', () => Promise.reject(new Error('Disk full')));
   expect(showDialog.mock.calls).toEqual([
     ["Couldn't attach the photo", 'Something went wrong saving it. Try again.'],
+  ]);
+});
+
+test.each(['picker', 'storing'])('on a full phone, %s says so, and offers no library', async (step) => {
+  vi.spyOn(files, 'freeSpace').mockResolvedValue(9 * 1024 * 1024);
+  vi.spyOn(photoPicker, 'allowed').mockResolvedValue(true);
+  const pick = vi.spyOn(photoPicker, 'pick').mockResolvedValue('file:///missing.jpg');
+  if (step === 'picker') pick.mockRejectedValue(new Error('Camera failed'));
+  await attachPhotoWithNotice('camera', (source) => addEvidencePhoto('utilities', source));
+  expect(showDialog.mock.calls).toEqual([
+    ["Your phone's storage is full", 'Delete a few videos or apps, then try again.'],
   ]);
 });

@@ -1,10 +1,10 @@
 import {
-  PHOTO_ATTACH_FAILED_NOTICE,
   photoPickNotice,
   type PhotoPickFailure,
   type PhotoSource,
 } from '@/domain/receipts/photos/photo-pick';
 import type { Result } from '@/domain/values/result';
+import { unstoredPhotoNotice } from '@/services/photos/store-photo';
 import { showDialog } from '@/ui/feedback/dialog';
 import { holdEntries } from '@/ui/forms/unsaved-entries';
 
@@ -21,7 +21,7 @@ export async function attachPhotoWithNotice(
   const notice = await attach(source)
     .then(
       (attached) => (attached.ok ? null : photoPickNotice(source, attached.error)),
-      () => PHOTO_ATTACH_FAILED_NOTICE,
+      unstoredPhotoNotice,
     )
     .finally(release);
   if (!notice) return;

@@ -7,6 +7,7 @@ import { err, ok, type Result } from '@/domain/values/result';
 import { photoPicker } from '@/platform/photo-picker';
 import { reportHandled } from '../error-reports/reporter';
 import { appInFront } from '../in-front';
+import { isPhoneFull } from './store-photo';
 
 /** Gives the address of the picked image, to be stored with `persistPhoto`. */
 export async function pickPhoto(source: PhotoSource): Promise<Result<string, PhotoPickFailure>> {
@@ -18,6 +19,6 @@ export async function pickPhoto(source: PhotoSource): Promise<Result<string, Pho
     return uri === null ? err('cancelled') : ok(uri);
   } catch (error) {
     reportHandled(error, { area: 'photos', level: 'warning', detail: { operation: 'pick' } });
-    return err(photoPickFailureFromError(source, error));
+    return err((await isPhoneFull()) ? 'phone_full' : photoPickFailureFromError(source, error));
   }
 }

@@ -1,3 +1,9 @@
+import {
+  LEAST_ROOM_FOR_PHOTOS,
+  PHONE_FULL_NOTICE,
+  PHOTO_ATTACH_FAILED_NOTICE,
+  type PhotoPickNotice,
+} from '@/domain/receipts/photos/photo-pick';
 import type { Bytes } from '@/platform/bytes';
 import { files } from '@/platform/files';
 import { createId } from '@/store/edits/records';
@@ -41,6 +47,17 @@ export async function preserveOriginalPhoto(photoUri: string): Promise<string> {
   const uri = `${PHOTO_FOLDER}${ORIGINALS}original-${fileNameOf(photoUri)}`;
   if (!(await photoExistsAt(uri))) await writePhotoFile(uri, await files.readBytes(photoUri));
   return uri;
+}
+
+/** A camera, a picker and the file system fail in many words where there is no room. */
+export async function isPhoneFull(): Promise<boolean> {
+  const free = await files.freeSpace().catch(() => Infinity);
+  return free < LEAST_ROOM_FOR_PHOTOS;
+}
+
+/** What to tell the user of a photo that could not be stored. */
+export async function unstoredPhotoNotice(): Promise<PhotoPickNotice> {
+  return (await isPhoneFull()) ? PHONE_FULL_NOTICE : PHOTO_ATTACH_FAILED_NOTICE;
 }
 
 /** Stores a picked image, and its copy as first taken, unless the phone is too full for two. */

@@ -10,8 +10,11 @@ export const PhotoPickFailureSchema = z.enum([
   'camera_unavailable',
   'permission_denied',
   'picker_failed',
+  'phone_full',
 ]);
 export type PhotoPickFailure = z.infer<typeof PhotoPickFailureSchema>;
+
+type WordedFailure = Exclude<PhotoPickFailure, 'cancelled' | 'phone_full'>;
 
 export type PhotoPickNotice = {
   title: string;
@@ -27,6 +30,15 @@ export const PHOTO_ATTACH_FAILED_NOTICE: PhotoPickNotice = {
   offerLibrary: false,
 };
 
+/** With less than this free, the room is why a photo can't be taken or stored. In bytes. */
+export const LEAST_ROOM_FOR_PHOTOS = 10 * 1024 * 1024;
+
+export const PHONE_FULL_NOTICE: PhotoPickNotice = {
+  title: "Your phone's storage is full",
+  body: 'Delete a few videos or apps, then try again.',
+  offerLibrary: false,
+};
+
 const NO_CAMERA =
   /missing_activity|resolve activity|camera_unavailable|camera not available|no camera/i;
 
@@ -34,7 +46,7 @@ const NO_CAMERA =
 export function photoPickFailureFromError(
   source: PhotoSource,
   error: unknown,
-): Exclude<PhotoPickFailure, 'cancelled'> {
+): WordedFailure {
   const text = errorText(error);
   if (source === 'camera' && NO_CAMERA.test(text)) return 'camera_unavailable';
   if (/permission/i.test(text)) return 'permission_denied';
@@ -48,7 +60,7 @@ const CAMERA_UNAVAILABLE: NoticeText = {
   body: "This device's camera isn't available. Choose a photo from your library instead.",
 };
 
-const NOTICES: Record<Exclude<PhotoPickFailure, 'cancelled'>, Record<PhotoSource, NoticeText>> = {
+const NOTICES: Record<WordedFailure, Record<PhotoSource, NoticeText>> = {
   camera_unavailable: { camera: CAMERA_UNAVAILABLE, library: CAMERA_UNAVAILABLE },
   permission_denied: {
     camera: {
@@ -74,6 +86,7 @@ export function photoPickNotice(
   failure: PhotoPickFailure,
 ): PhotoPickNotice | null {
   if (failure === 'cancelled') return null;
+  if (failure === 'phone_full') return PHONE_FULL_NOTICE;
   return { ...NOTICES[failure][source], offerLibrary: source === 'camera' };
 }
 

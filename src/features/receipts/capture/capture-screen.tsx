@@ -85,12 +85,14 @@ export function CaptureScreen() {
         <Screen centered>
           {state.notice ? <Text style={styles.notice}>{state.notice}</Text> : null}
           <Button label="Take photo" icon="camera-outline" onPress={() => capture.pick('camera')} />
-          <Button
-            label="Choose from library"
-            icon="images-outline"
-            variant="secondary"
-            onPress={() => capture.pick('library')}
-          />
+          {state.isPhoneFull ? null : (
+            <Button
+              label="Choose from library"
+              icon="images-outline"
+              variant="secondary"
+              onPress={() => capture.pick('library')}
+            />
+          )}
           <Button label="Enter manually" variant="ghost" onPress={() => enterManually()} />
         </Screen>
       );

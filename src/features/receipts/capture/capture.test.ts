@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { err, ok } from '@/domain/values/result';
+import { files } from '@/platform/files';
 import { pickPhoto } from '@/services/photos/pick-photo';
 import { draftFromPhotoOrQueue, keepPhoto } from '@/services/receipts/waiting-photos';
 import { createCapture } from './capture';
@@ -38,10 +39,14 @@ it('reads the same photo again when the user asks for it', async () => {
 
 it('says why there is no photo', async () => {
   vi.mocked(pickPhoto).mockResolvedValueOnce(err('cancelled'));
-  await startCapture().reaches({ is: 'cancelled', notice: undefined });
+  const reachesNotice = (notice?: string, isPhoneFull = false) =>
+    startCapture().reaches({ is: 'cancelled', notice, isPhoneFull });
+  await reachesNotice();
   vi.mocked(keepPhoto).mockRejectedValueOnce(new Error('No space left'));
-  await startCapture().reaches({
-    is: 'cancelled',
-    notice: "Couldn't attach the photo. Something went wrong saving it. Try again.",
-  });
+  await reachesNotice("Couldn't attach the photo. Something went wrong saving it. Try again.");
+
+  vi.spyOn(files, 'freeSpace').mockResolvedValue(9 * 1024 * 1024);
+  vi.mocked(keepPhoto).mockRejectedValueOnce(new Error('No space left'));
+  const full = "Your phone's storage is full. Delete a few videos or apps, then try again.";
+  await reachesNotice(full, true);
 });

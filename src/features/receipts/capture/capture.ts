@@ -1,12 +1,13 @@
 import { createStore } from 'zustand/vanilla';
 import {
-  PHOTO_ATTACH_FAILED_NOTICE,
+  PHONE_FULL_NOTICE,
   photoPickNotice,
   type PhotoPickNotice,
   type PhotoSource,
 } from '@/domain/receipts/photos/photo-pick';
 import type { StoredDraft } from '@/domain/records/draft';
 import { pickPhoto } from '@/services/photos/pick-photo';
+import { unstoredPhotoNotice } from '@/services/photos/store-photo';
 import { readingFailureText } from '@/services/receipts/read-receipt';
 import { draftFromPhotoOrQueue, keepPhoto } from '@/services/receipts/waiting-photos';
 import { reportHandled } from '@/services/error-reports/reporter';
@@ -17,11 +18,19 @@ export type CaptureState =
   | { readonly is: 'reading'; readonly draft: StoredDraft }
   | { readonly is: 'read'; readonly draft: StoredDraft }
   | { readonly is: 'failed'; readonly draft: StoredDraft; readonly message: string }
-  | { readonly is: 'cancelled'; readonly notice?: string };
+  | {
+      readonly is: 'cancelled';
+      readonly notice?: string;
+      /** Then a photo from the library would fail as well. */
+      readonly isPhoneFull?: boolean;
+    };
 
 /** The title belongs to it: "Try again in a moment." alone doesn't say that no photo was kept. */
-const noticeText = (notice: PhotoPickNotice | null) =>
-  notice ? `${notice.title}. ${notice.body}` : undefined;
+const withoutPhoto = (notice: PhotoPickNotice | null): CaptureState => ({
+  is: 'cancelled',
+  notice: notice ? `${notice.title}. ${notice.body}` : undefined,
+  isPhoneFull: notice === PHONE_FULL_NOTICE,
+});
 
 /**
  * The way of a photo from the camera to a draft that was read. It goes on when the screen closes.
@@ -45,14 +54,14 @@ export function createCapture() {
     show({ is: 'picking' });
     const picked = await pickPhoto(source);
     if (!picked.ok) {
-      show({ is: 'cancelled', notice: noticeText(photoPickNotice(source, picked.error)) });
+      show(withoutPhoto(photoPickNotice(source, picked.error)));
       return;
     }
     try {
       await read(await keepPhoto(picked.value));
     } catch (error) {
       reportHandled(error, { area: 'photos', detail: { operation: 'capture' } });
-      show({ is: 'cancelled', notice: noticeText(PHOTO_ATTACH_FAILED_NOTICE) });
+      show(withoutPhoto(await unstoredPhotoNotice()));
     }
   }
 

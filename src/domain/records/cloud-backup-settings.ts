@@ -34,6 +34,8 @@ export const CloudBackupSettingsSchema = storedObject({
   lastBackupAt: TimestampSchema.nullable(),
   lastBackupSizeBytes: z.int().nullable(),
   includePhotos: z.boolean().optional(),
+  /** How many photos could not be uploaded the last time, although there was room for them. */
+  failedPhotos: z.int().positive().optional(),
   /** Merge the backups of the user's other phones. */
   autoSync: z.boolean().optional(),
   /** Backups that were merged or made here, oldest first. */

@@ -32,7 +32,7 @@ test.each([
 test('a backup says how many photos it has, if any were to be in it', () => {
   expect(photoNote(undefined)).toBe('');
   expect(photoNote({ summary: { ...summary, listed: 1 } })).toBe(' 1 photo included.');
-  expect(photoNote({ error: 'Offline' })).toBe(
+  expect(photoNote({ error: 'Offline', failed: 1 })).toBe(
     ' Photos couldn’t be backed up this time (Offline); the records are saved.',
   );
 });
@@ -89,7 +89,9 @@ test.each([
   [{ autoSync: false, ...failing }, {}, /^Backups are failing · /],
   [{ autoSync: false }, { rotation: { phase: 'checked', pending } }, /^New records wait for /],
   [{ lastSyncAt: '2020-01-01T00:00:00.000Z' }, {}, /^Sync paused · /],
-  [{}, { rotation: { phase: 'checked', pending } }, /^Save your new recovery code · /],
+  [{ failedPhotos: 3 }, { rotation: { phase: 'checked', pending } }, /^Save your new recovery code · /],
+  [{ failedPhotos: 12 }, {}, '12 photos aren’t backed up yet · last backup 30d ago'],
+  [{ failedPhotos: 1 }, {}, /^1 photo isn’t backed up yet · /],
 ] as const)(
   'the settings say first what keeps backups from being made: %j, %j',
   (change, stored, text) => {

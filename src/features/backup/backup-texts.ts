@@ -41,16 +41,20 @@ function backupObstacle(
   );
 }
 
+const photosMissing = (count: number) =>
+  `${plural(count, 'photo')} ${count === 1 ? 'isn’t' : 'aren’t'} backed up yet`;
+
 /** How the backup stands, in a line of the settings. */
 export function backupStatus(
   settings: CloudBackupSettings,
   stored: Pick<StoredCode, 'isSetUp' | 'rotation'>,
 ): string {
-  const { enabled, failureStreak, lastBackupAt } = settings;
+  const { enabled, failedPhotos, failureStreak, lastBackupAt } = settings;
   if (!enabled) return 'Off · end-to-end encrypted when on';
   const obstacle = backupObstacle(settings, stored);
   if (lastBackupAt) {
-    return `${obstacle || 'End-to-end encrypted'} · last backup ${relative(lastBackupAt)}`;
+    const photos = failedPhotos && photosMissing(failedPhotos);
+    return `${obstacle || photos || 'End-to-end encrypted'} · last backup ${relative(lastBackupAt)}`;
   }
   if (failureStreak) return 'First backup failed · tap to retry';
   return obstacle ? `${obstacle} · not backed up yet` : 'Not backed up yet · tap to back up';

@@ -40,12 +40,17 @@ import {
   type VaultNews,
 } from './vault';
 
+/** `failed` counts the photos that may not be in the vault. */
+type PhotoOutcome =
+  | { readonly summary: PhotoUploadSummary }
+  | { readonly error: string; readonly failed: number };
+
 export type BackupResult =
   | {
       readonly ok: true;
       readonly backup: BackupSummary;
       /** Only when photos are included. */
-      readonly photos?: { readonly summary: PhotoUploadSummary } | { readonly error: string };
+      readonly photos?: PhotoOutcome;
       /** Where the photos of its records lie. */
       readonly manifest?: readonly BackupPhoto[];
     }
@@ -112,19 +117,21 @@ type Contents = {
   readonly isMerged?: boolean;
   /** The photos to include, whatever the settings say. */
   readonly photoKeys?: ReadonlySet<string>;
+  /** What was uploaded of them just before. */
+  readonly uploaded?: BackupPhotos;
 };
 
 /** Backs up into any vault that this version may write to. */
 export async function backUpTo(
   keys: BackupKeys,
-  { isMerged = false, photoKeys, stateNow = useStore.getState }: Contents = {},
+  { isMerged = false, photoKeys, stateNow = useStore.getState, uploaded }: Contents = {},
 ): Promise<BackupResult> {
   const { key, vaultToken } = keys;
   const isWanted = sessionTest();
   const vault = await checkVaultWritable(vaultToken);
   if (!vault.ok) return vault;
 
-  const { manifest, photos } = await withPhotos(keys, stateNow(), photoKeys);
+  const { manifest, photos } = uploaded ?? (await withPhotos(keys, stateNow(), photoKeys));
   const sealed = await sealState(key, uploadStateOf(stateNow()), manifest);
   if (sealed.length > BACKUP_MAX_BYTES) {
     return { ok: false, error: 'too_large', sizeBytes: sealed.length };
@@ -146,11 +153,37 @@ export async function backUpTo(
   }
 
   // The code may have been changed meanwhile: what the new vault holds is another matter.
+  const outcome = await checked(keys, { manifest, photos });
   if (await isOwnVault(vaultToken)) {
     noteBackup(backup);
+    noteFailedPhotos(outcome);
     if (!isMerged) rememberSeen([backup.id]);
   }
-  return { ok: true, backup, photos: await checked(keys, { manifest, photos }), manifest };
+  return { ok: true, backup, photos: outcome, manifest };
+}
+
+function failedOf(photos: PhotoOutcome | undefined): number {
+  if (!photos) return 0;
+  return 'error' in photos ? photos.failed : photos.summary.failed;
+}
+
+function noteFailedPhotos(photos: PhotoOutcome | undefined): void {
+  setCloudBackup({ failedPhotos: failedOf(photos) || undefined });
+}
+
+/**
+ * Tries the photos alone that failed the last time. Gives them for a backup if any has arrived, also
+ * before the app was ended: until one lists them, the next of another phone sweeps them away.
+ */
+export async function retryFailedPhotos(keys: BackupKeys): Promise<BackupPhotos | null> {
+  const { failedPhotos } = backupSettings();
+  if (failedPhotos === undefined) return null;
+  const uploaded = await withPhotos(keys, useStore.getState(), undefined);
+  const { photos } = uploaded;
+  if (photos && 'error' in photos) return null;
+  if (photos && photos.summary.failed < failedPhotos) return uploaded;
+  if (await isOwnVault(keys.vaultToken)) noteFailedPhotos(photos);
+  return null;
 }
 
 /** Tells the user of the newest backup in this phone's own vault. */
@@ -170,7 +203,7 @@ export function rememberSeen(ids: readonly string[]): void {
 
 type BackupPhotos = {
   readonly manifest?: readonly BackupPhoto[];
-  readonly photos?: { readonly summary: PhotoUploadSummary } | { readonly error: string };
+  readonly photos?: PhotoOutcome;
 };
 
 async function checked(
@@ -181,13 +214,14 @@ async function checked(
   try {
     return { summary: await checkUploads(keys, manifest, photos.summary) };
   } catch (error) {
-    return photosFailed(error);
+    const { failed, uploaded } = photos.summary;
+    return photosFailed(error, failed + uploaded);
   }
 }
 
-function photosFailed(error: unknown): { readonly error: string } {
+function photosFailed(error: unknown, failed: number): PhotoOutcome {
   reportHandled(error, { area: 'backup', level: 'warning', detail: { event: 'photos' } });
-  return { error: messageOf(error) };
+  return { error: messageOf(error), failed };
 }
 
 /** Uploads the photos that go along, and lists them with those that are in the vault already. */
@@ -211,8 +245,11 @@ async function withPhotos(
     return { manifest, photos: { summary } };
   } catch (error) {
     // The vault deletes what its next backups don't list.
-    const seen = await photosLastSeen(keys, photoKeys, carried);
-    return { manifest: seen.length > 0 ? seen : undefined, photos: photosFailed(error) };
+    const { manifest, missing } = await photosLastSeen(keys, photoKeys, carried);
+    return {
+      manifest: manifest.length > 0 ? manifest : undefined,
+      photos: photosFailed(error, missing),
+    };
   }
 }
 

@@ -84,6 +84,7 @@ export async function joinOtherPhones(secret: Bytes): Promise<void> {
 export function forgetBackups(): void {
   setCloudBackup({
     lastSyncFingerprint: undefined,
+    failedPhotos: undefined,
     lastBackupAt: null,
     lastBackupSizeBytes: null,
   });
@@ -96,7 +97,11 @@ export function disableBackup(): void {
 
 /** Photos that are included from now on are in no backup yet, so the next sync has to upload. */
 export function setBackupPhotos(isOn: boolean): void {
-  setCloudBackup({ includePhotos: isOn, ...(isOn && { lastSyncFingerprint: undefined }) });
+  setCloudBackup({
+    includePhotos: isOn,
+    failedPhotos: undefined,
+    ...(isOn && { lastSyncFingerprint: undefined }),
+  });
 }
 
 export async function hasRecoverySecret(): Promise<boolean> {

@@ -140,6 +140,58 @@ describe('photos', () => {
     expect(await next.photos()).toMatchObject({ 'Harbour Inn': [1], A: null });
   });
 
+  it.each([
+    ['no photo', /PUT .*backup-blobs/],
+    ['nothing about photos', /backup-blobs/],
+  ])('are missed, and come by themselves, after days on which the server takes %s', async (_what, refused) => {
+    const phone = await startPhone();
+    for (let day = 1; day <= 8; day += 1) await phone.addReceipt(`Receipt ${day}`, [day]);
+    const calls: string[] = [];
+    vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+      const call = `${init?.method} ${url}`;
+      calls.push(call);
+      return refused.test(call) ? new Response(null, { status: 500 }) : server.fetch(url, init);
+    });
+    const sent = (what: RegExp) => calls.splice(0).filter((call) => what.test(call)).length;
+    const code = await phone.setUp({ photos: true });
+    expect(phone.state.cloudBackup.failedPhotos).toBe(8);
+    // The records of the set-up itself are in its backup.
+    await sync(phone);
+    calls.length = 0;
+    for (let day = 1; day <= 3; day += 1) {
+      expect(await sync(phone)).toMatchObject({ status: 'synced', uploaded: false });
+      expect(sent(/PUT .*backup-blobs/)).toBeLessThanOrEqual(3);
+    }
+    expect(phone.state.cloudBackup).toMatchObject({ failedPhotos: 8, failureStreak: null });
+
+    vi.stubGlobal('fetch', server.fetch);
+    expect(await sync(phone)).toMatchObject({ uploaded: true });
+    expect(phone.state.cloudBackup.failedPhotos).toBeUndefined();
+    expect(await sync(phone)).toMatchObject({ uploaded: false });
+    const next = await startPhone();
+    expect(await next.restore(code)).toMatchObject({ restored: 8, failed: 0 });
+  });
+
+  it('that the server never takes hold up no others', async () => {
+    const phone = await startPhone();
+    for (let day = 1; day <= 8; day += 1) await phone.addReceipt(`Receipt ${day}`, [day]);
+    const refused = new Set<string>();
+    vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+      const isPhoto = init?.method === 'PUT' && url.includes('backup-blobs');
+      if (isPhoto && refused.size < 4) refused.add(url);
+      return isPhoto && refused.has(url)
+        ? new Response(null, { status: 500 })
+        : server.fetch(url, init);
+    });
+    await phone.setUp({ photos: true });
+    expect(phone.state.cloudBackup.failedPhotos).toBe(8);
+    await sync(phone);
+    await sync(phone);
+    expect(phone.state.cloudBackup.failedPhotos).toBe(4);
+    phone.app.setBackupPhotos(false);
+    expect(phone.state.cloudBackup.failedPhotos).toBeUndefined();
+  });
+
   it('of the newest receipts find room, and none goes that only the vault has', async () => {
     const ROOM = 10;
     const DAY = 24 * 60 * 60_000;

@@ -80,6 +80,12 @@ async function candidatesOf(
   return candidates;
 }
 
+/** So many in a row, and the server takes none for now. */
+const MOST_FAILURES = 3;
+
+/** Since the app was started. They come last, or a few bad ones would hold up all others. */
+const failedBefore = new Set<BlobId>();
+
 /**
  * Brings the photos of these keys into the vault, the first ones first, as far as they are on this
  * phone, and gives what a backup is to list. Rejects only when the vault doesn't say what it holds.
@@ -109,7 +115,10 @@ export async function uploadBackupPhotos(
   const gone = new Set<BlobId>();
   let uploaded = 0;
   let turnedAway = 0;
-  for (const [index, { blobId }] of plan.upload.entries()) {
+  let failures = 0;
+  const isLate = ({ blobId }: BackupPhoto) => Number(failedBefore.has(blobId));
+  const waiting = [...plan.upload].sort((one, other) => isLate(one) - isLate(other));
+  for (const [index, { blobId }] of waiting.entries()) {
     const found = await blobBytes(backupKey, blobId, copies.get(blobId) ?? [], known);
     if (found === 'gone') gone.add(blobId);
     if (typeof found === 'string') continue;
@@ -118,15 +127,19 @@ export async function uploadBackupPhotos(
       await api.uploadBackupBlob(vaultToken, blobId, { ciphertext });
       inVault.add(blobId);
       uploaded += 1;
+      failures = 0;
+      failedBefore.delete(blobId);
     } catch (error) {
       const isFull =
         error instanceof ApiError &&
         (error.status === 429 || error.code === 'backup_quota_exceeded');
       const detail = { event: 'upload', operation: 'photoBlob' };
       reportHandled(error, { area: 'backup', level: isFull ? 'warning' : 'error', detail });
-      if (isFull) turnedAway = plan.upload.length - index;
+      if (isFull) turnedAway = waiting.length - index;
+      else failedBefore.add(blobId);
+      failures += 1;
       // On a line that stalls, each of the others would wait as long.
-      if (isFull || hasTimedOut(error)) break;
+      if (isFull || hasTimedOut(error) || failures === MOST_FAILURES) break;
     }
   }
   known.noteVault(inVault);
@@ -147,13 +160,20 @@ export async function uploadBackupPhotos(
   };
 }
 
-/** What a backup lists when the vault can't be asked: the photos that were in it the last time. */
+/**
+ * What a backup lists when the vault can't be asked: the photos that were in it the last time. Also
+ * tells how many were not.
+ */
 export async function photosLastSeen(
   { key }: BackupKeys,
   wantedKeys: Iterable<string>,
   carried: readonly BackupPhoto[],
-): Promise<readonly BackupPhoto[]> {
-  return withCarriedPhotos((await loadKnownBlobs(key)).inVault(wantedKeys), carried);
+): Promise<{ manifest: readonly BackupPhoto[]; missing: number }> {
+  const known = await loadKnownBlobs(key);
+  const wanted = [...wantedKeys];
+  const seen = known.inVault(wanted);
+  const blobIds = new Set(wanted.flatMap((photo) => known.get(photo)?.blobId ?? []));
+  return { manifest: withCarriedPhotos(seen, carried), missing: blobIds.size - blobCount(seen) };
 }
 
 /**
@@ -335,6 +355,7 @@ export async function forgetBackedUpPhotos(): Promise<void> {
   );
   const { cloudBackup, setCloudBackup, setDeletedPhotoKeys } = useStore.getState();
   setDeletedPhotoKeys([...deleted]);
+  setCloudBackup({ failedPhotos: undefined });
   const { passthrough } = cloudBackup;
   if (passthrough) setCloudBackup({ passthrough: withPassthroughPhotos(passthrough, []) });
 }

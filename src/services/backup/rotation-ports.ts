@@ -117,6 +117,7 @@ async function goOnFrom({ backup, photos }: Uploaded): Promise<void> {
   const { passthrough = EMPTY_PASSTHROUGH } = backupSettings();
   setCloudBackup({
     passthrough: withPassthroughPhotos(passthrough, photos),
+    failedPhotos: undefined,
     // The next sync uploads the photos for which there was no room.
     lastSyncFingerprint: undefined,
   });

@@ -20,7 +20,7 @@ import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { networkState } from '../network-kind';
 import { refreshNotificationsAfter } from '../notifications/delivery';
-import { backUpTo, rememberSeen, uploadStateOf } from './back-up';
+import { backUpTo, rememberSeen, retryFailedPhotos, uploadStateOf } from './back-up';
 import { describeBackupError, type BackupError, type NoBackups } from './backup-errors';
 import { isBackupLocked } from './backup-lock';
 import { finishSwitch } from './change-code';
@@ -134,21 +134,22 @@ async function sync({ acceptStale = false }: SyncOptions): Promise<SyncResult> {
   if (needsAppUpdate(backupSettings())) return skipped('update_required');
 
   const fingerprint = await backupFingerprint(uploadStateOf(useStore.getState()));
-  const uploaded = !isBackedUp || fingerprint !== backupSettings().lastSyncFingerprint;
-  let isComplete = true;
+  const isChanged = !isBackedUp || fingerprint !== backupSettings().lastSyncFingerprint;
+  const arrived = isChanged ? null : await retryFailedPhotos(keys);
+  const uploaded = isChanged || arrived !== null;
+  let isWaiting = false;
   if (uploaded) {
-    const result = await backUpTo(keys);
+    const result = await backUpTo(keys, { uploaded: arrived ?? undefined });
     if (!result.ok) return resultOf(result);
     const { photos } = result;
-    isComplete =
-      !photos || ('summary' in photos && photos.summary.failed + photos.summary.waiting === 0);
+    isWaiting = photos !== undefined && 'summary' in photos && photos.summary.waiting > 0;
   }
   // What the phone has backed up elsewhere says nothing of the vault that it uses by now.
   if (!(await isOwnVault(keys.vaultToken))) return skipped('busy');
   setCloudBackup({
     lastSyncAt: nowIso(),
-    // Without it, the next sync uploads what is missing.
-    lastSyncFingerprint: isComplete ? fingerprint : undefined,
+    // Without it, the next sync makes a backup, and with it room for the photos that wait for that.
+    lastSyncFingerprint: isWaiting ? undefined : fingerprint,
   });
   return { status: 'synced', pulled: news.ids.length, unreadable: news.unreadable, uploaded };
 }

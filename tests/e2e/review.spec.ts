@@ -1,4 +1,5 @@
 import { expect, test, type Page } from '@playwright/test';
+import type { Shift } from '@/domain/records/shift';
 import { physician } from '../physician';
 import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';
@@ -55,9 +56,10 @@ test('a year of found shifts is accepted as a whole, drawn or not', async ({ con
   await expect(button(page, 'Past suggestions (1)')).toBeVisible();
 
   await page.reload();
-  await andSave(page, () => button(page, 'Accept (150)').click());
-  const { shifts } = await storedState(page);
-  expect(shifts).toHaveLength(state.shifts.length + 150);
+  await button(page, 'Accept (150)').click();
+  // What the start itself saves may take until after that.
+  const shiftsSaved = async () => ((await storedState(page)).shifts as Shift[]).length;
+  await expect.poll(shiftsSaved, { timeout: 15_000 }).toBe(state.shifts.length + 150);
 });
 
 test('an assignment that was picked is for the shifts that were accepted with it', async ({

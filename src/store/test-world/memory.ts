@@ -67,7 +67,7 @@ export class Memory {
     }
     const times = [...said].map((name) => {
       const content = is.get(name);
-      const last = this.lastOf(name, content?.owner);
+      const last = this.lastOf(name, isPart(name) ? content?.owner : undefined);
       // What the app does on its own comes before whatever the user says.
       const isMade = content && content.savedAt === undefined && last < APP_MADE_MS;
       const madeAtMs = isSetting(name) ? latestEditTime(before) : (was.get(name)?.madeAtMs ?? 0);
@@ -303,7 +303,10 @@ function thingsIn(state: StoreState): Map<string, Content> {
     add(`statuses ${assignmentId}`, { status }, { savedAt: statusSetAt, owner });
     for (const { paidCents: _full, paidOn, savedAt, ...invoice } of invoices) {
       const name = `invoices ${invoice.id}`;
-      addParts(name, { savedAt, owner }, { rest: invoice, payment: { paidOn } });
+      // A deposit that two phones match pays but one invoice.
+      const isOfDeposit = state.deposits.some(({ date }) => date === paidOn);
+      const payment = isOfDeposit ? {} : { paidOn };
+      addParts(name, { savedAt, owner }, { rest: invoice, payment });
     }
   }
   for (const rule of state.merchantRules) {

@@ -88,7 +88,7 @@ export async function backUpWithOthers(
     return vaultFailure(error, keys.vaultToken, 'download');
   }
   if (news.isNewer) return { ok: false, error: 'newer_format' };
-  if (news.ids.length === 0) return backUpTo(keys, { photoKeys });
+  if (news.taken === 0) return backUpTo(keys, { photoKeys });
   return backUpTo(keys, { photoKeys, stateNow: stateWith(news), isMerged: true });
 }
 

@@ -18,8 +18,8 @@ export function keepBackupPassthrough(incoming: BackupPassthrough): void {
  * Takes over what other phones have backed up, all at once: no edit gets in between. The caller
  * notes that these backups were seen.
  */
-export function mergeNews({ ids, issues, passthrough, state }: VaultNews): void {
-  if (ids.length === 0) return;
+export function mergeNews({ issues, passthrough, state, taken }: VaultNews): void {
+  if (taken === 0) return;
   applyBackupMerge((own) => syncMergeSnapshots(own, state), { issues });
   keepBackupPassthrough(passthrough);
 }

@@ -58,7 +58,8 @@ it('takes nothing back from a backup of over a year ago, unless the user asks fo
   phone.app.useStore.setState({ cloudBackup, deletedRecords: {} });
   for (const name of ['one', 'two']) {
     relisted(name);
-    expect(await phone.app.syncWithVault({ force: true })).toMatchObject({ status: 'synced' });
+    const result = await phone.app.syncWithVault({ force: true });
+    expect(result).toMatchObject({ status: 'synced', pulled: 0 });
     expect(phone.merchants).toEqual([]);
   }
   expect(phone.state.cloudBackup.syncedBackupIds).toContain('two');

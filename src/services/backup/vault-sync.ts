@@ -151,7 +151,7 @@ async function sync({ acceptStale = false }: SyncOptions): Promise<SyncResult> {
     // Without it, the next sync makes a backup, and with it room for the photos that wait for that.
     lastSyncFingerprint: isWaiting ? undefined : fingerprint,
   });
-  return { status: 'synced', pulled: news.ids.length, unreadable: news.unreadable, uploaded };
+  return { status: 'synced', pulled: news.taken, unreadable: news.unreadable, uploaded };
 }
 
 function resultOf(failure: BackupError): SyncResult {

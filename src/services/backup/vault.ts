@@ -174,7 +174,9 @@ export async function contentsOf(
 
 /** What other phones have put into a vault, as one. */
 export type VaultNews = BackupContents & {
+  /** The backups that were looked at, and how many of them there was something to take from. */
   readonly ids: readonly string[];
+  readonly taken: number;
   readonly unreadable: number;
 };
 
@@ -183,6 +185,7 @@ const NO_NEWS: VaultNews = {
   issues: [],
   passthrough: EMPTY_PASSTHROUGH,
   ids: [],
+  taken: 0,
   unreadable: 0,
 };
 
@@ -212,10 +215,11 @@ export async function pullUnseen(
     }
     const { issues, passthrough, state } = await contentsOf(decoded.payload);
     news = {
-      state: news.ids.length === 0 ? state : syncMergeSnapshots(news.state, state),
+      state: news.taken === 0 ? state : syncMergeSnapshots(news.state, state),
       issues: [...news.issues, ...issues],
       passthrough: joinPassthrough(news.passthrough, passthrough),
       ids: [...news.ids, id],
+      taken: news.taken + 1,
       unreadable: news.unreadable,
     };
   }

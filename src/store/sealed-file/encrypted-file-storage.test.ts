@@ -419,6 +419,21 @@ describe('set-aside copies', () => {
     });
   });
 
+  it('restores with what changed while the last changes were saved', async () => {
+    const { app, copy } = await appWithCopy();
+    app.setItem(STORE, () => envelope('last change'));
+    const writing = delayNext(app.files, 'writeBytes');
+    const restoring = app.restoreSetAsideStore(copy, AT);
+    await writing.reached;
+    app.setItem(STORE, () => envelope('meanwhile'));
+    writing.release();
+    await restoring;
+    expect(await app.readSetAsideStore(`${copy}-2`)).toEqual({
+      ok: true,
+      value: envelope('meanwhile'),
+    });
+  });
+
   it('tells a slow phone from a copy that does not open', async () => {
     const { app, copy } = await appWithCopy();
     const readBytes = vi.spyOn(app.files, 'readBytes').mockRejectedValueOnce(new Error('busy'));

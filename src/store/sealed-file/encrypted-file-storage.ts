@@ -201,7 +201,7 @@ async function retryLater(name: string, { text, since }: WaitingText): Promise<v
   const file = fileOf(name);
   file.failures += 1;
   if (typeof text !== 'string') {
-    const retry = () => void flushWrite(name);
+    const retry = () => void writeInTurn(name);
     const next = file.waiting ?? { text, cancel: clock.after(RETRY_MS, retry) };
     file.waiting = { ...next, since };
   }
@@ -219,7 +219,7 @@ function tellIfSlow(name: string, { since }: WaitingText): () => void {
   return clock.after(SLOW_WRITE_MS, () => noteUnsavedChanges({ since, reason: 'unknown' }));
 }
 
-/** To be run in turn with the file's other changes. Whether all that waited is in the file now. */
+/** To be run in turn with the file's other changes. Whether what waited is in the file now. */
 async function writeWaiting(name: string): Promise<boolean> {
   const file = fileOf(name);
   // Taken only now: what came while other changes ran is written in one go.
@@ -242,6 +242,19 @@ async function writeWaiting(name: string): Promise<boolean> {
   }
 }
 
+/** `writeWaiting` until nothing waits: more may change while the file is written. */
+async function writeAll(name: string): Promise<boolean> {
+  do {
+    if (!(await writeWaiting(name))) return false;
+  } while (fileOf(name).waiting);
+  return true;
+}
+
+/** What changes meanwhile has a quiet moment of its own. */
+function writeInTurn(name: string): Promise<boolean> {
+  return inTurn(fileOf(name), () => writeWaiting(name));
+}
+
 /**
  * Saves now what waits to be saved under the name; without a name, the app's state. Tells whether
  * everything is saved then. Whoever is about to close the app or to replace its data must not go on
@@ -250,7 +263,7 @@ async function writeWaiting(name: string): Promise<boolean> {
 export function flushWrite(name: string = STORE_NAME): Promise<boolean> {
   const file = fileOf(name);
   file.waiting?.cancel();
-  return inTurn(file, () => writeWaiting(name));
+  return inTurn(file, () => writeAll(name));
 }
 
 /** Lets nothing replace the store's file before this has succeeded; each save tries it again. */
@@ -265,7 +278,7 @@ export const encryptedFileStorage: TextStorage = {
   setItem(name, text) {
     const file = fileOf(name);
     const since = cancelPendingWrite(file)?.since ?? nowIso();
-    file.waiting = { text, since, cancel: clock.after(QUIET_MS, () => void flushWrite(name)) };
+    file.waiting = { text, since, cancel: clock.after(QUIET_MS, () => void writeInTurn(name)) };
     if (appActivity.current() === 'background') void flushWrite(name);
   },
 
@@ -311,7 +324,7 @@ export function moveStoreFiles<T, E>(
   const file = fileOf(STORE_NAME);
   const moves = inTurn(file, async () => {
     const hasToSave = purpose === 'restore' && storeReachable();
-    const isSaved = !hasToSave || (await writeWaiting(STORE_NAME));
+    const isSaved = !hasToSave || (await writeAll(STORE_NAME));
     file.replacements += 1;
     const result = await run(isSaved);
     if (result.ok) {

@@ -68,7 +68,7 @@ function compile() {
   const output = mkdtempSync(join(tmpdir(), 'velno-kotlin-'));
   const program = ['-cp', jars(PROGRAM), 'org.jetbrains.kotlin.cli.jvm.K2JVMCompiler'];
   const task = [...OPTIONS, '-cp', jars(LIBRARIES), '-d', output, ...SOURCES];
-  const { error, status, stdout, stderr } = spawnSync('java', [...program, ...task], {
+  const { error, signal, status, stdout, stderr } = spawnSync('java', [...program, ...task], {
     encoding: 'utf8',
     maxBuffer: 2 ** 28,
   });
@@ -78,7 +78,9 @@ function compile() {
   const said = stdout + stderr;
   const messages = messagesOf(said);
   // With errors, which Expo's sources always have here, it ends with 1.
-  if (status !== 0 && (status !== 1 || messages.length === 0)) return said;
+  if (status !== 0 && (status !== 1 || messages.length === 0)) {
+    return `${said}The compiler gave up: ${signal ?? `exit code ${status}`}.`;
+  }
   return messages.filter(({ file }) => !file?.startsWith(EXPO)).map(({ text }) => text).join('\n');
 }
 

@@ -16,7 +16,6 @@ export const SHARE_LINK_ERRORS = [
 export type ShareLinkError = (typeof SHARE_LINK_ERRORS)[number];
 
 const BY_SERVER_CODE: ReadonlyMap<string | undefined, ShareLinkError> = new Map([
-  ['unauthorized', 'sign_in'],
   ['share_not_found', 'not_found'],
   ['share_limit_reached', 'limit_reached'],
   ['share_expired', 'clock'],

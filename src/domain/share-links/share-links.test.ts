@@ -213,7 +213,6 @@ test.each([
   [409, 'share_limit_reached', 'limit_reached'],
   [400, 'share_created_in_future', 'clock'],
   [413, undefined, 'too_large'],
-  [401, 'unauthorized', 'sign_in'],
   [401, undefined, 'failed'],
   [403, undefined, 'sign_in'],
   [500, undefined, 'failed'],

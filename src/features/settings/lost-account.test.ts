@@ -84,6 +84,15 @@ test('an account that is known, or that can’t be replaced now, stays', async (
   expect(server.state.me.aiConsent).toBe(true);
 });
 
+test('the demo asks the server nothing, also after its sign-in', async () => {
+  await signInAnew();
+  const { session } = state();
+  state().setSession({ ...session!, provider: 'demo' });
+  server.calls.length = 0;
+  expect(await renewLostAccount()).toBe(false);
+  expect(server.calls).toEqual([]);
+});
+
 test('a copy of the profile that nobody can withdraw keeps the withdrawal open', async () => {
   const { retryPendingUnpublish, unpublishProfile } = await import(
     '@/services/availability/withdraw-profile'

@@ -343,6 +343,17 @@ test('a sign-in that the user comes back to after a sign-out connects nothing', 
   expect(await secureItems.get(current)).toBeNull();
 });
 
+test('the page of a guest Wi-Fi costs no token', async () => {
+  vi.mocked(googleSignIn.accessToken).mockResolvedValue('valid');
+  vi.mocked(googleSignIn.forgetAccessToken).mockClear();
+  const headers = { 'content-type': 'text/html' };
+  answerWith(() => ({ status: 401, headers, body: 'Welcome' }));
+  const { failed } = await googleCalendarProvider.listEvents(['A'], WINDOW);
+  expect(failed).toEqual([{ calendarId: 'A', error: { kind: 'network' } }]);
+  expect(googleSignIn.forgetAccessToken).not.toHaveBeenCalled();
+  expect(calls).toHaveLength(1);
+});
+
 test('finds a session under its former name, and takes a damaged one for none', async () => {
   const session = JSON.stringify({ refreshToken: 'r0', scopes: ['Calendars.Read'] });
   await secureItems.set(legacy, session, 'afterFirstUnlock');

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isNetworkPage, NetworkPageError } from '@/domain/server/network-failure';
 import { createTurns } from '@/domain/values/turns';
 import { browserSignIn } from '@/platform/browser-sign-in';
 import { clock } from '@/platform/clock';
@@ -50,6 +51,10 @@ async function requestTokens(fields: Readonly<Record<string, string>>): Promise<
     },
     CALENDAR_REQUEST_LIMITS,
   );
+  if (isNetworkPage(reply)) {
+    reply.close();
+    throw new NetworkPageError();
+  }
   const text = await reply.text();
   let body: unknown;
   try {

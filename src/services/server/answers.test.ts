@@ -56,6 +56,13 @@ const UNEXPECTED = 'The server did not answer as expected';
 const UNAVAILABLE = 'The server is not available; try again later';
 const LOST = 'Sign out and in again to reconnect this phone.';
 
+test('the page of a guest Wi-Fi becomes no account', async () => {
+  phone.state.setAccount(null);
+  server.breakRoute(ANY_ROUTE, pageWith(200));
+  expect(await app.listShareLinks()).toEqual({ ok: false, error: 'network_page' });
+  expect(phone.state.account).toBeNull();
+});
+
 test.each([
   ['a page with 200', pageWith(200), BY_NETWORK],
   ['a page with 401', pageWith(401), BY_NETWORK],

@@ -24,7 +24,7 @@ import {
   previewAccountantPackage,
 } from '../exports/accountant-package';
 import { api } from '../server/api';
-import { ApiError } from '../server/api-error';
+import { ApiError, isAccountUnknown } from '../server/api-error';
 import { DemoModeError } from '../session/demo-guard';
 import { deviceShareCrypto } from './share-crypto';
 
@@ -32,6 +32,7 @@ import { deviceShareCrypto } from './share-crypto';
 // link has its key.
 
 function shareErrorOf(error: unknown): ShareLinkError {
+  if (isAccountUnknown(error)) return 'sign_in';
   if (error instanceof ApiError) return shareLinkErrorFromResponse(error.status, error.serverCode);
   if (error instanceof NetworkPageError) return 'network_page';
   if (isNetworkFailure(error)) return 'offline';

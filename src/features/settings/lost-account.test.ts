@@ -51,7 +51,7 @@ test('a phone that the server has lost gets a new account with the next sign-in'
   expect(await renewed).toBe(true);
   await read;
   expect(token()).toBe('token-2');
-  expect(dialog()).toContain('forward them to new@in.velno.example');
+  expect(dialog()).toContain('forward receipts to new@in.velno.example');
   expect([state().aiConsent, server.state.me.aiConsent]).toEqual([true, true]);
   expect(state().trustedSenders).toEqual([]);
 });

@@ -62,6 +62,6 @@ function takeOver(account: DeviceRegistrationResponse): void {
   if (!emailForwardingEnabled) return;
   showDialog(
     'New forwarding address',
-    `The server had lost this phone’s old one. Receipts sent there are lost. From now on, forward them to ${account.inboxAddress}, and add the addresses that you forward from again in Settings.`,
+    `From now on, forward receipts to ${account.inboxAddress}. What is sent to the old address is lost. Add the addresses that you forward from again in Settings.`,
   );
 }

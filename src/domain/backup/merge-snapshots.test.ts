@@ -251,11 +251,20 @@ describe('mergeSnapshots', () => {
       ['it was changed since', [stored], { userEditedAt: '2026-03-01T14:00:00.000Z' }],
       ['it lies elsewhere', [stored], { location: 'Fort Smith, AR' }],
       ['its work would be priced anew', [stored], { pay: { unit: 'hour', rateCents: 22_000 } }],
+      ['only it says where it lies', [{ ...stored, location: undefined }], { location: 'Joplin, MO' }],
       ['the other is only a tombstone', [{ ...stored, deletedAt: LATER }]],
     ])('stays when %s', (_case, hospitals, change = {}) => {
       const { state } = merge({ hospitals }, { ...own, hospitals: [{ ...typed, ...change }] });
       expect(state.hospitals).toContainEqual(expect.objectContaining({ id: 'typed' }));
       expect(state.assignments).toEqual(own.assignments);
+    });
+
+    it('stays when others would pay for what was billed there', () => {
+      const assignments = [{ ...own.assignments[0], invoices: [{ id: 'i1' }] }];
+      const takesOver = (hospital: object) =>
+        merge({ hospitals: [hospital] }, { ...own, assignments }).state.hospitals;
+      expect(takesOver(stored)).toHaveLength(1);
+      expect(takesOver({ ...stored, agency: 'Acme' })).toHaveLength(2);
     });
   });
 

@@ -49,6 +49,11 @@ function replacedHospitals(own: Snapshot, incoming: Snapshot): NewIds {
   const newIds = new Map<unknown, unknown>();
   if (untouched.length === 0) return newIds;
 
+  const billed = new Set(
+    recordsOf(own, 'assignments')
+      .filter((assignment) => recordsOf(assignment, 'invoices').length > 0)
+      .map(({ hospitalId }) => hospitalId),
+  );
   const deletions = syncDeletionsOf(own);
   const arriving = recordsOf(incoming, 'hospitals').filter((hospital) => !isDeleted(hospital));
   for (const hospital of untouched) {
@@ -59,19 +64,29 @@ function replacedHospitals(own: Snapshot, incoming: Snapshot): NewIds {
       another === undefined &&
       !known.some(({ id }) => id === namesake.id) &&
       !isSyncDeleted(deletions, 'hospitals', namesake);
-    if (isNew && !contradicts(hospital, namesake)) newIds.set(hospital.id, namesake.id);
+    if (isNew && !contradicts(hospital, namesake, billed.has(hospital.id))) {
+      newIds.set(hospital.id, namesake.id);
+    }
   }
   return newIds;
 }
 
-/** The first steps ask for neither pay nor agency, by which work is priced and billed. */
-const TERMS = ['agency', 'pay'];
+/** What the first steps don't ask for, and by which work is priced, billed and dated. */
+const TERMS = ['agency', 'pay', 'submissionMethod', 'timeZone'];
 
-/** Whether a hospital says that it is another one, or has terms that would be lost. */
-function contradicts(hospital: SnapshotRecord, other: SnapshotRecord): boolean {
+/**
+ * Whether a hospital may be another one, or has terms that would be lost. Who was billed for work
+ * there stays its payer, so new terms don't come to it either.
+ */
+function contradicts(hospital: SnapshotRecord, other: SnapshotRecord, isBilled: boolean): boolean {
+  const [own, theirs] = [placeOf(hospital), placeOf(other)];
   return (
-    differentPlaces(placeOf(hospital), placeOf(other)) ||
-    TERMS.some((field) => hospital[field] !== undefined && !isSame(hospital[field], other[field]))
+    differentPlaces(own, theirs) ||
+    Object.keys(own).some((part) => !(part in theirs)) ||
+    TERMS.some(
+      (field) =>
+        (isBilled || hospital[field] !== undefined) && !isSame(hospital[field], other[field]),
+    )
   );
 }
 

@@ -100,9 +100,8 @@ function followKey(event: KeyboardEvent): void {
     next?.focus();
   }
   // Held down, it would also press what comes under it: the next row, or the same one for ever.
-  if (key === 'Enter' && repeat && target instanceof Element && target.matches('a, button')) {
-    event.preventDefault();
-  }
+  const isWriting = target instanceof Element && target.matches('textarea');
+  if (key === 'Enter' && repeat && !isWriting) event.preventDefault();
   if (repeat) return;
   if (key === 'Enter' || key === ' ') notePress('keyboard');
   else {

@@ -112,10 +112,10 @@ function FittedText(props: TextProps) {
 const breaking: TextStyle = { minWidth: 0, maxWidth: '100%' };
 
 /** A heading stands below the title of its screen, unless it is that title and says so. */
-const withinScreen: object = { 'aria-level': 2 };
-
-function withLevel(props: TextProps): TextProps {
-  return props.accessibilityRole === 'header' ? { ...withinScreen, ...props } : props;
+function withLevel(props: TextProps & { 'aria-level'?: number }): TextProps {
+  if (props.accessibilityRole !== 'header') return props;
+  const level: object = { 'aria-level': props['aria-level'] ?? 2 };
+  return { ...props, ...level };
 }
 
 export const Text = forwardRef<ComponentRef<typeof BaseText>, TextProps>(function Text(given, ref) {

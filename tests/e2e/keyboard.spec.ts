@@ -107,6 +107,19 @@ test('“Undo” is the next stop after a shift is linked, and the one after it 
   await expect(page).toHaveTitle('Today');
 });
 
+test('figures and tabs say by ear what they are', async ({ context, page }) => {
+  await storeState(context, physician(TODAY));
+  await page.goto('/offers');
+  const cell = page.getByRole('group', { name: /^Net per hour, Red Cedar Hospital: \$\d+\.\d\d/ });
+  await expect(cell).toBeVisible();
+
+  await page.goto('/');
+  const tabs = page.getByRole('tablist').last().getByRole('tab');
+  await expect(tabs).toHaveCount(5);
+  const names = ['Today', 'Shifts, 5 to review', 'Receipts, 4 unmatched', 'Reports', 'Settings'];
+  for (const [at, name] of names.entries()) await expect(tabs.nth(at)).toHaveAccessibleName(name);
+});
+
 test('each screen has one title, and names the page without a word of the user’s', async ({
   context,
   page,

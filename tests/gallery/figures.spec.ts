@@ -29,6 +29,19 @@ test('shows new figures at once when the phone reduces motion', async ({ page })
   await expect(page.getByText('1,500')).toHaveCSS('opacity', '1');
 });
 
+test('writes the figures of a row in one size and on one line', async ({ page }) => {
+  const lookOf = (figure: string) =>
+    page.getByText(figure, { exact: true }).evaluate((text) => {
+      const { fontSize } = getComputedStyle(text);
+      return [fontSize, text.getBoundingClientRect().bottom, text.scrollWidth > text.clientWidth];
+    });
+  for (const width of [360, 820]) {
+    await page.setViewportSize({ width, height: 800 });
+    await expect.poll(() => lookOf('$123,994.56')).toEqual(await lookOf('$79,020.00'));
+  }
+  expect((await lookOf('$123,994.56'))[2]).toBe(false);
+});
+
 test('keeps the progress it tells between 0 and 100', async ({ page }) => {
   const ring = page.getByRole('progressbar', { name: 'CME hours' });
   for (const now of ['30', '80', '100', '0', '50']) {

@@ -39,6 +39,7 @@ export function StalledLaunch() {
       <EmptyState
         icon="hourglass-outline"
         title="Still opening your data"
+        titleLevel={1}
         message="This is taking longer than usual. Your shifts and receipts are safe on this device."
         action={{
           label: 'Try again',

@@ -23,6 +23,8 @@ type Props = {
   message?: string;
   action?: EmptyStateAction;
   secondaryAction?: EmptyStateAction;
+  /** 1 where no header names the screen, and this title does. */
+  titleLevel?: 1;
   /** Inline is for a block within a screen. */
   size?: 'screen' | 'inline';
   children?: ReactNode;
@@ -30,12 +32,17 @@ type Props = {
 
 /** What a screen or a block shows when it has nothing. */
 export function EmptyState(props: Props) {
-  const { icon, title, message, action, secondaryAction, size = 'screen', children } = props;
+  const { icon, title, titleLevel, message, action, secondaryAction, children } = props;
+  const { size = 'screen' } = props;
   const isInline = size === 'inline';
   return (
     <View style={[styles.state, styles[size]]}>
       <Icon name={icon} size={isInline ? 28 : 36} color={colors.faint} />
-      <Text accessibilityRole="header" style={isInline ? styles.inlineTitle : styles.title}>
+      <Text
+        accessibilityRole="header"
+        aria-level={titleLevel}
+        style={isInline ? styles.inlineTitle : styles.title}
+      >
         {title}
       </Text>
       {message ? <Text style={styles.message}>{message}</Text> : null}

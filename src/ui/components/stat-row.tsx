@@ -18,7 +18,8 @@ export function StatRow({ stats }: Props) {
   const large = useLargeText();
   const scale = useFontScale();
   const [width, setWidth] = useState(0);
-  const room = (width - (stats.length - 1) * space.md) / stats.length - 2 * space.lg;
+  const columns = large ? 1 : stats.length;
+  const room = (width - (columns - 1) * space.md) / columns - 2 * space.lg;
   const longest = Math.max(...stats.map((stat) => widthInEms(statText(stat))));
   const fontSize = Math.min(type.display.fontSize, room / (longest * scale));
   return (
@@ -30,7 +31,7 @@ export function StatRow({ stats }: Props) {
         <Stat
           key={stat.label}
           {...stat}
-          fontSize={large || width === 0 ? undefined : fontSize}
+          fontSize={width === 0 ? undefined : fontSize}
           style={!large && styles.stat}
         />
       ))}

@@ -4,6 +4,7 @@ import { Text } from '@/platform/text';
 import { AnimatedNumber } from '@/ui/components/animated-number';
 import { ProgressRing } from '@/ui/components/progress-ring';
 import { Stat } from '@/ui/components/stat';
+import { StatRow } from '@/ui/components/stat-row';
 import { GLYPH_MAX_SCALE } from '@/ui/theme/text-scale';
 import { type } from '@/ui/theme/text-styles';
 import { space } from '@/ui/theme/tokens';
@@ -25,6 +26,12 @@ export default function FiguresPage() {
         <Stat label="Owed to you" value={cents} format="money" style={{ flex: 1 }} />
         <Stat label="Next shift" value="Tomorrow" style={{ flex: 1 }} />
       </View>
+      <StatRow
+        stats={[
+          { label: 'Net after shift costs', value: 12_276_000 + cents, format: 'money' },
+          { label: 'Received', value: 7_902_000, format: 'money', emphasis: 'secondary' },
+        ]}
+      />
       <Stat label="Shifts this year" value={step * 1000 + 14} emphasis="secondary" />
       <View style={{ flexDirection: 'row', gap: space.lg }}>
         <ProgressRing progress={progress} accessibilityLabel="CME hours">

@@ -14,6 +14,12 @@ const GROUPS = [
   { value: 'category', label: 'Category' },
 ];
 
+const STATUSES = [
+  { value: 'certified', label: 'Board certified' },
+  { value: 'eligible', label: 'Board eligible' },
+  { value: 'none', label: 'Not boarded' },
+];
+
 const TIMEOUTS = [
   { value: 0, label: 'Immediately' },
   { value: 1, label: '1 min' },
@@ -38,6 +44,12 @@ export default function SegmentedPage() {
         value={group}
         onChange={choose}
         accessibilityLabel="Report by"
+      />
+      <Segmented
+        options={STATUSES}
+        value="eligible"
+        onChange={choose}
+        accessibilityLabel="Board status"
       />
       <Card title="Lock again after leaving">
         <Segmented

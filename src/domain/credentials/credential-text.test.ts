@@ -159,6 +159,8 @@ test.each([
   ['DOB 06/15/98, Expires 06/30/2026', '2026-06-30'],
   ['Class of 05/2028', undefined],
   ['Valid thru 11/27', '2027-11-30'],
+  ['Last renewal: 01/15/2026\nRegistered to practice in New York State through 05/31/2027', '2027-05-31'],
+  ['Registered to practice in New York State through 05/31/2025', '2025-05-31'],
   ['Renew by 5 March 2027', '2027-03-05'],
 ])('%j is valid until %s', (text, expiresOn) => {
   expect(parseCredentialText(text, TODAY).expiresOn).toBe(expiresOn);
@@ -202,6 +204,11 @@ test.each([
   ['Exp. date 01/31/2025, effective 02/01/2023', '2023-02-01', '2025-01-31'],
   // Insurance also names the day from which it covers claims, and may begin only later.
   ['Retroactive Date 07/01/2019\nEffective Date: 04/01/2026', '2026-04-01', undefined],
+  [
+    'Policy Period: 01/01/2025 to 01/01/2026\nRetroactive Date: 07/01/2015',
+    '2025-01-01',
+    '2026-01-01',
+  ],
   [`Expires ${'.'.repeat(40)} 01/31/2025`, '2025-01-31', undefined],
 ])('%j names the days %s and %s', (text, issuedOn, expiresOn) => {
   const { issuedOn: issued, expiresOn: expires } = parseCredentialText(text, TODAY);

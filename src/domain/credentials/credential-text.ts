@@ -80,9 +80,9 @@ const DATE_LABEL_WINDOW = 32;
 
 // Each ends where the date begins.
 const EXPIRY_LABEL_PATTERN =
-  /(?:expir\w*(?: date| on)?|exp\.?(?: date)?|valid (?:thru|through|until)|renew(?:al)?(?: by| date)?)\W*$/i;
+  /(?:expir\w*(?: date| on)?|exp\.?(?: date)?|\b(?:to|thru|through|until)|renew(?:al)?(?: by| date)?)\W*$/i;
 const ISSUE_LABEL_PATTERN =
-  /(?:issued?(?: on| date)?|date of issue|effective(?: date)?|original|granted|certified on)\W*$/i;
+  /(?:issued?(?: on| date)?|date of issue|effective(?: date)?|policy period(?: from)?|original|granted|certified on)\W*$/i;
 
 export function parseCredentialText(text: string, today: DateKey): CredentialSuggestion {
   // A phrase may run on in the next line.

@@ -12,7 +12,7 @@ const FORMS: readonly RegExp[] = [
   // 3/5/24
   /\b(?<month>\d{1,2})\/(?<day>\d{1,2})\/(?<year>\d{2,4})\b/g,
   // Mar. 5th, 2024
-  /\b(?<month>[a-z]{3,9})\b\.?\s+(?<day>\d{1,2})(?:st|nd|rd|th)?\b,?\s+(?<year>\d{4})\b/gi,
+  /\b(?<month>[a-z]{3,9})\b\.?\s+(?<day>\d{1,2})(?:st|nd|rd|th)?\b(?:,\s*|\s+)(?<year>\d{4})\b/gi,
   // 5 March 2024
   /\b(?<day>\d{1,2})\s+(?<month>[a-z]{3,9})\b\.?,?\s+(?<year>\d{4})\b/gi,
   // 3-5-24, where it is no piece of a longer number

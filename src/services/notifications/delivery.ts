@@ -62,6 +62,13 @@ function deliver(news: News): Promise<void> {
     state.changeInboxItems(plan.changedItems);
     state.addInboxItems(plan.inbox);
     noteDelivered(plan.delivered);
+    // On the first day of a shift of whole days nothing tells of its reminder any more. Across the date
+    // line, that day is yet to come once more.
+    const { notificationInbox } = useStore.getState();
+    const untold = phone.alerts.filter(
+      ({ id, fireAt }) => Date.parse(fireAt) <= Date.parse(now) && !findById(notificationInbox, id),
+    );
+    state.suppressNotifications(untold.map(({ id }) => id));
 
     // The next start would begin from what is saved, and alert about the same again. What was to come
     // later comes now in any case: it no longer waits on the phone.

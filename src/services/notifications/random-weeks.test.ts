@@ -47,7 +47,13 @@ afterAll(() => {
   process.env.TZ = HOME;
 });
 
-const PLACES = ['America/New_York', 'America/Chicago', 'America/Los_Angeles', 'Pacific/Honolulu'];
+const PLACES = [
+  'America/New_York',
+  'America/Chicago',
+  'America/Los_Angeles',
+  'Pacific/Honolulu',
+  'Pacific/Guam',
+];
 /** The clocks change on the second Sunday of March and the first of November. */
 const WEEKS = ['2026-01-12T18:00:00Z', '2026-03-06T18:00:00Z', '2026-10-30T18:00:00Z'];
 const LEADS: ShiftStartingLead[] = ['1h', '2h', '12h', 'night_before'];

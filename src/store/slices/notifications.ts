@@ -98,10 +98,12 @@ export const createNotificationsSlice: CreateSlice<NotificationsSlice> = (set, g
       };
     }),
 
-  suppressNotifications: (keys) =>
+  suppressNotifications(keys) {
+    if (keys.length === 0) return;
     set(({ notificationSuppressedKeys: stored }) => ({
       notificationSuppressedKeys: [...new Set([...stored, ...keys])].slice(-MAX_SUPPRESSED_KEYS),
-    })),
+    }));
+  },
 
   markAgingNotice: () => set({ lastAgingNoticeAt: nowIso() }),
   markCloseoutNotices: (assignmentIds) => addMarks(set, 'closeoutNoticeIds', assignmentIds),

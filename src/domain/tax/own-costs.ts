@@ -70,18 +70,17 @@ export function costsInDollars(
   return { costs, withoutRate };
 }
 
-/** What came back of a receipt that the user could claim, in its own currency. */
-export function paidBackCents(receipt: Receipt, allocations: readonly Allocation[]): Cents {
-  if (receipt.classification !== 'reimbursable') return 0;
-  return receipt.amountCents - unreimbursedCents(receipt, allocations);
-}
-
+/** What came back of receipts that the user could claim. */
 export function paidBackInDollars(
   receipts: readonly Receipt[],
   allocations: readonly Allocation[],
   rates?: RateBook,
 ): Costs {
-  return costsInDollars(receipts, (receipt) => paidBackCents(receipt, allocations), rates);
+  return costsInDollars(
+    receipts.filter(({ classification }) => classification === 'reimbursable'),
+    (receipt) => receipt.amountCents - unreimbursedCents(receipt, allocations),
+    rates,
+  );
 }
 
 export type CostRecords = {

@@ -17,6 +17,7 @@ import { timesCents, type Cents } from '../values/cents';
 import { clamp } from '../values/clamp';
 import type { DateKey } from '../values/date-key';
 import type { Id } from '../values/id';
+import { rememberedByText } from '../values/remembered';
 import type { Timestamp } from '../values/timestamp';
 import { assignmentsNotAtHome } from './away-from-tax-home';
 import { deductibleMeals, type TaxSummaryMeals } from './deductible-meals';
@@ -24,7 +25,6 @@ import { mileageTotals, type MileageTotals } from './mileage';
 import { otherYearNote } from './other-years';
 import {
   costsInDollars,
-  paidBackCents,
   paidBackInDollars,
   receiptsOf,
   totalOf,
@@ -140,15 +140,9 @@ export function buildTaxSummary(
   const isCoveredFuel = fuelBesideMileage(records.trips);
   const fuel = costs.filter(({ receipt }) => isCoveredFuel(receipt));
   const ownFuel = fuel.filter(({ receipt }) => !isRentalFuel(receipt));
-  const reimbursedFuel = receipts.filter(
-    (each) => isCoveredFuel(each) && paidBackCents(each, allocations) !== 0,
-  );
-  const fuelPaidBack = paidBackInDollars(
-    reimbursedFuel.filter((each) => !isRentalFuel(each)),
-    allocations,
-    options,
-  );
-  const mileageReimbursedCents = clamp(totalOf(fuelPaidBack.costs), 0, mileage.deductionCents);
+  const fuelPaidBack = paidBackInDollars(receipts.filter(isCoveredFuel), allocations, options);
+  const ownFuelPaidBack = fuelPaidBack.costs.filter(({ receipt }) => !isRentalFuel(receipt));
+  const mileageReimbursedCents = clamp(totalOf(ownFuelPaidBack), 0, mileage.deductionCents);
   const { meals, covered, paidBack } = deductibleMeals(
     receipts,
     costs,
@@ -171,7 +165,10 @@ export function buildTaxSummary(
     // What was paid back for meals matters only where the allowance is deducted.
     ...(usesPerDiem ? [...receiptsOf(paidBack.costs), ...paidBack.withoutRate] : []),
     ...(mileage.trips > 0
-      ? [...receiptsOf(fuelPaidBack.costs), ...fuelPaidBack.withoutRate]
+      ? [
+          ...receiptsOf(ownFuelPaidBack),
+          ...fuelPaidBack.withoutRate.filter((each) => !isRentalFuel(each)),
+        ]
       : []),
   ];
   const adjustments = adjustmentsOf(period, { totalCents, income }, records, options);
@@ -191,7 +188,10 @@ export function buildTaxSummary(
     rentalFuelReceiptIds: receiptsOf(fuel)
       .filter(isRentalFuel)
       .map(({ id }) => id),
-    reimbursedFuelReceiptIds: reimbursedFuel.map(({ id }) => id),
+    reimbursedFuelReceiptIds: [
+      ...receiptsOf(fuelPaidBack.costs),
+      ...fuelPaidBack.withoutRate,
+    ].map(({ id }) => id),
     rateNotes: [...mileage.rateNotes, ...perDiemRateNotes(perDiem)],
     ...currencyConversion(needingRates, options),
     totalCents,
@@ -212,8 +212,8 @@ export function isTaxSummaryEmpty({ lines, adjustments }: TaxSummary): boolean {
  * the user's own car, whatever day it was filled up.
  */
 function fuelBesideMileage(trips: readonly Trip[]): (receipt: Receipt) => boolean {
-  const years = new Set(trips.map(({ date }) => yearOf(date)));
-  return ({ category, date }) => category === 'fuel' && years.has(yearOf(date));
+  const hasTrip = rememberedByText((year) => trips.some(({ date }) => date.startsWith(year)));
+  return ({ category, date }) => category === 'fuel' && hasTrip(date.slice(0, 4));
 }
 
 function isRentalFuel(receipt: Receipt): boolean {

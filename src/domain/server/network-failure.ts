@@ -30,6 +30,8 @@ export function isNetworkPage({
   readonly status: number;
   header(name: string): string | null;
 }): boolean {
+  // It means that the network asks for a sign-in, and no server says so.
+  if (status === 511) return true;
   const isPage = /^\s*text\/html\b/i.test(header('content-type') ?? '');
   return isPage && (status < 400 || status === 401 || status === 403);
 }

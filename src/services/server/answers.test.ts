@@ -67,6 +67,7 @@ test.each([
   ['a page with 200', pageWith(200), BY_NETWORK],
   ['a page with 401', pageWith(401), BY_NETWORK],
   ['a page with 403', pageWith(403), BY_NETWORK],
+  ['a page with 511', pageWith(511), BY_NETWORK],
   [
     'a page with 413',
     pageWith(413),

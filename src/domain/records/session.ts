@@ -13,5 +13,7 @@ export const SessionSchema = storedObject({
   email: z.string(),
   provider: AuthProviderIdSchema,
   signedInAt: TimestampSchema,
+  /** The server hasn't said since this sign-in whether it knows the phone. */
+  isAccountUnchecked: z.boolean().optional(),
 });
 export type Session = z.infer<typeof SessionSchema>;

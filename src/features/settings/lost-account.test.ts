@@ -1,8 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userFields } from '@/domain/receipts/reading/field-review';
+import { retryPendingUnpublish, unpublishProfile } from '@/services/availability/withdraw-profile';
 import { signOut } from '@/services/session/sign-out';
 import { continueWithoutAccount } from '@/services/session/session';
 import { setClock, startFresh, state } from '@/store/test-store';
 import { useDialogSlot } from '@/ui/feedback/dialog';
+import { BackupPhone } from '../../../tests/phones-with-backup';
 import { pageWith, createStandInServer } from '../../../tests/stand-in-server';
 import { readForwarding } from './email-forwarding';
 import { renewLostAccount } from './lost-account';
@@ -84,6 +87,41 @@ test('an account that is known, or that can’t be replaced now, stays', async (
   expect(server.state.me.aiConsent).toBe(true);
 });
 
+test('a check that the app didn’t outlive is made up for, and photos wait for the new account', async () => {
+  const OCR = 'POST /v1/ocr';
+  const load = async () => ({
+    ...(await import('@/platform/text-recognition')),
+    ...(await import('@/services/receipts/waiting-photos')),
+    ...(await import('@/services/session/session')),
+    ...(await import('./lost-account')),
+  });
+  const before = await BackupPhone.start(server);
+  const { files, saveNow } = before.app;
+  before.state.setAccount({ userId: 'u', token: 'lost', inboxAddress: 'old@in.velno.example' });
+  before.state.setAiConsent(true);
+  const first = await load();
+  first.continueWithoutAccount();
+  const picked = `${files.cacheDirectory}picked.jpg`;
+  await files.writeBytes(picked, Uint8Array.of(1));
+  await first.keepPhoto(picked);
+  await saveNow();
+
+  const phone = await before.restart(server);
+  const app = await load();
+  vi.spyOn(app.textRecognition, 'read').mockResolvedValue([]);
+  expect(await app.processOcrQueue()).toBe(0);
+  server.breakRoute(OCR, 'waits');
+  server.calls.length = 0;
+  const refused = app.processOcrQueue();
+  await vi.waitUntil(() => server.calls.includes(OCR));
+  expect(await app.renewLostAccount()).toBe(true);
+  server.mendRoutes();
+  expect(await refused).toBe(0);
+  server.state.reading = { text: 'SHELL OIL\nTOTAL 44.02', fields: userFields() };
+  expect(await app.processOcrQueue()).toBe(1);
+  expect(phone.state.drafts).toMatchObject([{ fields: { amountCents: { value: 4402 } } }]);
+});
+
 test('the demo asks the server nothing, also after its sign-in', async () => {
   await signInAnew();
   const { session } = state();
@@ -94,9 +132,6 @@ test('the demo asks the server nothing, also after its sign-in', async () => {
 });
 
 test('a copy of the profile that nobody can withdraw keeps the withdrawal open', async () => {
-  const { retryPendingUnpublish, unpublishProfile } = await import(
-    '@/services/availability/withdraw-profile'
-  );
   const publishedAt = '2026-03-01T12:00:00.000Z';
   setClock(publishedAt);
   state().setAvailabilityProfile({ visibility: 'anonymous', publishedAt });

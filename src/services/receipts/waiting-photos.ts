@@ -9,13 +9,15 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { clock } from '@/platform/clock';
 import { photoPicker } from '@/platform/photo-picker';
+import type { StoreState } from '@/store/state';
 import { saveNow, useStore } from '@/store/store';
 import { networkState } from '../network-kind';
 import { holdPhotoCleanup } from '../photos/photo-cleanup';
 import { photoExistsAt } from '../photos/photo-files';
 import { storePickedPhoto } from '../photos/store-photo';
 import { reportHandled, reportHandledAs } from '../error-reports/reporter';
-import { ApiError, InvalidResponseError } from '../server/api-error';
+import { ApiError, InvalidResponseError, isAccountUnknown } from '../server/api-error';
+import { isAccountCheckDue } from '../session/session';
 import { beginPhoto, endPhoto, waitsToBeRead } from './photos-being-taken';
 import { draftFromPhoto, photoDraft, recognizerWith } from './read-receipt';
 
@@ -25,9 +27,13 @@ import { draftFromPhoto, photoDraft, recognizerWith } from './read-receipt';
  * syncs.
  */
 
-/** Whether reading a photo may work later. */
-function isRetryableOcrError(error: unknown): boolean {
+/** Whether reading a photo may work later. `asked` is the account before it was tried. */
+function isRetryableOcrError(error: unknown, asked: StoreState['account']): boolean {
   if (error instanceof InvalidResponseError) return false;
+  // After a sign-in, a phone that the server has lost gets a new account, maybe in this very moment.
+  if (isAccountUnknown(error)) {
+    return isAccountCheckDue() || asked?.token !== useStore.getState().account?.token;
+  }
   if (!(error instanceof ApiError)) return isNetworkFailure(error);
   return error.status === 408 || error.status === 429 || error.status >= 500;
 }
@@ -74,11 +80,12 @@ export async function draftFromPhotoOrQueue(draft: StoredDraft): Promise<StoredD
     settle({});
     return saveNow();
   });
+  const { account } = useStore.getState();
   try {
     const { fields, rawText } = await draftFromPhoto(draft.imageUri ?? '', recognizer);
     return settle({ fields, rawText, pendingOcr: false });
   } catch (error) {
-    const pendingOcr = isRetryableOcrError(error);
+    const pendingOcr = isRetryableOcrError(error, account);
     const settled = settle({ pendingOcr });
     if (!pendingOcr) throw error;
     scheduleRetry();

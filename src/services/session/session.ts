@@ -13,17 +13,19 @@ export function createLocalSession(signedInAt: string): Session {
 }
 
 /**
- * Whether the user has signed in, and the server hasn't said since whether it knows this phone. A
- * sign-in doesn't wait for that, and works without a server.
+ * A sign-in doesn't wait for the server to say whether it knows this phone, and works without one.
+ * The check may come days later.
  */
-let isAccountUnchecked = false;
-
-export const isAccountCheckDue = () => isAccountUnchecked;
-export const endAccountCheck = () => void (isAccountUnchecked = false);
-
 function begin(session: Session): void {
-  isAccountUnchecked = true;
-  useStore.getState().setSession(session);
+  useStore.getState().setSession({ ...session, isAccountUnchecked: true });
+}
+
+export const isAccountCheckDue = () =>
+  useStore.getState().session?.isAccountUnchecked === true;
+
+export function endAccountCheck(): void {
+  const { session, setSession } = useStore.getState();
+  if (session) setSession({ ...session, isAccountUnchecked: undefined });
 }
 
 /** Null when signed out. */

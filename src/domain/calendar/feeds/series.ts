@@ -33,6 +33,9 @@ export type SeriesLimits = {
 /** Zones are less than a day from UTC. Within this distance, times must be told exactly. */
 const MARGIN_MS = DAY_MS;
 
+/** To read a rule takes as long as so many steps through it. */
+const STEPS_PER_RULE = 25;
+
 /**
  * Visits the start of every occurrence near the limits, and its length where it has one of its own.
  * `replaced` are those of other events.
@@ -44,6 +47,7 @@ export function visitSeries(
   { fromMs, toMs, maxOccurrences, budget }: SeriesLimits,
   visit: (start: ListedTime) => void,
 ): 'complete' | 'cut_short' | 'unreadable' {
+  budget.steps -= STEPS_PER_RULE * allProperties(event.component, 'RRULE').length;
   if (budget.steps < 0) return 'cut_short';
   const series = readSeries(event, reader);
   if (budget.steps < 0) return 'cut_short';

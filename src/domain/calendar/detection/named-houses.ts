@@ -43,7 +43,7 @@ const BUILDINGS = wordSet('annex bldg building campus pavilion tower wing');
 const WORK_WORDS = new Set([
   ...DEFAULT_FILTER_RULES.includeKeywords.flatMap(matchWords),
   ...DUTY_WORDS,
-  ...'cover covering extra first last med my our work working'.split(' '),
+  ...'cover covering extra first last med my our teaching team work working'.split(' '),
 ]);
 
 // "Mercy Hospital 12 Elm Street" has no comma before its street.
@@ -122,8 +122,10 @@ function isAmong(word: string, others: readonly string[]): boolean {
   return others.some((other) => wordSimilarity(word, other) > 0);
 }
 
-// The look behind keeps a long word from being read anew from each of its letters.
-const BEFORE_HOSPITAL = /(?<![^\s,;:/()])[^\s,;:/()]+\s+(?:hospital|medical\s+cent(?:er|re))\b/gi;
+// The look behind keeps a long word from being read anew from each of its letters. "Blue Hospital
+// Medicine" is a team of hospitalists.
+const BEFORE_HOSPITAL =
+  /(?<![^\s,;:/()])[^\s,;:/()]+\s+(?:hospital(?!\s+medicine)|medical\s+cent(?:er|re))\b/gi;
 const BEFORE_CLINIC = /(?<![^\s,;:/()])[^\s,;:/()]+\s+clinic\b/gi;
 
 /** Whether a title names another hospital than this one, by the word before "Hospital". */

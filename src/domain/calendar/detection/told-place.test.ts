@@ -56,6 +56,7 @@ test.each([
   ['Hospital shift', undefined],
   ['On call hospital', undefined],
   ['Extra weekend hospital shift', undefined],
+  ['Blue Hospital Medicine', undefined],
   ['Children’s Hospital call', 'elsewhere'],
 ])('the title %j, asked about Pine Ridge Hospital', (title, answer) => {
   expect(told({ title }, PINE, [PINE, CEDAR])).toBe(answer);

@@ -1,9 +1,10 @@
-import { shiftOwningDay } from '../shifts/shift-days';
 import { daysBetween, isWithin } from '../dates/calendar-days';
 import type { DetectionHospital } from '../calendar/detection/detection-context';
 import { placeAmong, toldPlace } from '../calendar/detection/told-place';
+import type { TimeZone } from '../places/time-zones';
 import type { Assignment } from '../records/assignment';
 import type { Shift } from '../records/shift';
+import { billingTimeZone, shiftDayInZone, startingWithin } from '../shifts/hospital-days';
 import { compareText } from '../text/compare-text';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
@@ -32,7 +33,8 @@ export function nearestFirst(assignments: readonly Assignment[], day: DateKey): 
   return [...assignments].sort((a, b) => distance(a) - distance(b));
 }
 
-type Block = Pick<Assignment, 'startDate' | 'endDate' | 'hospitalId'>;
+type Days = Pick<Assignment, 'startDate' | 'endDate'>;
+type Block = Days & Pick<Assignment, 'hospitalId'>;
 
 /**
  * The shifts without an assignment that one takes in when it is saved: on days that it didn't cover
@@ -44,11 +46,11 @@ export function shiftsToAutoAttach(
   hospitals: readonly DetectionHospital[] = [],
   before?: Block,
 ): Shift[] {
-  const covered = before?.hospitalId === block.hospitalId ? before : undefined;
-  const loose = looseShifts(shifts, block).filter(
-    (shift) => !covered || !coversShift(covered, shift),
-  );
   const hospital = findById(hospitals, block.hospitalId);
+  const zone = billingTimeZone(hospital);
+  const isCovered = before?.hospitalId === block.hospitalId;
+  const covered = new Set(isCovered ? looseShifts(shifts, before, zone) : []);
+  const loose = looseShifts(shifts, block, zone).filter((shift) => !covered.has(shift));
   const here = hospital && placeAmong(loose, hospital);
   return loose.filter((shift) => {
     if (shift.hospitalId) return shift.hospitalId === block.hospitalId;
@@ -61,10 +63,11 @@ export function shiftsToAutoAttach(
 export function looseShiftsAt(
   hospital: DetectionHospital,
   shifts: readonly Shift[],
-  block: Omit<Block, 'hospitalId'>,
+  days: Days,
   hospitals: readonly DetectionHospital[],
+  zone: TimeZone | undefined,
 ): Shift[] {
-  const loose = looseShifts(shifts, block);
+  const loose = looseShifts(shifts, days, zone);
   const here = placeAmong(loose, hospital);
   return loose.filter((shift) =>
     shift.hospitalId
@@ -73,13 +76,15 @@ export function looseShiftsAt(
   );
 }
 
-/** The shifts of its days that have no assignment. */
-function looseShifts(shifts: readonly Shift[], block: Omit<Block, 'hospitalId'>): Shift[] {
-  return shifts.filter(
-    (shift) => !shift.assignmentId && shift.deletedAt === undefined && coversShift(block, shift),
+/** The shifts without an assignment that start on these days, by the hospital's clock. */
+function looseShifts(
+  shifts: readonly Shift[],
+  { startDate, endDate }: Days,
+  zone: TimeZone | undefined,
+): Shift[] {
+  const loose = shifts.filter(
+    ({ assignmentId, deletedAt }) => !assignmentId && deletedAt === undefined,
   );
-}
-
-function coversShift({ startDate, endDate }: Omit<Block, 'hospitalId'>, shift: Shift): boolean {
-  return isWithin(shiftOwningDay(shift), startDate, endDate);
+  const days = { from: startDate, to: endDate };
+  return startingWithin(days, loose, (shift) => shiftDayInZone(shift, zone));
 }

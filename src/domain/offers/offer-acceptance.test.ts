@@ -104,6 +104,26 @@ test('the shifts of an offer outlive its assignment, and make new ones needless'
   expect(offerAcceptance(accepted, after)).toMatchObject({ joiningShifts: [own], shifts: [] });
 });
 
+test('a planned night counts for its day at the hospital, where the phone has the next one', () => {
+  const hospitals = [hospitalOf('honolulu', { name: 'North Clinic', location: 'Honolulu, HI' })];
+  const offer = offerOf({
+    startDate: '2025-06-03',
+    endDate: '2025-06-05',
+    shiftCount: 3,
+    shiftStartTime: '19:00',
+  });
+  // At seven in the evening there, it is midnight in Chicago.
+  const nights = ['2025-06-04', '2025-06-05', '2025-06-06'].map((day) =>
+    shiftOf(day, `${day} 00:00`, `${day} 12:00`, { hospitalId: 'honolulu' }),
+  );
+  for (const planned of nights) {
+    const plan = offerAcceptance(offer, { ...NOTHING, hospitals, shifts: [planned] });
+    expect(plan.joiningShifts).toEqual([planned]);
+    const others = nights.filter((night) => night !== planned);
+    expect(plan.shifts.map(({ start }) => start)).toEqual(others.map(({ start }) => start));
+  }
+});
+
 test('an offer takes in the shifts that are known to be there, and makes the others', () => {
   const lakeview = { facility: 'Lakeview Clinic', shiftCount: 8 };
   const records = (fields: (day: number) => Partial<Shift>) => ({

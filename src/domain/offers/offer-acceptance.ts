@@ -1,5 +1,5 @@
 import { looseShiftsAt } from '../assignments/assignment-shifts';
-import { addDays, isWithin } from '../dates/calendar-days';
+import { addDays } from '../dates/calendar-days';
 import { HOUR_MS } from '../dates/durations';
 import { instantInZone } from '../dates/zone-times';
 import { differentPlaces, hospitalPlace } from '../places/city-and-state';
@@ -10,7 +10,7 @@ import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
 import { offerDays, offerState, type Offer, type OfferInput } from '../records/offer';
 import type { Shift } from '../records/shift';
-import { shiftOwningDay } from '../shifts/shift-days';
+import { shiftDayInZone } from '../shifts/hospital-days';
 import { foldText } from '../text/fold-text';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
@@ -42,7 +42,7 @@ export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAccep
   const { facility, agency, notes, startDate, endDate, rateCents, unit, callRateCents } = offer;
   const known = storedFacility(offer, records.hospitals);
   const hospital = facilityOf(offer);
-  const zone = (known && hospitalTimeZone(known)) ?? hospitalTimeZone(hospital);
+  const zone = facilityZone(offer, known);
   const joiningShifts = shiftsToJoin(offer, records);
   return {
     ...(known && { hospitalId: known.id }),
@@ -61,7 +61,7 @@ export function offerAcceptance(offer: Offer, records: OfferRecords): OfferAccep
       },
       ...(notes && { notes }),
     },
-    shifts: draftDates(offer, joiningShifts).map((date) => draftShift(offer, date, zone)),
+    shifts: draftDates(offer, joiningShifts, zone).map((date) => draftShift(offer, date, zone)),
     joiningShifts,
   };
 }
@@ -82,20 +82,25 @@ export function offerShifts(
  * be there. Any other may well be another job, which the user must hear of.
  */
 function shiftsToJoin(offer: OfferInput, { hospitals, shifts }: OfferRecords): Shift[] {
-  const { startDate, endDate } = offer;
-  const hospital = storedFacility(offer, hospitals) ?? { id: '', ...facilityOf(offer) };
-  // Working out the days of all shifts of ten years would hold up each letter typed in the editor.
-  const from = addDays(startDate, -2);
-  const to = addDays(endDate, 2);
-  const near = shifts.filter(({ start }) => isWithin(start.slice(0, 'YYYY-MM-DD'.length), from, to));
-  return looseShiftsAt(hospital, near, { startDate, endDate }, hospitals);
+  const known = storedFacility(offer, hospitals);
+  const hospital = known ?? { id: '', ...facilityOf(offer) };
+  return looseShiftsAt(hospital, shifts, offer, hospitals, facilityZone(offer, known));
+}
+
+/** The offer may tell the clock of a hospital that was stored with its name alone. */
+function facilityZone(offer: OfferInput, known: Hospital | undefined): TimeZone | undefined {
+  return (known && hospitalTimeZone(known)) ?? hospitalTimeZone(facilityOf(offer));
 }
 
 /** The days that need a draft, so that no work is there twice: together they are what was offered. */
-function draftDates(offer: Offer, joining: readonly Shift[]): DateKey[] {
+function draftDates(
+  offer: Offer,
+  joining: readonly Shift[],
+  zone: TimeZone | undefined,
+): DateKey[] {
   // Who deleted the assignment kept its shifts, and had fitted them to the schedule.
   if (offer.assignmentId && joining.length > 0) return [];
-  const taken = new Set(joining.map(shiftOwningDay));
+  const taken = new Set(joining.map((shift) => shiftDayInZone(shift, zone)));
   return offerShiftDates(offer)
     .filter((date) => !taken.has(date))
     .slice(0, Math.max(0, offer.shiftCount - joining.length));

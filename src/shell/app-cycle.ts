@@ -11,6 +11,7 @@ import {
   refreshNotificationsAfter,
   syncNotificationBadge,
   watchShiftReminders,
+  watchWaitingNews,
 } from '@/services/notifications/delivery';
 import { onNotificationTap } from '@/services/notifications/local-channel';
 import {
@@ -94,6 +95,7 @@ export function startAppCycle(open: (path: string) => void): () => void {
     }),
     watchInbox(),
     watchShiftReminders(),
+    watchWaitingNews(),
     sweepPhotosLater(),
     watchOcrReconnect(),
     watchPublicProfile(),

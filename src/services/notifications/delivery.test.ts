@@ -13,6 +13,7 @@ import {
   notifyCalendarSync,
   refreshNotifications,
   watchShiftReminders,
+  watchWaitingNews,
 } from './delivery';
 
 const phone = vi.hoisted(() => ({
@@ -90,6 +91,16 @@ function workTomorrow(): Shift {
   const end = '2026-03-04T10:00:00.000Z';
   const id = state().saveShift({ title: 'ED shift', start, end, source: 'google' });
   return findById(state().shifts, id)!;
+}
+
+/** A phone on which the app can be put away. */
+function phoneToLeave() {
+  let tell: Parameters<typeof appActivity.subscribe>[0] = () => {};
+  const subscribe = vi.spyOn(appActivity, 'subscribe').mockImplementation((listener) => {
+    tell = listener;
+    return () => {};
+  });
+  return { leave: () => tell('background'), restore: () => subscribe.mockRestore() };
 }
 
 const inboxIds = () => state().notificationInbox.map(({ id }) => id);
@@ -189,10 +200,14 @@ it('tells in the morning only what the user has not looked at by then', async ()
   ]);
   expect(titles()).toEqual(['3 new possible shifts', 'Shift changed in your calendar']);
 
+  const { leave, restore } = phoneToLeave();
+  const stop = watchWaitingNews();
   state().confirmShiftChange(shift.id);
   state().ignoreCandidates(['a', 'b'], 'event');
-  await refreshNotifications();
-  expect(titles()).toEqual(['1 new possible shift']);
+  leave();
+  await vi.waitFor(() => expect(titles()).toEqual(['1 new possible shift']));
+  stop();
+  restore();
   expect(state().notificationInbox.map(({ title }) => title)).toContain('1 new possible shift');
 });
 
@@ -283,22 +298,18 @@ it('follows a burst of changed shifts once, and none while their reminders are o
 });
 
 it('reminds of a shift also when the user leaves the app right after saving it', async () => {
-  let leave: Parameters<typeof appActivity.subscribe>[0] = () => {};
-  const subscribe = vi.spyOn(appActivity, 'subscribe').mockImplementation((listener) => {
-    leave = listener;
-    return () => {};
-  });
+  const { leave, restore } = phoneToLeave();
   const stop = watchShiftReminders();
-  leave('background');
+  leave();
   workTomorrow();
-  leave('background');
+  leave();
   await vi.waitFor(() => expect(phone.calls).toHaveLength(2));
   expect(phone.waiting.size).toBe(1);
-  leave('background');
+  leave();
   await refreshNotifications();
   expect(phone.calls.slice(2)).toEqual(['badge 0']);
   stop();
-  subscribe.mockRestore();
+  restore();
 });
 
 it('sets the alarms anew when the app starts: a forced stop has ended them', async () => {

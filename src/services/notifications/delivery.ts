@@ -18,6 +18,7 @@ import type { CandidateShift } from '@/domain/records/candidate-shift';
 import type { ReceiptDraft } from '@/domain/records/draft';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import { appActivity } from '@/platform/app-activity';
 import { clock, nowIso } from '@/platform/clock';
 import { whenQuiet } from '@/platform/when-quiet';
 import type { StoreState } from '@/store/state';
@@ -167,4 +168,16 @@ export function watchShiftReminders(): () => void {
     stopWatching();
     refreshSoon.stop();
   };
+}
+
+/**
+ * News that waits for the end of the quiet hours may have no reason any more by the time the user
+ * leaves the app: the phone has to hear of it then. Watches until the returned function is called.
+ */
+export function watchWaitingNews(): () => void {
+  return appActivity.subscribe((activity) => {
+    const { alertsOnPhone, notificationInbox } = useStore.getState();
+    const isWaiting = alertsOnPhone.some(({ id }) => findById(notificationInbox, id));
+    if (activity === 'background' && isWaiting) refreshNotificationsAfter('waitingNews');
+  });
 }

@@ -178,7 +178,10 @@ test.each([
     'Type Policy Number Eff Exp Limits\nLiability MPL-0045 07/01/2025 07/01/2026 Each $1,000,000',
     'MPL-0045',
   ],
-  ['License No. Control No. Expires\nME 128841 5512345 01/31/2028', undefined],
+  ['License No. Control No. Expires\nME 128841 5512345 01/31/2028', 'ME 128841'],
+  ['Audit No. License No. Expiration Date\n3312345 4301098765 01/31/2028', '4301098765'],
+  ['LicenseNo. A12345', 'A12345'],
+  ['License No. Expires Fee\n4301098765 01/31/2028 3312345', undefined],
   ['Certificate\nof nothing, Policy # 00-17b', '00-17B'],
 ])('%j holds the number %s', (text, number) => {
   expect(parseCredentialText(text, TODAY).number).toBe(number);

@@ -55,8 +55,12 @@ const CREDENTIAL_ISSUER_PATTERNS: readonly (readonly [string, RegExp])[] = [
 
 const DEA_NUMBER_PATTERN = /\b[A-Z]{2}\d{7}\b/;
 
-const NUMBER_LABEL_PATTERN =
-  /\b(?:licen[sc]e|registration|certificate|cert|policy|member|provider|id)\s*(?:(?:number|num|no)(?![a-z])\.?|#)/gi;
+const NUMBER_MARK_PATTERN = /(?:number|num|no)(?![a-z])\.?|#/gi;
+
+const NUMBER_LABEL_PATTERN = new RegExp(
+  String.raw`\b(?:licen[sc]e|registration|certificate|cert|policy|member|provider|id)\s*(?:${NUMBER_MARK_PATTERN.source})`,
+  'gi',
+);
 
 const CARD_NUMBER = String.raw`(?=[a-z.-]*\d)[a-z\d](?:[a-z\d-]|\.(?=\d)){3,}`;
 
@@ -113,18 +117,28 @@ function labelledNumber(text: string): string | undefined {
   return numbers.find((number) => number && findDates(number).length === 0);
 }
 
-/** In columns it stands below its label and beside a date, as in "ME 128841 01/31/2028". */
+/**
+ * In columns it stands below its label and beside a date, as in "ME 128841 01/31/2028". Another
+ * number may stand there too, below a title of its own: "License No. Control No. Expires".
+ */
 function numberInColumn(text: string): string | undefined {
   const lines = text.split('\n');
   for (const [i, line] of lines.entries()) {
     const row = lines[i + 1];
-    if (!row || line.search(NUMBER_LABEL_PATTERN) === -1) continue;
+    const label = line.search(NUMBER_LABEL_PATTERN);
+    if (!row || label === -1) continue;
     const dates = [...findDates(row), ...findMonths(row)];
     const rest = dates.reduce((left, date) => left.replace(row.slice(date.index, date.end), ''), row);
     const numbers = rest.match(NUMBER_ALONE_PATTERN) ?? [];
-    if (dates.length > 0 && numbers.length === 1) return numbers[0];
+    if (dates.length === 0) continue;
+    if (numbers.length === 1) return numbers[0];
+    if (numbers.length === numberTitles(line)) return numbers[numberTitles(line.slice(0, label))];
   }
   return undefined;
+}
+
+function numberTitles(line: string): number {
+  return line.match(NUMBER_MARK_PATTERN)?.length ?? 0;
 }
 
 /** The state whose full name comes first. Codes don't count: "OR" and "IN" are words too. */

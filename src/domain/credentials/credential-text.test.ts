@@ -152,6 +152,7 @@ test.each(CARDS)('reads the %s with its labels before and above', (title, fields
 test.each([
   // The last renewal stands above the day that counts.
   ['Last Renewal Date: 01/15/2026\nExpiration Date: 02/28/2028', '2028-02-28'],
+  ['Last Renewal Date: 01/15/2026\nMember since 2019', undefined],
   ['Expires 02/28/2028\nRenewal Date: 01/15/2026', '2028-02-28'],
   ['Expires 02/28/2027\nNext renewal 02/28/2029', '2027-02-28'],
   // A birthday, and a month that nothing says the card ends with.
@@ -159,6 +160,8 @@ test.each([
   ['DOB 06/15/98, Expires 06/30/2026', '2026-06-30'],
   ['Class of 05/2028', undefined],
   ['Valid thru 11/27', '2027-11-30'],
+  ['Expires 01 / 31/ 2028', '2028-01-31'],
+  ['Expires 01.31.2028', '2028-01-31'],
   ['Last renewal: 01/15/2026\nRegistered to practice in New York State through 05/31/2027', '2027-05-31'],
   ['Registered to practice in New York State through 05/31/2025', '2025-05-31'],
   ['Renew by 5 March 2027', '2027-03-05'],

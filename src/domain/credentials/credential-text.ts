@@ -84,11 +84,15 @@ const DATE_LABEL_WINDOW = 32;
 
 // Each ends where the date begins.
 const EXPIRY_LABEL_PATTERN =
-  /(?:expir\w*(?: date| on)?|exp\.?(?: date)?|\b(?:to|thru|through|until)|renew(?:al)?(?: by| date)?)\W*$/i;
+  /(?:expir\w*(?: date| on)?|exp\.?(?: date)?|\b(?:to|thru|through|until)|(?<!\blast )renew(?:al)?(?: by| date)?)\W*$/i;
 const ISSUE_LABEL_PATTERN =
   /(?:issued?(?: on| date)?|date of issue|effective(?: date)?|policy period(?: from)?|original|granted|certified on)\W*$/i;
 
-export function parseCredentialText(text: string, today: DateKey): CredentialSuggestion {
+/** Boxes for the parts of a date are read with gaps, "01 / 31 / 2028", and some cards print points. */
+const SPREAD_DATE_PATTERN = /\b(\d\d?) ?[/.] ?(\d\d?) ?[/.] ?(\d{4})\b/g;
+
+export function parseCredentialText(read: string, today: DateKey): CredentialSuggestion {
+  const text = read.replace(SPREAD_DATE_PATTERN, '$1/$2/$3');
   // A phrase may run on in the next line.
   const flat = text.replace(/\s+/g, ' ');
   const firstOf = <Found>(patterns: readonly (readonly [Found, RegExp])[]) =>

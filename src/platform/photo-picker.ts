@@ -17,7 +17,9 @@ const OPTIONS: ImagePickerOptions = { mediaTypes: ['images'], quality: QUALITY, 
 
 /** Where the picker keeps what a camera writes, and what it hands over. */
 const PICKED = `${files.cacheDirectory}ImagePicker/`;
-const STARTED_AT = clock.now().getTime();
+
+/** In whole seconds, as many phones tell the time of a file. */
+const STARTED_AT = Math.floor(clock.now().getTime() / 1000) * 1000;
 
 async function ready(assets: readonly ImagePickerAsset[] | null): Promise<string | null> {
   const uri = assets?.[0]?.uri;

@@ -8,8 +8,15 @@ import { fileLeftBehindPhoto } from './waiting-photos';
 const CACHE = files.cacheDirectory;
 const PICKED = `${CACHE}ImagePicker/`;
 
+const STARTED_AT = vi.hoisted(() => Date.parse('2026-03-02T16:00:00.700Z'));
+
 // What a phone's picker and camera leave when the phone ends the app between them.
-vi.mock('@/platform/photo-picker', () => vi.importActual('../../platform/photo-picker.ts'));
+vi.mock('@/platform/photo-picker', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: STARTED_AT });
+  const started = await vi.importActual('../../platform/photo-picker.ts');
+  vi.useRealTimers();
+  return started;
+});
 vi.mock('expo-image-picker', () => ({ getPendingResultAsync: vi.fn() }));
 vi.mock('expo-image-manipulator', () => ({
   SaveFormat: { JPEG: 'jpeg' },
@@ -35,9 +42,9 @@ const MINUTE = 60_000;
 
 /** Puts files into the picker's folder, each so many minutes before or after the app's start. */
 async function leave(left: readonly (readonly [name: string, content: string, minute: number])[]) {
-  const startedAt = Date.now();
   for (const [name, content, minute] of left) {
-    vi.spyOn(Date, 'now').mockReturnValueOnce(startedAt + minute * MINUTE);
+    const second = Math.floor((STARTED_AT + minute * MINUTE) / 1000);
+    vi.spyOn(Date, 'now').mockReturnValueOnce(second * 1000);
     await files.writeText(PICKED + name, content);
   }
 }
@@ -60,7 +67,7 @@ test('the photo that a camera had just written becomes one draft', async () => {
     ['older.jpeg', 'older', -3],
     ['slip.jpeg', 'slip', -2],
     ['cancelled.jpeg', '', -1],
-    ['open-now.jpeg', '', 1],
+    ['open-now.jpeg', '', 0],
   ]);
   expect(await drafts()).toEqual(['upright slip']);
   expect(await files.list(PICKED)).toEqual(['open-now.jpeg']);

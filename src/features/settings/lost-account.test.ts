@@ -4,7 +4,7 @@ import { retryPendingUnpublish, unpublishProfile } from '@/services/availability
 import { signOut } from '@/services/session/sign-out';
 import { continueWithoutAccount } from '@/services/session/session';
 import { setClock, startFresh, state } from '@/store/test-store';
-import { useDialogSlot } from '@/ui/feedback/dialog';
+import { showDialog, useDialogSlot } from '@/ui/feedback/dialog';
 import { BackupPhone } from '../../../tests/phones-with-backup';
 import { pageWith, createStandInServer } from '../../../tests/stand-in-server';
 import { readForwarding } from './email-forwarding';
@@ -54,6 +54,8 @@ test('a phone that the server has lost gets a new account with the next sign-in'
   expect(await renewed).toBe(true);
   await read;
   expect(token()).toBe('token-2');
+  await vi.waitUntil(dialog);
+  showDialog('Could not sync');
   expect(dialog()).toContain('forward receipts to new@in.velno.example');
   expect([state().aiConsent, server.state.me.aiConsent]).toEqual([true, true]);
   expect(state().trustedSenders).toEqual([]);

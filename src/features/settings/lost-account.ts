@@ -8,7 +8,7 @@ import { createAccount } from '@/services/server/requests';
 import { endAccountCheck, isAccountCheckDue } from '@/services/session/session';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
-import { showDialog } from '@/ui/feedback/dialog';
+import { showLastingDialog } from '@/ui/feedback/dialog';
 import { inTurn } from './email-forwarding';
 
 /**
@@ -60,8 +60,10 @@ function takeOver(account: DeviceRegistrationResponse): void {
   state.markProfileLost();
   void replacePushChannels();
   if (!emailForwardingEnabled) return;
-  showDialog(
+  // Nothing else says that the address is another one: what fails meanwhile must not hide it.
+  showLastingDialog(
     'New forwarding address',
     `From now on, forward receipts to ${account.inboxAddress}. What is sent to the old address is lost. Add the addresses that you forward from again in Settings.`,
+    [{ text: 'OK' }],
   );
 }

@@ -25,6 +25,8 @@ const refusal = (status: number, headers = {}) => () => new Response(null, { sta
 const unreachable = (): Response => {
   throw new TypeError('Failed to fetch');
 };
+const guestWifi = () =>
+  new Response('<h1>Welcome</h1>', { headers: { 'content-type': 'text/html' } });
 const at = (hour: number) => setClock(new Date(Date.UTC(2026, 2, 2, 12 + hour)).toISOString());
 const reports = () => vi.mocked(reportHandled).mock.calls.length;
 
@@ -46,11 +48,11 @@ test('a feed whose link works again is read at the next sync, and its stop told 
   const told = reports();
   const before = state().calendar;
   expect(before.state).toBe('needs_reauth');
+  const answers = [refusal(401), unreachable, guestWifi, refusal(401), refusal(403)];
   for (let hour = 1; hour <= 24; hour += 1) {
     at(hour);
-    // Without a network, nobody says anything about the link.
-    if (hour === 12) answer = unreachable;
-    if (hour === 13) answer = refusal(401);
+    // Without a network, or from a guest Wi-Fi or a web filter, nobody says anything about the link.
+    answer = answers[hour % answers.length]!;
     expect(await syncCalendar()).toBe(0);
   }
   // Nor does the form close in which the user may be typing another link.
@@ -94,7 +96,7 @@ test('a feed that names its wait is left alone for so long', async () => {
 
 test('a feed behind a guest Wi-Fi says what to do, and is read again', async () => {
   await connectIcsFeed(LINK);
-  answer = () => new Response('<h1>Welcome</h1>', { headers: { 'content-type': 'text/html' } });
+  answer = guestWifi;
   await expect(syncCalendar()).rejects.toThrow('On guest Wi-Fi, sign in there first');
   expect(state().calendar.lastError).toMatch(/^This link gave no calendar\./);
   answer = events('a', 'b');

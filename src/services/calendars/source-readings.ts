@@ -2,7 +2,7 @@ import { mirroredEventOf, mirrorKeyOf } from '@/domain/calendar/calendar-mirror'
 import { connectionStateOf } from '@/domain/calendar/connection/connection-state';
 import { sourceCalendarIdsToFetch } from '@/domain/calendar/connection/hidden-calendars';
 import { sourceConnectionsOf } from '@/domain/calendar/connection/source-connections';
-import { isConnectionError, isRetryableError } from '@/domain/calendar/connection/source-errors';
+import { isRetryableError } from '@/domain/calendar/connection/source-errors';
 import { syncOutcome, type SyncOutcome } from '@/domain/calendar/connection/sync-outcome';
 import {
   knownCalendarEvents,
@@ -87,10 +87,13 @@ export async function recoverableSources(
   return new Set(lost.flatMap(({ provider }, index) => (answers[index] ? [provider] : [])));
 }
 
-/** Whether a source that had lost its access was asked in vain. That is no news. */
+/**
+ * Whether a source that had lost its access was asked in vain. That is no news, whoever has answered,
+ * unless it says how long to leave it alone.
+ */
 export function isStillLost(source: CalendarSourceConnection, { outcome }: SourceReading): boolean {
-  if (!hasLostAccess(source) || outcome.type !== 'sync_failed') return false;
-  return outcome.error.kind === 'network' || isConnectionError(outcome.error);
+  const isInVain = outcome.type === 'sync_failed' && outcome.error.kind !== 'rate_limited';
+  return isInVain && hasLostAccess(source);
 }
 
 export function dueSources(

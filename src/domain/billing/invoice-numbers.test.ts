@@ -8,6 +8,7 @@ test.each([
   ['  ', '', 7, '0007', 8],
   [undefined, 'INV-', 12345, 'INV-12345', 12346],
   [' A-17 ', 'INV-', 41, 'A-17', 41],
+  [undefined, 'INV-', Number.MAX_SAFE_INTEGER, 'INV-0001', 2],
   // Others have these two.
   [undefined, 'INV-', 3, 'INV-0005', 6],
   [' INV-0003 ', 'INV-', 3, 'INV-0003', 3],

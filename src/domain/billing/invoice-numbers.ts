@@ -23,6 +23,9 @@ export function invoicesNumberedTogether(
     .flatMap(({ invoices = [] }) => invoices);
 }
 
+/** The highest number that the user can set. Some way beyond it, one more is the same number. */
+const LAST_NUMBER = 9_999_999;
+
 /**
  * An invoice that has a number keeps it. Another gets the payer's next one, past those that the
  * user has given to others by hand, and only that moves the counter. What it would claim is also
@@ -38,7 +41,8 @@ export function claimInvoiceNumber(
 
   const others = numberedTogether.filter(({ id }) => id !== invoice.id);
   const taken = new Set(others.map(({ reference = '' }) => numberKey(reference)));
-  let { nextInvoiceNumber } = profile;
+  // A file can bring any counter.
+  let nextInvoiceNumber = profile.nextInvoiceNumber > LAST_NUMBER ? 1 : profile.nextInvoiceNumber;
   while (taken.has(numberKey(formatInvoiceNumber({ ...profile, nextInvoiceNumber })))) {
     nextInvoiceNumber += 1;
   }

@@ -1,4 +1,4 @@
-import { addDays, earlierDay, yearOf } from '../dates/calendar-days';
+import { yearOf } from '../dates/calendar-days';
 import type { DateRange } from '../dates/local-dates';
 import { placeSegments, placeWords, stateFromLocation } from '../places/locations';
 import type { UsState } from '../places/us-states';
@@ -117,15 +117,14 @@ export function fiscalYearOf(date: DateKey): number {
   return yearOf(date) + (date.slice(5, 7) >= '10' ? 1 : 0);
 }
 
-/** The pieces of a range, one for each fiscal year. */
+/** The pieces of a range, one for each fiscal year; counted, as no date follows the end of 9999. */
 export function fiscalYearSegments(from: DateKey, to: DateKey): DateRange[] {
-  const segments: DateRange[] = [];
-  for (let start = from; start <= to;) {
-    const end = earlierDay(`${fiscalYearOf(start)}-09-30`, to);
-    segments.push({ from: start, to: end });
-    start = addDays(end, 1);
-  }
-  return segments;
+  const [first, last] = [fiscalYearOf(from), fiscalYearOf(to)];
+  const dateIn = (year: number, day: string) => `${String(year).padStart(4, '0')}-${day}`;
+  return Array.from({ length: last - first + 1 }, (_, i) => ({
+    from: i === 0 ? from : dateIn(first + i - 1, '10-01'),
+    to: first + i === last ? to : dateIn(first + i, '09-30'),
+  }));
 }
 
 /** The year whose rates hold on a date: its own, else the nearest that is known. */

@@ -59,6 +59,15 @@ test.each<[string, string, string, PerDiemSettings, [string, string] | undefined
     '24 full days + 1 travel day at 75%',
   ],
   [
+    'all the days that there are',
+    '0001-01-01',
+    '9999-12-31',
+    { enabled: true, dailyMieCents: 100 },
+    undefined,
+    3_652_057 * 100 + 2 * 75,
+    '3652057 full days + 2 travel days at 75%',
+  ],
+  [
     'a rate of one’s own',
     '2026-03-02',
     '2026-03-04',

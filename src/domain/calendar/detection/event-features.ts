@@ -198,12 +198,11 @@ function includeKeywordEvidence(
 ): FeatureEvidence['includeKeyword'] {
   const title = keywordForm(withoutPeople(event.title));
   const workTitle = withoutFreeTime(title);
-  // "Call Mercy" is duty for who works at Mercy Hospital.
-  const dutyTitle = () =>
-    bareHospital(event, hospitals, policy) ? workTitle : withoutErrands(workTitle);
+  // "Mercy Hospital" and "Call Mercy" are duty for who works there.
+  const isReminder = mayOnlyRemind(event) && !bareHospital(event, hospitals, policy);
   const inTitle =
-    (mayOnlyRemind(event)
-      ? firstKeywordIn(dutyTitle(), reminderKeywords(rules))
+    (isReminder
+      ? firstKeywordIn(withoutErrands(workTitle), reminderKeywords(rules))
       : firstKeywordIn(workTitle, rules.includeKeywords)) ??
     firstKeywordIn(title, freeTimeKeywords(rules.includeKeywords));
   if (inTitle !== undefined) return { keyword: inTitle, field: 'title' };

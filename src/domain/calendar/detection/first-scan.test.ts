@@ -73,13 +73,14 @@ it.each<[string | Partial<CalendarEvent>, Times?]>([
   expect(isOffered(typeof event === 'string' ? { title: event } : event, times)).toBe(false);
 });
 
-it('takes no call at one of the user’s hospitals for an errand', () => {
+it('takes no day at one of the user’s hospitals for a reminder', () => {
   const hospitals = [{ id: 'mercy', name: 'Mercy Hospital' }];
   const isShift = (title: string) => {
     const event = allDayEvent('2026-03-04', '2026-03-05', { title });
     return classifyEvent(event, detectionContext({ hospitals })).isCandidate;
   };
-  expect(['Call Mercy', 'Call Mercy about the badge'].map(isShift)).toEqual([true, false]);
+  expect(['Mercy Hospital', 'Call Mercy'].map(isShift)).toEqual([true, true]);
+  expect(['Pay Mercy Hospital', 'Call Mercy about the badge'].map(isShift)).toEqual([false, false]);
 });
 
 it('hears the user’s own words, and those of shifts alone, in the notes of an event', () => {

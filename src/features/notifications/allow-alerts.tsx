@@ -4,7 +4,7 @@ import { Text } from '@/platform/text';
 import { Button } from '@/ui/components/button';
 import { type } from '@/ui/theme/text-styles';
 
-export const ALLOW_IN_BROWSER = 'Allow notifications in your browser’s settings for this site';
+export const ALLOW_IN_BROWSER = 'Allow notifications in your browser’s settings for this site.';
 
 type Props = {
   status: Exclude<NotificationPermission, 'on'>;

@@ -94,6 +94,7 @@ test.each([
   ['Room Adjustment \u2212 € 20.00', 'ambiguous_sign'],
   ['Room Adjustment (€20.00)', 'ambiguous_sign'],
   ['Room Adjustment -USD 20.00', 'ambiguous_sign'],
+  ['Room Adjustment € - 20.00', 'ambiguous_sign'],
   ['Room Adjustment CR 20.00', 'ambiguous_sign'],
   ['Room Adjustment (CR) $20.00', 'ambiguous_sign'],
   ['Room Adjustment €-20.00', -2000],

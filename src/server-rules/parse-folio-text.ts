@@ -168,9 +168,9 @@ const AMOUNT = new RegExp(
   'giu',
 );
 
-/** What stands before an amount that may be a credit: "-€", "(USD ", "CR ". */
+/** What stands before an amount that may be a credit: "-€", "(USD ", "$ - ", "CR ". */
 const UNCLEAR_SIGN =
-  /(?:(?<![\p{L}\p{N}])[-\u2012-\u2015]|\( ?)(?:\p{Sc}|[A-Z]{3}) ?$|\b[Cc][Rr]\W{0,3}$/u;
+  /(?:(?<![\p{L}\p{N}])[-\u2012-\u2015]|\( ?)(?:\p{Sc}|[A-Z]{3}) ?$|\p{Sc} ?- $|\b[Cc][Rr]\W{0,3}$/u;
 
 type Amount = { cents: Cents; start: number; end: number };
 

@@ -44,8 +44,8 @@ const MONTH_FORMS = [
   /\b(?<year>\d{4})-(?<month>\d{1,2})\b/g,
   // 9/2024
   /\b(?<month>\d{1,2})\/(?<year>\d{4})\b/g,
-  // September, Sept. 2024
-  /\b(?<month>[a-z]{3,9})\b(?:\.?,?\s+(?<year>\d{4})\b)?/g,
+  // September, Sept. 2024, but neither "Jan's" nor the amount in "may 1500"
+  /\b(?<month>[a-z]{3,9})\b(?!['’])(?:\.?,?\s+(?<year>(?:19|20)\d\d)\b)?/g,
 ];
 
 const MONTH =

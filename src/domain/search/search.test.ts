@@ -130,6 +130,8 @@ test('a month is also a word, and is found within the days of a record', () => {
   ]);
   expect(found('march clinic')).toEqual([['march', 2_000_200]]);
   expect(found('may')).toEqual([['mayo', 60]]);
+  const rent = receiptOf({ merchant: 'Rent', date: '2024-05-01', amountCents: 150_000 });
+  expect(scoreOf({ receipts: [rent] }, 'may 1500')).toBe(90);
 
   const assignments = [assignmentOf('a', { startDate: '2024-11-20', endDate: '2025-02-03' })];
   const months = ['october', 'nov', 'december', 'jan', '1/2025', '1/2024', '12/2025', 'feb', 'march'];
@@ -143,13 +145,14 @@ test('a month is also a word, and is found within the days of a record', () => {
 });
 
 test('a name with an apostrophe is found without it, and the other way round', () => {
-  const receipts = ['McDonald’s', "St. Mary's Café", 'MCDONALDS F1234'].map((merchant, i) =>
+  const receipts = ['McDonald’s', "St. Mary's Café", 'MCDONALDS F1234', 'JANS'].map((merchant, i) =>
     receiptOf({ id: `r${i}`, merchant }),
   );
   const found = (query: string) => search({ receipts }, query)[0]?.hits.map((hit) => hit.document.id);
   expect(found('mcdonalds')).toEqual(['r2', 'r0']);
   expect(found("McDonald's")).toEqual(['r0', 'r2']);
   expect(found('st marys cafe')).toEqual(['r1']);
+  expect(found("jan's")).toEqual(['r3']);
 });
 
 test('of equally good hits the latest come first, and the others are counted', () => {

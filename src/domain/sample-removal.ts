@@ -50,6 +50,12 @@ export function sampleRecordsToRemove(
     const isUntouched = time !== undefined && !editedSince(collection, row, time);
     if (isUntouched || (seed.calendar && isFoundInSample(collection, row))) removable.add(row.id);
   }
+  // Where a receipt belongs is no entry of its own, as little as an offer's answer.
+  for (const { collection, row } of rows) {
+    if (collection !== 'allocations') continue;
+    const isBetweenSamples = [row.receiptId, row.shiftId].every((id) => removable.has(String(id)));
+    if (isBetweenSamples) removable.add(row.id);
+  }
 
   // What a staying record refers to stays as well, and is then looked through in its turn.
   const staying = rows.filter(({ row }) => !removable.has(row.id));

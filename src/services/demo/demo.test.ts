@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { fullAllocation } from '@/domain/receipts/matching/splits';
 import { SAMPLE_COLLECTIONS } from '@/domain/sample-removal';
 import { LATER, setClock, startFresh, state } from '@/store/test-store';
 import { demoCalendarProvider } from '../calendars/demo-calendar';
@@ -71,13 +72,17 @@ test.each(['event', 'title'] as const)(
   },
 );
 
-test('trying out the sample’s offers and invoices makes none of it the user’s own', async () => {
+test('trying out the sample’s offers, invoices and receipts makes none of it the user’s own', async () => {
   await Promise.all([startDemo(), startDemo()]);
   expect(state().offers).toHaveLength(2);
   setClock(LATER);
   for (const { id } of state().offers) state().acceptOffer(id);
   for (const { id, invoices = [] } of state().assignments) {
     for (const invoice of invoices) state().saveInvoice(id, { ...invoice, paidOn: '2026-03-02' });
+  }
+  const shiftId = state().shifts[1]!.id;
+  for (const receipt of state().receipts) {
+    state().setAllocations(receipt.id, fullAllocation(receipt, [shiftId]));
   }
   await removeSample();
   expect(filledLists()).toEqual([]);

@@ -230,3 +230,9 @@ test.each([
 ])('%j names the state %s', (text, state) => {
   expect(firstStateName(text)).toBe(state);
 });
+
+// A rule whose cost grows with the square of the text would outlast the time limit of a test.
+test.each(['a', ' '])('a card with an endless run of %j is read in time', (letter) => {
+  const text = `License No${letter.repeat(400_000)}\n01/15/2025 ${letter.repeat(400_000)} 01/31/2027`;
+  expect(parseCredentialText(text, TODAY).expiresOn).toBe('2027-01-31');
+});

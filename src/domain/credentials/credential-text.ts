@@ -70,7 +70,7 @@ const CARD_NUMBER = String.raw`(?=[a-z.-]*\d)[a-z\d](?:[a-z\d-]|\.(?=\d)){3,}`;
  * in the line of the label may letters stand apart before it, as in "ME 128841".
  */
 const LABELLED_NUMBER_PATTERN = new RegExp(
-  `${NUMBER_LABEL_PATTERN.source}(?: *[:#.]? *([a-z]{1,3}\\.? ${CARD_NUMBER})|\\s*(?:[:#.]\\s*)?(${CARD_NUMBER}))`,
+  `${NUMBER_LABEL_PATTERN.source}(?: *(?:[:#.] *)?([a-z]{1,3}\\.? ${CARD_NUMBER})|\\s*(?:[:#.]\\s*)?(${CARD_NUMBER}))`,
   'gi',
 );
 
@@ -253,5 +253,5 @@ function textBefore(index: number, text: string): string {
 
 /** Leaves out each word with a digit in it, and the capitals that stand apart before one. */
 function withoutNumbers(text: string): string {
-  return text.replace(/(?:\b\p{Lu}{1,3}\.? )?[\p{L}.-]*\d[\p{L}\d.-]*/gu, '');
+  return text.replace(/(?<![\p{L}\d.-])(?:\p{Lu}{1,3}\.? )?[\p{L}.-]*\d[\p{L}\d.-]*/gu, '');
 }

@@ -7,6 +7,7 @@ import { NOW, setClock, startFresh, state } from '@/store/test-store';
 import { randomNumbers } from '../../../tests/random-numbers';
 import { createStandInServer } from '../../../tests/stand-in-server';
 import { deleteData } from '../deletion/delete-data';
+import { ensureAccount } from '../server/requests';
 import { publicProfileOf } from './profile-sources';
 import {
   publishProfile,
@@ -161,6 +162,20 @@ test('a refresh uploads what has changed, and everything once a day', async () =
   await finished(refreshPublishedProfile());
   expect(server.state.publicProfile).toMatchObject({ willingStates: [] });
   passMinutes(1);
+  await finished(refreshPublishedProfile());
+  expect(server.state.publicProfile).toMatchObject({ willingStates: ['TX'] });
+});
+
+test('a phone that the server had lost is seen again as soon as it has a new account', async () => {
+  await finished(shareProfile());
+  server.state.tokens.clear();
+  server.state.publicProfile = null;
+  state().setAvailabilityProfile({ willingStates: ['TX'] });
+  await finished(refreshPublishedProfile());
+  await finished(refreshPublishedProfile());
+  expect(sent()).toHaveLength(2);
+  useStore.setState({ account: null });
+  await finished(ensureAccount());
   await finished(refreshPublishedProfile());
   expect(server.state.publicProfile).toMatchObject({ willingStates: ['TX'] });
 });

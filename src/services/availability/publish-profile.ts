@@ -2,6 +2,7 @@ import { DAY_MS, MINUTE_MS } from '@/domain/dates/durations';
 import { AvailabilityProfileRequestSchema } from '@/domain/server/published-profile';
 import { clock } from '@/platform/clock';
 import { whenQuiet } from '@/platform/when-quiet';
+import type { StoreState } from '@/store/state';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { hiringEnabled } from '../config';
@@ -72,7 +73,8 @@ export async function shareProfile(): Promise<PublishResult> {
 }
 
 let refreshing: Promise<void> | undefined;
-let failedAt: number | undefined;
+/** The last upload, if it failed. What the server refused to an account says nothing of the next. */
+let failed: { readonly at: number; readonly account: StoreState['account'] } | undefined;
 
 // The phone's date may have lain in the future at the time: only the distance counts.
 const isWithin = (milliseconds: number, now: number, then: number) =>
@@ -80,8 +82,10 @@ const isWithin = (milliseconds: number, now: number, then: number) =>
 
 function needsRefresh(now: number): boolean {
   if (!isShared()) return false;
-  if (failedAt !== undefined && isWithin(PAUSE_AFTER_FAILURE_MS, now, failedAt)) return false;
-  const { publishedAt } = useStore.getState().availabilityProfile;
+  const { account, availabilityProfile } = useStore.getState();
+  const isSameAccount = failed?.account === account;
+  if (failed && isSameAccount && isWithin(PAUSE_AFTER_FAILURE_MS, now, failed.at)) return false;
+  const { publishedAt } = availabilityProfile;
   const isRecent = publishedAt !== undefined && isWithin(DAY_MS, now, Date.parse(publishedAt));
   return !isRecent || !isLastPublished();
 }
@@ -91,10 +95,11 @@ async function refresh(): Promise<void> {
   const now = clock.now().getTime();
   if (!needsRefresh(now)) return;
   do {
+    const { account } = useStore.getState();
     const { ok } = await publishProfile();
-    failedAt = ok ? undefined : now;
+    failed = ok ? undefined : { at: now, account };
     // What changed on the way would otherwise wait for the next change.
-  } while (failedAt === undefined && isWanted() && isShared() && !isLastPublished());
+  } while (!failed && isWanted() && isShared() && !isLastPublished());
 }
 
 /** Uploads a shared profile again when it reads differently now, and once a day. */

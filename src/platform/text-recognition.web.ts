@@ -54,6 +54,9 @@ async function startRecogniser(image: OffscreenCanvas) {
 /** It needs seconds. Some of its files, when they don't come, leave it waiting for ever. */
 const LOADING_LIMIT_MS = 25_000;
 
+/** How long the network may take to show that it is there. */
+const ANSWER_LIMIT_MS = 5_000;
+
 const networkFailure = (cause?: unknown) => new TypeError('Network request failed', { cause });
 
 /** Starts the recogniser. Where only the network is missing, that fails as any request does. */
@@ -72,6 +75,7 @@ async function loadRecogniser(image: OffscreenCanvas) {
     const isReachable = await fetch(`${FOLDER}/worker.min.js`, {
       method: 'HEAD',
       cache: 'no-store',
+      signal: AbortSignal.timeout(ANSWER_LIMIT_MS),
     }).then(
       // A guest Wi-Fi answers with a page of its own.
       ({ headers, ok }) => ok && !headers.get('content-type')?.startsWith('text/html'),

@@ -128,6 +128,20 @@ test('a photo waits for the network where the browser has yet to load what reads
   await expect(page.getByRole('button', { name: /^Shell/ })).toBeVisible({ timeout: 40_000 });
 });
 
+test('a photo waits as well where the network never answers', async ({ context, page }) => {
+  await storeState(context, start());
+  await serveApp(context);
+  await page.route('**/text-recognition/**', () => {});
+  await page.goto('/drafts');
+  const loading = page.waitForRequest('**/text-recognition/**');
+  await photographWith(page, 'Scan a receipt', RECEIPT);
+  await loading;
+  await page.clock.fastForward(25_000);
+  await expect(page.getByText('Waiting for connection · reads automatically')).toBeVisible({
+    timeout: 15_000,
+  });
+});
+
 test('a photo that nobody can read is kept until a receipt has it', async ({ context, page }) => {
   test.slow();
   await storeState(context, start());

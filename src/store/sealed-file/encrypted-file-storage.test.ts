@@ -405,28 +405,17 @@ describe('set-aside copies', () => {
     expect(await app.getItem(STORE)).toBe(envelope('former'));
   });
 
-  it('restores with what changed while it began', async () => {
-    const { app, copy } = await appWithCopy();
-    const reading = delayNext(app.files, 'readBytes');
-    const restoring = app.restoreSetAsideStore(copy, AT);
-    await reading.reached;
-    app.setItem(STORE, () => envelope('meanwhile'));
-    reading.release();
-    await restoring;
-    expect(await app.readSetAsideStore(`${copy}-2`)).toEqual({
-      ok: true,
-      value: envelope('meanwhile'),
-    });
-  });
-
-  it('restores with what changed while the last changes were saved', async () => {
+  it.each([
+    ['the copy is read', 'readBytes'],
+    ['the last changes are saved', 'writeBytes'],
+  ] as const)('restores with what changes while %s', async (_, operation) => {
     const { app, copy } = await appWithCopy();
     app.setItem(STORE, () => envelope('last change'));
-    const writing = delayNext(app.files, 'writeBytes');
+    const working = delayNext(app.files, operation);
     const restoring = app.restoreSetAsideStore(copy, AT);
-    await writing.reached;
+    await working.reached;
     app.setItem(STORE, () => envelope('meanwhile'));
-    writing.release();
+    working.release();
     await restoring;
     expect(await app.readSetAsideStore(`${copy}-2`)).toEqual({
       ok: true,

@@ -37,19 +37,19 @@ async function ready(assets: readonly ImagePickerAsset[] | null): Promise<string
  * says by its metadata which side is up, and where it was taken.
  */
 async function asJpeg(uri: string): Promise<string> {
-  const removeCached = async () => {
-    if (uri.startsWith(files.cacheDirectory)) await files.remove(uri);
-  };
+  const isCached = uri.startsWith(files.cacheDirectory);
   const image = await ImageManipulator.manipulate(uri)
     .renderAsync()
     .catch(async (error: unknown) => {
       // It would be found, and fail, at every start.
-      await removeCached();
+      if (isCached) await files.remove(uri);
       throw error;
     });
   const saved = await image.saveAsync({ compress: QUALITY, format: SaveFormat.JPEG });
-  await removeCached();
-  return saved.uri;
+  if (!isCached) return saved.uri;
+  // Should the app end before the photo is stored, the next start finds it here again.
+  await files.move(saved.uri, uri);
+  return uri;
 }
 
 /** Leaves out what is younger than this start: a camera that is open now writes there. */

@@ -1,6 +1,7 @@
 import { getPendingResultAsync } from 'expo-image-picker';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { files } from '@/platform/files';
+import { photoPicker } from '@/platform/photo-picker';
 import { useStore } from '@/store/store';
 import { readPhotoBytes } from '../photos/read-photo';
 import { fileLeftBehindPhoto } from './waiting-photos';
@@ -71,6 +72,12 @@ test('the photo that a camera had just written becomes one draft', async () => {
   ]);
   expect(await drafts()).toEqual(['upright slip']);
   expect(await files.list(PICKED)).toEqual(['open-now.jpeg']);
+});
+
+test('the photo stays where the next start finds it until it is stored', async () => {
+  await leave([['slip.jpeg', 'slip', -2]]);
+  expect(await photoPicker.leftBehind()).toBe(`${PICKED}slip.jpeg`);
+  expect(await files.readText(`${PICKED}slip.jpeg`)).toBe('upright slip');
 });
 
 test('a photo that the picker hands over itself is not taken twice', async () => {

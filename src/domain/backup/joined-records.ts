@@ -14,7 +14,7 @@ import {
 import { justAfter, timeOf } from './edit-times';
 import { joinedInvoice } from './joined-invoices';
 import type { MergeRule } from './merge-rules';
-import { partEditedAt, PLACE } from './record-parts';
+import { comparePart, MATCH, partEditedAt, PLACE } from './record-parts';
 
 // Of two versions of a record, the one edited last stays. But not all that is in a record was
 // entered with that edit: an invoice that was added on another phone must not go with the rest.
@@ -45,6 +45,19 @@ export function joinedOffers(staying: SnapshotRecord, other: SnapshotRecord): Sn
   const { status, assignmentId } = other;
   return staying.assignmentId === undefined && assignmentId !== undefined
     ? withMembers(staying, { status, assignmentId })
+    : staying;
+}
+
+/** A deposit whose invoice was deleted elsewhere pays it again if the invoice stays after all. */
+export function joinedDeposits(
+  staying: SnapshotRecord,
+  other: SnapshotRecord,
+  rule: MergeRule,
+): SnapshotRecord {
+  const { applications, matchedAt } = other;
+  const isOpen = staying.applications === undefined && applications !== undefined;
+  return isOpen && comparePart(staying, other, MATCH, rule) === 0
+    ? withMembers(staying, { applications, matchedAt })
     : staying;
 }
 

@@ -6,11 +6,12 @@ import { timeOf } from './edit-times';
 import {
   joinedAssignments,
   joinedCandidates,
+  joinedDeposits,
   joinedOffers,
   joinedReceipts,
   joinedShifts,
 } from './joined-records';
-import { PLACE, REST, type RecordParts } from './record-parts';
+import { MATCH, PLACE, REST, type RecordParts } from './record-parts';
 
 /** Tells by which text two records of a collection are the same record, if by any. */
 export type RecordIdentity = (record: SnapshotRecord) => string | undefined;
@@ -139,7 +140,20 @@ export const mergeTimesheets: MergeRule = {
   parts: { fields: { signature: ['signOff'] }, covering: 'signature' },
 };
 
-export const mergeStatementLines: MergeRule = { ...oneStays, priority: touchedByUser };
+/**
+ * What a line was matched with stays, whatever else is said of it elsewhere: its invoice would be
+ * paid by nothing, and a deposit could count again.
+ */
+export const mergeStatementLines: MergeRule = {
+  ...oneStays,
+  priority: touchedByUser,
+  parts: {
+    fields: { [MATCH]: ['matchedAt', 'applications', 'receiptId'] },
+    editedIn: 'userEditedAt',
+  },
+};
+
+export const mergeDeposits: MergeRule = { ...mergeStatementLines, combine: joinedDeposits };
 
 /** A photo that one phone has read needs no reading on another. */
 export const mergeDrafts: MergeRule = {

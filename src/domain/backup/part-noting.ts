@@ -49,6 +49,15 @@ export function partNoting(state: Snapshot, change: object, key: BackupCollectio
       return noted(record, isLeft ? { ...old, assignmentId } : old);
     };
   }
+  if (key === 'deposits') {
+    const isLasting = lastingInvoices(state, change);
+    return (record, old) => {
+      const { applications, matchedAt } = record;
+      const paid = [record, old ?? {}].flatMap((version) => recordsOf(version, 'applications'));
+      const isLeft = old && !paid.every(({ invoiceId }) => isLasting(invoiceId));
+      return noted(record, isLeft ? { ...old, applications, matchedAt } : old);
+    };
+  }
   return noted;
 }
 
@@ -86,6 +95,19 @@ function assignmentsOnTheMove(state: Snapshot, change: object): (id: unknown) =>
     return new Set([...gone, ...back.filter((id) => standing.has(id) && !known.has(id))]);
   });
   return (id) => id === undefined || ids().has(id);
+}
+
+/**
+ * Tells the invoices that neither go nor come back with a change. A deposit that is open again as
+ * its invoice was deleted was not judged anew: it would take back a match made elsewhere.
+ */
+function lastingInvoices(state: Snapshot, change: object): (id: unknown) => boolean {
+  const invoiceIds = once(() =>
+    beforeAndAfter(state, change, 'assignments').map((assignments) =>
+      idsOf(assignments.flatMap((assignment) => recordsOf(assignment, 'invoices'))),
+    ),
+  );
+  return (id) => invoiceIds().every((ids) => ids.has(id));
 }
 
 function beforeAndAfter(state: Snapshot, change: object, key: string): [Records, Records] {

@@ -24,7 +24,7 @@ export type RecordParts = {
   readonly outliveDeletion?: true;
   /** A list that tells of changed fields. Its entries go with the parts of their fields. */
   readonly told?: { readonly in: string; readonly orderOf: (entry: unknown) => number };
-  /** The field with the time of the last edit, unless that is `userEditedAt`. */
+  /** The only field that tells when the record was changed, for those without an `updatedAt`. */
   readonly editedIn?: string;
 };
 
@@ -35,6 +35,9 @@ export const REST = 'rest';
 
 /** Where a shift or a receipt belongs. */
 export const PLACE = 'place';
+
+/** What a line of a statement was matched with. */
+export const MATCH = 'match';
 
 /** The name under which the noted times name their edit. */
 const NOTED_WITH = 'of';

@@ -4,7 +4,7 @@ import { DateKeySchema } from '../values/date-key';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
-import { tombstoneField } from './tracked';
+import { partTimesField, tombstoneField } from './tracked';
 
 /** One charge of an imported card or bank statement. */
 export const CardTransactionSchema = storedObject({
@@ -19,6 +19,7 @@ export const CardTransactionSchema = storedObject({
   ignoredAt: TimestampSchema.optional(),
   receiptId: IdSchema.optional(),
   userEditedAt: TimestampSchema.optional(),
+  ...partTimesField,
   ...tombstoneField,
 });
 export type CardTransaction = z.infer<typeof CardTransactionSchema>;

@@ -4,7 +4,7 @@ import { DateKeySchema } from '../values/date-key';
 import { IdSchema } from '../values/id';
 import { storedObject } from '../values/stored-object';
 import { TimestampSchema } from '../values/timestamp';
-import { tombstoneField } from './tracked';
+import { partTimesField, tombstoneField } from './tracked';
 
 /** The part of a deposit that pays one invoice. */
 export const DepositApplicationSchema = storedObject({
@@ -28,6 +28,7 @@ export const DepositSchema = storedObject({
   /** Present while the deposit is marked as not income. */
   dismissedAt: TimestampSchema.optional(),
   userEditedAt: TimestampSchema.optional(),
+  ...partTimesField,
   ...tombstoneField,
 });
 export type Deposit = z.infer<typeof DepositSchema>;

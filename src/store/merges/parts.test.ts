@@ -35,6 +35,14 @@ const week = {
   lines: [],
 };
 
+const deposit = {
+  id: 'dep',
+  date: '2026-03-20',
+  description: 'ACH',
+  amountCents: 100_000,
+  importedAt: at(1),
+};
+
 /** What both phones know at first. */
 function prepare(store: StoreState): void {
   store.saveAssignment({ ...assignment, startDate: '2026-05-01', endDate: '2026-05-31' });
@@ -47,6 +55,9 @@ function prepare(store: StoreState): void {
   store.setAllocations('claimed', [{ shiftId: 'own', amountCents: hotel.amountCents }]);
   store.saveOffer(offer);
   store.saveTimesheet(week);
+  store.importDeposits([deposit, { ...deposit, id: 'refund' }]);
+  store.dismissDeposit('refund', true);
+  store.importTransactions([{ ...deposit, id: 'charge' }]);
 }
 
 const raisesPay: Act = (store) =>
@@ -69,6 +80,16 @@ const entersOvertime: Act = (store) =>
   });
 const takesShiftIn: Act = (store) => store.saveAssignment(store.assignments[0]!, { with: 'night' });
 
+const pays = (invoiceId: string) => ({
+  assignmentId: assignment.id,
+  invoiceId,
+  amountCents: 100_000,
+});
+const matches =
+  (id: string): Act =>
+  (store) =>
+    store.confirmDeposit(id, [pays('inv')], false);
+
 const paid = { assignments: [{ pay: { rateCents: 20_000 } }] };
 const ofReceipt = (id: string, fields: object) => ({
   receipts: expect.arrayContaining([expect.objectContaining({ id, ...fields })]),
@@ -78,6 +99,13 @@ const ofShift = (fields: object) => ({
 });
 const shareOf = (receiptId: string, fields: object) => ({
   allocations: expect.arrayContaining([expect.objectContaining({ receiptId, ...fields })]),
+});
+
+const paidByDeposit = { assignments: [{ invoices: [{ paidOn: deposit.date }] }] };
+const ofInvoice = (id: string) => ({
+  id,
+  matchedAt: expect.any(String),
+  applications: [pays('inv')],
 });
 
 /** What one phone does, what the other one does, and what both have afterwards. */
@@ -159,6 +187,27 @@ const CASES: readonly [string, Act, string, Act, object][] = [
     (store) => store.saveInvoice(assignment.id, { ...invoice, amountCents: 120_000 }),
     { assignments: [{ invoices: [{ amountCents: 120_000, paidCents: 100_000 }] }] },
   ],
+  [
+    'matches a deposit',
+    matches('dep'),
+    'marks it as no income',
+    (store) => store.dismissDeposit('dep', true),
+    { ...paidByDeposit, deposits: [ofInvoice('dep'), {}] },
+  ],
+  [
+    'matches a deposit that was no income',
+    matches('refund'),
+    'takes that mark back',
+    (store) => store.dismissDeposit('refund', false),
+    { ...paidByDeposit, deposits: [{}, ofInvoice('refund')] },
+  ],
+  [
+    'enters the receipt of a charge',
+    (store) => store.linkTransaction('charge', 'receipt'),
+    'says that it needs none',
+    (store) => store.ignoreTransaction('charge'),
+    { transactions: [{ receiptId: 'receipt' }] },
+  ],
 ];
 
 describe.each(CASES)('one phone %s', (_act, first, _other, second, expected) => {
@@ -232,12 +281,6 @@ it('a shift that comes back after its deletion has the overtime that was entered
 });
 
 describe('a deposit that two phones match to different invoices', () => {
-  const line = { id: 'dep', date: '2026-03-20', description: 'ACH', importedAt: at(1) };
-  const pays = (invoiceId: string, amountCents = 100_000) => ({
-    assignmentId: assignment.id,
-    invoiceId,
-    amountCents,
-  });
   const paidOn = (phone: Phone) =>
     phone.state.assignments[0]!.invoices!.map((one) => [one.id, one.paidOn]);
 
@@ -250,7 +293,7 @@ describe('a deposit that two phones match to different invoices', () => {
       a.at(at(1), (store) => {
         prepare(store);
         store.saveInvoice(assignment.id, { ...invoice, id: 'second' });
-        store.importDeposits([{ ...line, amountCents }]);
+        store.importDeposits([{ ...deposit, id: 'ach', amountCents }]);
       });
       syncAt(2);
       if (marked) {
@@ -258,8 +301,8 @@ describe('a deposit that two phones match to different invoices', () => {
           store.saveInvoice(assignment.id, { ...invoice, paidOn: marked }),
         );
       }
-      a.at(at(3), (store) => store.confirmDeposit('dep', [pays('inv')], false));
-      b.at(at(4), (store) => store.confirmDeposit('dep', [pays('second')], false));
+      a.at(at(3), (store) => store.confirmDeposit('ach', [pays('inv')], false));
+      b.at(at(4), (store) => store.confirmDeposit('ach', [pays('second')], false));
       const early = a.backup();
       syncAt(5);
       for (const phone of [a, b]) {
@@ -270,6 +313,41 @@ describe('a deposit that two phones match to different invoices', () => {
         ]);
       }
     });
+  });
+});
+
+it.each<[string, Act, string]>([
+  [
+    'another invoice, which the other phone matched it with',
+    (store) => {
+      store.unmatchDeposit('dep');
+      store.confirmDeposit('dep', [pays('second')], false);
+    },
+    'second',
+  ],
+  [
+    'the same, where the other phone has corrected that since',
+    (store) => {
+      const [stored] = store.assignments[0]!.invoices!;
+      store.saveInvoice(assignment.id, { ...stored!, dueOn: '2026-04-09' });
+    },
+    'inv',
+  ],
+])('a deposit whose invoice is deleted on one phone pays %s', (_which, act, expected) => {
+  inBothOrders((syncAt, a, b) => {
+    a.at(at(1), (store) => {
+      prepare(store);
+      store.saveInvoice(assignment.id, { ...invoice, id: 'second' });
+    });
+    a.at(at(2), matches('dep'));
+    syncAt(3);
+    const [deletedAt, actedAt] = expected === 'inv' ? [4, 5] : [5, 4];
+    a.at(at(deletedAt), (store) => store.deleteInvoice(assignment.id, 'inv'));
+    b.at(at(actedAt), act);
+    syncAt(6);
+    for (const { state } of [a, b]) {
+      expect(state.deposits[0]).toMatchObject({ id: 'dep', applications: [pays(expected)] });
+    }
   });
 });
 

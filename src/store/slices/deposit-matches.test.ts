@@ -58,7 +58,7 @@ function money() {
     overdueCents,
     payers,
     marks: invoices.map(({ invoice: { id, paidOn, paidCents } }) => ({ id, paidOn, paidCents })),
-    deposits: state().deposits.map(({ userEditedAt: _at, ...rest }) => rest),
+    deposits: state().deposits.map(({ partsEditedAt: _parts, userEditedAt: _at, ...rest }) => rest),
   };
 }
 

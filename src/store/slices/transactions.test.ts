@@ -27,23 +27,28 @@ test('a statement imported again adds only its new lines', () => {
   expect(state().transactions).toBe(transactions);
 });
 
+const withoutPartTimes = (lines: readonly (CardTransaction | Deposit)[]) =>
+  lines.map(({ partsEditedAt: _parts, ...rest }) => rest);
+
 test("the user's decisions on lines and deposits carry their time, an import does not", () => {
   state().importTransactions([line, { ...line, id: 't2' }]);
   state().importDeposits([deposit]);
   setClock(LATER);
   state().ignoreTransaction('t1');
-  expect(state().transactions).toEqual([
+  expect(withoutPartTimes(state().transactions)).toEqual([
     { ...line, ignoredAt: LATER, userEditedAt: LATER },
     { ...line, id: 't2' },
   ]);
   state().restoreTransaction('t1');
   state().linkTransaction('t2', 'r1');
-  expect(state().transactions).toEqual([
+  expect(withoutPartTimes(state().transactions)).toEqual([
     { ...line, userEditedAt: LATER },
     { ...line, id: 't2', receiptId: 'r1', userEditedAt: LATER },
   ]);
   state().dismissDeposit('d1', true);
-  expect(state().deposits).toEqual([{ ...deposit, dismissedAt: LATER, userEditedAt: LATER }]);
+  expect(withoutPartTimes(state().deposits)).toEqual([
+    { ...deposit, dismissedAt: LATER, userEditedAt: LATER },
+  ]);
   state().clearTransactions();
   expect(state().deletedRecords.transactions).toHaveLength(2);
 });
@@ -101,11 +106,11 @@ test('a deposit that paid a deleted invoice is possible income again', () => {
 
   state().deleteInvoice(assignmentId, first);
   const released = { ...deposit, userEditedAt: LATER };
-  expect(state().deposits).toEqual([released, { ...deposit, id: 'd2' }]);
+  expect(withoutPartTimes(state().deposits)).toEqual([released, { ...deposit, id: 'd2' }]);
   // What else it paid stays paid.
   expect(state().assignments[0]?.invoices).toMatchObject([{ id: second, paidOn: deposit.date }]);
 
   pay('d1', [second]);
   state().deleteAssignment(assignmentId);
-  expect(state().deposits[0]).toEqual(released);
+  expect(withoutPartTimes(state().deposits)).toContainEqual(released);
 });

@@ -146,6 +146,8 @@ export class Memory {
           : isMonthsLater && hasReturned(owner);
         if (isUnknown || !things.has(owner)) return [];
       }
+      // A deposit that two phones match pays but one invoice.
+      if (contents.some((expected) => expected?.text === contentText(BY_DEPOSIT))) return [];
       const is = things.get(name);
       // Of a receipt that was split twice at one moment, all shares stay that fit into it.
       const compared = contents.length > 1 ? new Set<string>() : standing;
@@ -216,13 +218,13 @@ const KEPT_IN_STEP = {
   trips: [],
   timeOff: [],
   timesheets: [],
-  transactions: [],
+  transactions: ['receiptId'],
   deposits: ['applications'],
   drafts: [],
 } as const;
 
 /** Those of which each part is as it was last said, and not all of a record as it was saved last. */
-const WITH_PARTS = ['assignments', 'receipts', 'offers'];
+const WITH_PARTS = ['assignments', 'receipts', 'offers', 'transactions', 'deposits'];
 
 const TIMES = [
   'createdAt',
@@ -233,6 +235,8 @@ const TIMES = [
   'matchedAt',
   'savedAt',
 ];
+
+const BY_DEPOSIT = { paid: 'by a deposit' };
 
 /** Everything that the user may have entered, by name. */
 function thingsIn(state: StoreState): Map<string, Content> {
@@ -264,13 +268,20 @@ function thingsIn(state: StoreState): Map<string, Content> {
         add(`${name}${PART}rest`, record, { left, ...times, owner: name });
         continue;
       }
-      const given = 'applications' in record ? record.applications : undefined;
-      const shares = new Map<string, number>(
-        given?.map(({ amountCents, invoiceId }) => [`invoices ${invoiceId}`, amountCents]),
-      );
       const signature = 'signOff' in record ? record.signOff?.signedAt : undefined;
-      add(name, record, { left, ...times, shares, signature });
+      add(name, record, { left, ...times, signature });
     }
+  }
+  for (const { applications = [], id, userEditedAt: savedAt } of state.deposits) {
+    const shares = new Map<string, number>(
+      applications.map(({ amountCents, invoiceId }) => [`invoices ${invoiceId}`, amountCents]),
+    );
+    const owner = `deposits ${id}`;
+    add(`${owner}${PART}match`, {}, { savedAt, shares, owner });
+  }
+  for (const { id, receiptId, userEditedAt: savedAt } of state.transactions) {
+    const owner = `transactions ${id}`;
+    add(`${owner}${PART}match`, { receiptId }, { savedAt, owner });
   }
   for (const receipt of state.receipts) {
     const { amountCents: total, dismissedAt, id } = receipt;
@@ -303,9 +314,8 @@ function thingsIn(state: StoreState): Map<string, Content> {
     add(`statuses ${assignmentId}`, { status }, { savedAt: statusSetAt, owner });
     for (const { paidCents: _full, paidOn, savedAt, ...invoice } of invoices) {
       const name = `invoices ${invoice.id}`;
-      // A deposit that two phones match pays but one invoice.
       const isOfDeposit = state.deposits.some(({ date }) => date === paidOn);
-      const payment = isOfDeposit ? {} : { paidOn };
+      const payment = isOfDeposit ? BY_DEPOSIT : { paidOn };
       addParts(name, { savedAt, owner }, { rest: invoice, payment });
     }
   }

@@ -279,7 +279,12 @@ export const ACTS: Readonly<Record<string, Act>> = {
   },
   'ignores a charge': toOne(
     ({ transactions }) => transactions,
-    (store, { id }) => store.ignoreTransaction(id),
+    (store, { id, ignoredAt }) =>
+      ignoredAt ? store.restoreTransaction(id) : store.ignoreTransaction(id),
+  ),
+  'links a charge': toOne(
+    ({ transactions }) => transactions,
+    (store, { id }, random) => store.linkTransaction(id, `receipt_${random.below(9)}`),
   ),
   'clears the statements': (store) => store.clearTransactions(),
   'adds a trip': (store, random) =>

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { DEFAULT_AVAILABILITY_PROFILE } from '@/domain/records/availability-profile';
-import { startFresh, state } from '@/store/test-store';
+import { mergePersistedSnapshot } from '@/domain/storage/merge-persisted-snapshot';
+import { NOW, startFresh, state } from '@/store/test-store';
 import {
   answersOf,
   availabilityProfileFormDefaults,
@@ -48,6 +49,20 @@ test('the form gives the answers of the profile', () => {
     'minRate',
     undefined,
   ]);
+});
+
+test('a stored profile without a way to be reached has nothing to correct', () => {
+  const { contactPreference, ...stored } = DEFAULT_AVAILABILITY_PROFILE;
+  const { state: loaded } = mergePersistedSnapshot(
+    { availabilityProfile: { ...stored, travelRange: 'anywhere' } },
+    state(),
+    NOW,
+  );
+  const form = availabilityProfileFormDefaults(loaded.availabilityProfile);
+  expect(availabilityProfileFormSchema.safeParse(form).data).toMatchObject({
+    travelRange: 'anywhere',
+    contactPreference,
+  });
 });
 
 test('a specialty that is saved first leaves everything else to be suggested', () => {

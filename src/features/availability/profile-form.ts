@@ -4,6 +4,7 @@ import {
   AvailabilityProfileFieldsSchema,
   BoardStatusSchema,
   ContactPreferenceSchema,
+  DEFAULT_AVAILABILITY_PROFILE,
   MAX_OPEN_RANGES,
   MinRateUnitSchema,
   OpenRangeSchema,
@@ -70,7 +71,8 @@ export function availabilityProfileFormDefaults(profile: AvailabilityProfileFiel
     minRateUnit: minRate?.unit ?? 'hour',
     travelRange: profile.travelRange,
     willingStates: profile.willingStates,
-    contactPreference: profile.contactPreference,
+    // Stored profiles are taken as they are, and may lack it.
+    contactPreference: profile.contactPreference ?? DEFAULT_AVAILABILITY_PROFILE.contactPreference,
   };
 }
 

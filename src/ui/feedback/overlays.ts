@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { appActivity } from '@/platform/app-activity';
 import { clock } from '@/platform/clock';
 
 /*
@@ -32,25 +33,23 @@ export function onceOverlaysShow(listener: () => void): () => void {
 
 /**
  * Runs the step once overlays have shown for so long at a stretch: nobody has seen what the app lock
- * covered. The returned function cancels it.
+ * or a phone call covered. The returned function cancels it.
  */
 export function afterShownFor(milliseconds: number, step: () => void): () => void {
   let stopTimer = () => {};
   const cancel = () => {
-    unsubscribe();
+    stops.forEach((stop) => stop());
     stopTimer();
   };
   const begin = () => {
     stopTimer();
-    if (overlaysHidden()) return;
+    if (overlaysHidden() || appActivity.current() === 'background') return;
     stopTimer = clock.after(milliseconds, () => {
       cancel();
       step();
     });
   };
-  const unsubscribe = useOverlays.subscribe(({ hidden }, previous) => {
-    if (hidden !== previous.hidden) begin();
-  });
+  const stops = [useOverlays.subscribe(begin), appActivity.subscribe(begin)];
   begin();
   return cancel;
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { appActivity } from '@/platform/app-activity';
 import { useStore } from '@/store/store';
 import { setOverlaysHidden } from './overlays';
 import { hideToast, showToast, toastDuration, useToastSlot } from './toast';
@@ -251,6 +252,28 @@ it('offers Undo for its whole time after the app lock, and keeps what a sync bro
   const [shift] = useStore.getState().shifts;
   expect(shift).toMatchObject({ id, end });
   expect(shift?.deletedAt).toBeUndefined();
+});
+
+it('offers Undo for its whole time after a phone call, also without an app lock', () => {
+  const activity = vi.spyOn(appActivity, 'current').mockReturnValue('active');
+  const listeners: (() => void)[] = [];
+  vi.spyOn(appActivity, 'subscribe').mockImplementation((listener) => {
+    listeners.push(() => listener(appActivity.current()));
+    return () => {};
+  });
+  const move = (state: 'active' | 'background') => {
+    activity.mockReturnValue(state);
+    listeners.forEach((tell) => tell());
+  };
+  runUndoable({ message: 'Removed', apply: () => add('a') });
+  vi.advanceTimersByTime(1_000);
+  move('background');
+  vi.advanceTimersByTime(60_000);
+  move('active');
+  vi.advanceTimersByTime(4_999);
+  toast()?.action?.onPress();
+  expect(ids()).toEqual([]);
+  vi.restoreAllMocks();
 });
 
 it('reads a toast aloud only once the app lock is gone', () => {

@@ -29,7 +29,7 @@ function moveWithArrows(event: KeyboardEvent): void {
     return;
   }
   const options = target
-    .closest('[role=tablist], [role=radiogroup]')
+    .closest('[role=tablist], [role=radiogroup], [role=toolbar]')
     ?.querySelectorAll<HTMLElement>('[role=tab], [role=radio]');
   const usable = [...(options ?? [])].filter((option) => option.tabIndex >= 0);
   if (usable.length === 0) return;

@@ -1,5 +1,6 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { ShiftInference } from '@/domain/records/shift-inference';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { storeState } from './stored-state';
 

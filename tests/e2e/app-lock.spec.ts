@@ -1,4 +1,5 @@
-import { expect, test, type CDPSession, type Page } from '@playwright/test';
+import { expect, type CDPSession, type Page } from '@playwright/test';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { comeBackAfter } from './come-back';
 import { startInSettings } from './first-start';

@@ -1,4 +1,5 @@
-import { expect, test, type Browser, type Page } from '@playwright/test';
+import { expect, type Browser, type Page } from '@playwright/test';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import type { createStandInServer } from '../stand-in-server';
 import { serveApp } from './app-server';

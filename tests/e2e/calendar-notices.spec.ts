@@ -1,6 +1,7 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { CalendarMirror } from '@/domain/records/calendar-mirror';
 import type { PastShiftNotice } from '@/domain/records/past-shift-notice';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { storeState } from './stored-state';
 

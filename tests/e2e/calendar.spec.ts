@@ -1,5 +1,6 @@
-import { expect, test, type Locator, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 import { DEFAULT_TAX_OPTIONS } from '@/domain/records/tax-settings';
+import { test } from '../browser-test';
 import { dragFinger } from '../gallery/finger';
 import { physician } from '../physician';
 import { storeState } from './stored-state';

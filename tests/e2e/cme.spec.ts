@@ -1,7 +1,8 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { CmeActivity } from '@/domain/records/cme-activity';
 import type { Credential } from '@/domain/records/credential';
 import type { Receipt } from '@/domain/records/receipt';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';

@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises';
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { unzipSync } from 'fflate';
 import type { Credential } from '@/domain/records/credential';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
 import { photographWith } from './paper';

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
-import { expect, test, type Browser, type Page } from '@playwright/test';
+import { expect, type Browser, type Page } from '@playwright/test';
 import { unzipSync } from 'fflate';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { startInSettings } from './first-start';
 import { photographWith } from './paper';

@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+import { test } from '../browser-test';
 import { andSave } from './stored-files';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });

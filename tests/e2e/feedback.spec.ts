@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
+import { test } from '../browser-test';
 import { serveApp } from './app-server';
 import { startInSettings } from './first-start';
 import { andSave } from './stored-files';

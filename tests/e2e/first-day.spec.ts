@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
+import { test } from '../browser-test';
 import { serveApp } from './app-server';
 import { andSave, storedFiles } from './stored-files';
 
@@ -7,7 +8,6 @@ const LIGHT_INK = 'rgb(233, 240, 239)';
 
 test('a new user settles in, and finds everything as it was left', async ({ context, page }) => {
   const errors: string[] = [];
-  context.on('weberror', (error) => errors.push(error.error().message));
   context.on('console', (line) => line.type() === 'error' && errors.push(line.text()));
 
   await serveApp(context);

@@ -1,4 +1,5 @@
-import { expect, test, type BrowserContext, type Page } from '@playwright/test';
+import { expect, type BrowserContext, type Page } from '@playwright/test';
+import { test } from '../browser-test';
 import { FEED_LINK, feedOfMarch, serveFeed } from './served-feed';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });

@@ -1,5 +1,6 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { DEFAULT_AVAILABILITY_PROFILE } from '@/domain/records/availability-profile';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
 import { storeState } from './stored-state';

@@ -1,7 +1,8 @@
-import { expect, test, type BrowserContext, type Page } from '@playwright/test';
+import { expect, type BrowserContext, type Page } from '@playwright/test';
 import { DEFAULT_AVAILABILITY_PROFILE } from '@/domain/records/availability-profile';
 import type { StoredDraft } from '@/domain/records/draft';
 import { SHARE_TOKEN_BYTES, shareTokenFrom } from '@/server-rules/share-viewer';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { ANY_ROUTE, pageWith } from '../stand-in-server';
 import { serveApp } from './app-server';
@@ -36,6 +37,9 @@ async function joinGuestWifi(context: BrowserContext) {
   await context.route(files, (route) => route.fulfill({ contentType: 'text/html', body }));
   return () => context.unroute(files);
 }
+
+// The text recogniser starts as a program of its own, which gets the page of the network instead.
+test.use({ expectedError: /^SyntaxError: Unexpected token '<'/ });
 
 test('on a network that answers everything with its own page, nothing is reported as done', async ({
   context,

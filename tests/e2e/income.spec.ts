@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises';
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Deposit } from '@/domain/records/deposit';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { notePrintedPages, printedPage } from './printed-page';
 import { storedState, storeState } from './stored-state';

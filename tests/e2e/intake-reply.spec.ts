@@ -1,7 +1,8 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
 import { INTAKE_REPLY_SETTING_LABEL } from '@/domain/receipts/email/intake-reply-setting';
+import { test } from '../browser-test';
 import { answerHostileEmail, HOSTILE_PARTS, NAMED_PARTS } from '../hostile-email';
 
 test('nobody who sends a receipt can write into the reply that the user gets', async ({ page }) => {

@@ -1,5 +1,6 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { Id } from '@/domain/values/id';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { SCREEN_ROUTES } from '../screen-routes';
 import { storeState } from './stored-state';

@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+import { test } from '../browser-test';
 import { startInSettings } from './first-start';
 import { andSave, storedFiles } from './stored-files';
 

@@ -1,5 +1,6 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { Trip } from '@/domain/records/trip';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { storedState, storeState } from './stored-state';
 

@@ -1,6 +1,7 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
 import { comeBackAfter } from './come-back';

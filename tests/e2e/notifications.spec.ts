@@ -1,4 +1,5 @@
-import { expect, test, type BrowserContext, type Page } from '@playwright/test';
+import { expect, type BrowserContext, type Page } from '@playwright/test';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
 import { comeBackAfter } from './come-back';

@@ -1,9 +1,10 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';
 import type { Offer } from '@/domain/records/offer';
 import type { Receipt } from '@/domain/records/receipt';
 import type { Shift } from '@/domain/records/shift';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';

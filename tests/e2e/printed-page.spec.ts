@@ -1,5 +1,6 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
 import { htmlPage, tableHtml } from '@/domain/printing/html-page';
+import { test } from '../browser-test';
 
 test('a table on paper breaks between words, and only a word that fits nowhere', async ({
   page,

@@ -1,7 +1,8 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { Allocation } from '@/domain/records/allocation';
 import type { MerchantRule } from '@/domain/records/merchant-rule';
 import type { Receipt } from '@/domain/records/receipt';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';

@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises';
-import { expect, test, type Download, type Page } from '@playwright/test';
+import { expect, type Download, type Page } from '@playwright/test';
 import { strFromU8, unzipSync } from 'fflate';
 import type { Assignment } from '@/domain/records/assignment';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { storedState, storeState } from './stored-state';
 

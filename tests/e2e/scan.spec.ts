@@ -1,7 +1,8 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
 import { userFields } from '@/domain/receipts/reading/field-review';
 import type { StoredDraft } from '@/domain/records/draft';
 import type { Receipt } from '@/domain/records/receipt';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';
 import { photographWith } from './paper';

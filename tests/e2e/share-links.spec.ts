@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { strFromU8, unzipSync } from 'fflate';
 import type { ShareCrypto } from '@/domain/share-links/envelope';
 import { parseShareUrl } from '@/domain/share-links/share-url';
@@ -8,6 +8,7 @@ import {
   openShare,
   ShareGetResponseSchema,
 } from '@/server-rules/share-viewer';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { SERVER_URL } from '../server-routes';
 import type { createStandInServer } from '../stand-in-server';

@@ -1,6 +1,7 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
 import { pathTo } from '@/domain/paths';
 import { DEFAULT_TAX_OPTIONS } from '@/domain/records/tax-settings';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { storeState } from './stored-state';
 

@@ -1,6 +1,7 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { CardTransaction } from '@/domain/records/card-transaction';
 import type { Receipt } from '@/domain/records/receipt';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';

@@ -1,6 +1,7 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { Receipt } from '@/domain/records/receipt';
 import type { TaxSummaryOptions } from '@/domain/records/tax-settings';
+import { test } from '../browser-test';
 import { physician } from '../physician';
 import { notePrintedPages, printedPage } from './printed-page';
 import { storedState, storeState } from './stored-state';

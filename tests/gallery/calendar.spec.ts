@@ -1,5 +1,6 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { useStore } from '@/store/store';
+import { test } from '../browser-test';
 
 declare const calendarStore: typeof useStore;
 

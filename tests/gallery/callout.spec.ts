@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
+import { test } from '../browser-test';
 
 test('can be opened and dismissed apart', async ({ page }) => {
   await page.goto('/callout');

@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
+import { test } from '../browser-test';
 
 test('is an option or a button, and says its count', async ({ page }) => {
   await page.goto('/chip');

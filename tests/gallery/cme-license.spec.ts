@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
+import { test } from '../browser-test';
 
 test('a rule leads to its source once somebody has opened that, and a state may have none', async ({
   context,

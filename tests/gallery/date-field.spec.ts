@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
+import { test } from '../browser-test';
 
 test('a keyboard picks a date and a time, and is back at their field', async ({ page }) => {
   await page.goto('/date-field');

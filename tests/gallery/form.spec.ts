@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+import { test } from '../browser-test';
 
 const COMPLAINT = 'Enter an amount like 250.00 to save.';
 

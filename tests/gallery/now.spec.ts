@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
+import { test } from '../browser-test';
 
 test('a shift begins and ends, and the day with it, while the screen is shown', async ({
   page,

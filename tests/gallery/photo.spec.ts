@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+import { test } from '../browser-test';
 
 async function choose(page: Page, button: string, file: string) {
   const chooser = page.waitForEvent('filechooser');

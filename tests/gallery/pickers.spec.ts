@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+import { test } from '../browser-test';
 
 const values = async (page: Page) =>
   JSON.parse((await page.getByTestId('values').textContent()) ?? '');

@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
+import { test } from '../browser-test';
 
 test('shows three possible deductions, then all, and takes a dismissed one back', async ({
   page,

@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
+import { test } from '../browser-test';
 
 test('shifts say when they end, on screen and by ear', async ({ page }) => {
   await page.goto('/record-rows');

@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
+import { test } from '../browser-test';
 
 test('switches once per tap, on the row and on its switch', async ({ page }) => {
   await page.goto('/section');

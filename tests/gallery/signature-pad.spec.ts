@@ -1,4 +1,5 @@
-import { expect, test, type Locator, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
+import { test } from '../browser-test';
 import { dragFinger } from './finger';
 
 type Signature = { height: number; strokes: [number, number][][] };

@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+import { test } from '../browser-test';
 import { dragFinger } from './finger';
 
 const row = (page: Page, name: string) => page.getByRole('button', { name });

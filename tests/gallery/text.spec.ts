@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
+import { test } from '../browser-test';
 
 test('text grows with the font scale, up to its own limit', async ({ page }) => {
   await page.addInitScript(() => {

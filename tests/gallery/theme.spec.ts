@@ -1,6 +1,7 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { test } from '../browser-test';
 
 const DARK = 'rgb(233, 240, 239)';
 const LIGHT = 'rgb(16, 24, 40)';

@@ -10,8 +10,8 @@ import {
   refreshNotifications,
   refreshNotificationsAfter,
   syncNotificationBadge,
+  watchLeaving,
   watchShiftReminders,
-  watchWaitingNews,
 } from '@/services/notifications/delivery';
 import { onNotificationTap } from '@/services/notifications/local-channel';
 import {
@@ -95,7 +95,7 @@ export function startAppCycle(open: (path: string) => void): () => void {
     }),
     watchInbox(),
     watchShiftReminders(),
-    watchWaitingNews(),
+    watchLeaving(),
     sweepPhotosLater(),
     watchOcrReconnect(),
     watchPublicProfile(),

@@ -12,8 +12,8 @@ import {
   clearNotifications,
   notifyCalendarSync,
   refreshNotifications,
+  watchLeaving,
   watchShiftReminders,
-  watchWaitingNews,
 } from './delivery';
 
 const phone = vi.hoisted(() => ({
@@ -201,7 +201,7 @@ it('tells in the morning only what the user has not looked at by then', async ()
   expect(titles()).toEqual(['3 new possible shifts', 'Shift changed in your calendar']);
 
   const { leave, restore } = phoneToLeave();
-  const stop = watchWaitingNews();
+  const stop = watchLeaving();
   state().confirmShiftChange(shift.id);
   state().ignoreCandidates(['a', 'b'], 'event');
   leave();

@@ -171,13 +171,12 @@ export function watchShiftReminders(): () => void {
 }
 
 /**
- * News that waits for the end of the quiet hours may have no reason any more by the time the user
- * leaves the app: the phone has to hear of it then. Watches until the returned function is called.
+ * What the user has settled needs no alert in the morning, and once they leave the app only the phone
+ * can know. Until the returned function is called.
  */
-export function watchWaitingNews(): () => void {
+export function watchLeaving(): () => void {
   return appActivity.subscribe((activity) => {
-    const { alertsOnPhone, notificationInbox } = useStore.getState();
-    const isWaiting = alertsOnPhone.some(({ id }) => findById(notificationInbox, id));
-    if (activity === 'background' && isWaiting) refreshNotificationsAfter('waitingNews');
+    const isWaiting = useStore.getState().alertsOnPhone.length > 0;
+    if (activity === 'background' && isWaiting) refreshNotificationsAfter('leaving');
   });
 }

@@ -3,6 +3,7 @@ import { userFields } from '@/domain/receipts/reading/field-review';
 import { retryPendingUnpublish, unpublishProfile } from '@/services/availability/withdraw-profile';
 import { signOut } from '@/services/session/sign-out';
 import { continueWithoutAccount } from '@/services/session/session';
+import { callOffWhatWaits } from '@/store/still-wanted';
 import { setClock, startFresh, state } from '@/store/test-store';
 import { showDialog, useDialogSlot } from '@/ui/feedback/dialog';
 import { BackupPhone } from '../../../tests/phones-with-backup';
@@ -122,6 +123,19 @@ test('a check that the app didn’t outlive is made up for, and photos wait for 
   server.state.reading = { text: 'SHELL OIL\nTOTAL 44.02', fields: userFields() };
   expect(await app.processOcrQueue()).toBe(1);
   expect(phone.state.drafts).toMatchObject([{ fields: { amountCents: { value: 4402 } } }]);
+});
+
+test('who deletes everything meanwhile gets no new account', async () => {
+  await signInAnew();
+  server.calls.length = 0;
+  server.breakRoute(ME, 'waits');
+  const renewed = renewLostAccount();
+  await vi.waitUntil(() => server.calls.includes(ME));
+  callOffWhatWaits();
+  server.state.tokens.clear();
+  server.mendRoutes();
+  expect(await renewed).toBe(false);
+  expect(server.state.devices).toBe(1);
 });
 
 test('the demo asks the server nothing, also after its sign-in', async () => {

@@ -34,6 +34,8 @@ async function renewInTurn(): Promise<boolean> {
     endAccountCheck();
     return false;
   }
+  // It may be unknown because the user has just deleted it.
+  if (!isWanted()) return false;
   const account = await createAccount();
   if (useStore.getState().aiConsent) await api.setAiConsent(true, account.token);
   if (!isWanted() || useStore.getState().account?.token !== lost.token) return false;

@@ -169,6 +169,19 @@ test.each([
   expect(parseCredentialText(text, TODAY).expiresOn).toBe(expiresOn);
 });
 
+test('of several policies the one against malpractice counts', () => {
+  const text = `CERTIFICATE OF LIABILITY INSURANCE
+COVERAGES CERTIFICATE NUMBER: CL26220 REVISION NUMBER:
+WORKERS COMPENSATION WC-7712 01/01/2026 01/01/2027 Per statute
+B Medical Professional Liability MPL-0045 07/01/2025 07/01/2026 Each claim $1,000,000`;
+  expect(parseCredentialText(text, TODAY)).toEqual({
+    type: 'malpractice_coi',
+    number: 'MPL-0045',
+    issuedOn: '2025-07-01',
+    expiresOn: '2026-07-01',
+  });
+});
+
 test.each([
   ['DEA Registration No. X123-45', 'X123-45'],
   ['DEA Registration fk1234567', undefined],
@@ -214,6 +227,11 @@ test.each([
     'Policy Period: 01/01/2025 to 01/01/2026\nRetroactive Date: 07/01/2015',
     '2025-01-01',
     '2026-01-01',
+  ],
+  [
+    'Malpractice, effective 07/01/2025, retro date 07/01/2015\nExpires 07/01/2026',
+    '2025-07-01',
+    '2026-07-01',
   ],
   [`Expires ${'.'.repeat(40)} 01/31/2025`, '2025-01-31', undefined],
 ])('%j names the days %s and %s', (text, issuedOn, expiresOn) => {

@@ -99,8 +99,10 @@ export function parseCredentialText(read: string, today: DateKey): CredentialSug
     patterns.find(([, pattern]) => pattern.test(flat))?.[0];
 
   const type = firstOf(CREDENTIAL_TYPE_PATTERNS);
+  const policy = type === 'malpractice_coi' ? malpracticePolicy(text) : undefined;
   const number =
     (type === 'dea' && DEA_NUMBER_PATTERN.exec(text)?.[0]) ||
+    policy?.number ||
     labelledNumber(text) ||
     numberInColumn(text);
   return presentFields({
@@ -108,8 +110,31 @@ export function parseCredentialText(read: string, today: DateKey): CredentialSug
     number: number?.toUpperCase(),
     state: type && isStateScoped(type) ? firstStateName(text) : undefined,
     issuer: firstOf(CREDENTIAL_ISSUER_PATTERNS),
-    ...datesOf(text, today),
+    ...(policy?.dates ?? datesOf(text, today)),
   });
+}
+
+/**
+ * The certificate of an agency lists its other policies too, which may end later. Each has a line
+ * with its number and its period.
+ */
+function malpracticePolicy(text: string): { number?: string; dates: CardDates } | undefined {
+  for (const line of text.split('\n')) {
+    if (!/professional liability|malpractice/i.test(line)) continue;
+    const [from, to, ...others] = findDates(line).sort((a, b) => a.index - b.index);
+    // A word between them tells of something else, such as the day from which claims are covered.
+    if (!from || !to || others.length > 0 || /\p{L}/u.test(line.slice(from.end, to.index))) continue;
+    const [number] = cellsOf(line).numbers;
+    return { number, dates: { issuedOn: from.value, expiresOn: to.value } };
+  }
+  return undefined;
+}
+
+/** The dates in a line, and the numbers that stand alone beside them. */
+function cellsOf(line: string): { dates: FoundDate[]; numbers: string[] } {
+  const dates = [...findDates(line), ...findMonths(line)];
+  const rest = dates.reduce((left, date) => left.replace(line.slice(date.index, date.end), ''), line);
+  return { dates, numbers: rest.match(NUMBER_ALONE_PATTERN) ?? [] };
 }
 
 function labelledNumber(text: string): string | undefined {
@@ -131,9 +156,7 @@ function numberInColumn(text: string): string | undefined {
     const row = lines[i + 1];
     const label = line.search(NUMBER_LABEL_PATTERN);
     if (!row || label === -1) continue;
-    const dates = [...findDates(row), ...findMonths(row)];
-    const rest = dates.reduce((left, date) => left.replace(row.slice(date.index, date.end), ''), row);
-    const numbers = rest.match(NUMBER_ALONE_PATTERN) ?? [];
+    const { dates, numbers } = cellsOf(row);
     if (dates.length === 0) continue;
     if (numbers.length === 1) return numbers[0];
     if (numbers.length === numberTitles(line)) return numbers[numberTitles(line.slice(0, label))];

@@ -49,6 +49,14 @@ it('brings back records and photos on an empty phone with nothing but the code',
   // It goes on under the same code.
   expect(next.state.cloudBackup.enabled).toBe(true);
   await backUp(next);
+
+  // So it does when the app was ended in an earlier restore that had only stored the code.
+  const secret = await next.app.loadRecoverySecret();
+  await next.wipe();
+  await next.app.saveRecoverySecret(secret!);
+  await next.restore(code);
+  const settings = { enabled: true, autoSync: true, includePhotos: true };
+  expect(next.state.cloudBackup).toMatchObject(settings);
 });
 
 it('loses no more than the last session when nobody has touched a switch since the set-up', async () => {

@@ -108,17 +108,21 @@ export async function prepareRestore(
   return { ok: true, preview };
 }
 
+/** Whether this phone goes on with a typed code: one that has a good code of its own keeps that. */
+async function isTakenOver(typedSecret: Bytes): Promise<boolean> {
+  const { codeChanged, enabled, lastBackupAt } = backupSettings();
+  // The code is stored before the settings are: the app may have been ended in between.
+  if (await isCodeOfOwn(typedSecret)) return !enabled && !lastBackupAt;
+  return codeChanged === true || (await loadRecoverySecret()) === null;
+}
+
 async function applyRestore(
   { issues, passthrough, state }: BackupContents,
   keys: BackupKeys,
   typedSecret: Bytes | undefined,
 ): Promise<Restored> {
   const isWanted = sessionTest();
-  const own = await loadRecoverySecret();
-  const isAdopted =
-    typedSecret &&
-    (!own || backupSettings().codeChanged === true) &&
-    !(await isCodeOfOwn(typedSecret));
+  const isAdopted = typedSecret && (await isTakenOver(typedSecret));
   const isOwn = isAdopted || (await isOwnVault(keys.vaultToken));
 
   if (!isWanted()) throw new Error('You signed out before the backup was restored.');

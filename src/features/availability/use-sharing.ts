@@ -1,16 +1,12 @@
-import { NETWORK_PAGE_MESSAGE } from '@/domain/server/network-failure';
 import { clock } from '@/platform/clock';
 import { shareProfile } from '@/services/availability/publish-profile';
-import { unpublishProfile, type PublishResult } from '@/services/availability/withdraw-profile';
+import { unpublishProfile } from '@/services/availability/withdraw-profile';
 import { useStore } from '@/store/store';
 import { useLatestCallback } from '@/ui/components/use-latest-callback';
 import { showDialog } from '@/ui/feedback/dialog';
 import { showToast } from '@/ui/feedback/toast';
 import { saveTypedEntries } from '@/ui/forms/typed-entries';
 import { isShared, type ProfileFormState } from './use-profile-form';
-
-const isAtNetworkPage = (result: PublishResult) =>
-  !result.ok && result.error === NETWORK_PAGE_MESSAGE;
 
 /** What the switch does that shows the profile to recruiters. */
 export function useSharing({ issues, pending, confirmAll, track }: ProfileFormState) {
@@ -28,9 +24,7 @@ export function useSharing({ issues, pending, confirmAll, track }: ProfileFormSt
     confirmAll();
     const shared = await track(shareProfile, 'idle');
     if (!shared.ok) {
-      const advice = isAtNetworkPage(shared)
-        ? NETWORK_PAGE_MESSAGE
-        : 'Check your connection and try again.';
+      const advice = shared.remedy ?? 'Check your connection and try again.';
       showDialog('Couldn’t share yet', `Your profile stays hidden. ${advice}`);
     } else if (isShared()) showToast('Shared anonymously');
   };
@@ -55,8 +49,8 @@ export function useSharing({ issues, pending, confirmAll, track }: ProfileFormSt
   const hide = async () => {
     const hidden = await unpublishProfile();
     if (isShared()) return;
-    if (isAtNetworkPage(hidden)) {
-      showDialog('Recruiters may still see you', `${NETWORK_PAGE_MESSAGE} Velno also goes on trying.`);
+    if (!hidden.ok && hidden.remedy) {
+      showDialog('Recruiters may still see you', `${hidden.remedy} Velno also goes on trying.`);
       return;
     }
     const { deletePending } = useStore.getState().availabilityProfile;

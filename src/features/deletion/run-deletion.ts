@@ -34,13 +34,13 @@ export function receiptText({ deletedAt, id, logged, removed, scope }: DeletionC
 
 type Failure = Extract<DeletionResult, { ok: false }>;
 
-function tellFailure(scope: DataDeletionScope, { isPartial, message }: Failure): void {
+function tellFailure(scope: DataDeletionScope, { isPartial, message, remedy }: Failure): void {
   // Otherwise the user would think that they still have them.
   const gone = isPartial && scope === 'account';
   const paragraphs = [
     sentence(message),
     gone && 'Your cloud backups are deleted. Everything else is still here.',
-    'Check your connection and try again.',
+    !remedy && 'Check your connection and try again.',
   ];
   showDialog(
     isPartial ? 'Not everything was deleted' : 'Nothing was deleted',

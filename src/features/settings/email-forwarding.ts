@@ -1,11 +1,11 @@
 import type { MeResponse } from '@/domain/server/account-settings';
-import { isNetworkFailure, NetworkPageError } from '@/domain/server/network-failure';
+import { isNetworkFailure } from '@/domain/server/network-failure';
 import { joinAnd } from '@/domain/text/phrases';
 import { messageOf } from '@/domain/values/message-of';
 import { createTurns } from '@/domain/values/turns';
 import { reportHandled } from '@/services/error-reports/reporter';
 import { api } from '@/services/server/api';
-import { ApiError, isAccountUnknown } from '@/services/server/api-error';
+import { ApiError, remedyOf } from '@/services/server/api-error';
 import { sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { showDialog } from '@/ui/feedback/dialog';
@@ -91,7 +91,7 @@ export async function readForwarding(operation = 'refreshForwarding'): Promise<s
     return null;
   } catch (error) {
     reportForwarding(error, operation);
-    return error instanceof NetworkPageError ? error.message : UNREACHABLE;
+    return remedyOf(error) ?? UNREACHABLE;
   }
 }
 
@@ -122,7 +122,8 @@ async function save(operation: string, change: Change): Promise<void> {
 
 /** What the server says by itself is for programs, or a whole page of some proxy. */
 export function failureText(error: unknown): string {
-  if (error instanceof NetworkPageError || isAccountUnknown(error)) return messageOf(error);
+  const remedy = remedyOf(error);
+  if (remedy) return remedy;
   if (isNetworkFailure(error)) return UNREACHABLE;
   if (!(error instanceof ApiError)) return messageOf(error);
   if (error.invalid?.length) return `The server does not accept ${joinAnd(error.invalid)}.`;

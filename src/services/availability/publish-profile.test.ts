@@ -174,6 +174,8 @@ test('a phone that the server had lost is seen again as soon as it has a new acc
   await finished(refreshPublishedProfile());
   await finished(refreshPublishedProfile());
   expect(sent()).toHaveLength(2);
+  const remedy = expect.stringMatching(/^Sign out/);
+  expect(await finished(publishProfile())).toEqual({ ok: false, remedy });
   useStore.setState({ account: null });
   await finished(ensureAccount());
   await finished(refreshPublishedProfile());

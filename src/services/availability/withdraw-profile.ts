@@ -1,18 +1,19 @@
 import { endOfPublishedCopy } from '@/domain/server/published-profile';
-import { messageOf } from '@/domain/values/message-of';
 import { createTurns } from '@/domain/values/turns';
 import { nowIso } from '@/platform/clock';
 import { keptDataTest, sessionTest } from '@/store/still-wanted';
 import { useStore } from '@/store/store';
 import { reportHandled } from '../error-reports/reporter';
 import { api } from '../server/api';
-import { ApiError, isAccountUnknown } from '../server/api-error';
+import { ApiError, isAccountUnknown, remedyOf } from '../server/api-error';
 
 // What the user wants is noted at once, in the stored profile. The requests follow one after the
 // other, and each looks there when its turn comes: on a weak line an upload could otherwise arrive
 // after the withdrawal that was to end it, and stay public for good.
 
-export type PublishResult = { readonly ok: true } | { readonly ok: false; readonly error: string };
+export type PublishResult =
+  | { readonly ok: true }
+  | { readonly ok: false; readonly remedy: string | undefined };
 
 /** For every request that changes what recruiters see. */
 export const inProfileTurn = createTurns();
@@ -29,7 +30,7 @@ export function requestInTurn(
       return { ok: true };
     } catch (error) {
       reportHandled(error, { area: 'profile', level: 'warning', detail: { operation } });
-      return { ok: false, error: messageOf(error) };
+      return { ok: false, remedy: remedyOf(error) };
     }
   });
 }

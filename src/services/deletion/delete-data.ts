@@ -21,7 +21,7 @@ import { endAllAccess } from '../calendars/leave-calendar';
 import { reportHandled, reportHandledAs } from '../error-reports/reporter';
 import { deleteAllPhotos } from '../photos/photo-cleanup';
 import { api } from '../server/api';
-import { isAccountUnknown } from '../server/api-error';
+import { isAccountUnknown, remedyOf } from '../server/api-error';
 import { ensureAccount, hasAccount } from '../server/requests';
 import { wipeDevice } from './wipe-device';
 
@@ -31,6 +31,8 @@ export type DeletionResult =
       readonly ok: false;
       readonly error: 'request_failed';
       readonly message: string;
+      /** The same, where it says what helps. */
+      readonly remedy: string | undefined;
       /** Whether some of it is gone all the same. */
       readonly isPartial: boolean;
     };
@@ -146,6 +148,7 @@ export async function deleteData(scope: DataDeletionScope): Promise<DeletionResu
     return { ok: true, confirmation: await DELETIONS[scope](noteVault) };
   } catch (error) {
     reportHandled(error, { area: 'deletion', detail: { operation: scope } });
-    return { ok: false, error: 'request_failed', message: messageOf(error), isPartial };
+    const [message, remedy] = [messageOf(error), remedyOf(error)];
+    return { ok: false, error: 'request_failed', message, remedy, isPartial };
   }
 }

@@ -4,6 +4,8 @@ import {
   type ApiErrorCode,
   type ApiErrorDetails,
 } from '@/domain/server/error-bodies';
+import { NetworkPageError } from '@/domain/server/network-failure';
+import { messageOf } from '@/domain/values/message-of';
 import { reportHandled } from '../error-reports/reporter';
 import { accountSignInAvailable } from '../session/build-provider';
 import { reauthenticateMessage } from '../session/session-texts';
@@ -57,6 +59,12 @@ export class ApiError extends Error {
  */
 export function isAccountUnknown(error: unknown): boolean {
   return error instanceof ApiError && error.status === 401 && error.code === 'unauthorized';
+}
+
+/** What the user can do, in their words, about a failure that trying again alone doesn't end. */
+export function remedyOf(error: unknown): string | undefined {
+  const isRemedy = error instanceof NetworkPageError || isAccountUnknown(error);
+  return isRemedy ? messageOf(error) : undefined;
 }
 
 /** A reply that is not what it should be. Reports itself when it is made: make it once. */

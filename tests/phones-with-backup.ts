@@ -19,6 +19,7 @@ async function loadApp() {
     ...(await import('@/services/photos/photo-cleanup')),
     ...(await import('@/services/photos/read-photo')),
     ...(await import('@/services/photos/store-photo')),
+    ...(await import('@/store/still-wanted')),
     ...(await import('@/store/store')),
   };
 }

@@ -112,6 +112,23 @@ describe('photos', () => {
     expect((await next.photos())['Receipt 200']).toEqual([200, 1]);
   }, 60_000);
 
+  it('come no more once everything was deleted', async () => {
+    const phone = await startPhone();
+    for (let i = 0; i < 5; i += 1) await phone.addReceipt(`Receipt ${i}`, [i, 1]);
+    const code = await phone.setUp({ photos: true });
+    await phone.wipe();
+    let downloads = 0;
+    vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+      if (/backup-blobs\/./.test(url) && (downloads += 1) === 2) {
+        phone.app.callOffWhatWaits();
+        await phone.wipe();
+      }
+      return server.fetch(url, init);
+    });
+    expect(await phone.restore(code)).toMatchObject({ restored: 1 });
+    expect(await phone.app.photoKeys()).toEqual([]);
+  });
+
   it('that the backup of another phone swept away are uploaded again', async () => {
     const { phone, tablet, code } = await pairOfPhones({ photos: true });
     await phone.addReceipt('Harbour Inn', [1]);

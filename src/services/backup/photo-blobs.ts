@@ -256,9 +256,9 @@ export async function rehomeBackupPhotos(
 async function restoreGroup(
   { key: backupKey, vaultToken }: BackupKeys,
   group: RestoreGroup,
+  isWanted: () => boolean,
 ): Promise<boolean> {
   const { blobId, keys } = group;
-  const isWanted = sessionTest();
   const reply = await api.downloadBackupBlob(vaultToken, blobId).catch((error: unknown) => {
     if (error instanceof ApiError && error.code === 'blob_not_found') return null;
     throw error;
@@ -296,11 +296,15 @@ export async function missingPhotoCount(
   return (await groupsFor(manifest, await photoKeysIn(state))).length;
 }
 
-/** Fetches the photos that a state shows and that are not here. One that fails costs no other. */
+/**
+ * Fetches the photos that a state shows and that are not here, until the user leaves. One that fails
+ * costs no other.
+ */
 export async function restoreBackupPhotos(
   keys: BackupKeys,
   manifest: readonly BackupPhoto[],
   state: Snapshot,
+  isWanted = sessionTest(),
 ): Promise<RestoredPhotos> {
   if (manifest.length === 0) return { restored: 0, failed: 0 };
   const release = holdPhotoCleanup();
@@ -309,7 +313,8 @@ export async function restoreBackupPhotos(
     let restored = 0;
     let isStalled = false;
     for (const group of groups) {
-      const isRestored = await restoreGroup(keys, group).catch((error: unknown) => {
+      if (!isWanted()) break;
+      const isRestored = await restoreGroup(keys, group, isWanted).catch((error: unknown) => {
         const detail = { event: 'download', operation: 'photoBlob' };
         reportHandled(error, { area: 'backup', level: 'warning', detail });
         isStalled = hasTimedOut(error);
@@ -338,7 +343,10 @@ export async function rescueBackupPhotos(
   if (blobs.length === 0) return new Set();
   const inVault = new Set(blobs.map(({ id }) => id));
   const manifest = availablePhotos(carried, inVault);
-  for (const group of await groupsFor(manifest, referencedKeys)) await restoreGroup(keys, group);
+  const isWanted = sessionTest();
+  for (const group of await groupsFor(manifest, referencedKeys)) {
+    await restoreGroup(keys, group, isWanted);
+  }
   const here = await candidatesOf(referencedKeys, keys, await loadKnownBlobs(keys.key));
   return new Set(availablePhotos(here, inVault).map(({ key }) => key));
 }

@@ -140,7 +140,8 @@ async function applyRestore(
   const { autoSync = false, enabled } = backupSettings();
   const isFetchedLater = isOwn && enabled && autoSync;
   try {
-    const restored = await restoreBackupPhotos(keys, photos, backupStateOf(useStore.getState()));
+    const merged = backupStateOf(useStore.getState());
+    const restored = await restoreBackupPhotos(keys, photos, merged, isWanted);
     await rehomeHeldCarriedPhotos();
     return { ...restored, isFetchedLater };
   } catch (error) {

@@ -70,10 +70,15 @@ function notePlace({ target }: Event): void {
   for (const screen of screens) screen.place = place;
 }
 
+function endOffer(): void {
+  isFresh = false;
+  if (toast) toast = { ...toast, isNext: false };
+}
+
 function notePress(by: typeof lastPress): void {
+  endOffer();
   lastPress = by;
   isFresh = by === 'keyboard';
-  if (toast) toast = { ...toast, isNext: false };
 }
 
 /** Where the Tab key leads, if the browser wouldn't find the way itself. */
@@ -93,7 +98,7 @@ const MODIFIERS: readonly string[] = ['Shift', 'Control', 'Alt', 'Meta'];
 function followKey(event: KeyboardEvent): void {
   const { key, repeat, target } = event;
   if (MODIFIERS.includes(key)) return;
-  notePlace(event);
+  if (key === 'Tab' || key === 'Enter') notePlace(event);
   if (key === 'Tab') {
     const next = nextStop(document.activeElement, event.shiftKey);
     if (next) event.preventDefault();
@@ -104,10 +109,7 @@ function followKey(event: KeyboardEvent): void {
   if (key === 'Enter' && repeat && !isWriting) event.preventDefault();
   if (repeat) return;
   if (key === 'Enter' || key === ' ') notePress('keyboard');
-  else {
-    isFresh = false;
-    if (toast) toast = { ...toast, isNext: false };
-  }
+  else endOffer();
 }
 
 if (typeof window !== 'undefined') {

@@ -3,19 +3,7 @@ import type { ComponentProps } from 'react';
 import { TimeOffHeaderButton } from '@/features/time-off/time-off-header-button';
 import { drivesEnabled, hiringEnabled, shareLinksEnabled } from '@/services/config';
 
-type Options = Exclude<
-  ComponentProps<typeof Stack.Screen>['options'],
-  undefined | ((...screen: never) => unknown)
->;
-
-/** The tabs by the names of their routes. */
-export const TAB_TITLES = {
-  index: 'Today',
-  shifts: 'Shifts',
-  receipts: 'Receipts',
-  reports: 'Reports',
-  settings: 'Settings',
-} as const;
+type Options = ComponentProps<typeof Stack.Screen>['options'];
 
 /**
  * The screens of who is signed in and has taken the first steps, with their titles. Whatever shows
@@ -23,7 +11,7 @@ export const TAB_TITLES = {
  */
 export const MAIN_SCREENS: readonly (readonly [
   name: string,
-  options: Options & { title: string },
+  options: Options,
   /** False where the feature is switched off. */
   isOpen?: boolean,
 ])[] = [

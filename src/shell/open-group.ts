@@ -3,7 +3,7 @@ import { useSession } from '@/services/session/session';
 import { useStore } from '@/store/store';
 
 /** The screens stand in three groups, of which one is open at a time. */
-export type ScreenGroup = 'sign-in' | 'onboarding' | 'main';
+type ScreenGroup = 'sign-in' | 'onboarding' | 'main';
 
 const FIRST_SCREENS: Readonly<Record<ScreenGroup, string>> = {
   'sign-in': pathTo('sign-in'),

@@ -1,23 +1,21 @@
+import { useNavigationContainerRef } from 'expo-router';
 import { useEffect } from 'react';
 import { pageName } from '@/platform/page-name';
 import { useIsLocked } from '@/store/lock-state';
-import { MAIN_SCREENS, TAB_TITLES } from './main-screens';
-import type { ScreenGroup } from './open-group';
-import { useScreenName } from './screen-name';
-
-const NAMES: ReadonlyMap<string, string> = new Map([
-  ...MAIN_SCREENS.map(([route, { title }]) => [route, title] as const),
-  ...Object.entries(TAB_TITLES).map(([tab, title]) => [`(tabs)/${tab}`, title] as const),
-  ['+not-found', 'Not found'],
-]);
 
 /**
- * Names the page after its screen. By the route, since the title in a header may be the name of a
- * payer, and browsers carry those of pages to other places.
+ * Names the page after its screen. Browsers carry the names of pages to other places, so the `title`
+ * of a screen is always the same words: what a record is called stands in its `headerTitle`.
  */
-export function usePageName(group: ScreenGroup): void {
-  const route = useScreenName();
-  const isHidden = useIsLocked() || group !== 'main';
-  const name = isHidden ? undefined : (NAMES.get(`${route}/index`) ?? NAMES.get(route));
-  useEffect(() => pageName.set(name ?? 'Velno'), [name]);
+export function usePageName(): void {
+  const screens = useNavigationContainerRef();
+  const isLocked = useIsLocked();
+  useEffect(() => {
+    const follow = (options: object | undefined) => {
+      const title = options && 'title' in options ? options.title : undefined;
+      pageName.set(typeof title === 'string' && !isLocked ? title : 'Velno');
+    };
+    follow(screens.getCurrentOptions());
+    return screens.addListener('options', ({ data }) => follow(data.options));
+  }, [isLocked, screens]);
 }

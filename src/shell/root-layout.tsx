@@ -108,7 +108,7 @@ function wayToToday({ navigation, route }: Screen) {
 function Screens() {
   const group = useOpenGroup();
   useAppLifecycle(group === 'main');
-  usePageName(group);
+  usePageName();
   const titleSize = useHeaderTitleFontSize();
 
   return (

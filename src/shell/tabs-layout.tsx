@@ -16,7 +16,6 @@ import { taps } from '@/platform/taps';
 import { colors } from '@/ui/theme/colors';
 import type { IconName } from '@/ui/theme/icon-name';
 import { useHeaderTitleFontSize, useTabBarTextStyles } from '@/ui/theme/use-text-scale';
-import { TAB_TITLES } from './main-screens';
 
 /** Has room for the largest label; the navigator's own height cuts off the feet of the smallest. */
 const BAR_HEIGHT = 56;
@@ -95,7 +94,7 @@ export function TabsLayout() {
       <Tabs.Screen
         name="index"
         options={{
-          title: TAB_TITLES.index,
+          title: 'Today',
           tabBarIcon: tabIcon('home-outline'),
           headerRight: () => (
             <>
@@ -108,9 +107,9 @@ export function TabsLayout() {
       <Tabs.Screen
         name="shifts"
         options={{
-          title: TAB_TITLES.shifts,
+          title: 'Shifts',
           tabBarIcon: tabIcon('calendar-outline'),
-          ...badge(TAB_TITLES.shifts, review.badge, 'to review'),
+          ...badge('Shifts', review.badge, 'to review'),
           headerRight: () => (
             <>
               <OffersHeaderButton />
@@ -122,19 +121,19 @@ export function TabsLayout() {
       <Tabs.Screen
         name="receipts"
         options={{
-          title: TAB_TITLES.receipts,
+          title: 'Receipts',
           tabBarIcon: tabIcon('receipt-outline'),
-          ...badge(TAB_TITLES.receipts, unmatchedReceipts, 'unmatched'),
+          ...badge('Receipts', unmatchedReceipts, 'unmatched'),
           headerRight: () => <SearchHeaderButton />,
         }}
       />
       <Tabs.Screen
         name="reports"
-        options={{ title: TAB_TITLES.reports, tabBarIcon: tabIcon('document-text-outline') }}
+        options={{ title: 'Reports', tabBarIcon: tabIcon('document-text-outline') }}
       />
       <Tabs.Screen
         name="settings"
-        options={{ title: TAB_TITLES.settings, tabBarIcon: tabIcon('settings-outline') }}
+        options={{ title: 'Settings', tabBarIcon: tabIcon('settings-outline') }}
       />
     </Tabs>
   );

@@ -41,6 +41,7 @@ test('only the owner turns the lock on, and gets past it', async ({ page }) => {
   await page.reload();
   const unlock = page.getByRole('button', { name: 'Unlock with Screen Lock' });
   await expect(unlock).toBeVisible();
+  await expect(page).toHaveTitle('Velno');
   for (let presses = 0; presses < 5; presses++) {
     await page.keyboard.press('Tab');
     const focused = await page.evaluate(() => document.activeElement?.textContent);

@@ -147,13 +147,13 @@ test('each screen has one title, and names the page without a word of the userâ€
   const payer = state.payerProfiles[0]!.payer;
   const words = [
     payer,
+    ...state.hospitals.map(({ name }) => name),
     ...receipts.map(({ merchant }) => merchant),
     ...shifts.map(({ title }) => title),
   ];
-  const isTheirs = (text: string) => words.some((word) => text.includes(word));
 
   await storeState(context, state);
-  const headings: string[] = [];
+  const others: [name: string, heading: string][] = [];
   for (const route of SCREEN_ROUTES) {
     const path = route
       .replace('(tabs)/', '')
@@ -164,8 +164,14 @@ test('each screen has one title, and names the page without a word of the userâ€
     await expect(title, route).toHaveCount(1);
     await expect(page.getByLabel('Loading', { exact: true }), route).toHaveCount(0);
     await expect(page, route).not.toHaveTitle(/^(Velno)?$/);
-    expect(isTheirs(await page.title()), route).toBe(false);
-    headings.push(await title.innerText());
+    const [name, heading] = [await page.title(), await title.innerText()];
+    expect(words.filter((word) => name.includes(word)), route).toEqual([]);
+    if (name !== heading) others.push([name, heading]);
   }
-  expect(headings.filter(isTheirs).length).toBeGreaterThan(0);
+  // Only these are called as their records are.
+  expect(others).toEqual([
+    ['Payer billing', payer],
+    ['Receipt', receipts[0]!.merchant],
+    ['Timesheet', expect.stringMatching(/\d â€“ /)],
+  ]);
 });

@@ -39,7 +39,7 @@ function PayerForm({ payer }: { payer: string }) {
   });
   return (
     <Screen footer={<Button label="Save" haptic="success" onPress={save} />}>
-      <Stack.Screen options={{ title: payer }} />
+      <Stack.Screen options={{ headerTitle: payer }} />
       <Text style={type.small}>
         {`Used on invoices and reminders to ${payer}, for every assignment they pay.`}
       </Text>

@@ -98,7 +98,7 @@ function TimesheetEditor({ timesheet, onDelete }: EditorProps) {
         )
       }
     >
-      <Stack.Screen options={{ title: formatDateRange(week.from, week.to) }} />
+      <Stack.Screen options={{ headerTitle: formatDateRange(week.from, week.to) }} />
       <Summary timesheet={timesheet} editor={editor} />
       {editable ? (
         <DraftFields editor={editor} />

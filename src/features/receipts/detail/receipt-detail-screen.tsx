@@ -61,7 +61,7 @@ export function ReceiptDetail() {
     <Screen>
       <Stack.Screen
         options={{
-          title: merchant,
+          headerTitle: merchant,
           headerRight: () => (
             <HeaderButton
               label="Edit"

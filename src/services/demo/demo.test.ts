@@ -88,6 +88,17 @@ test('trying out the sample’s offers, invoices and receipts makes none of it t
   expect(filledLists()).toEqual([]);
 });
 
+test('no news stays of what was deleted while the sample was tried out', async () => {
+  await startDemo();
+  setClock(LATER);
+  await refreshNotifications();
+  const [first, , invoiced] = state().assignments;
+  for (const { id } of invoiced!.invoices!) state().deleteInvoice(invoiced!.id, id);
+  state().deleteAssignment(first!.id);
+  await removeSample();
+  expect(state().notificationInbox).toEqual([]);
+});
+
 test('what is typed into the work of an accepted offer stays with what it needs', async () => {
   await startDemo();
   setClock(LATER);

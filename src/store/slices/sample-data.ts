@@ -2,6 +2,7 @@ import type { InboxItem } from '@/domain/records/inbox-item';
 import type { SampleSeed } from '@/domain/records/sample-seed';
 import type { SampleRemovalPlan } from '@/domain/sample-removal';
 import { TOMBSTONE_COLLECTIONS } from '@/domain/storage/stored-data';
+import { objectOf, recordsOf, type SnapshotRecord } from '@/domain/values/snapshot';
 import { nowIso } from '@/platform/clock';
 import { edited, withRemovals } from '../edits/records';
 import type { CreateSlice } from '../slice';
@@ -21,8 +22,7 @@ export const createSampleDataSlice: CreateSlice<SampleDataSlice> = (set) => ({
   removeSampleRecords: (plan) =>
     set((state) => {
       const now = nowIso();
-      const notificationInbox = withoutNewsOf(state, new Set(Object.values(plan).flat()));
-      let change: Partial<StoreState> = { sampleSeed: null, notificationInbox };
+      let change: Partial<StoreState> = { sampleSeed: null };
       for (const collection of TOMBSTONE_COLLECTIONS) {
         const ids = plan[collection] ?? [];
         if (ids.length === 0) continue;
@@ -36,19 +36,24 @@ export const createSampleDataSlice: CreateSlice<SampleDataSlice> = (set) => ({
             : shift,
         );
       }
-      return withRemovals(state, change, now);
+      const removed = withRemovals(state, change, now);
+      return { ...removed, notificationInbox: withoutNewsOfDeleted({ ...state, ...removed }) };
     }),
 });
 
-/** The inbox without what tells of these records alone, or of invoices that go with them. */
-function withoutNewsOf(
-  { notificationInbox, assignments }: StoreState,
-  ids: ReadonlySet<string>,
-): InboxItem[] {
-  const gone = new Set(ids);
-  for (const { id, invoices = [] } of assignments) {
-    if (ids.has(id)) invoices.forEach((invoice) => gone.add(invoice.id));
-  }
+/** The inbox without what tells of deleted records alone, also of those that the user has deleted. */
+function withoutNewsOfDeleted(state: StoreState): InboxItem[] {
+  const { notificationInbox, assignments, shifts, deletedRecords } = state;
+  const deleted: SnapshotRecord[] = [
+    ...TOMBSTONE_COLLECTIONS.flatMap((collection) => recordsOf(deletedRecords, collection)),
+    ...shifts.filter(({ deletedAt }) => deletedAt),
+  ];
+  const gone = new Set<unknown>([
+    ...deleted.flatMap((record) => [record, ...recordsOf(record, 'invoices')].map(({ id }) => id)),
+    ...[...assignments, ...deleted].flatMap((record) =>
+      Object.keys(objectOf(record.removedInvoiceIds)),
+    ),
+  ]);
   // A key names the kind of the news, the record and, if need be, the occasion.
   const isAboutGone = (key: string) => key.split(':').some((part) => gone.has(part));
   return notificationInbox.filter(({ keys }) => keys.length === 0 || !keys.every(isAboutGone));

@@ -121,7 +121,8 @@ function withArrivedShifts(current: Snapshot, incoming: Snapshot, merged: Snapsh
   const isHere = eventSearch(current);
   return candidates.flatMap((candidate): SnapshotRecord[] => {
     const { externalId, provider, ...event } = objectOf(candidate.event);
-    const arrived = candidate.status === 'pending' && taken.get(looksOf(event));
+    const isWaiting = candidate.status === 'pending' && !isDeleted(candidate);
+    const arrived = isWaiting && taken.get(looksOf(event));
     if (!arrived) return [candidate];
     const inSource = arrived.filter((other) => other.provider === provider);
     const isMadeAnew =
@@ -136,7 +137,9 @@ function withArrivedShifts(current: Snapshot, incoming: Snapshot, merged: Snapsh
 function eventSearch(snapshot: Snapshot): (event: Snapshot) => boolean {
   const nameOf = ({ externalId, provider }: Snapshot) =>
     identityOf(String(provider), String(externalId));
-  const found = recordsOf(snapshot, 'candidates').filter(({ status }) => status !== 'removed');
+  const found = recordsOf(snapshot, 'candidates').filter(
+    (candidate) => candidate.status !== 'removed' && !isDeleted(candidate),
+  );
   const names = new Set(found.map(({ event }) => nameOf(objectOf(event))));
   return (event) => names.has(nameOf(event));
 }

@@ -77,7 +77,8 @@ export function mirrorAfterMerge(
 
 function eventsGone(before: CalendarRecords, after: CalendarRecords): CalendarEvent[] {
   if (before.candidates === after.candidates) return [];
-  return notAmong(before.candidates, after.candidates).map(({ event }) => event);
+  const waiting = before.candidates.filter(({ status }) => status === 'pending');
+  return notAmong(waiting, after.candidates).map(({ event }) => event);
 }
 
 function withoutEvents(

@@ -132,15 +132,18 @@ describe('phones that read calendars', () => {
   });
 
   it.each([
-    ['stays', 20],
-    ['moves', 26],
-  ])('know a shift whose event the schedule made anew, also when that %s', (_what, day) => {
+    ['stays', 20, false],
+    ['moves', 26, false],
+    ['stays, having waited for review on both', 20, true],
+    ['moves, having waited for review on both', 26, true],
+  ])('know a shift whose event the schedule made anew, also when that %s', (_what, day, isOnBoth) => {
     const calendar = { provider: 'google', calendarId: 'work' } as const;
     const shown = (id: string, on: number, title = 'ED') =>
       eventOf({ externalId: id, iCalUID: id, title, start: at(7, on), end: at(19, on) });
     const others = [shown('o1', 22, 'West'), shown('o2', 23, 'East'), shown('o3', 24, 'North')];
     inBothOrders((syncAt, a, b) => {
       a.read(at(1), calendar, [shown('old', 20), ...others]);
+      if (isOnBoth) b.read(at(1), calendar, [shown('old', 20), ...others]);
       accept(a, at(2));
       b.read(at(3), calendar, [shown('new', 20), ...others]);
       syncAt(4);

@@ -7,7 +7,7 @@ import type { Shift } from '@/domain/records/shift';
 import { applyRevertibly } from '../edits/revert';
 import { hotel, startFresh } from '../test-store';
 import { Phone } from '../test-world/phone';
-import { at, block, inBothOrders, night, sync } from '../test-world/two-phones';
+import { at, block, inBothOrders, night, offer, sync } from '../test-world/two-phones';
 
 startFresh();
 
@@ -193,18 +193,6 @@ test('a shift that was added to an assignment deleted elsewhere can join another
 });
 
 test('an offer accepted on two phones is one assignment, also once it is edited elsewhere', () => {
-  const offer = {
-    facility: 'Harbour Hospital',
-    rateCents: 25_000,
-    unit: 'hour',
-    startDate: '2026-04-01',
-    endDate: '2026-04-10',
-    shiftCount: 3,
-    shiftHours: 12,
-    shiftStartTime: '07:00',
-    covered: { travel: true, lodging: true, rentalCar: false, malpractice: true },
-    travelMode: 'fly',
-  } as const;
   inBothOrders((syncAt, a, b) => {
     const id = a.at(at(1), (store) => store.saveOffer(offer));
     syncAt(2);

@@ -4,25 +4,13 @@ import type { StoreState } from '../state';
 import { hotel, startFresh } from '../test-store';
 import { OlderPhone } from '../test-world/older-phone';
 import { Phone } from '../test-world/phone';
-import { at, block, inBothOrders, night, sync } from '../test-world/two-phones';
+import { at, block, inBothOrders, night, offer, sync } from '../test-world/two-phones';
 
 startFresh();
 
 type Act = (store: StoreState) => unknown;
 
-const offer = {
-  id: 'offer',
-  facility: 'Harbour Hospital',
-  rateCents: 25_000,
-  unit: 'hour',
-  startDate: '2026-04-01',
-  endDate: '2026-04-10',
-  shiftCount: 3,
-  shiftHours: 12,
-  shiftStartTime: '07:00',
-  covered: { travel: true, lodging: true, rentalCar: false, malpractice: true },
-  travelMode: 'fly',
-} as const;
+const savedOffer = { ...offer, id: 'offer' };
 const invoice = { id: 'inv', amountCents: 100_000, sentOn: '2026-03-02', dueOn: '2026-04-01' };
 const assignment = { ...block, id: 'spring' };
 const shift = { ...night, id: 'night' };
@@ -53,7 +41,7 @@ function prepare(store: StoreState): void {
   store.saveReceipt({ ...receipt, id: 'claimed' });
   store.saveShift({ ...shift, id: 'own', assignmentId: assignment.id });
   store.setAllocations('claimed', [{ shiftId: 'own', amountCents: hotel.amountCents }]);
-  store.saveOffer(offer);
+  store.saveOffer(savedOffer);
   store.saveTimesheet(week);
   store.importDeposits([deposit, { ...deposit, id: 'refund' }]);
   store.dismissDeposit('refund', true);
@@ -168,7 +156,7 @@ const CASES: readonly [string, Act, string, Act, object][] = [
   ],
   [
     'corrects the rate of an offer',
-    (store) => store.saveOffer({ ...offer, rateCents: 30_000 }),
+    (store) => store.saveOffer({ ...savedOffer, rateCents: 30_000 }),
     'declines it',
     (store) => store.setOfferStatus('offer', 'declined'),
     { offers: [{ rateCents: 30_000, status: 'declined' }] },

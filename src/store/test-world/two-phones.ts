@@ -19,6 +19,18 @@ export const night = {
   end: '2026-03-21T11:00:00.000Z',
   source: 'manual',
 } as const;
+export const offer = {
+  facility: 'Harbour Hospital',
+  rateCents: 25_000,
+  unit: 'hour',
+  startDate: '2026-04-01',
+  endDate: '2026-04-10',
+  shiftCount: 3,
+  shiftHours: 12,
+  shiftStartTime: '07:00',
+  covered: { travel: true, lodging: true, rentalCar: false, malpractice: true },
+  travelMode: 'fly',
+} as const;
 
 /** Syncs two phones until both have heard of all, whichever begins. */
 export function sync(hour: number, ...phones: [Phone, Phone]): void {

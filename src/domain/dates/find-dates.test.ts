@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findDates, findMonths } from './find-dates';
+import { findDates, findMonths, findNextDays } from './find-dates';
 
 test.each([
   ['2024-03-05', '2024-03-05'],
@@ -42,6 +42,20 @@ test.each([
   ['Room 2027', undefined],
 ])('%j names the month that ends on %s', (text, value) => {
   expect(findMonths(text).map((found) => found.value)).toEqual(value ? [value] : []);
+});
+
+test.each([
+  ['Wed, Jan 7', '2026-01-07'],
+  ['07JAN 08:15', '2026-01-07'],
+  ['Jan 7 – 10, 2026', '2026-01-07'],
+  ['December 31st', '2025-12-31'],
+  ['Purchased Dec 18', '2025-12-18'],
+  ['Jan 7, 2025', undefined],
+  ['7 Jan 2025', undefined],
+  ['Feb 30', undefined],
+  ['Marietta 12', undefined],
+])('from December 18 on, %j means %s', (text, value) => {
+  expect(findNextDays(text, '2025-12-18')).toEqual(value ? [value] : []);
 });
 
 test('dates are listed form by form, each with its place', () => {

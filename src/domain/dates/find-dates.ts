@@ -29,6 +29,14 @@ const MONTH_FORMS: readonly RegExp[] = [
   /(?<!\b\d\d?[\s/-]?)\b(?<month>[a-z]{3,9})\b\.?[\s/-](?<year>\d{4})\b/gi,
 ];
 
+/** None of them is the beginning of a whole date. */
+const DAY_FORMS: readonly RegExp[] = [
+  // Wed, Jan. 7
+  /\b(?<month>[a-z]{3,9})\b\.?\s+(?<day>\d{1,2})(?:st|nd|rd|th)?\b(?!:|,?\s+20\d\d\b)/gi,
+  // 07JAN, 7 January
+  /\b(?<day>\d{1,2})\s?(?<month>[a-z]{3,9})\b(?!\.?,?\s+20\d\d\b)/gi,
+];
+
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
 
 /** Every date in the text, form by form; sort by `index` for the order of the text. */
@@ -47,6 +55,26 @@ export function findMonths(text: string): FoundDate[] {
     }).flat(),
   );
 }
+
+/** Every day that the text names without its year, as the first such day from a date on. */
+export function findNextDays(text: string, from: DateKey): DateKey[] {
+  const year = Number(from.slice(0, 4));
+  return DAY_FORMS.flatMap((form) => [...text.matchAll(form)]).flatMap(({ groups = {} }) => {
+    const { month = '', day = '' } = groups;
+    if (!isMonthName(month)) return [];
+    const monthAndDay = `${monthNumber(month)}-${twoDigits(Number(day))}`;
+    const days = [year, year + 1].map((each) => `${each}-${monthAndDay}`);
+    return days.find((each) => each >= from && isValidDateKey(each)) ?? [];
+  });
+}
+
+/** Strictly: few words that begin like a month are one. */
+export function isMonthName(word: string): boolean {
+  return MONTH_NAME.test(word);
+}
+
+const MONTH_NAME =
+  /^(jan(uary)?|feb(ruary)?|mar(ch)?|apr(il)?|may|june?|july?|aug(ust)?|sept?(ember)?|oct(ober)?|nov(ember)?|dec(ember)?)$/i;
 
 /** The dates in a text of one form, whose groups are called `year`, `month` and `day`. */
 export function datesOfForm(text: string, form: RegExp): FoundDate[] {

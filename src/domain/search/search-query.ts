@@ -1,5 +1,5 @@
 import { twoDigits } from '../dates/calendar-days';
-import { fullYear, monthNumber } from '../dates/find-dates';
+import { fullYear, isMonthName, monthNumber } from '../dates/find-dates';
 import type { DateRange } from '../dates/local-dates';
 import { foldText } from '../text/fold-text';
 import type { Cents } from '../values/cents';
@@ -48,9 +48,6 @@ const MONTH_FORMS = [
   /\b(?<month>[a-z]{3,9})\b(?!['’])(?:\.?,?\s+(?<year>(?:19|20)\d\d)\b)?/g,
 ];
 
-const MONTH =
-  /^(\d\d?|jan(uary)?|feb(ruary)?|mar(ch)?|apr(il)?|may|june?|july?|aug(ust)?|sept?(ember)?|oct(ober)?|nov(ember)?|dec(ember)?)$/;
-
 const MONTH_AND_DAY = /^-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/;
 
 /** Dates first, then the other words and amounts in their order. */
@@ -86,15 +83,19 @@ type FoundParts = Readonly<Record<string, string | undefined>>;
 /** Nothing for what only looks like a date, such as "13/05" or "room 12". */
 function dateQuery({ year, month = '', day = '' }: FoundParts): { date: DateQuery } | undefined {
   const monthAndDay = `-${monthNumber(month)}-${twoDigits(Number(day))}`;
-  if (!MONTH.test(month) || !MONTH_AND_DAY.test(monthAndDay)) return undefined;
+  if (!isMonth(month) || !MONTH_AND_DAY.test(monthAndDay)) return undefined;
   return { date: { year: year && fullYear(year), day: monthAndDay } };
 }
 
 function monthQuery({ year, month = '' }: FoundParts): { month: MonthQuery } | undefined {
   const number = monthNumber(month);
-  if (!MONTH.test(month) || number < '01' || number > '12') return undefined;
+  if (!isMonth(month) || number < '01' || number > '12') return undefined;
   const days = year ? { from: `${year}-${number}-01`, to: `${year}-${number}-31` } : undefined;
   return { month: { bit: monthBit(Number(number)), days } };
+}
+
+function isMonth(text: string): boolean {
+  return /^\d/.test(text) || isMonthName(text);
 }
 
 export function searchWords(tokens: readonly string[]): SearchWord[] {

@@ -96,6 +96,9 @@ describe('what was booked ahead', () => {
     expect(suggested(flight, shift)).toEqual([
       ['Duluth, MN 2026-01-08', 0.65, 'Jan 7, 2026 is 1 day before shift', 'Near Duluth'],
     ]);
+    expect(suggested({ ...flight, rawText: 'MSP to Duluth\nWed 07JAN' }, shift)).toEqual([
+      ['Duluth, MN 2026-01-08', 0.65, 'Jan 7, 2026 is 1 day before shift', 'Near Duluth'],
+    ]);
     // A meal is eaten on the day, and nobody books for years ahead.
     expect(suggested({ ...flight, category: 'meals' }, shift)).toEqual([]);
     expect(suggested({ ...flight, date: '2024-12-18' }, shift)).toEqual([]);

@@ -1,7 +1,7 @@
 import { hospitalIdForShift, hospitalOfShift } from '../../assignments/shift-hospital';
 import { shiftsAround, type NearShift } from '../../shifts/shifts-around';
 import { daysBetween } from '../../dates/calendar-days';
-import { findDates } from '../../dates/find-dates';
+import { findDates, findNextDays } from '../../dates/find-dates';
 import { formatDateBeside } from '../../dates/format-dates';
 import { addYears } from '../../dates/weeks-and-months';
 import { addressParts } from '../../places/locations';
@@ -123,7 +123,11 @@ export function suggestMatches(
 function laterDays({ category, date, rawText }: MatchedReceipt): DateKey[] {
   if (!rawText || !BOOKED.includes(category)) return [];
   const lastDay = addYears(date, 1);
-  const named = findDates(rawText).map(({ value }) => value);
+  // Many tickets leave the year out: "Wed, Jan 7", "07JAN".
+  const named = [
+    ...findDates(rawText).map(({ value }) => value),
+    ...findNextDays(rawText, date),
+  ];
   return [...new Set(named)].filter((day) => day > date && day <= lastDay).sort();
 }
 

@@ -82,6 +82,8 @@ test('the sender of a forwarded message stands after its marker', () => {
 test.each([
   ['From: Uber <noreply@uber.com>\r\nSent: Monday, March 3', 'noreply@uber.com'],
   ['FYI\n> *From:* Uber <noreply@uber.com>\n> *Date:* March 3', 'noreply@uber.com'],
+  ['From: Uber <a@uber.com<mailto:a@uber.com>>\nSent: Monday', 'a@uber.com'],
+  ['From: Uber [mailto:a@uber.com]\nSent: Monday', 'a@uber.com'],
   ['From: Uber <noreply@uber.com>\nTo: me\nSent: Monday', null],
   ['I heard from: noreply@uber.com\nSent: Monday', null],
   // The message that was forwarded, and not one that it quotes.

@@ -62,6 +62,7 @@ const FORWARDED_FROM =
 /** Who sent the message that a forwarded e-mail holds. */
 export function extractForwardedSender(body: string): string | null {
   const [, marked, headed] = FORWARDED_FROM.exec(body) ?? [];
-  const sender = marked ?? headed;
+  // Outlook adds where an address links to: "Uber <noreply@uber.com<mailto:noreply@uber.com>>".
+  const sender = (marked ?? headed)?.replace(/[<[]mailto:([^<>\]]+)[>\]]+\s*$/i, '<$1>');
   return sender === undefined ? null : emailAddress(sender);
 }

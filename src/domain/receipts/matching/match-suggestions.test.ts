@@ -110,6 +110,16 @@ describe('what was booked ahead', () => {
     ]);
   });
 
+  it('goes to the first of several trips to one town', () => {
+    const days = ['2026-01-08', '2026-01-10', '2026-03-01'];
+    const shifts = days.map((day) => shiftIn('Duluth, MN', day));
+    expect(suggested(flight, ...shifts).map(([id, score]) => [id, score])).toEqual([
+      ['Duluth, MN 2026-01-10', 0.85],
+      ['Duluth, MN 2026-01-08', 0.65],
+      ['Duluth, MN 2026-03-01', 0.55],
+    ]);
+  });
+
   it('goes to the town that it names, not to the nearer shift', () => {
     const fargo = shiftIn('Fargo, ND', '2026-01-07');
     const start = '2026-01-07T23:00:00.000Z';

@@ -99,17 +99,24 @@ export function suggestMatches(
   );
   const matchesOn = (date: DateKey) => ratedShifts(date, receipt, placeText, context);
   const own = matchesOn(receipt.date);
-  const later = laterDays(receipt).flatMap(matchesOn);
+  const later = laterDays(receipt).map(matchesOn);
+  const all = [...own, ...later.flat()];
 
   // A ticket also prints until when it can be changed, and a hotel's bill until when it is to be
-  // paid: such a day alone is no sure sign, and none at all beside a stay that fits.
+  // paid: such a day alone is no sure sign, and none at all beside a stay that fits. Of several
+  // trips to one town, the first is meant.
   const isBookedAhead =
-    later.some(isNear) && (receipt.category === 'airfare' || !own.some(isNear));
-  const unsure = isBookedAhead ? [...own, ...later.filter((match) => !isNear(match))] : later;
-  for (const match of unsure) match.points = Math.min(match.points, MOST_UNSURE);
+    later.flat().some(isNear) && (receipt.category === 'airfare' || !own.some(isNear));
+  const firstTrip = later.find((matches) => matches.some(isSure)) ?? [];
+  for (const match of all) {
+    const fits = isBookedAhead
+      ? isNear(match) && firstTrip.some(({ shift }) => shift === match.shift)
+      : own.includes(match);
+    if (!fits) match.points = Math.min(match.points, MOST_UNSURE);
+  }
 
   const best = new Map<Id, Match>();
-  for (const match of [...own, ...later].sort((x, y) => y.points - x.points || byNearness(x, y))) {
+  for (const match of all.sort((x, y) => y.points - x.points || byNearness(x, y))) {
     if (!best.has(match.shift.id)) best.set(match.shift.id, match);
   }
   return [...best.values()].slice(0, limit).map(({ shift, points, when, place, history }) => ({
@@ -144,6 +151,7 @@ type Match = NearShift & {
 const MOST_UNSURE = 100 * ONE_TAP_THRESHOLD - 5;
 
 const isNear = ({ place }: Match) => place !== undefined;
+const isSure = (match: Match) => isNear(match) && match.points > MOST_UNSURE;
 
 function ratedShifts(
   date: DateKey,

@@ -70,6 +70,14 @@ test('a job that was accepted twice is one shift once both calendars agree', () 
   }
 });
 
+test('the kept one is called off once both calendars have dropped the job', () => {
+  const agreed = synced(accepted(synced(NOTHING, [inFeed, lagging])), [inFeed, onPhone]);
+  expect(states(agreed)).toEqual(['ics cancelled', 'device active']);
+  const lags = synced(agreed, [inFeed]);
+  expect(states(lags)).toEqual(['ics cancelled', 'device active']);
+  expect(states(synced(lags, []))).toEqual(['ics cancelled', 'device cancelled']);
+});
+
 test('the one with an assignment or edits is kept', () => {
   for (const work of [{ assignmentId: 'a' }, { userEditedAt: NOW, userEditedFields: [] }]) {
     const twice = accepted(synced(NOTHING, [inFeed, lagging]), (shift) =>

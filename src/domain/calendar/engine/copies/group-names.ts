@@ -109,9 +109,9 @@ export function namesOf(
   };
   fetched.forEach((_event, identity) => name(identity));
   vanished.forEach((identity) => {
-    // What vanished with a shift of its own is that shift's, whichever other one knows it too.
+    // What vanished with a standing shift of its own is that shift's, whichever other one knows it.
     const own = anchors.get(identity);
-    if (own?.tier !== 0 || own.ended === 2) name(identity);
+    if (own?.tier !== 0 || own.ended > 0) name(identity);
   });
   return names;
 }

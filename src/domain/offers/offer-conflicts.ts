@@ -8,6 +8,7 @@ import {
   type BookingSpan,
 } from '../shifts/booking-conflicts';
 import { allDayLocalInstants } from '../shifts/shift-days';
+import { compareText } from '../text/compare-text';
 import { remembered } from '../values/remembered';
 import { offerShifts } from './offer-acceptance';
 
@@ -23,14 +24,21 @@ export function offerBookingSpan(offer: OfferInput): BookingSpan {
   };
 }
 
-/** What the offer collides with. The shifts that came of it are no conflict. */
+/** What the offer collides with, day by day. The shifts that came of it are no conflict. */
 export function offerConflicts(
   offer: OfferInput & Pick<Offer, 'assignmentId'>,
   context: BookingContext,
 ): BookingConflict[] {
   const own = offerShifts(offer, context).map(({ id }) => id);
   const others = own.length > 0 ? contextsWithout(context)(own) : context;
-  return bookingConflicts(offerBookingSpan(offer), others);
+  return bookingConflicts(offerBookingSpan(offer), others).sort((a, b) =>
+    compareText(dayOf(a), dayOf(b)),
+  );
+}
+
+/** Days off come first: they are few, and may last longer. */
+function dayOf(conflict: BookingConflict): string {
+  return conflict.kind === 'time_off' ? '' : conflict.day;
 }
 
 /** Hands out the same context for the same shifts: what is worked out from it is then kept too. */

@@ -8,6 +8,7 @@ import type { CandidateShift } from '../records/candidate-shift';
 import type { Hospital } from '../records/hospital';
 import type { Shift } from '../records/shift';
 import type { TimeOff, TimeOffKind } from '../records/time-off';
+import { keepDots, keepTogether } from '../text/phrases';
 import type { DateKey } from '../values/date-key';
 import { findById } from '../values/find-by-id';
 import { firstIndex } from '../values/first-index';
@@ -226,7 +227,8 @@ export function bookingConflictLabel(conflict: BookingConflict): string {
 /** The same with the day of the other shift, for a span of many days: "Overlaps “ED night” · May 24". */
 export function datedConflictLabel(conflict: BookingConflict): string {
   const label = bookingConflictLabel(conflict);
-  return conflict.kind === 'time_off' ? label : `${label} · ${formatShortDateKey(conflict.day)}`;
+  if (conflict.kind === 'time_off') return label;
+  return keepDots(`${label} · ${keepTogether(formatShortDateKey(conflict.day))}`);
 }
 
 /** One line for each text; overlaps that read alike are counted. */

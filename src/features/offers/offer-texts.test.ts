@@ -48,7 +48,7 @@ test('the question before accepting names three conflicts', () => {
   const others = 'the 3 shifts already planned there';
   expect(question(5, 0, 3)).toContain(`with ${others} and 5 draft shifts spread over the dates.`);
   expect(question(0, 0, 3)).toContain(`with ${others}.`);
-  const named = 'Overlaps “Shift 1” · May 24; Overlaps “Shift 2” · May 24; Overlaps “Shift 3” · May 24';
+  const named = [1, 2, 3].map((n) => `Overlaps “Shift ${n}”\u00a0· May\u00a024`).join('; ');
   expect(question(7, 3)).toMatch(new RegExp(`\\n\\nHeads up: ${named}\\.$`));
   expect(question(7, 5)).toMatch(new RegExp(`${named} and 2 more\\.$`));
 });

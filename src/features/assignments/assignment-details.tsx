@@ -14,8 +14,7 @@ import { useStore } from '@/store/store';
 import { Fold } from '@/ui/components/fold';
 import { Section } from '@/ui/components/section';
 import type { ChoiceOption } from '@/ui/components/segmented';
-import { CATEGORIES } from '@/ui/format/receipt-categories';
-import { CategoryMultiPicker } from '@/ui/forms/category-multi-picker';
+import { CategoryFold } from '@/ui/forms/category-multi-picker';
 import { FormSegmented } from '@/ui/forms/form-choices';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { type } from '@/ui/theme/text-styles';
@@ -87,12 +86,7 @@ export function AssignmentDetails({ editor, report }: Props) {
         />
         <Text style={type.small}>{away.caption}</Text>
       </Fold>
-      <Fold
-        label="Reimbursed categories"
-        value={`${values.reimbursable.length} of ${CATEGORIES.length}`}
-      >
-        <ReimbursedCategories editor={editor} />
-      </Fold>
+      <ReimbursedCategories editor={editor} />
       <Fold
         label="Per diem"
         value={mealCents === undefined ? 'Off' : `${formatCents(mealCents)}/day`}
@@ -118,7 +112,7 @@ export function AssignmentDetails({ editor, report }: Props) {
 function ReimbursedCategories({ editor }: { editor: AssignmentFormState }) {
   const { field } = useController({ control: editor.control, name: 'reimbursable' });
   return (
-    <CategoryMultiPicker
+    <CategoryFold
       label="Reimbursed categories"
       value={field.value}
       onChange={(categories) => {

@@ -9,41 +9,38 @@ import { plural } from '@/domain/text/phrases';
 import { clock } from '@/platform/clock';
 import { selectIncomeRecords } from '@/store/income-selectors';
 import { useStore } from '@/store/store';
-import { Card } from '@/ui/components/card';
-import { ListRow } from '@/ui/components/list-row';
+import { Callout } from '@/ui/components/callout';
 
-/** Says which shifts the income leaves out. Each row leads to the first of them, until none is left. */
+/** Says which shifts the income leaves out. Each note leads to the first of them, until none is left. */
 export function NotCounted({ summary }: { summary: IncomeSummary }) {
   const { period, unpricedShifts, shiftsWithoutHours } = summary;
   if (unpricedShifts + shiftsWithoutHours === 0) return null;
   const { label } = period;
   return (
-    <Card mode="list">
+    <>
       {unpricedShifts > 0 ? (
-        <ListRow
-          icon="pricetag-outline"
-          title={
+        <Callout
+          tone="info"
+          body={
             unpricedShifts === 1
-              ? `1 shift in ${label} has no pay rate and isn’t counted.`
-              : `${plural(unpricedShifts, 'shift')} in ${label} have no pay rate and aren’t counted.`
+              ? `1 shift in ${label} has no pay rate and isn’t counted. Set a rate on the assignment.`
+              : `${plural(unpricedShifts, 'shift')} in ${label} have no pay rate and aren’t counted. Set a rate on the assignment.`
           }
-          subtitle="Set a rate on the assignment."
           onPress={() => openFirst(period, ['assignment', 'rate'])}
         />
       ) : null}
       {shiftsWithoutHours > 0 ? (
-        <ListRow
-          icon="time-outline"
-          title={
+        <Callout
+          tone="info"
+          body={
             shiftsWithoutHours === 1
-              ? `1 shift in ${label} has no hours and isn’t counted.`
-              : `${plural(shiftsWithoutHours, 'shift')} in ${label} have no hours and aren’t counted.`
+              ? `1 shift in ${label} has no hours and isn’t counted. Enter its times on the shift.`
+              : `${plural(shiftsWithoutHours, 'shift')} in ${label} have no hours and aren’t counted. Enter their times on the shifts.`
           }
-          subtitle={`Enter ${shiftsWithoutHours === 1 ? 'its times on the shift' : 'their times on the shifts'}.`}
           onPress={() => openFirst(period, ['hours'])}
         />
       ) : null}
-    </Card>
+    </>
   );
 }
 

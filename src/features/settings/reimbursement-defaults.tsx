@@ -1,10 +1,7 @@
-import type { ComponentProps } from 'react';
 import { useStore } from '@/store/store';
-import { Fold } from '@/ui/components/fold';
 import { SectionRows } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
-import { CATEGORIES } from '@/ui/format/receipt-categories';
-import { CategoryMultiPicker } from '@/ui/forms/category-multi-picker';
+import { CategoryFold } from '@/ui/forms/category-multi-picker';
 
 /** What is paid back, and what can be deducted, where no assignment or hospital says otherwise. */
 export function ReimbursementDefaults() {
@@ -17,12 +14,12 @@ export function ReimbursementDefaults() {
         detail="Assignments and hospitals can override these."
         tone="heading"
       />
-      <Categories
+      <CategoryFold
         label="Reimbursable categories"
         value={rules.reimbursableCategories}
         onChange={(reimbursableCategories) => setGlobalRules({ ...rules, reimbursableCategories })}
       />
-      <Categories
+      <CategoryFold
         label="Tax-deductible categories"
         value={rules.taxDeductibleCategories}
         onChange={(taxDeductibleCategories) =>
@@ -30,14 +27,5 @@ export function ReimbursementDefaults() {
         }
       />
     </SectionRows>
-  );
-}
-
-function Categories(props: ComponentProps<typeof CategoryMultiPicker>) {
-  const { label, value } = props;
-  return (
-    <Fold label={label} value={`${value.length} of ${CATEGORIES.length}`}>
-      <CategoryMultiPicker {...props} />
-    </Fold>
   );
 }

@@ -4,6 +4,7 @@ import {
   View,
   type AccessibilityActionEvent,
   type AccessibilityActionInfo,
+  type TextStyle,
 } from 'react-native';
 import { keepDots } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';
@@ -39,7 +40,7 @@ type Props = RowAccessibility & {
   subtitle?: string;
   /** Drawn as an amount. */
   value?: string;
-  /** What the amount is, in small type behind it: "spent". */
+  /** What the amount is, in small type: "spent". Below it, where it leaves the title its room. */
   valueNote?: string;
   /** For titles that are too long to share a line with an amount. */
   valueBelow?: boolean;
@@ -141,7 +142,9 @@ function RowContent({
           {value ? (
             <Text style={[type.amount, !isStacked && styles.value]}>
               {value}
-              {valueNote ? <Text style={type.small}>{`\u00a0${valueNote}`}</Text> : null}
+              {valueNote ? (
+                <Text style={styles.valueNote}>{`${isStacked ? '\u00a0' : '\n'}${valueNote}`}</Text>
+              ) : null}
             </Text>
           ) : null}
         </View>
@@ -208,4 +211,5 @@ const styles = themedStyles(() => ({
   // In a browser, a long word would else push the value out.
   besideValue: { flex: 1, minWidth: 0 },
   value: { textAlign: 'right' },
+  valueNote: { ...type.small, fontWeight: '400' } satisfies TextStyle,
 }));

@@ -75,13 +75,14 @@ function RowContent(props: Props) {
   const labelLines = useTitleLines(1);
   const detailLines = useSecondaryLines(2);
   const huge = useHugeText();
-  // Only what opens something may be cut: the rest is nowhere else to be read.
+  // Only what opens something may be cut: the rest is nowhere else to be read. The label of a block
+  // that opens below it isn't repeated there.
   const isCut = tone === 'default' && !toggle && (onPress !== undefined || href !== undefined);
   const leadsOn = isCut && expanded === undefined;
   return (
     <>
       <View style={styles.texts}>
-        <Text style={styles[tone]} numberOfLines={isCut ? labelLines : undefined}>
+        <Text style={styles[tone]} numberOfLines={leadsOn ? labelLines : undefined}>
           {label}
         </Text>
         {value && huge ? <Text style={styles.valueBelow}>{value}</Text> : null}

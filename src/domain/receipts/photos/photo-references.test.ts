@@ -76,4 +76,10 @@ describe('the photo references of records', () => {
     expect(photoRefsIn(nested(13))).toEqual([]);
     expect(mapPhotoRefs(nested(13), () => 'new')).toEqual(nested(13));
   });
+
+  it('is done at once with a record of a hundred thousand photos', () => {
+    const photos = Array.from({ length: 100_000 }, (_, i) => [`p${i}`, { uri: 'photos/a.jpg' }]);
+    const moved = mapPhotoRefs(Object.fromEntries(photos), () => 'here');
+    expect(moved.p99999).toEqual({ uri: 'here' });
+  }, 10_000);
 });

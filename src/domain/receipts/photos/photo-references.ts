@@ -47,14 +47,13 @@ function rewritten(value: unknown, rewrite: Rewrite, depth: number): unknown {
     const items = value.map((item) => rewritten(item, rewrite, depth + 1));
     return items.some((item, index) => item !== value[index]) ? items : value;
   }
-  let result: object = value;
-  for (const [field, member] of Object.entries(value)) {
+  const changed = Object.entries(value).flatMap(([field, member]) => {
     const next = isPhotoRef(field, member)
       ? (rewrite(member) ?? member)
       : rewritten(member, rewrite, depth + 1);
-    if (next !== member) result = { ...result, [field]: next };
-  }
-  return result;
+    return next === member ? [] : [[field, next]];
+  });
+  return changed.length === 0 ? value : { ...value, ...Object.fromEntries(changed) };
 }
 
 /** Looks for a photo address that passes the test, and stops at the first. */

@@ -84,7 +84,7 @@ export function mergeCollection(
         ? staying
         : { ...without(withoutTimes(other), rule.derived, rule.joined), ...presentFields(staying) };
     const joined = rule.combine?.(complete, isIncoming ? known : record, rule) ?? complete;
-    merged.records[position] = saysSame(joined, known) ? known : joined;
+    if (!saysSame(joined, known)) merged.replace(position, joined);
     if (isConflict) isFromElsewhere.set(identity, isIncoming);
     if (!isConflict || !keepsBoth(rule, other)) return;
 
@@ -123,6 +123,11 @@ export class MergedList {
     return families;
   });
 
+  /** How often each content stands in a family, of those that were asked about. */
+  private readonly contents = new Map<string, Map<string, number>>();
+  /** The numbers of the last copies, by the identity of what was copied. */
+  private readonly copyNumbers = new Map<string, number>();
+
   private readonly incomingIds = once(() => new Set(this.incoming.map(this.rule.identity)));
 
   constructor(
@@ -143,24 +148,51 @@ export class MergedList {
   add(record: SnapshotRecord): void {
     const [positions, families] = [this.positions(), this.families()];
     const position = this.records.push(record) - 1;
+    this.count(record, 1);
     const identity = this.rule.identity(record);
     if (identity === undefined) return;
     positions.set(identity, position);
     appendTo(families, originalIdentity(identity), position);
   }
 
-  /** Whether any record of either side has that id. */
-  isTaken(id: string): boolean {
-    return this.positionOf(id) !== undefined || this.incomingIds().has(id);
+  replace(position: number, record: SnapshotRecord): void {
+    const known = this.records[position];
+    if (known) this.count(known, -1);
+    this.records[position] = record;
+    this.count(record, 1);
+  }
+
+  /** An id for a restored copy, which no record of either side has. */
+  freeCopyId(identity: string): string {
+    const first = identity + RESTORED_MARK;
+    const idOf = (number: number) => (number === 1 ? first : `${first}-${number}`);
+    const isTaken = (id: string) => this.positionOf(id) !== undefined || this.incomingIds().has(id);
+    // A crafted file may hold one record thousands of times.
+    let number = this.copyNumbers.get(identity) ?? 1;
+    while (isTaken(idOf(number))) number += 1;
+    this.copyNumbers.set(identity, number);
+    return idOf(number);
   }
 
   /** Whether the record itself or a restored copy of it says that. */
   holds(identity: string, content: string): boolean {
-    const family = this.families().get(originalIdentity(identity)) ?? [];
-    return family.some((position) => {
-      const record = this.records[position];
-      return record !== undefined && userContent(record, this.rule) === content;
-    });
+    const family = originalIdentity(identity);
+    if (!this.contents.has(family)) {
+      this.contents.set(family, new Map());
+      for (const position of this.families().get(family) ?? []) {
+        const record = this.records[position];
+        if (record) this.count(record, 1);
+      }
+    }
+    return (this.contents.get(family)?.get(content) ?? 0) > 0;
+  }
+
+  private count(record: SnapshotRecord, change: 1 | -1): void {
+    if (this.contents.size === 0) return;
+    const contents = this.contents.get(originalIdentity(this.rule.identity(record) ?? ''));
+    if (!contents) return;
+    const content = userContent(record, this.rule);
+    contents.set(content, (contents.get(content) ?? 0) + change);
   }
 }
 

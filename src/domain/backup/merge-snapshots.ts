@@ -52,13 +52,8 @@ const RESTORE_TIES: TieRule = {
   favoursIncoming: () => false,
   isRepeated: (identity, content, merged) =>
     identity.includes(RESTORED_MARK) && merged.holds(identity, content),
-  copyId(identity, content, merged) {
-    if (merged.holds(identity, content)) return undefined;
-    const first = identity + RESTORED_MARK;
-    let id = first;
-    for (let number = 2; merged.isTaken(id); number += 1) id = `${first}-${number}`;
-    return id;
-  },
+  copyId: (identity, content, merged) =>
+    merged.holds(identity, content) ? undefined : merged.freeCopyId(identity),
 };
 
 /**

@@ -1,6 +1,7 @@
 import { differentPlaces, hospitalPlace } from '../places/city-and-state';
 import type { Hospital } from '../records/hospital';
 import { foldText } from '../text/fold-text';
+import { appendTo } from '../values/append-to';
 import { isSame } from '../values/is-same';
 import {
   isDeleted,
@@ -55,14 +56,18 @@ function replacedHospitals(own: Snapshot, incoming: Snapshot): NewIds {
       .map(({ hospitalId }) => hospitalId),
   );
   const deletions = syncDeletionsOf(own);
-  const arriving = recordsOf(incoming, 'hospitals').filter((hospital) => !isDeleted(hospital));
+  const knownIds = new Set(known.map(({ id }) => id));
+  const arriving = new Map<string, SnapshotRecord[]>();
+  for (const hospital of recordsOf(incoming, 'hospitals')) {
+    if (!isDeleted(hospital)) appendTo(arriving, nameOf(hospital), hospital);
+  }
   for (const hospital of untouched) {
     // Of two that come in, nobody can tell which one it is.
-    const [namesake, another] = arriving.filter((other) => nameOf(other) === nameOf(hospital));
+    const [namesake, another] = arriving.get(nameOf(hospital)) ?? [];
     const isNew =
       namesake !== undefined &&
       another === undefined &&
-      !known.some(({ id }) => id === namesake.id) &&
+      !knownIds.has(namesake.id) &&
       !isSyncDeleted(deletions, 'hospitals', namesake);
     if (isNew && !contradicts(hospital, namesake, billed.has(hospital.id))) {
       newIds.set(hospital.id, namesake.id);

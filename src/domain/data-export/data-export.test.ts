@@ -102,6 +102,17 @@ describe('a file that was made to harm', () => {
   );
 });
 
+test('one receipt in thousands of versions of the same moment holds up nobody either', () => {
+  const stamp = { createdAt: AT, updatedAt: AT, userEditedAt: AT };
+  const receipts = Array.from({ length: 5000 }, (_, i) =>
+    receiptOf({ id: 'r', merchant: `Shop ${i}`, ...stamp }),
+  );
+  const read = readDataImport({ ...exported, data: { receipts } }, AT);
+  if (!read.ok) throw new Error(read.error);
+  const { summary } = planDataImport({ quarantinedRecords: [] }, read);
+  expect(summary.totals).toMatchObject({ added: 1, keptBoth: 4999 });
+}, 20_000);
+
 describe('what tells payers where to send the money', () => {
   const own = { name: 'Dr. Roe', paymentInstructions: 'Account 1' };
   const other = { name: 'Dr. Roe', paymentInstructions: 'Account 2' };

@@ -157,6 +157,7 @@ function FacilitiesCard({ summary: { grouping, rows } }: { summary: EarningsSumm
           title={row.label}
           subtitle={workText(row)}
           value={money(row.netCents)}
+          valueNote="net"
           footer={<Text style={type.small}>{moneyText(row)}</Text>}
         />
       ))}

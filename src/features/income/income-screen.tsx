@@ -123,6 +123,7 @@ function PayersCard({ payers }: Pick<IncomeSummary, 'payers'>) {
           title={payer.payer}
           subtitle={payerDetails(payer)}
           value={money(payer.earnedCents)}
+          valueNote="earned"
         />
       ))}
       {toggle}

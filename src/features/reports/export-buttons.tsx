@@ -53,7 +53,7 @@ export function ExportButtons({
   };
   return (
     <View>
-      <NamelessPdfNote />
+      {disabled ? null : <NamelessPdfNote />}
       <ButtonRow primary="first">
         {onExportZip ? button('zip', onExportZip, true) : null}
         {formats.map((format, position) =>

@@ -43,6 +43,9 @@ test('a restore counts the photos that came and those that did not', () => {
   expect(restoredText({ restored: 90, failed: 1, isFetchedLater })).toMatch(
     / 90 photos restored\. 1 photo couldn’t be downloaded .* by itself, with the next syncs on Wi-Fi\.$/,
   );
+  expect(restoredText({ restored: 0, failed: 1, isFetchedLater, isPhoneFull: true })).toMatch(
+    / 1 photo didn’t fit: your phone’s storage is full\. Velno fetches /,
+  );
   expect(restoredText({ restored: 0, failed: 2, isFetchedLater: false })).toMatch(
     / 2 photos couldn’t be .* Restore again to fetch them\.$/,
   );

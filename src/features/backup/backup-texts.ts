@@ -117,12 +117,19 @@ export function photoNote(photos: Photos): string {
   return `${included} ${leftOut} left out because ${reason}; they stay on this phone.`;
 }
 
-export function restoredText({ failed, isFetchedLater, restored }: Restored): string {
+export function restoredText({
+  failed,
+  isFetchedLater,
+  isPhoneFull,
+  restored,
+}: Restored): string {
   return [
     'The backup was merged into this device. Records edited more recently on this device kept their changes.',
     restored > 0 && `${plural(restored, 'photo')} restored.`,
     failed > 0 &&
-      `${plural(failed, 'photo')} couldn’t be downloaded or failed the integrity check.`,
+      (isPhoneFull
+        ? `${plural(failed, 'photo')} didn’t fit: your phone’s storage is full.`
+        : `${plural(failed, 'photo')} couldn’t be downloaded or failed the integrity check.`),
     failed > 0 &&
       (isFetchedLater
         ? 'Velno fetches what is missing by itself, with the next syncs on Wi-Fi.'

@@ -112,6 +112,20 @@ describe('photos', () => {
     expect((await next.photos())['Receipt 200']).toEqual([200, 1]);
   }, 60_000);
 
+  it('leave a full phone its last room, and come once there is more', async () => {
+    const phone = await startPhone();
+    for (let i = 0; i < 5; i += 1) await phone.addReceipt(`Receipt ${i}`, [i, 1]);
+    const code = await phone.setUp({ photos: true });
+    await phone.wipe();
+    const space = vi.spyOn(phone.app.files, 'freeSpace').mockResolvedValue(9 * 1024 * 1024);
+    space.mockResolvedValueOnce(1e9).mockResolvedValueOnce(1e9);
+    expect(await phone.restore(code)).toMatchObject({ restored: 2, failed: 3, isPhoneFull: true });
+    expect(phone.merchants).toHaveLength(5);
+    space.mockRestore();
+    await sync(phone);
+    expect(Object.values(await phone.photos())).not.toContain(null);
+  });
+
   it('come no more once everything was deleted', async () => {
     const phone = await startPhone();
     for (let i = 0; i < 5; i += 1) await phone.addReceipt(`Receipt ${i}`, [i, 1]);

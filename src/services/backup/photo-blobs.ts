@@ -26,7 +26,7 @@ import { networkState } from '../network-kind';
 import { holdPhotoCleanup, photoKeys } from '../photos/photo-cleanup';
 import { PHOTO_FOLDER, photoUriForKey } from '../photos/photo-files';
 import { readPhotoBytesByKey } from '../photos/read-photo';
-import { restorePhoto } from '../photos/store-photo';
+import { isPhoneFull, restorePhoto } from '../photos/store-photo';
 import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
 import { fromBase64, mapPhotoRefsInSteps, photoKeysIn, photoRefsOf, toBase64 } from './in-steps';
@@ -49,7 +49,12 @@ export type PhotoUploadSummary = {
 };
 
 /** Photos, each counted once, however many records show it. */
-export type RestoredPhotos = { readonly restored: number; readonly failed: number };
+export type RestoredPhotos = {
+  readonly restored: number;
+  readonly failed: number;
+  /** Whether those that failed found no room. */
+  readonly isPhoneFull?: boolean;
+};
 
 /** Null also for a photo that can't be read: no backup can hold it. */
 async function photoBytes(key: string): Promise<Bytes | null> {
@@ -312,8 +317,11 @@ export async function restoreBackupPhotos(
     const groups = await groupsFor(manifest, await photoKeysIn(state));
     let restored = 0;
     let isStalled = false;
+    let isFull = false;
     for (const group of groups) {
-      if (!isWanted()) break;
+      // The records, and the next receipt, need what room is left.
+      isFull = await isPhoneFull();
+      if (isFull || !isWanted()) break;
       const isRestored = await restoreGroup(keys, group, isWanted).catch((error: unknown) => {
         const detail = { event: 'download', operation: 'photoBlob' };
         reportHandled(error, { area: 'backup', level: 'warning', detail });
@@ -324,7 +332,7 @@ export async function restoreBackupPhotos(
       // Each of the others would wait as long.
       if (isStalled) break;
     }
-    return { restored, failed: groups.length - restored };
+    return { restored, failed: groups.length - restored, isPhoneFull: isFull };
   } finally {
     release();
   }

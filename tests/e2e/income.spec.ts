@@ -203,11 +203,15 @@ test('each shift that the income leaves out is found from there', async ({ page 
     const hospitals = state.hospitals.map((hospital) => ({ ...hospital, pay: undefined }));
     const shifts = state.shifts.flatMap((shift) => {
       if (shift.start.startsWith('2026-01-03')) return shift;
+      if (shift.start.startsWith('2026-01-04')) {
+        const sourceDates = { startDate: '2026-01-04', endDateExclusive: '2026-01-05' };
+        return { ...shift, sourceDates };
+      }
       return shift.start.startsWith('2026-02-17') ? { ...shift, assignmentId: undefined } : [];
     });
     return { ...state, hospitals, assignments: [{ ...january, pay: undefined }], shifts };
   });
-  await button(page, /^2 shifts in 2026 have no pay rate/).click();
+  await button(page, /^3 shifts in 2026 have no pay rate/).click();
   await page.getByRole('textbox', { name: 'Rate per hour' }).fill('200');
   await button(page, 'Save').click();
   await button(page, /^1 shift in 2026 has no pay rate/).click();
@@ -216,4 +220,6 @@ test('each shift that the income leaves out is found from there', async ({ page 
   await button(page, 'Save').click();
   await expect(heading(page, 'Income')).toBeVisible();
   await expect(button(page, /no pay rate/)).toHaveCount(0);
+  await button(page, /^1 shift in 2026 has no hours/).click();
+  await expect(button(page, 'Starts, Sun, Jan 4, 12:00 AM')).toBeVisible();
 });

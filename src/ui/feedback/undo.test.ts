@@ -132,7 +132,8 @@ it('takes a match back: the deposit is free, and its invoice is open', () => {
   toast()?.action?.onPress();
   const { assignments, deposits } = useStore.getState();
   const undoneAt = assignments[0]?.userEditedAt;
-  expect(deposits).toEqual([{ ...deposit, userEditedAt: undoneAt }]);
+  const partsEditedAt = expect.anything();
+  expect(deposits).toEqual([{ ...deposit, userEditedAt: undoneAt, partsEditedAt }]);
   expect(assignments[0]?.invoices).toMatchObject([
     { id: invoiceId, savedAt: undoneAt },
     { id: later },

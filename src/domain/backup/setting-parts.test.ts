@@ -45,3 +45,14 @@ it('counts as the newest once it is joined, and takes nothing more from what it 
   expect(Date.parse(joined.stamp!)).toBeGreaterThan(Date.parse(other.stamp!));
   for (const known of [one, other]) expect(withLaterSet(PARTS, joined, known)).toBe(joined);
 });
+
+it('is done at once with the times of all years and thousands of parts', () => {
+  const names = Array.from({ length: 10_000 }, (_, i) => {
+    const name = `adjustments ${String(i).padStart(4, '0')}`;
+    return [[name, at(1)], [`${name} hsa`, at(1)]];
+  });
+  const other = { value: { setAt: Object.fromEntries(names.flat()) }, stamp: at(1) };
+  const own = edited({ value: {} }, year({ premiums: 1 }), 2);
+  const joined = withLaterSet(PARTS, own, { ...other, value: { ...other.value, mealMethod: 'actual' } });
+  expect(joined.value).toMatchObject({ ...year({ premiums: 1 }), mealMethod: 'actual' });
+}, 5000);

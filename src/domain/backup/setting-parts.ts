@@ -42,10 +42,9 @@ export function withSetTimes(
   const names = new Set([...known.keys(), ...set.keys(), ...read.names]);
   const groups = new Set([...read.groups, ...[...names].flatMap((name) => groupOf(name) ?? [])]);
   const timeOfPart = (name: string) => (isSet(name) ? stamp : read.part(name));
-  const isGroupSet = (group: string) =>
-    group === '' || [...names].some((name) => groupOf(name) === group && isSet(name));
+  const setGroups = new Set(['', ...[...names].filter(isSet).map(groupOf)]);
   return withTimes(after, names, timeOfPart, groups, (group) => ({
-    at: isGroupSet(group) ? stamp : read.group(group),
+    at: setGroups.has(group) ? stamp : read.group(group),
     others: read.others(group),
   }));
 }
@@ -82,12 +81,11 @@ export function withLaterSet(parts: SettingParts, own: Edited, other: Edited): E
     timeOf(second) > timeOf(first) ? second : first;
   const stamp = justAfter(own.stamp, other.stamp);
   const timeOfPart = (name: string) => (taken.has(name) ? readOther : read).part(name);
+  const changedGroups = new Set([...taken].map(groupOf));
   const joined = withTimes(value, names, timeOfPart, groups, (group) => {
-    const members = [...names].filter((name) => groupOf(name) === group);
-    const isWhole = members.every((name) => !taken.has(name));
     const [at, otherAt] = [read.group(group), readOther.group(group)];
     return {
-      at: group === '' ? stamp : isWhole ? (at ?? otherAt) : justAfter(at, otherAt),
+      at: group === '' ? stamp : changedGroups.has(group) ? justAfter(at, otherAt) : (at ?? otherAt),
       others: latest(read.others(group), readOther.others(group)),
     };
   });

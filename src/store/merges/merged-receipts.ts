@@ -25,16 +25,17 @@ export function receiptsAfterMerge(before: StoreState, after: StoreState): Recei
   ]);
 
   const filed = (receipt: Receipt) => {
-    const { category, classification, id } = receipt;
+    const { category, classification, id, userEditedAt } = receipt;
     const known = findById(before.receipts, id);
     const shares = allocationsFor(id, allocations);
     const [shift, knownShift] = [shares, allocationsFor(id, before.allocations)].map(
       ([first]) => first?.shiftId,
     );
-    // What it is may come from one phone, and where it belongs from the other.
+    // What it is may come from one phone, and where it belongs from the other. But where they only
+    // filed the same edit under different rules, both keep to the class that the merge has chosen.
     const isSettled =
       !known ||
-      (known.classification === classification &&
+      ((known.classification === classification || known.userEditedAt === userEditedAt) &&
         known.category === category &&
         shift === knownShift);
     if (isSettled && !filedAnew.has(id)) return receipt;

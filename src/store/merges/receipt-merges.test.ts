@@ -186,6 +186,28 @@ describe('a receipt', () => {
     receivedAt: at(1),
   } as const;
 
+  it('that was linked on one phone while the other changed the rules is of one class on both', () => {
+    for (const first of [0, 1]) {
+      const [a, b] = [new Phone(), new Phone()];
+      a.at(at(1), (store) => {
+        store.saveShift({ ...night, id: 'night' });
+        store.saveReceipt({ ...hotel, id: 'receipt' });
+      });
+      b.sync(at(2), a.backup());
+      a.at(at(3), (store) =>
+        store.setGlobalRules({ reimbursableCategories: [], taxDeductibleCategories: [] }),
+      );
+      b.at(at(4), (store) =>
+        store.setAllocations('receipt', [{ shiftId: 'night', amountCents: hotel.amountCents }]),
+      );
+      for (const round of [0, 1, 2, 3]) {
+        const [phone, other] = (first + round) % 2 === 0 ? [a, b] : [b, a];
+        phone.sync(at(5), other.backup());
+      }
+      expect(a.state.receipts).toEqual(b.state.receipts);
+    }
+  });
+
   it('whose photo was read on one phone needs no reading on the other', () => {
     inBothOrders((syncAt, a, b) => {
       const photo = { ...draft, source: 'camera', pendingOcr: true } as const;

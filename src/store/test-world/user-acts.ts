@@ -4,6 +4,7 @@ import { HOUR_MS } from '@/domain/dates/durations';
 import { AssignmentStatusSchema } from '@/domain/records/assignment';
 import { SPECIALTIES } from '@/domain/records/availability-profile';
 import type { StoredDraft } from '@/domain/records/draft';
+import type { ReimbursementRules } from '@/domain/records/receipt-category';
 import { defaultShiftTitle } from '@/domain/shifts/shift-titles';
 import { reopenTimesheet } from '@/domain/timesheets/sign-off';
 import { nowIso } from '@/platform/clock';
@@ -36,6 +37,11 @@ const receiptOf = (random: Random) =>
     category: 'lodging',
     source: 'manual',
   }) as const;
+
+const rulesOf = (random: Random): ReimbursementRules => ({
+  reimbursableCategories: random.next() < 0.5 ? ['lodging'] : [],
+  taxDeductibleCategories: [],
+});
 
 /** Lets the user do something to one of these, if there is any. */
 function toOne<Item>(
@@ -385,6 +391,11 @@ export const ACTS: Readonly<Record<string, Act>> = {
       category: random.pick(['meals', 'fuel'] as const)!,
       updatedAt: '',
     }),
+  'sets the rules of all receipts': (store, random) => store.setGlobalRules(rulesOf(random)),
+  'sets the rules of an assignment': toOne(
+    ({ assignments }) => assignments,
+    (store, assignment, random) => store.saveAssignment({ ...assignment, rules: rulesOf(random) }),
+  ),
   'deletes a merchant rule': toOne(
     ({ merchantRules }) => merchantRules,
     (store, rule) => store.deleteMerchantRule(rule),

@@ -46,13 +46,15 @@ it('counts as the newest once it is joined, and takes nothing more from what it 
   for (const known of [one, other]) expect(withLaterSet(PARTS, joined, known)).toBe(joined);
 });
 
-it('is done at once with the times of all years and thousands of parts', () => {
-  const names = Array.from({ length: 10_000 }, (_, i) => {
-    const name = `adjustments ${String(i).padStart(4, '0')}`;
-    return [[name, at(1)], [`${name} hsa`, at(1)]];
-  });
-  const other = { value: { setAt: Object.fromEntries(names.flat()) }, stamp: at(1) };
+it('is done at once with the rates of thousands of years, and the times of all', () => {
+  const years = Array.from({ length: 10_000 }, (_, i) => String(i).padStart(4, '0'));
+  const times = years.flatMap((name) => [
+    [`adjustments ${name}`, at(1)],
+    [`adjustments ${name} hsa`, at(1)],
+  ]);
+  const usdRatesByYear = Object.fromEntries(years.map((name) => [name, { CAD: 0.7 }]));
+  const other = { value: { usdRatesByYear, setAt: Object.fromEntries(times) }, stamp: at(1) };
   const own = edited({ value: {} }, year({ premiums: 1 }), 2);
-  const joined = withLaterSet(PARTS, own, { ...other, value: { ...other.value, mealMethod: 'actual' } });
-  expect(joined.value).toMatchObject({ ...year({ premiums: 1 }), mealMethod: 'actual' });
+  const joined = withLaterSet(PARTS, own, other);
+  expect(joined.value).toMatchObject({ ...year({ premiums: 1 }), usdRatesByYear });
 }, 5000);

@@ -1,3 +1,4 @@
+import { appendTo } from '../values/append-to';
 import { isSame } from '../values/is-same';
 import { isSnapshotRecord, objectOf, type Snapshot } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
@@ -72,11 +73,12 @@ export function withLaterSet(parts: SettingParts, own: Edited, other: Edited): E
   const isComplete = value === own.value && groups.size === read.groups.length;
   if (taken.size === 0 && isComplete) return own;
 
-  for (const name of taken) {
-    const path = theirs.get(name)?.path ?? mine.get(name)?.path;
-    if (name === REST) value = { ...partsOnly(value, parts), ...objectOf(theirs.get(REST)?.value) };
-    else if (path) value = withValueAt(value, path, theirs.get(name)?.value);
-  }
+  if (taken.has(REST)) value = { ...partsOnly(value, parts), ...objectOf(theirs.get(REST)?.value) };
+  const changes = [...taken].flatMap((name) => {
+    const { path } = theirs.get(name) ?? mine.get(name) ?? {};
+    return name === REST || !path ? [] : [{ path, value: theirs.get(name)?.value }];
+  });
+  value = withPartsAt(value, changes);
   const latest = (first: Timestamp | undefined, second: Timestamp | undefined) =>
     timeOf(second) > timeOf(first) ? second : first;
   const stamp = justAfter(own.stamp, other.stamp);
@@ -180,14 +182,13 @@ function partsOnly(setting: Snapshot, parts: SettingParts): Snapshot {
 function withEmptyMembers(setting: Snapshot, other: Snapshot, parts: SettingParts): Snapshot {
   const fill = (own: Snapshot, from: Snapshot, [next, ...rest]: readonly string[]): Snapshot => {
     if (next === undefined || rest.length === 0) return own;
-    let filled = own;
-    for (const name of next === '*' ? Object.keys(from) : [next]) {
+    const added = (next === '*' ? Object.keys(from) : [next]).flatMap((name) => {
       const member = from[name];
-      if (!isSnapshotRecord(member)) continue;
-      const complete = fill(objectOf(filled[name]), member, rest);
-      if (complete !== filled[name]) filled = { ...filled, [name]: complete };
-    }
-    return filled;
+      if (!isSnapshotRecord(member)) return [];
+      const complete = fill(objectOf(own[name]), member, rest);
+      return complete === own[name] ? [] : [[name, complete]];
+    });
+    return added.length === 0 ? own : { ...own, ...Object.fromEntries(added) };
   };
   return parts.reduce((filled, part) => fill(filled, other, part.split('.')), setting);
 }
@@ -197,8 +198,16 @@ function nameOf(path: readonly string[]): string {
   return path.filter((name) => name !== 'usdRatesByYear').join(' ');
 }
 
-function withValueAt(value: unknown, [name, ...path]: readonly string[], set: unknown): Snapshot {
-  const { [name!]: member, ...others } = objectOf(value);
-  if (path.length > 0) return { ...others, [name!]: withValueAt(member, path, set) };
-  return set === undefined ? others : { ...others, [name!]: set };
+/** Sets all of these at once, as a file can bring any number. What has no value is cleared. */
+function withPartsAt(value: unknown, parts: readonly Part[]): Snapshot {
+  const members = new Map(Object.entries(objectOf(value)));
+  const inner = new Map<string, Part[]>();
+  for (const { path, value: set } of parts) {
+    const [name = '', ...rest] = path;
+    if (rest.length > 0) appendTo(inner, name, { path: rest, value: set });
+    else if (set === undefined) members.delete(name);
+    else members.set(name, set);
+  }
+  for (const [name, own] of inner) members.set(name, withPartsAt(members.get(name), own));
+  return Object.fromEntries(members);
 }

@@ -4,6 +4,7 @@ import { withInvoices } from '@/domain/billing/saved-invoices';
 import { allocationsFor } from '@/domain/receipts/matching/allocations';
 import type { Allocation } from '@/domain/records/allocation';
 import type { Assignment } from '@/domain/records/assignment';
+import type { Receipt } from '@/domain/records/receipt';
 import type { Shift } from '@/domain/records/shift';
 import { withEditList } from '@/domain/shifts/user-edits';
 import type { Id } from '@/domain/values/id';
@@ -43,6 +44,16 @@ function revertTombstones(
     reverted[name] = revertList(before[name] ?? [], after[name] ?? [], now[name] ?? [], at);
   }
   return reverted;
+}
+
+/** What was changed in a receipt since, here or on another phone, stays in its history. */
+function revertReceipt(before: Receipt, after: Receipt, now: Receipt): Receipt {
+  const reverted = revertFields(before, after, now);
+  if (isSame(before.history, after.history)) return reverted;
+  const later = (now.history ?? []).filter(
+    (edit) => !after.history?.some((known) => isSame(known, edit)),
+  );
+  return { ...reverted, history: [...(before.history ?? []), ...later] };
 }
 
 /**
@@ -107,7 +118,7 @@ export function applyRevertibly(change: () => void): () => void {
       revertList(list(before), list(after), list(now), at);
 
     const reverted = {
-      receipts: revert((state) => state.receipts),
+      receipts: revertList(before.receipts, after.receipts, now.receipts, at, revertReceipt),
       allocations: withoutClaimsTwice(
         revert((state) => state.allocations),
         after.allocations,

@@ -186,6 +186,25 @@ describe('a receipt', () => {
     receivedAt: at(1),
   } as const;
 
+  it('whose claim is taken back keeps what else its history tells', () => {
+    inBothOrders((syncAt, a, b) => {
+      const id = a.at(at(1), (store) => store.saveReceipt(hotel));
+      syncAt(2);
+      const undo = a.at(at(3), (store) =>
+        applyRevertibly(() => store.setReimbursement([id], 'submitted')),
+      );
+      b.at(at(4), (store) => store.setReceiptFields(id, { merchant: 'Harbour Hotel' }));
+      syncAt(5);
+      a.at(at(6), undo);
+      syncAt(7);
+      for (const { state } of [a, b]) {
+        expect(state.receipts).toMatchObject([
+          { merchant: 'Harbour Hotel', reimbursement: 'none', history: [{ field: 'merchant' }] },
+        ]);
+      }
+    });
+  });
+
   it('that was linked on one phone while the other changed the rules is of one class on both', () => {
     for (const first of [0, 1]) {
       const [a, b] = [new Phone(), new Phone()];

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState, type FormEvent, type KeyboardEvent } from 'react';
 import type { DateTimePickerProps } from './date-time-picker.types';
+import { focusOn } from './keyboard-place';
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
@@ -41,7 +42,7 @@ export function DateTimePicker({
     return () => {
       const isHere = opened?.contains(document.activeElement);
       const element: unknown = opener;
-      if (isHere && element instanceof HTMLElement) element.focus({ preventScroll: true });
+      if (isHere && element instanceof HTMLElement) focusOn(element);
     };
   }, [field]);
 

@@ -14,6 +14,7 @@ async function tabTo(page: Page, name: RegExp): Promise<void> {
   const nameOfFocused = () =>
     page.evaluate(() => {
       const focused = document.activeElement;
+      if (focused?.closest('[aria-hidden=true]')) throw new Error('The Tab key stops out of sight');
       return focused?.getAttribute('aria-label') ?? focused?.textContent ?? '';
     });
   for (let presses = 0; presses < 90; presses += 1) {
@@ -33,9 +34,17 @@ test('a keyboard finds its way to a receipt far down the list, and back', async 
 }) => {
   const { allocations: _linked, ...unmatched } = physician(TODAY, 36);
   await storeState(context, unmatched);
-  await page.goto('/receipts');
+  await page.goto('/');
+  await expect(button(page, 'Scan')).toBeVisible();
+  await tabTo(page, /^Receipts, /);
+  await page.keyboard.press('Enter');
   await expect(button(page, /^Shell, Mar/)).toBeVisible();
   await expect(page).toHaveTitle('Receipts');
+  await tabTo(page, /^Search$/);
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('textbox', { name: /^Search/ })).toBeFocused();
+  await page.goBack();
+  await expect(button(page, /^Search$/)).toBeFocused();
   await tabTo(page, /^Uber, Jan 17/);
   await page.keyboard.press('Enter');
   await expect(page.getByRole('heading', { name: 'Uber' })).toBeFocused();

@@ -90,6 +90,8 @@ function nextStop(from: Element | null, isBackwards: boolean): HTMLElement | und
   const at = stops.findIndex((stop) => stop === from);
   if (at < 0) return isBackwards ? undefined : findPlace(place);
   const next = stops[at + (isBackwards ? -1 : 1)];
+  // Beyond the last one, the browser leaves the page, and comes back at its other end.
+  if (!next) place = [];
   return next && (rowOf(next) ?? rowOf(stops[at]!)) ? next : undefined;
 }
 

@@ -1,8 +1,20 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Tabs, type BottomTabBarButtonProps } from 'expo-router/js-tabs';
-import { PlatformPressable, useIsFocused } from 'expo-router/react-navigation';
+import {
+  getHeaderTitle,
+  Header,
+  PlatformPressable,
+  useIsFocused,
+} from 'expo-router/react-navigation';
 import { useLayoutEffect, useRef, type ReactNode } from 'react';
-import { StyleSheet, View, type ColorValue, type GestureResponderEvent } from 'react-native';
+import {
+  StyleSheet,
+  View,
+  type ColorValue,
+  type GestureResponderEvent,
+  type StyleProp,
+  type ViewStyle,
+} from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CalendarHeaderButton } from '@/features/calendar/calendar-header-button';
 import { InboxHeaderButton } from '@/features/notifications/inbox-header-button';
@@ -46,13 +58,15 @@ function TabButton({ onPress, ...props }: BottomTabBarButtonProps) {
   );
 }
 
+type InertProps = { children: ReactNode; style?: StyleProp<ViewStyle> };
+
 /** The navigator hides the other tabs from screen readers and fingers, but not from the Tab key. */
-function TabScreen({ children }: { children: ReactNode }) {
+function InertWhileHidden({ children, style }: InertProps) {
   const isShown = useIsFocused();
-  const screen = useRef<View>(null);
-  useLayoutEffect(() => inert.set(screen.current, !isShown), [isShown]);
+  const part = useRef<View>(null);
+  useLayoutEffect(() => inert.set(part.current, !isShown), [isShown]);
   return (
-    <View ref={screen} style={styles.screen}>
+    <View ref={part} style={style}>
       {children}
     </View>
   );
@@ -71,10 +85,15 @@ export function TabsLayout() {
     <Tabs
       screenLayout={({ children }) => (
         <ScreenMemory>
-          <TabScreen>{children}</TabScreen>
+          <InertWhileHidden style={styles.screen}>{children}</InertWhileHidden>
         </ScreenMemory>
       )}
       screenOptions={{
+        header: ({ layout, options, route }) => (
+          <InertWhileHidden>
+            <Header {...options} layout={layout} title={getHeaderTitle(options, route.name)} />
+          </InertWhileHidden>
+        ),
         tabBarActiveTintColor: colors.primary,
         tabBarInactiveTintColor: colors.textTertiary,
         headerStyle: { backgroundColor: colors.bg },

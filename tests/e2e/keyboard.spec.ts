@@ -35,14 +35,14 @@ test('a keyboard finds its way to a receipt far down the list, and back', async 
   const { allocations: _linked, ...unmatched } = physician(TODAY, 36);
   await storeState(context, unmatched);
   await page.goto('/');
-  await expect(button(page, 'Scan')).toBeVisible();
+  await expect(button(page, /^Next shift/)).toBeVisible();
   await tabTo(page, /^Receipts, /);
   await page.keyboard.press('Enter');
   await expect(button(page, /^Shell, Mar/)).toBeVisible();
   await expect(page).toHaveTitle('Receipts');
   await tabTo(page, /^Search$/);
   await page.keyboard.press('Enter');
-  await expect(page.getByRole('textbox', { name: /^Search/ })).toBeFocused();
+  await expect(page.getByRole('search', { name: 'Search your records' })).toBeFocused();
   await page.goBack();
   await expect(button(page, /^Search$/)).toBeFocused();
   await tabTo(page, /^Uber, Jan 17/);
@@ -115,6 +115,19 @@ test('“Undo” is the next stop after a shift is linked, and the one after it 
   await page.keyboard.press('Tab');
   await expect(uber).toBeFocused();
   await expect(page).toHaveTitle('Today');
+});
+
+test('a finger sees no frame, on the way to a screen or back', async ({ context, page }) => {
+  await storeState(context, physician(TODAY));
+  await page.goto('/');
+  const shift = button(page, /^Next shift/);
+  await shift.click();
+  const title = page.getByRole('heading', { name: 'Shift', exact: true });
+  await expect(title).toBeFocused();
+  await expect(title).toHaveCSS('outline-style', 'none');
+  await page.goBack();
+  await expect(shift).toBeFocused();
+  await expect(shift).toHaveCSS('outline-style', 'none');
 });
 
 test('figures and tabs say by ear what they are', async ({ context, page }) => {

@@ -38,9 +38,8 @@ test('the switch of the alerts shows what the system allows', async ({ page }) =
   // No page can open the settings in which to turn them off.
   await expect(alerts).toBeDisabled();
 
-  // The page may only be left once the first steps are saved.
-  await andSave(page, () => page.getByRole('switch', { name: /^Haptics/ }).press('Space'));
-  await page.goto('/notification-settings');
+  await page.evaluate(() => Object.assign(Notification, { permission: 'denied' }));
+  await page.getByRole('button', { name: /^Notification settings/ }).click();
   await expect(page.getByText('Allow notifications in your browser’s settings')).toBeVisible();
-  await expect(page.getByRole('button', { name: /settings$/ })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Open system settings' })).toHaveCount(0);
 });

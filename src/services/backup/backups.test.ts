@@ -126,21 +126,34 @@ describe('photos', () => {
     expect(Object.values(await phone.photos())).not.toContain(null);
   });
 
-  it('come no more once everything was deleted', async () => {
+  it.each([
+    [
+      'everything was',
+      async (phone: BackupPhone) => {
+        phone.app.callOffWhatWaits();
+        await phone.wipe();
+      },
+    ],
+    [
+      'they were',
+      async ({ app }: BackupPhone) => {
+        await app.deleteAllPhotos();
+        await app.forgetBackedUpPhotos();
+      },
+    ],
+  ])('come no more once %s deleted', async (_what, deleteThem) => {
     const phone = await startPhone();
     for (let i = 0; i < 5; i += 1) await phone.addReceipt(`Receipt ${i}`, [i, 1]);
     const code = await phone.setUp({ photos: true });
     await phone.wipe();
     let downloads = 0;
     vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
-      if (/backup-blobs\/./.test(url) && (downloads += 1) === 2) {
-        phone.app.callOffWhatWaits();
-        await phone.wipe();
-      }
+      if (/backup-blobs\/./.test(url) && (downloads += 1) === 2) await deleteThem(phone);
       return server.fetch(url, init);
     });
     expect(await phone.restore(code)).toMatchObject({ restored: 1 });
     expect(await phone.app.photoKeys()).toEqual([]);
+    expect(downloads).toBe(2);
   });
 
   it('that the backup of another phone swept away are uploaded again', async () => {

@@ -302,8 +302,8 @@ export async function missingPhotoCount(
 }
 
 /**
- * Fetches the photos that a state shows and that are not here, until the user leaves. One that fails
- * costs no other.
+ * Fetches the photos that a state shows and that are not here, until the user leaves or deletes them.
+ * One that fails costs no other.
  */
 export async function restoreBackupPhotos(
   keys: BackupKeys,
@@ -314,7 +314,7 @@ export async function restoreBackupPhotos(
   if (manifest.length === 0) return { restored: 0, failed: 0 };
   const release = holdPhotoCleanup();
   try {
-    const groups = await groupsFor(manifest, await photoKeysIn(state));
+    const groups = await groupsFor(withoutDeleted(manifest), await photoKeysIn(state));
     let restored = 0;
     let isStalled = false;
     let isFull = false;
@@ -322,7 +322,10 @@ export async function restoreBackupPhotos(
       // The records, and the next receipt, need what room is left.
       isFull = await isPhoneFull();
       if (isFull || !isWanted()) break;
-      const isRestored = await restoreGroup(keys, group, isWanted).catch((error: unknown) => {
+      const copies = group.keys.map((key) => ({ key }));
+      const isKept = () => isWanted() && withoutDeleted(copies).length > 0;
+      if (!isKept()) continue;
+      const isRestored = await restoreGroup(keys, group, isKept).catch((error: unknown) => {
         const detail = { event: 'download', operation: 'photoBlob' };
         reportHandled(error, { area: 'backup', level: 'warning', detail });
         isStalled = hasTimedOut(error);
@@ -379,14 +382,16 @@ export async function forgetBackedUpPhotos(): Promise<void> {
 const carriedPhotos = () => useStore.getState().cloudBackup.passthrough?.photos ?? [];
 
 /** Without those that the user deleted from this phone. Only a restore brings them back. */
-export function photosToSync(photos: readonly BackupPhoto[]): readonly BackupPhoto[] {
+function withoutDeleted<Photo extends Pick<BackupPhoto, 'key'>>(
+  photos: readonly Photo[],
+): readonly Photo[] {
   const deleted = new Set(useStore.getState().deletedPhotoKeys);
   return deleted.size === 0 ? photos : photos.filter(({ key }) => !deleted.has(key));
 }
 
 /** Fetches what an earlier restore or sync left in the vault, unless that costs the user money. */
 export async function restorePromotedPhotos(keys: BackupKeys): Promise<void> {
-  const photos = photosToSync(carriedPhotos());
+  const photos = withoutDeleted(carriedPhotos());
   if (photos.length === 0) return;
   const state = backupStateOf(useStore.getState());
   const keysHere = new Set(await photoKeys());

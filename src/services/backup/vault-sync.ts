@@ -26,7 +26,6 @@ import { isBackupLocked } from './backup-lock';
 import { finishSwitch } from './change-code';
 import { mergeNews } from './merge-news';
 import {
-  photosToSync,
   rehomeHeldCarriedPhotos,
   restoreBackupPhotos,
   restorePromotedPhotos,
@@ -170,7 +169,7 @@ function pruneDeletions(): void {
 async function fetchPhotos(keys: BackupKeys, { passthrough }: VaultNews): Promise<void> {
   try {
     const state = backupStateOf(useStore.getState());
-    await restoreBackupPhotos(keys, photosToSync(passthrough.photos ?? []), state);
+    await restoreBackupPhotos(keys, passthrough.photos ?? [], state);
     await restorePromotedPhotos(keys);
     await rehomeHeldCarriedPhotos(() => !isBackupLocked());
   } catch (error) {

@@ -50,7 +50,7 @@ export const KNOWN_MERCHANTS: readonly KnownMerchant[] = [
   {
     name: 'Southwest Airlines',
     // Streets, clinics and whole regions are called so too. Banks add the number of the ticket.
-    pattern: /\bsouthwest(?: *(?:air(?:lines?)?\b|\d{10})|\.com\b)|^ *southwest *$/im,
+    pattern: /\bsouthwest(?: *(?:air(?:lines?)?\b(?! +cond)|\d{10})|\.com\b)|^ *southwest *$/im,
     category: 'airfare',
     domains: ['southwest.com', 'luv.southwest.com'],
   },

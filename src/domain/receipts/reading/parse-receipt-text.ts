@@ -31,7 +31,10 @@ export function parseReceiptText(
   const { total, tax } = readAmounts(plain);
   return {
     ...merchantOf(plain, tidied(sender)),
-    amountCents: total,
+    // Of "Total EUR 45.00, charged USD 41.20", the currency of the form tells which one is right.
+    amountCents: namesSeveralCurrencies(plain)
+      ? { ...total, confidence: Math.min(total.confidence, 0.7) }
+      : total,
     taxCents: tax,
     date: dateOf(plain, toDateKey(referenceDate)),
   };
@@ -48,6 +51,10 @@ function tidied(text: string): string {
 const NO_MERCHANT =
   /receipt|invoice|order|thank|www\.|http|forwarded|from:|to:|subject:|date:|(?:customer|merchant|guest) copy|cash sale/i;
 
+/** None of the known merchants has one of these in its name. */
+const OTHER_TRADE =
+  /\b(?:bistro|tavern|steakhouse|seafood|deli|bakery|market(?! st)|liquors?|gift shop|pharmacy|salon|barber|cleaners|hilton head)\b/i;
+
 /**
  * Who was paid, and for what. A taxi's receipt names the hotel that it drove to, and a restaurant's
  * the one who delivers its meals: only the sender or the heading tells for sure.
@@ -56,8 +63,8 @@ function merchantOf(text: string, sender: string): Pick<ExtractedFields, 'mercha
   const { line, heading } = headOf(text);
   const named = findKnownMerchant(heading);
   const kind = guessCategoryFromText(heading);
-  // "Courtyard Cafe" is no hotel.
-  const isPaid = kind === null || kind === named?.category;
+  // "Courtyard Cafe" is no hotel, and "Delta Deli" no airline.
+  const isPaid = (kind === null || kind === named?.category) && !OTHER_TRADE.test(heading);
   const sure =
     findKnownMerchant(sender) ?? findMerchantByDomain(sender) ?? (isPaid ? named : undefined);
   const known = sure ?? (named ? undefined : findMerchantByDomain(text));
@@ -91,13 +98,18 @@ function headOf(text: string): { line?: string; heading: string } {
 
 const WEB_ADDRESS = /www\.|@|\.(?:com|net|org)\b/i;
 
-// "MAR 05 2014" may name a year, or the time at which a parking ticket ends.
+// "MAR 05 2014" may name a year, or the time at which a parking ticket ends. In "03/05/20" the end
+// of the year may have faded.
 const YEAR_OR_TIME =
-  /^(?:[a-z]+\.? \d+(?:st|nd|rd|th)?\s|\d+ [a-z]+\.?\s|\d+[a-z]{3})20[0-5]\d\b/i;
+  /^(?:[a-z]+\.? \d+(?:st|nd|rd|th)?\s|\d+ [a-z]+\.?\s|\d+[a-z]{3})20[0-5]\d\b|^\d+([/-])\d+\1(?:20)\b/i;
 
 // There is no month 25, so "25/12/2025" was printed where the day comes first.
 const DAY_FIRST =
   /(?<![\w-])(?<day>1[3-9]|2\d|3[01])(?<mark>[/-])(?<month>0?[1-9]|1[0-2])\k<mark>(?<year>(?:20)?\d\d)(?!\w|\k<mark>)/g;
+
+// Such a day is that of something else than the payment.
+const OTHER_DAY =
+  /\b(?:since|exp|expir\w{1,5}|valid|from|until|thru|through|by|before|due|dob|visit|arriv\w{1,3}|depart\w{0,4})\.?(?: (?:date|on))?[ .:]{0,3}$/i;
 
 function dateOf(text: string, today: DateKey): ExtractedField<DateKey> {
   const yearAgo = addDays(today, -365);
@@ -116,6 +128,7 @@ function dateOf(text: string, today: DateKey): ExtractedField<DateKey> {
     clear.length === found.length &&
     clear.every(({ value }) => value === first.value) &&
     !dayFirst.includes(first) &&
+    clear.some(({ index }) => !OTHER_DAY.test(text.slice(Math.max(0, index - 24), index))) &&
     !(isFromAbroad(text) && fitsBothWays(text, first.value));
   return { value: first.value, confidence: isSure ? 0.9 : 0.65 };
 }
@@ -139,7 +152,12 @@ export function fitsBothWays(text: string, date: DateKey): boolean {
 
 /** Codes such as that of the Cuban peso, CUP, are words on American receipts. */
 const FOREIGN_CODES = COMMON_CURRENCIES.filter((code) => code !== 'USD').join('|');
-const FOREIGN_MONEY = new RegExp(`[^\\P{Sc}$\u00a2]|\\b(?:${FOREIGN_CODES})\\b`, 'u');
+/** As in "C$45.00". */
+const FOREIGN_DOLLARS = String.raw`\b(?:CA?|AU?)\$`;
+const FOREIGN_MONEY = new RegExp(
+  `[^\\P{Sc}$\u00a2]|${FOREIGN_DOLLARS}|\\b(?:${FOREIGN_CODES})\\b`,
+  'u',
+);
 /**
  * Canada and Australia have dollars too, and taxes by other names. American restaurants count their
  * guests as "GST 2".
@@ -150,14 +168,30 @@ function isFromAbroad(text: string): boolean {
   return [FOREIGN_MONEY, FOREIGN_TAX, DAY_FIRST].some((sign) => text.search(sign) !== -1);
 }
 
-const SIGNS: Readonly<Record<string, CurrencyCode>> = { '£': 'GBP', '€': 'EUR', '¥': 'JPY' };
+const SIGNS: Readonly<Record<string, CurrencyCode>> = {
+  '£': 'GBP',
+  '€': 'EUR',
+  '¥': 'JPY',
+  C$: 'CAD',
+  CA$: 'CAD',
+  A$: 'AUD',
+  AU$: 'AUD',
+};
 const NAMED_MONEY = new RegExp(
-  `[${Object.keys(SIGNS).join('')}]|\\b(?:${COMMON_CURRENCIES.join('|')})\\b`,
+  `[£€¥]|${FOREIGN_DOLLARS}|\\b(?:${COMMON_CURRENCIES.join('|')})\\b`,
   'g',
 );
 
+function currenciesIn(text: string): Set<string> {
+  return new Set((text.match(NAMED_MONEY) ?? []).map((name) => SIGNS[name] ?? name));
+}
+
 /** Whether the text names money, and none of this currency: "Total £45.00" is not $45.00. */
 export function namesOtherMoney(text: string, currency: string): boolean {
-  const named = new Set((text.match(NAMED_MONEY) ?? []).map((name) => SIGNS[name] ?? name));
+  const named = currenciesIn(text);
   return named.size > 0 && !named.has(normalizeCurrency(currency));
+}
+
+function namesSeveralCurrencies(text: string): boolean {
+  return currenciesIn(text).size > 1 || (/[£€¥]/.test(text) && text.includes('$'));
 }

@@ -46,12 +46,15 @@ function amountsIn(text: string): Amounts {
 
 // Beside one of these, "total" counts something else than what the user pays.
 const PARTS =
-  '(?:sales )?tax(?:es)?|vat|gst|hst|savings|saved|discounts?|tips?|gratuity|items?|qty|quantity';
-const NOT_AFTER = String.raw`(?<!\bsub[\s.-]{1,3}|\b(?:food|beverage|bar|included in|${PARTS})[ -]{1,3})`;
-const LESS = 'before|without|excl|excluding|excluded|exclusive';
+  '(?:sales |pre)?tax(?:es|able)?|vat|gst|hst|savings|saved|rewards|points|discounts?|tips?|gratuity|' +
+  'deposits?|food|beverages?|bar|items?|qty|quantity';
+const NOT_AFTER =
+  String.raw`(?<!\bsub[\s.-]{1,3}|` +
+  String.raw`\b(?:nightly|estimated|included in|${PARTS})[ -]{1,3})`;
+const LESS = 'before|without|w/o|pre|non|exc?|excl|exclud(?:e[ds]?|ing)|exclusive';
 const NOT_BEFORE =
-  String.raw`(?![ :-]{1,3}(?:gallons?|gal|miles|${PARTS})\b)` +
-  String.raw`(?![ :(-]{1,3}(?:sales[ :(-]{1,3})?(?:${LESS})\b)`;
+  String.raw`(?![ :-]{1,3}(?:gallons?|gal|miles|per|tendered|${PARTS})\b)` +
+  String.raw`(?![ :(-]{1,3}(?:(?:sales|amount|amt|price)[ :(-]{1,3})?(?:${LESS})\b)`;
 
 function totalLabels(labels: string): RegExp {
   return new RegExp(String.raw`${NOT_AFTER}\b(?:${labels})\b${NOT_BEFORE}`, 'gi');
@@ -79,18 +82,19 @@ function totalOf(text: string, amounts: Amounts): ReadCents {
     return { total, others, confidence };
   });
   const refunds = isRefund(text, amounts);
+  const payments = labelled(text, PAYMENT, amounts).map(Math.abs);
   const first = groups.find(({ total }) => total > 0);
   const isSure =
     first !== undefined &&
     first.others.every((cents) => cents === first.total || cents === 0) &&
     isHighest(first.total, change, amounts) &&
+    isWhatWasPaid(first.total + change, payments) &&
     !changesLater(first.total, text, amounts) &&
     !refunds;
   if (isSure) return { value: first.total, confidence: first.confidence };
 
   // Of several totals, the one that was paid is the price.
   const totals = new Set(groups.flatMap(({ total, others }) => [total, ...others]));
-  const payments = labelled(text, PAYMENT, amounts).map(Math.abs);
   const total =
     payments.map((cents) => cents - change).find((cents) => cents > 0 && totals.has(cents)) ??
     first?.total;
@@ -123,22 +127,41 @@ function isHighest(total: Cents, change: Cents, amounts: Amounts): boolean {
   );
 }
 
+/** "TOTAL 72.96, VISA 12.96" was misread, or a voucher paid for the rest. */
+function isWhatWasPaid(price: Cents, payments: readonly Cents[]): boolean {
+  const sum = payments.reduce((paid, cents) => paid + cents, 0);
+  return sum === 0 || sum === price || payments.includes(price);
+}
+
 const OTHER_PRICE =
-  /\b(?:tips?|gratuity|discount|coupon|surcharge|(?:service|convenience) (?:charge|fee))\b/i;
+  /\b(?:t[i1l]ps?|gratuity|discount|coupon|surcharge|(?:service|convenience) (?:charge|fee))\b/i;
+
+const ADDED = /\b(?:tax(?:es)?|vat|gst|hst|fees?|shipping|delivery|tolls?|service|svc|grat)\b/gi;
 
 /** Restaurants leave a line for the tip beneath the total, often to be filled in by hand. */
 function changesLater(total: Cents, text: string, amounts: Amounts): boolean {
   const places = [...amounts];
   const [last = 0] = places.findLast(([, cents]) => cents === total) ?? [];
+  const figures = new Set(amounts.values());
   return (
     OTHER_PRICE.test(text.slice(last)) ||
+    // A tax beneath the total is part of it if the price without it is printed too. Otherwise the
+    // sum of both may have faded.
+    labelled(text, ADDED, amounts, last).some(
+      (cents) => cents > 0 && cents < total && !figures.has(total - cents),
+    ) ||
     // What was taken off. The whole total with a minus is its payment.
     places.some(([place, cents]) => place > last && cents < 0 && cents !== -total)
   );
 }
 
 const REFUND = /\b(?:refund|return)(?:ed)?\b/gi;
-const REFUND_HEADING = /^[^\w\n]*(?:refund|return|void)(?: receipt)?[^\w\n]*$/im;
+const REFUND_HEADING = new RegExp(
+  String.raw`^[^\w\n]*(?:(?:trans(?:action)?|type|sale|customer|merchandise)[^\w\n]{1,3})*` +
+    '(?:refund|return|void|reversal|cancell?ed|declined|credit (?:memo|note))(?:ed)?' +
+    String.raw`(?: (?:receipt|transaction|sale))?[^\w\n]*$`,
+  'im',
+);
 
 /** Many refunds show no minus. */
 function isRefund(text: string, amounts: Amounts): boolean {
@@ -146,8 +169,7 @@ function isRefund(text: string, amounts: Amounts): boolean {
 }
 
 // "Total incl. sales tax 21.65" shows no tax.
-const WITH_TAX =
-  'before|after|pre|non|incl|excl|including|excluding|inclusive|exclusive|with|without';
+const WITH_TAX = `${LESS}|after|incl|including|inclusive|with`;
 const NO_TAX_AFTER = String.raw`(?<!\b(?:${WITH_TAX})[ .-]{1,2}(?:of )?(?:sales )?)`;
 // The rate may stand between the word and the amount: "Sales Tax 8.25% 1.65". In "Tax 8.25% on
 // 20.00" the amount is the one that is taxed.
@@ -177,11 +199,12 @@ function taxOf(text: string, amounts: Amounts): ReadCents {
   return isTooMuch ? NOTHING : { value: tax, confidence: 0.85 };
 }
 
-/** The amounts that stand behind such labels, each on the line of its label. */
-function labelled(text: string, labels: RegExp, amounts: Amounts): Cents[] {
+/** The amounts that stand behind such labels from a place on, each on the line of its label. */
+function labelled(text: string, labels: RegExp, amounts: Amounts, from = 0): Cents[] {
   const found: Cents[] = [];
   let next = -1;
   for (const { 0: label, index } of text.matchAll(labels)) {
+    if (index < from) continue;
     const end = index + label.length;
     // Looking from every label to the end of its line would take too long in odd texts.
     if (next < end) next = placeOf(/[\d$\n]/g, text, end);

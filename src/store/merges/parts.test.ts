@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { applyRevertibly } from '../edits/revert';
 import type { StoreState } from '../state';
+import { useStore } from '../store';
 import { hotel, startFresh } from '../test-store';
 import { OlderPhone } from '../test-world/older-phone';
 import { Phone } from '../test-world/phone';
@@ -352,12 +353,16 @@ describe('a week that is signed on one phone', () => {
     inBothOrders((syncAt, a, b) => {
       a.at(at(1), prepare);
       syncAt(2);
-      a.at(at(3), sign);
+      // One tap saves what was typed before, and signs.
+      a.at(at(3), (store) => {
+        note('Gate 4')(store);
+        sign(useStore.getState());
+      });
       b.at(at(4), note('Parking'));
       syncAt(5);
       for (const { state } of [a, b]) {
         expect(state.timesheets).toMatchObject([{ status: 'approved', signOff: { name: 'Ada' } }]);
-        expect(state.timesheets[0]).not.toHaveProperty('notes');
+        expect(state.timesheets[0]).toHaveProperty('notes', 'Gate 4');
       }
     });
   });

@@ -1,6 +1,10 @@
+import { timeOf } from '@/domain/backup/edit-times';
 import { withCategoryPreference } from '@/domain/notifications/notification-settings';
 import type { Timesheet, TimesheetDraft } from '@/domain/records/timesheet';
+import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
+import { timestampAfter } from '@/domain/values/timestamp';
+import { nowIso } from '@/platform/clock';
 import { stamp, upsert, without } from '../edits/records';
 import type { CreateSlice } from '../slice';
 
@@ -28,7 +32,12 @@ export const createTimesheetsSlice: CreateSlice<TimesheetsSlice> = (set, get) =>
   },
 
   replaceTimesheet: (timesheet) =>
-    set(({ timesheets }) => ({ timesheets: upsert(timesheets, timesheet) })),
+    set(({ timesheets }) => {
+      // One tap saves what was typed and signs it: at one moment, the two would count as one edit.
+      const savedMs = timeOf(findById(timesheets, timesheet.id)?.userEditedAt);
+      const userEditedAt = timestampAfter(savedMs, timesheet.userEditedAt ?? nowIso());
+      return { timesheets: upsert(timesheets, { ...timesheet, userEditedAt }) };
+    }),
 
   deleteTimesheet: (timesheetId) =>
     set(({ timesheets }) => ({ timesheets: without(timesheets, timesheetId) })),

@@ -153,6 +153,7 @@ describe('the amount', () => {
     ['a part of the bill', 'Wine total 13.20\nTax 3.56\nAmount 46.76', false],
     ['what is left after a deposit', 'Total 614.58\nDeposit 200.00\nBalance due 414.58', false],
     ['a tip to be filled in', 'Total 46.76\nVisa 46.76\nTip ______\nTotal ______', false],
+    ['tips to choose from', 'Total 46.76\nSuggested gratuities: 18% 8.42', false],
     ['a tip that is part of it', 'Total 51.76\nFare 46.76\nTip 5.00\nVisa 51.76', true],
     ['a validated parking ticket', 'Total 18.00\nValidation -8.00\nPaid 10.00', false],
     ['a hotel bill and its payment', 'Total 189.00\nVisa 189.00-\nBalance 0.00', true],

@@ -46,8 +46,8 @@ function amountsIn(text: string): Amounts {
 
 // Beside one of these, "total" counts something else than what the user pays.
 const PARTS =
-  '(?:sales |pre)?tax(?:es|able)?|vat|gst|hst|savings|saved|rewards|points|discounts?|tips?|gratuity|' +
-  'deposits?|food|beverages?|bar|items?|qty|quantity';
+  '(?:sales |pre)?tax(?:es|able)?|vat|gst|hst|savings|saved|rewards|points|discounts?|deposits?|' +
+  'tips?|gratuit(?:y|ies)|food|beverages?|bar|items?|qty|quantity';
 const NOT_AFTER =
   String.raw`(?<!\bsub[\s.-]{1,3}|` +
   String.raw`\b(?:nightly|estimated|included in|${PARTS})[ -]{1,3})`;
@@ -134,7 +134,7 @@ function isWhatWasPaid(price: Cents, payments: readonly Cents[]): boolean {
 }
 
 const OTHER_PRICE =
-  /\b(?:t[i1l]ps?|gratuity|discount|coupon|surcharge|(?:service|convenience) (?:charge|fee))\b/i;
+  /\b(?:t[i1l]ps?|gratuit(?:y|ies)|discount|coupon|surcharge|(?:service|convenience) (?:charge|fee))\b/i;
 
 const ADDED = /\b(?:tax(?:es)?|vat|gst|hst|fees?|shipping|delivery|tolls?|service|svc|grat)\b/gi;
 

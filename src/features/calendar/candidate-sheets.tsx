@@ -1,7 +1,5 @@
-import { useRouter } from 'expo-router';
 import { memo, useEffect } from 'react';
 import { identityOfEvent, identityOfShift } from '@/domain/calendar/event-links';
-import { pathTo } from '@/domain/paths';
 import type { IgnorePatternKind } from '@/domain/records/ignore-pattern';
 import type { Shift } from '@/domain/records/shift';
 import type { CalendarEntry } from '@/domain/shifts/calendar-entries';
@@ -9,6 +7,7 @@ import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { useStore } from '@/store/store';
 import { useThemeKey } from '@/ui/theme/follows-theme';
+import { openNewAssignment } from '../assignments/new-assignment';
 import { AcceptSheet } from '../review/accept-sheet';
 import { IgnoreSheet } from '../review/ignore-sheet';
 import { useCalendarEntries } from './use-calendar-entries';
@@ -27,7 +26,6 @@ type Props = {
 export const CandidateSheets = memo(function CandidateSheets(props: Props) {
   useThemeKey();
   const { question, onClose, animated } = props;
-  const router = useRouter();
   const { acceptCandidates, ignoreCandidates } = useStore.getState();
   // A sync or another screen may decide about the event first: there is nothing left to ask then.
   const entries = useCalendarEntries();
@@ -46,9 +44,7 @@ export const CandidateSheets = memo(function CandidateSheets(props: Props) {
   const acceptForNewAssignment = ({ candidateId, from }: CalendarEntry) => {
     if (!candidateId) return;
     acceptCandidates([candidateId], null);
-    const shiftId = shiftOfCandidate(candidateId)?.id;
-    const params = { startDate: from, ...(shiftId && { shiftId }) };
-    router.push({ pathname: pathTo('assignment', 'new'), params });
+    openNewAssignment(from, shiftOfCandidate(candidateId)?.id);
   };
   return (
     <>

@@ -1,12 +1,11 @@
-import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
 import { assignmentsByLikelyPayer } from '@/domain/billing/deposit-matches';
-import { pathTo } from '@/domain/paths';
 import type { Deposit } from '@/domain/records/deposit';
 import type { Id } from '@/domain/values/id';
 import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { useRecordMade } from '@/ui/navigation/use-record-made';
+import { useNewAssignment } from '../assignments/new-assignment';
 import { openInvoiceForDeposit } from '../invoices/open-invoice';
 import { AssignmentPicker } from '../review/assignment-picker';
 
@@ -18,7 +17,6 @@ type Props = {
 
 /** For pay that came without an invoice: an agency may pay by timesheet. */
 export function AddInvoice({ deposit, onAdded }: Props) {
-  const router = useRouter();
   const assignments = useStore((state) => state.assignments);
   const hospitals = useStore((state) => state.hospitals);
   const choices = useMemo(
@@ -31,14 +29,7 @@ export function AddInvoice({ deposit, onAdded }: Props) {
     leaveForInvoice();
     openInvoiceForDeposit(assignmentId, deposit.id);
   };
-  const leaveForAssignment = useRecordMade(assignmentIds, addTo);
-  const createAssignment = () => {
-    leaveForAssignment();
-    router.push({
-      pathname: pathTo('assignment', 'new'),
-      params: { startDate: deposit.date },
-    });
-  };
+  const createAssignment = useNewAssignment(addTo);
   return (
     <AssignmentPicker
       placement="button"
@@ -46,12 +37,10 @@ export function AddInvoice({ deposit, onAdded }: Props) {
       assignments={choices}
       value={undefined}
       onChange={(assignmentId) => assignmentId && addTo(assignmentId)}
-      onCreate={createAssignment}
+      onCreate={() => createAssignment(deposit.date)}
     />
   );
 }
-
-const assignmentIds = ({ assignments }: StoreState) => assignments.map(({ id }) => id);
 
 const invoiceIds = ({ assignments }: StoreState) =>
   assignments.flatMap(({ invoices = [] }) => invoices.map(({ id }) => id));

@@ -1,10 +1,9 @@
-import { useRouter } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { nearestFirst } from '@/domain/assignments/assignment-shifts';
 import { addDays } from '@/domain/dates/calendar-days';
 import { dateKeyToDate, timestampToDateKey, toDateKey } from '@/domain/dates/local-dates';
-import { pathTo, toParam } from '@/domain/paths';
+import { pathTo } from '@/domain/paths';
 import type { Assignment } from '@/domain/records/assignment';
 import type { Shift } from '@/domain/records/shift';
 import { wholeDays } from '@/domain/shifts/shift-days';
@@ -16,7 +15,6 @@ import { isValidDateKey } from '@/domain/values/valid-date-key';
 import { clock } from '@/platform/clock';
 import { Text } from '@/platform/text';
 import { createId } from '@/store/edits/records';
-import type { StoreState } from '@/store/state';
 import { useStore } from '@/store/store';
 import { Button } from '@/ui/components/button';
 import { Callout } from '@/ui/components/callout';
@@ -32,10 +30,10 @@ import { useRecordForm } from '@/ui/forms/use-record-form';
 import { useClosingRecord } from '@/ui/navigation/use-closing-record';
 import { useLeave } from '@/ui/navigation/use-leave';
 import { usePathParams } from '@/ui/navigation/use-path-params';
-import { useRecordMade } from '@/ui/navigation/use-record-made';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
 import { space } from '@/ui/theme/tokens';
+import { useNewAssignment } from '../assignments/new-assignment';
 import { useShiftEntry } from '../calendar/use-calendar-entries';
 import { AssignmentPicker } from '../review/assignment-picker';
 import { ConflictFlags } from '../time-off/conflict-flags';
@@ -204,7 +202,7 @@ function ShiftEditor({ shift, cancelled = false, start: asked = {}, onDelete }: 
         assignments={choices}
         value={assignmentId}
         onChange={chooseAssignment}
-        onCreate={() => createAssignment(start, shift?.id)}
+        onCreate={() => createAssignment(day, shift?.id)}
       />
       {pay.kind === 'unassigned' ? null : <PayRow estimate={pay} />}
       <FormTextField
@@ -226,24 +224,6 @@ function ShiftEditor({ shift, cancelled = false, start: asked = {}, onDelete }: 
     </Screen>
   );
 }
-
-/** Gives what opens the editor of a new assignment, and chooses the one that is made there. */
-function useNewAssignment(
-  onCreated: (assignmentId: Id) => void,
-): (start: Timestamp, shiftId?: Id) => void {
-  const router = useRouter();
-  const leaveToMake = useRecordMade(assignmentIds, onCreated);
-  return (start, shiftId) => {
-    leaveToMake();
-    const startDate = timestampToDateKey(start);
-    router.push({
-      pathname: pathTo('assignment', 'new'),
-      params: { startDate, ...(shiftId && { shiftId: toParam(shiftId) }) },
-    });
-  };
-}
-
-const assignmentIds = ({ assignments }: StoreState) => assignments.map(({ id }) => id);
 
 /** Without an assignment that is gone. */
 function withKnownAssignment(shift: Shift, assignments: readonly Assignment[]): Shift {

@@ -29,6 +29,7 @@ import { Card } from '@/ui/components/card';
 import { Disclosure } from '@/ui/components/disclosure';
 import { Icon } from '@/ui/components/icon';
 import { ProgressRing } from '@/ui/components/progress-ring';
+import { SmallNotes } from '@/ui/components/small-notes';
 import { showToast } from '@/ui/feedback/toast';
 import type { BadgeMeta } from '@/ui/format/badges';
 import { useToday } from '@/ui/now';
@@ -184,12 +185,12 @@ function RuleDetails({ progress }: { progress: LicenseCmeProgress }) {
           </Text>
         ) : null,
       )}
-      {rule?.notes.map((note) => (
-        <Text key={note} style={type.small}>
-          {note}
-        </Text>
-      ))}
-      {rule ? <Source {...cmeRuleCaveat(rule, { kind: 'state', ...rule }, today)} /> : null}
+      {rule ? (
+        <>
+          <SmallNotes notes={rule.notes} />
+          <Source {...cmeRuleCaveat(rule, { kind: 'state', ...rule }, today)} />
+        </>
+      ) : null}
       {isFederal ? (
         <Source {...cmeRuleCaveat(DEA_CME_RULE, { kind: 'federal', ...DEA_CME_RULE }, today)} />
       ) : null}

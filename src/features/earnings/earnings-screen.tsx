@@ -24,6 +24,7 @@ import { InfoNote } from '@/ui/components/info-note';
 import { ListRow } from '@/ui/components/list-row';
 import { Screen } from '@/ui/components/screen';
 import { Segmented } from '@/ui/components/segmented';
+import { SmallNotes } from '@/ui/components/small-notes';
 import { StatRow } from '@/ui/components/stat-row';
 import { openScreen } from '@/ui/navigation/open-screen';
 import type { IconName } from '@/ui/theme/icon-name';
@@ -91,11 +92,7 @@ export function EarningsScreen() {
               {`After all costs of the period, as in the PDF: ${money(netAfterAllCents)}.`}
             </Text>
           )}
-          {allDayNotes(summary.allDayShifts).map((note) => (
-            <Text key={note} style={type.small}>
-              {note}
-            </Text>
-          ))}
+          <SmallNotes notes={allDayNotes(summary.allDayShifts)} />
           <Segmented
             accessibilityLabel="Group earnings by"
             options={GROUPINGS}

@@ -9,6 +9,7 @@ import { formatHours, keepTogether } from '@/domain/text/phrases';
 import type { Id } from '@/domain/values/id';
 import { Text } from '@/platform/text';
 import { Card } from '@/ui/components/card';
+import { SmallNotes } from '@/ui/components/small-notes';
 import { colors } from '@/ui/theme/colors';
 import { type } from '@/ui/theme/text-styles';
 import { themedStyles } from '@/ui/theme/themed-styles';
@@ -43,11 +44,7 @@ export function EstimateCard({ input, assignmentId }: Props) {
         <Text style={type.display}>{money(netPerHourCents)}</Text>
       </View>
       <Text style={type.small}>{reckoning.map(keepTogether).join(' ')}</Text>
-      {rateNotes.map((note) => (
-        <Text key={note} style={type.small}>
-          {note}
-        </Text>
-      ))}
+      <SmallNotes notes={rateNotes} />
       {conflicts.map((conflict, i) => (
         <Text key={i} style={styles.conflict}>
           {datedConflictLabel(conflict)}

@@ -20,6 +20,7 @@ import { Screen } from '@/ui/components/screen';
 import { Section } from '@/ui/components/section';
 import { SectionRow } from '@/ui/components/section-row';
 import { Segmented } from '@/ui/components/segmented';
+import { SmallNotes } from '@/ui/components/small-notes';
 import { useDeferredMount } from '@/ui/components/use-deferred-mount';
 import { CATEGORY_META } from '@/ui/format/receipt-categories';
 import { type } from '@/ui/theme/text-styles';
@@ -229,11 +230,7 @@ function ReportTotals({ report: { title, totals } }: { report: ExpenseReport }) 
       {mileage.trips > 0 ? (
         <AmountLine label={`Mileage · ${mileage.miles} mi`} cents={mileage.deductionCents} />
       ) : null}
-      {mileage.rateNotes.map((note) => (
-        <Text key={note} style={type.small}>
-          {note}
-        </Text>
-      ))}
+      <SmallNotes notes={mileage.rateNotes} />
     </HeadlineCard>
   );
 }

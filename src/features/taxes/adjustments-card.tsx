@@ -9,6 +9,7 @@ import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { AmountLine } from '@/ui/components/amount-line';
 import { Card } from '@/ui/components/card';
+import { SmallNotes } from '@/ui/components/small-notes';
 import { FormSegmented } from '@/ui/forms/form-choices';
 import { FormMoneyField } from '@/ui/forms/form-money-field';
 import { FormSwitch } from '@/ui/forms/form-switch';
@@ -116,11 +117,7 @@ function AdjustmentLines({ adjustments }: { adjustments: TaxAdjustments }) {
         <FormLine key={line} code={line} label={label} value={money(deductibleCents)} />
       ))}
       <AmountLine label="Total adjustments" cents={adjustments.totalCents} total />
-      {taxAdjustmentNotes(adjustments).map((note) => (
-        <Text key={note} style={type.small}>
-          {note}
-        </Text>
-      ))}
+      <SmallNotes notes={taxAdjustmentNotes(adjustments)} />
     </>
   );
 }

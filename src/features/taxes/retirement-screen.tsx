@@ -22,6 +22,7 @@ import { Card } from '@/ui/components/card';
 import { Divided } from '@/ui/components/divided';
 import { InfoNote } from '@/ui/components/info-note';
 import { Screen } from '@/ui/components/screen';
+import { SmallNotes } from '@/ui/components/small-notes';
 import { SwitchLine } from '@/ui/components/switch-line';
 import { showDialog } from '@/ui/feedback/dialog';
 import { FormSegmented } from '@/ui/forms/form-choices';
@@ -178,11 +179,7 @@ function ResultsCard({ sizing: { sepCents, solo, differenceCents, notes } }: Pro
       />
       <AmountLine label="Solo 401(k)" detail={parts.join(' + ')} cents={solo.totalCents} />
       <AmountLine label="Solo 401(k) over SEP" cents={differenceCents} />
-      {notes.map((note) => (
-        <Text key={note} style={type.small}>
-          {note}
-        </Text>
-      ))}
+      <SmallNotes notes={notes} />
     </Card>
   );
 }

@@ -19,6 +19,7 @@ import { Card } from '@/ui/components/card';
 import { EmptyState } from '@/ui/components/empty-state';
 import { InfoNote } from '@/ui/components/info-note';
 import { Screen } from '@/ui/components/screen';
+import { SmallNotes } from '@/ui/components/small-notes';
 import { useToday } from '@/ui/now';
 import { type } from '@/ui/theme/text-styles';
 import { ExportButtons } from '../reports/export-buttons';
@@ -97,11 +98,7 @@ function StatesCard({ summary }: { summary: StateSummary }) {
           {`${unknown.shifts > 0 ? plural(unknown.shifts, 'shift') : 'Work'} with no recognizable state. Add a city and state (e.g. "Austin, TX") to the shift or hospital location, or set the hospital's state.`}
         </Text>
       ) : null}
-      {stateSummaryNotes(summary).map((note) => (
-        <Text key={note} style={type.small}>
-          {note}
-        </Text>
-      ))}
+      <SmallNotes notes={stateSummaryNotes(summary)} />
     </Card>
   );
 }

@@ -26,6 +26,7 @@ import { InfoNote } from '@/ui/components/info-note';
 import { Screen } from '@/ui/components/screen';
 import { useCapped } from '@/ui/components/capped-list';
 import { Segmented } from '@/ui/components/segmented';
+import { SmallNotes } from '@/ui/components/small-notes';
 import { SwitchLine } from '@/ui/components/switch-line';
 import { shortDate } from '@/ui/format/dates';
 import { type } from '@/ui/theme/text-styles';
@@ -101,11 +102,7 @@ function ScheduleCard({ summary }: Props) {
       {summary.lines.map((line) => (
         <ScheduleLine key={line.line} line={line} summary={summary} />
       ))}
-      {scheduleCNotes(summary).map((note) => (
-        <Text key={note} style={type.small}>
-          {note}
-        </Text>
-      ))}
+      <SmallNotes notes={scheduleCNotes(summary)} />
     </Card>
   );
 }

@@ -7,6 +7,7 @@ import { Text } from '@/platform/text';
 import { useStore } from '@/store/store';
 import { Card } from '@/ui/components/card';
 import { ListRow } from '@/ui/components/list-row';
+import { SmallNotes } from '@/ui/components/small-notes';
 import { StatRow } from '@/ui/components/stat-row';
 import { type } from '@/ui/theme/text-styles';
 import { useMileageThisMonth } from '../mileage/use-trips';
@@ -61,11 +62,7 @@ export function MileageThisMonth() {
       subtitle={subtitle}
       value={value}
       // Below the subtitle, which is cut where it gets long.
-      footer={rateNotes.map((note) => (
-        <Text key={note} style={type.small}>
-          {note}
-        </Text>
-      ))}
+      footer={<SmallNotes notes={rateNotes} />}
       accessibilityLabel={[row.title, subtitle, value, ...rateNotes].join(', ')}
     />
   );

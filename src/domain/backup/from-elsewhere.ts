@@ -6,7 +6,13 @@ import {
   type WithEvent,
 } from '../calendar/former-phone';
 import { calendarKindOf } from '../calendar/providers/calendar-kinds';
-import { isDeleted, objectOf, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
+import {
+  liveRecordsOf,
+  objectOf,
+  recordsOf,
+  type Snapshot,
+  type SnapshotRecord,
+} from '../values/snapshot';
 import { isDecidedCandidate } from './merge-rules';
 
 /** The number that a phone gives an event; that of an occurrence holds its start, too. */
@@ -41,8 +47,12 @@ export function fromElsewhere(
   return { ...snapshot, ...Object.fromEntries(held) };
 }
 
-/** Whether a shift was found in the sample calendar. */
-export function isOfSample({ source }: SnapshotRecord): boolean {
+/** The shifts that were found in the sample calendar. */
+export function sampleShiftsOf(snapshot: Snapshot): SnapshotRecord[] {
+  return liveRecordsOf(snapshot, 'shifts').filter(isOfSample);
+}
+
+function isOfSample({ source }: SnapshotRecord): boolean {
   return calendarKindOf(source)?.isSample === true;
 }
 
@@ -54,15 +64,13 @@ export function sampleShiftsInUse(
   current: Snapshot,
   incoming: Snapshot,
 ): ReadonlySet<unknown> {
-  const found = recordsOf(incoming, 'shifts').filter(
-    (shift) => isOfSample(shift) && !isDeleted(shift),
-  );
+  const found = sampleShiftsOf(incoming);
   if (found.length === 0) return new Set();
-  const liveIn = (collection: string) =>
-    recordsOf(incoming, collection).filter((record) => !isDeleted(record));
-  const receiptIds = new Set(liveIn('receipts').map(({ id }) => id));
-  const assignmentIds = new Set(liveIn('assignments').map(({ id }) => id));
-  const shares = liveIn('allocations').filter(({ receiptId }) => receiptIds.has(receiptId));
+  const receiptIds = new Set(liveRecordsOf(incoming, 'receipts').map(({ id }) => id));
+  const assignmentIds = new Set(liveRecordsOf(incoming, 'assignments').map(({ id }) => id));
+  const shares = liveRecordsOf(incoming, 'allocations').filter(({ receiptId }) =>
+    receiptIds.has(receiptId),
+  );
   const withReceipts = new Set(shares.map(({ shiftId }) => shiftId));
   const here = new Set(recordsOf(current, 'shifts').map(({ id }) => id));
   const inUse = found.filter(

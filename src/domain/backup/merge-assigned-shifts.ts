@@ -1,5 +1,11 @@
 import type { SyncDeletions } from '../records/cloud-backup-settings';
-import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
+import {
+  isDeleted,
+  liveRecordsOf,
+  recordsOf,
+  type Snapshot,
+  type SnapshotRecord,
+} from '../values/snapshot';
 import { without } from './merge-collection';
 
 // Saving or deleting an assignment changes its shifts, too, without an edit of theirs. When phones
@@ -37,8 +43,8 @@ function backInAssignments(
 ): Records {
   const shifts = recordsOf(side, 'shifts');
   const revived = new Set(
-    recordsOf(merged, 'assignments')
-      .filter((record) => !isDeleted(record) && Object.hasOwn(deleted, String(record.id)))
+    liveRecordsOf(merged, 'assignments')
+      .filter(({ id }) => Object.hasOwn(deleted, String(id)))
       .map(({ id }) => id),
   );
   if (revived.size === 0) return shifts;

@@ -3,7 +3,13 @@ import { sumCents } from '../money/sums';
 import type { Assignment } from '../records/assignment';
 import type { Deposit } from '../records/deposit';
 import { isSame } from '../values/is-same';
-import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
+import {
+  isDeleted,
+  liveRecordsOf,
+  recordsOf,
+  type Snapshot,
+  type SnapshotRecord,
+} from '../values/snapshot';
 import { timeOf } from './edit-times';
 import { markedAt, remarkedInvoice } from './joined-invoices';
 import { without } from './merge-collection';
@@ -73,15 +79,16 @@ function releasedDeposits(current: Snapshot, incoming: Snapshot, merged: Snapsho
 }
 
 function depositsOf(snapshot: Snapshot): Deposit[] {
-  return recordsOf(snapshot, 'deposits').filter((deposit) => !isDeleted(deposit)) as Deposit[];
+  return liveRecordsOf(snapshot, 'deposits') as Deposit[];
 }
 
 /** A deposit that paid an invoice which is gone may be income of another kind: the user says it again. */
 export function withoutGoneInvoices(merged: Snapshot): Records {
   const deposits = recordsOf(merged, 'deposits');
   if (!deposits.some(({ applications }) => applications !== undefined)) return deposits;
-  const assignments = recordsOf(merged, 'assignments').filter((record) => !isDeleted(record));
-  const invoices = assignments.flatMap((assignment) => recordsOf(assignment, 'invoices'));
+  const invoices = liveRecordsOf(merged, 'assignments').flatMap((assignment) =>
+    recordsOf(assignment, 'invoices'),
+  );
   const invoiceIds = new Set(invoices.map(({ id }) => id));
   return deposits.map((deposit) => {
     const paid = recordsOf(deposit, 'applications');

@@ -5,7 +5,7 @@ import { compareText } from '../text/compare-text';
 import { appendTo } from '../values/append-to';
 import { isSame } from '../values/is-same';
 import { presentFields } from '../values/present-fields';
-import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
+import { liveRecordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import { stableJson } from '../values/stable-json';
 import { timeOf } from './edit-times';
 import { mergeReceipts } from './merge-rules';
@@ -24,11 +24,11 @@ export function mergedShares(
   merged: Snapshot,
   isFromElsewhere: ReadonlyMap<string, boolean>,
 ): Shares {
-  const receipts = liveRecords(merged, 'receipts');
-  const shifts = liveRecords(merged, 'shifts');
+  const receipts = liveById(merged, 'receipts');
+  const shifts = liveById(merged, 'shifts');
   const sharesIn = (side: Snapshot): Shares =>
-    recordsOf(side, 'allocations').filter(
-      (share) => !isDeleted(share) && receipts.has(share.receiptId) && shifts.has(share.shiftId),
+    liveRecordsOf(side, 'allocations').filter(
+      ({ receiptId, shiftId }) => receipts.has(receiptId) && shifts.has(shiftId),
     );
   const own = sharesIn(current);
   const arriving = sharesIn(incoming);
@@ -37,17 +37,15 @@ export function mergedShares(
 
   const ownShares = byReceipt(own, open);
   const arrivingShares = byReceipt(arriving, open);
-  const ownReceipts = liveRecords(current, 'receipts');
-  const arrivingReceipts = liveRecords(incoming, 'receipts');
+  const ownReceipts = liveById(current, 'receipts');
+  const arrivingReceipts = liveById(incoming, 'receipts');
   const changed = new Map<unknown, Shares>();
   for (const receiptId of open) {
     const receipt = receipts.get(receiptId);
     const versions = [ownReceipts.get(receiptId), arrivingReceipts.get(receiptId)] as const;
     const sides = [ownShares.get(receiptId) ?? [], arrivingShares.get(receiptId) ?? []] as const;
-    const [known, others] = [0, 1].map((at) => fitted(sides[at]!, versions[at], receipt)) as [
-      Shares,
-      Shares,
-    ];
+    const known = fitted(sides[0], versions[0], receipt);
+    const others = fitted(sides[1], versions[1], receipt);
     const order = splitLater(...versions) || conflictOrder(isFromElsewhere.get(String(receiptId)));
     const split =
       order === 0
@@ -166,10 +164,6 @@ function byReceipt(shares: Shares, receiptIds: ReadonlySet<unknown>): Map<unknow
   return lists;
 }
 
-function liveRecords(snapshot: Snapshot, collection: string): Map<unknown, SnapshotRecord> {
-  return new Map(
-    recordsOf(snapshot, collection)
-      .filter((record) => !isDeleted(record))
-      .map((record) => [record.id, record]),
-  );
+function liveById(snapshot: Snapshot, collection: string): Map<unknown, SnapshotRecord> {
+  return new Map(liveRecordsOf(snapshot, collection).map((record) => [record.id, record]));
 }

@@ -2,12 +2,7 @@ import { z } from 'zod';
 import { restoredAvailabilityProfile } from '../availability/restored-availability';
 import { migrateCalendarAutoAdd } from '../calendar/auto-add';
 import { withoutStoredEventDescriptions } from '../records/stored-event';
-import {
-  isDeleted,
-  recordsOf,
-  type Snapshot,
-  type SnapshotRecord,
-} from '../values/snapshot';
+import { isDeleted, recordsOf, type Snapshot, type SnapshotRecord } from '../values/snapshot';
 import {
   BACKUP_COLLECTION_KEYS,
   BACKUP_COLLECTIONS,
@@ -16,7 +11,7 @@ import {
 } from './backup-keys';
 import { changedSettings, type MergedSetting } from './changed-settings';
 import { recordEditTime } from './edit-times';
-import { fromElsewhere, isOfSample, sampleShiftsInUse } from './from-elsewhere';
+import { fromElsewhere, sampleShiftsInUse, sampleShiftsOf } from './from-elsewhere';
 import {
   CollectionMergeSummarySchema,
   RESTORED_MARK,
@@ -108,12 +103,10 @@ function joined(current: Snapshot, incoming: Snapshot) {
 }
 
 function sampleShiftsLeft(incoming: Snapshot, merged: Snapshot): number {
-  const left = recordsOf(incoming, 'shifts').filter(
-    (shift) => isOfSample(shift) && !isDeleted(shift),
-  );
-  if (left.length === 0) return 0;
+  const found = sampleShiftsOf(incoming);
+  if (found.length === 0) return 0;
   const standing = new Set(recordsOf(merged, 'shifts').map(({ id }) => id));
-  return left.filter(({ id }) => !standing.has(id)).length;
+  return found.filter(({ id }) => !standing.has(id)).length;
 }
 
 /** What the user will see of it: what is deleted on both sides is no news. */

@@ -3,6 +3,7 @@ import type { SyncDeletions } from '../records/cloud-backup-settings';
 import type { BackupCollection } from '../storage/stored-data';
 import {
   isDeleted,
+  liveRecordsOf,
   objectOf,
   recordsOf,
   type Snapshot,
@@ -63,11 +64,7 @@ export function syncDeletionsOf(snapshot: Snapshot): SyncDeletions {
     const entries = Object.entries(known[collection] ?? {});
     if (entries.length === 0) return entries;
     const { identity } = BACKUP_COLLECTIONS[collection];
-    const live = new Set(
-      recordsOf(snapshot, collection)
-        .filter((record) => !isDeleted(record))
-        .map(identity),
-    );
+    const live = new Set(liveRecordsOf(snapshot, collection).map(identity));
     return entries.filter(([id]) => !live.has(id));
   });
 }

@@ -29,6 +29,11 @@ export function isDeleted(record: SnapshotRecord): boolean {
   return record.deletedAt !== undefined;
 }
 
+/** The records of one collection that are not deleted. */
+export function liveRecordsOf(snapshot: Snapshot, collection: string): SnapshotRecord[] {
+  return recordsOf(snapshot, collection).filter((record) => !isDeleted(record));
+}
+
 /** The record with these members; the very same when it has them already. */
 export function withMembers(record: SnapshotRecord, members: Snapshot): SnapshotRecord {
   const changed = Object.entries(members).filter(([name, value]) => !isSame(record[name], value));

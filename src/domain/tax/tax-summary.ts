@@ -2,9 +2,8 @@ import type { IncomeSummary } from '../billing/income-summary';
 import { isWithin, yearOf } from '../dates/calendar-days';
 import { timestampToDateKey } from '../dates/local-dates';
 import { yearPeriod, type Period } from '../dates/periods';
-import { currencyConversion, type CurrencyConversion } from '../money/currency-conversion';
+import type { CurrencyConversion } from '../money/currency-conversion';
 import { sumCents } from '../money/sums';
-import { receiptVehicle } from '../receipts/fuel-vehicle';
 import type { Allocation } from '../records/allocation';
 import type { Assignment } from '../records/assignment';
 import type { Hospital } from '../records/hospital';
@@ -16,21 +15,13 @@ import type { Trip } from '../records/trip';
 import { timesCents, type Cents } from '../values/cents';
 import { clamp } from '../values/clamp';
 import type { DateKey } from '../values/date-key';
-import type { Id } from '../values/id';
-import { rememberedByText } from '../values/remembered';
 import type { Timestamp } from '../values/timestamp';
 import { assignmentsNotAtHome } from './away-from-tax-home';
 import { deductibleMeals, type TaxSummaryMeals } from './deductible-meals';
+import { fuelBesideMileage, type TaxSummaryFuel } from './fuel-beside-mileage';
 import { mileageTotals, type MileageTotals } from './mileage';
 import { otherYearNote } from './other-years';
-import {
-  costsInDollars,
-  paidBackInDollars,
-  receiptsOf,
-  totalOf,
-  unreimbursedCents,
-  type Cost,
-} from './own-costs';
+import { conversionOf, costsInDollars, totalOf, unreimbursedCents, type Cost } from './own-costs';
 import { assignmentsWithPerDiem, perDiemOfPeriod, type PeriodPerDiem } from './per-diem';
 import { netProfitFromTaxSummary } from './self-employment-tax';
 import { buildTaxAdjustments, type TaxAdjustments } from './tax-adjustments';
@@ -77,7 +68,7 @@ export type TaxSummaryLine = {
   deductibleCents: Cents;
 };
 
-export type TaxSummary = CurrencyConversion & {
+export type TaxSummary = CurrencyConversion & TaxSummaryFuel & {
   period: Period;
   /** In the form's order, without those that come to nothing. */
   lines: TaxSummaryLine[];
@@ -87,12 +78,6 @@ export type TaxSummary = CurrencyConversion & {
   meals: TaxSummaryMeals;
   /** How many assignments have per diem on that isn't deducted, since they are at the tax home. */
   perDiemAssignmentsAtHome: number;
-  /** Fuel for the user's own car in a year with a trip, which the mileage rate covers. */
-  excludedFuel: { receipts: number; cents: Cents; receiptIds: Id[] };
-  /** Fuel of such a year that counts because it was for a rental car. */
-  rentalFuelReceiptIds: Id[];
-  /** Fuel of such a year that was paid back: that for the user's own car lowers the mileage. */
-  reimbursedFuelReceiptIds: Id[];
   /** Says which rates of another year counted, for want of newer ones. */
   rateNotes: string[];
   totalCents: Cents;
@@ -137,39 +122,30 @@ export function buildTaxSummary(
   const carried = (receipt: Receipt) => unreimbursedCents(receipt, allocations);
   const { costs, withoutRate } = costsInDollars(receipts, carried, options);
   const mileage = mileageTotals(trips);
-  const isCoveredFuel = fuelBesideMileage(records.trips);
-  const fuel = costs.filter(({ receipt }) => isCoveredFuel(receipt));
-  const ownFuel = fuel.filter(({ receipt }) => !isRentalFuel(receipt));
-  const fuelPaidBack = paidBackInDollars(receipts.filter(isCoveredFuel), allocations, options);
-  const ownFuelPaidBack = fuelPaidBack.costs.filter(({ receipt }) => !isRentalFuel(receipt));
-  const mileageReimbursedCents = clamp(totalOf(ownFuelPaidBack), 0, mileage.deductionCents);
-  const { meals, covered, paidBack } = deductibleMeals(
+  const { fuel, ...ownFuel } = fuelBesideMileage(
     receipts,
     costs,
     allocations,
-    perDiem,
+    records.trips,
     options,
   );
+  const fuelPaidBackCents = totalOf(ownFuel.paidBack.costs);
+  const mileageReimbursedCents = clamp(fuelPaidBackCents, 0, mileage.deductionCents);
+  const { meals, ...allowance } = deductibleMeals(receipts, costs, allocations, perDiem, options);
 
   const usesPerDiem = options.mealMethod === 'per_diem';
-  const leftOut = new Set([...ownFuel, ...(usesPerDiem ? covered : [])]);
+  const leftOut = new Set([...ownFuel.covered, ...(usesPerDiem ? allowance.covered : [])]);
   const counted = costs.filter((cost) => !leftOut.has(cost));
   const lines = scheduleCLines(counted, meals.share, {
     '9': mileage.deductionCents - mileageReimbursedCents,
     ...(usesPerDiem && { '24b': meals.perDiemCents }),
   });
   const totalCents = sumCents(lines.map(({ deductibleCents }) => deductibleCents));
-  const needingRates = [
-    ...receiptsOf(counted),
-    ...withoutRate,
-    // What was paid back for meals matters only where the allowance is deducted.
-    ...(usesPerDiem ? [...receiptsOf(paidBack.costs), ...paidBack.withoutRate] : []),
-    ...(mileage.trips > 0
-      ? [
-          ...receiptsOf(ownFuelPaidBack),
-          ...fuelPaidBack.withoutRate.filter((each) => !isRentalFuel(each)),
-        ]
-      : []),
+  const converted = [
+    { costs: counted, withoutRate },
+    // What was paid back matters only where it lowers something.
+    ...(usesPerDiem ? [allowance.paidBack] : []),
+    ...(mileage.trips > 0 ? [ownFuel.paidBack] : []),
   ];
   const adjustments = adjustmentsOf(period, { totalCents, income }, records, options);
 
@@ -180,20 +156,9 @@ export function buildTaxSummary(
     mileageReimbursedCents,
     meals,
     perDiemAssignmentsAtHome: assignmentsWithPerDiem(period, assignments).length - perDiem.assignments,
-    excludedFuel: {
-      receipts: ownFuel.length,
-      cents: totalOf(ownFuel),
-      receiptIds: receiptsOf(ownFuel).map(({ id }) => id),
-    },
-    rentalFuelReceiptIds: receiptsOf(fuel)
-      .filter(isRentalFuel)
-      .map(({ id }) => id),
-    reimbursedFuelReceiptIds: [
-      ...receiptsOf(fuelPaidBack.costs),
-      ...fuelPaidBack.withoutRate,
-    ].map(({ id }) => id),
+    ...fuel,
     rateNotes: [...mileage.rateNotes, ...perDiemRateNotes(perDiem)],
-    ...currencyConversion(needingRates, options),
+    ...conversionOf(converted, options),
     totalCents,
     ...receiptCounts(counted),
     ...(income && { income }),
@@ -205,19 +170,6 @@ export function buildTaxSummary(
 /** Allowances and adjustments deduct something without any receipt or trip. */
 export function isTaxSummaryEmpty({ lines, adjustments }: TaxSummary): boolean {
   return lines.length === 0 && !adjustments;
-}
-
-/**
- * Tells the fuel of years with a logged trip. There the standard rate covers all that was spent on
- * the user's own car, whatever day it was filled up.
- */
-function fuelBesideMileage(trips: readonly Trip[]): (receipt: Receipt) => boolean {
-  const hasTrip = rememberedByText((year) => trips.some(({ date }) => date.startsWith(year)));
-  return ({ category, date }) => category === 'fuel' && hasTrip(date.slice(0, 4));
-}
-
-function isRentalFuel(receipt: Receipt): boolean {
-  return receiptVehicle(receipt) === 'rental';
 }
 
 function receiptCounts(counted: readonly Cost[]) {

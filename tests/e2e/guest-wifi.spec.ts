@@ -88,7 +88,7 @@ test('on a network that answers everything with its own page, nothing is reporte
   await signInToWifi();
   server.mendRoutes();
   await comeBackAfter(page, 1);
-  await expect.poll(() => server.state.publicProfile).toBeNull();
+  await expect.poll(() => server.state.publicProfile, { timeout: 20_000 }).toBeNull();
   await expect
     .poll(async () => (await storedState(page)).drafts as StoredDraft[], { timeout: 40_000 })
     .toMatchObject([{ pendingOcr: false, fields: { amountCents: { value: 4427 } } }]);

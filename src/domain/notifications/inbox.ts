@@ -25,6 +25,16 @@ export function changeInbox(
   return inbox.map((item) => findById(changed, item.id) ?? item);
 }
 
+/** The inbox without what tells of these records alone. */
+export function withoutNewsOf(
+  inbox: readonly InboxItem[],
+  recordIds: ReadonlySet<unknown>,
+): InboxItem[] {
+  // A key names the kind of the news, the record and, if need be, the occasion.
+  const isAboutThem = (key: string) => key.split(':').some((part) => recordIds.has(part));
+  return inbox.filter(({ keys }) => keys.length === 0 || !keys.every(isAboutThem));
+}
+
 export function markInboxRead(
   inbox: readonly InboxItem[],
   ids: readonly string[] | 'all',

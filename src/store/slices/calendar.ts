@@ -3,6 +3,7 @@ import { DEFAULT_FILTER_RULES } from '@/domain/calendar/default-filter-rules';
 import { CALENDAR_KINDS, calendarKindOf } from '@/domain/calendar/providers/calendar-kinds';
 import { applySyncPatch } from '@/domain/calendar/sync-patch';
 import type { SyncPatch } from '@/domain/calendar/sync-records';
+import { withoutNewsOf } from '@/domain/notifications/inbox';
 import type { AssignmentSuggestion } from '@/domain/records/assignment-suggestion';
 import type { CalendarConnection } from '@/domain/records/calendar-connection';
 import { DEFAULT_CALENDAR_VIEW_PREFS, type AgendaView } from '@/domain/records/calendar-view';
@@ -107,9 +108,9 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
       const sampleIds = new Set(
         state.shifts.filter(({ source }) => calendarKindOf(source)?.isSample).map(({ id }) => id),
       );
-      const sampleTitles = new Set(
-        state.candidates.flatMap((found) => (isOwn(found) ? [] : found.event.title)),
-      );
+      const samples = state.candidates.filter((found) => !isOwn(found));
+      const sampleTitles = new Set(samples.map(({ event }) => event.title));
+      const gone = new Set([...sampleIds, ...samples.map(({ id }) => id)]);
       return {
         ...withoutSharesOf(state, sampleIds, nowIso()),
         // The next sample begins on its own first day, with shifts of the same ids.
@@ -119,6 +120,7 @@ export const createCalendarSlice: CreateSlice<CalendarSlice> = (set, get) => ({
         changedShiftIds: state.changedShiftIds.filter((id) => !sampleIds.has(id)),
         pastShiftNotices: state.pastShiftNotices.filter(({ shiftId }) => !sampleIds.has(shiftId)),
         candidates: state.candidates.filter(isOwn),
+        notificationInbox: withoutNewsOf(state.notificationInbox, gone),
         // What was ignored of this sample would be missing from the next one.
         ignorePatterns: state.ignorePatterns.filter(
           ({ title }) => title === undefined || !sampleTitles.has(title),

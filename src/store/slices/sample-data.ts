@@ -1,4 +1,4 @@
-import type { InboxItem } from '@/domain/records/inbox-item';
+import { withoutNewsOf } from '@/domain/notifications/inbox';
 import type { SampleSeed } from '@/domain/records/sample-seed';
 import type { SampleRemovalPlan } from '@/domain/sample-removal';
 import { TOMBSTONE_COLLECTIONS } from '@/domain/storage/stored-data';
@@ -37,26 +37,23 @@ export const createSampleDataSlice: CreateSlice<SampleDataSlice> = (set) => ({
         );
       }
       const removed = withRemovals(state, change, now);
-      return { ...removed, notificationInbox: withoutNewsOfDeleted({ ...state, ...removed }) };
+      const gone = new Set([...Object.values(plan).flat(), ...deletedIds({ ...state, ...removed })]);
+      return { ...removed, notificationInbox: withoutNewsOf(state.notificationInbox, gone) };
     }),
 });
 
-/** The inbox without what tells of deleted records alone, also of those that the user has deleted. */
-function withoutNewsOfDeleted(state: StoreState): InboxItem[] {
-  const { notificationInbox, assignments, shifts, deletedRecords } = state;
+/** The ids of what was deleted, also by the user, and of deleted invoices. */
+function deletedIds({ assignments, shifts, deletedRecords }: StoreState): unknown[] {
   const deleted: SnapshotRecord[] = [
     ...TOMBSTONE_COLLECTIONS.flatMap((collection) => recordsOf(deletedRecords, collection)),
     ...shifts.filter(({ deletedAt }) => deletedAt),
   ];
-  const gone = new Set<unknown>([
+  return [
     ...deleted.flatMap((record) => [record, ...recordsOf(record, 'invoices')].map(({ id }) => id)),
     ...[...assignments, ...deleted].flatMap((record) =>
       Object.keys(objectOf(record.removedInvoiceIds)),
     ),
-  ]);
-  // A key names the kind of the news, the record and, if need be, the occasion.
-  const isAboutGone = (key: string) => key.split(':').some((part) => gone.has(part));
-  return notificationInbox.filter(({ keys }) => keys.length === 0 || !keys.every(isAboutGone));
+  ];
 }
 
 function withoutListed(records: readonly object[], ids: readonly string[]): object[] {

@@ -13,6 +13,7 @@ import {
   SYNC_DELETIONS_KEY,
   TOMBSTONED_BACKUP_COLLECTIONS,
 } from './backup-keys';
+import { isDecidedCandidate } from './merge-rules';
 import type { DeletedRecords } from './tombstones';
 
 /** What of the stored state goes into a backup. Tombstones travel among the records. */
@@ -30,6 +31,9 @@ export function toBackupState(state: Snapshot): Snapshot {
       // A record that was made anew hides what is left of its former self.
       const live = new Set(recordsOf(state, collection).map(identity));
       const tombstones = recordsOf(deletedRecords, collection).filter((record) => {
+        // What waits for review is each phone's own. That its event has gone from the calendar says
+        // nothing against a phone that has accepted it.
+        if (collection === 'candidates' && !isDecidedCandidate(record)) return false;
         const id = identity(record);
         return id === undefined || !live.has(id);
       });

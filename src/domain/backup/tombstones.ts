@@ -12,7 +12,7 @@ import { timestampAfter, type Timestamp } from '../values/timestamp';
 import { recordIdentity, ruleOf } from './backup-keys';
 import { copiedId, SYNC_CONFLICT_MARK } from './conflict-copies';
 import { recordEditTime, timeOf } from './edit-times';
-import { isDecidedCandidate, type MergeRule, type RecordIdentity } from './merge-rules';
+import type { MergeRule, RecordIdentity } from './merge-rules';
 import { withPartTimes } from './record-parts';
 
 /** Longer than a phone usually stays away from its backups. */
@@ -36,8 +36,7 @@ export function tombstone(
 
 /**
  * Adds a tombstone for every record that a change of the state removes. Gives the very same lists
- * when it removes none. What waits for review is each phone's own: that its event has gone from the
- * calendar says nothing against a phone that has accepted it.
+ * when it removes none.
  */
 export function trackRemovals<Lists extends DeletedRecords>(
   deletedRecords: Lists,
@@ -53,7 +52,7 @@ export function trackRemovals<Lists extends DeletedRecords>(
       listOf(before[collection]),
       listOf(change[collection]),
       identityOf,
-    ).filter((record) => collection !== 'candidates' || isDecidedCandidate(record));
+    );
     if (removed.length === 0) continue;
 
     const replaced = new Set(removed.map(identityOf));

@@ -53,7 +53,7 @@ const NO_MERCHANT =
 
 /** None of the known merchants has one of these in its name. */
 const OTHER_TRADE =
-  /\b(?:bistro|tavern|steakhouse|seafood|deli|bakery|market(?! st)|liquors?|gift shop|pharmacy|salon|barber|cleaners|hilton head)\b/i;
+  /\b(?:bistro|tavern|steakhouse|seafood|deli|bakery|market(?! st)|liquors?|gift shop|pharmacy|salon|barber|hair|cleaners|car wash|hilton head)\b/i;
 
 /**
  * Who was paid, and for what. A taxi's receipt names the hotel that it drove to, and a restaurant's
@@ -150,10 +150,11 @@ export function fitsBothWays(text: string, date: DateKey): boolean {
   );
 }
 
-/** Codes such as that of the Cuban peso, CUP, are words on American receipts. */
-const FOREIGN_CODES = COMMON_CURRENCIES.filter((code) => code !== 'USD').join('|');
+/** Others, such as that of the Cuban peso, CUP, are words on American receipts. */
+const CODES: readonly CurrencyCode[] = [...COMMON_CURRENCIES, 'NZD', 'CHF', 'JPY'];
+const FOREIGN_CODES = CODES.filter((code) => code !== 'USD').join('|');
 /** As in "C$45.00". */
-const FOREIGN_DOLLARS = String.raw`\b(?:CA?|AU?)\$`;
+const FOREIGN_DOLLARS = String.raw`\b(?:CA?|AU?|NZ)\$`;
 const FOREIGN_MONEY = new RegExp(
   `[^\\P{Sc}$\u00a2]|${FOREIGN_DOLLARS}|\\b(?:${FOREIGN_CODES})\\b`,
   'u',
@@ -176,9 +177,10 @@ const SIGNS: Readonly<Record<string, CurrencyCode>> = {
   CA$: 'CAD',
   A$: 'AUD',
   AU$: 'AUD',
+  NZ$: 'NZD',
 };
 const NAMED_MONEY = new RegExp(
-  `[£€¥]|${FOREIGN_DOLLARS}|\\b(?:${COMMON_CURRENCIES.join('|')})\\b`,
+  `[£€¥]|${FOREIGN_DOLLARS}|\\b(?:${CODES.join('|')})\\b`,
   'g',
 );
 
@@ -186,10 +188,14 @@ function currenciesIn(text: string): Set<string> {
   return new Set((text.match(NAMED_MONEY) ?? []).map((name) => SIGNS[name] ?? name));
 }
 
-/** Whether the text names money, and none of this currency: "Total £45.00" is not $45.00. */
+/**
+ * Whether the text names money, and none of this currency: "Total £45.00" is not $45.00. In Canada
+ * and Australia, only the taxes tell that "$45.00" are no US dollars.
+ */
 export function namesOtherMoney(text: string, currency: string): boolean {
   const named = currenciesIn(text);
-  return named.size > 0 && !named.has(normalizeCurrency(currency));
+  const code = normalizeCurrency(currency);
+  return named.size > 0 ? !named.has(code) : code === 'USD' && FOREIGN_TAX.test(text);
 }
 
 function namesSeveralCurrencies(text: string): boolean {

@@ -117,6 +117,17 @@ test('“Undo” is the next stop after a shift is linked, and the one after it 
   await expect(page).toHaveTitle('Today');
 });
 
+test('Enter chooses as the space bar does', async ({ context, page }) => {
+  await storeState(context, physician(TODAY, 1));
+  await page.goto('/receipts');
+  await button(page, 'Select').press('Enter');
+  const receipt = page.getByRole('checkbox', { name: /^Uber, / });
+  await receipt.press('Enter');
+  await expect(receipt).toBeChecked();
+  await receipt.press(' ');
+  await expect(receipt).not.toBeChecked();
+});
+
 test('a finger sees no frame, on the way to a screen or back', async ({ context, page }) => {
   await storeState(context, physician(TODAY));
   await page.goto('/');

@@ -299,6 +299,8 @@ test.each<[lines: string, merchant: string, category: string]>([
   ['Southwest Regional Clinic / Cafeteria', 'Southwest Regional Clinic?', 'other?'],
   ['Courtyard Cafe / marriott.com', 'Courtyard Cafe?', 'meals?'],
   ['Courtyard Bistro', 'Courtyard Bistro?', 'other?'],
+  ['200 Shell Road / Luna Tacos', '200 Shell Road?', 'other?'],
+  ['WELCOME TO / SHELL OIL 57442', 'Shell', 'fuel'],
   ['National Car Wash', 'National Car Wash?', 'other?'],
   ['Southwest Air Conditioning', 'Southwest Air Conditioning?', 'other?'],
   ['Marriott Parking', 'Marriott Parking?', 'parking?'],
@@ -325,13 +327,11 @@ test('an e-mail is known by its sender, and the first known merchant wins', () =
 });
 
 // A rule whose cost grows with the square of the text would outlast the time limit of a test.
-test.each(['*', ' ', 'a', '1', '-', '$', '1,', '\n', 'total ', 'tax ', 'uber ', 'mar 5 ', '1/'])(
-  'a text of 200,000 times %j says nothing',
-  (piece) => {
-    const { amountCents, taxCents, date } = readingOf(read(piece.repeat(200_000)));
-    expect({ amountCents, taxCents, date }).toEqual({});
-  },
-);
+const PIECES = '*| |a|1|-|$|1,|\n|total |tax |uber |mar 5 |1/|1 st|sale '.split('|');
+test.each(PIECES)('a text of 200,000 times %j says nothing', (piece) => {
+  const { amountCents, taxCents, date } = readingOf(read(piece.repeat(200_000)));
+  expect({ amountCents, taxCents, date }).toEqual({});
+});
 
 test('as many totals as payments are compared in time', () => {
   const text = `Total 3.00 ${'cash 1.00 total 2.00 '.repeat(200_000)}`;

@@ -49,7 +49,7 @@ function tidied(text: string): string {
 }
 
 const NO_MERCHANT =
-  /receipt|invoice|order|thank|www\.|http|forwarded|from:|to:|subject:|date:|(?:customer|merchant|guest) copy|cash sale/i;
+  /receipt|invoice|order|thank|www\.|http|forwarded|from:|to:|subject:|date:|(?:customer|merchant|guest) copy|cash sale|^welcome(?: to)?(?: our store)?\W*$/i;
 
 /** None of the known merchants has one of these in its name. */
 const OTHER_TRADE =
@@ -82,8 +82,8 @@ function merchantOf(text: string, sender: string): Pick<ExtractedFields, 'mercha
 }
 
 /**
- * The first line that can be a name, and all that is said down to it, but for web addresses and the
- * places or persons that something went to.
+ * The first line that can be a name, and all that is said down to it, but for web addresses, streets
+ * and the places or persons that something went to.
  */
 function headOf(text: string): { line?: string; heading: string } {
   const lines = text.split('\n').map((each) => each.trim());
@@ -92,9 +92,14 @@ function headOf(text: string): { line?: string; heading: string } {
     .slice(0, at === -1 ? lines.length : at + 1)
     .join('\n')
     .replace(/(?:^to\b|\bto:).*/gim, '')
+    .replace(STREET, '')
     .replace(/\S+/g, (word) => (WEB_ADDRESS.test(word) ? '' : word));
   return { line: lines[at], heading };
 }
+
+// A logo above "200 Shell Road" is often not read.
+const STREET =
+  /^\d+ .*\b(?:st|street|ave|avenue|rd|road|dr|drive|ln|lane|way|blvd|boulevard|pkwy|hwy|square|plaza)\b.*/gim;
 
 const WEB_ADDRESS = /www\.|@|\.(?:com|net|org)\b/i;
 

@@ -11,10 +11,12 @@ import {
   checkRestoredBlob,
   planBlobRestore,
   planBlobUploads,
+  type BlobUploadPlan,
   type RestoreGroup,
 } from '@/domain/backup/photo-plans';
 import { rehomePhotoRefs, storedPhotoKey } from '@/domain/receipts/photos/photo-references';
 import { hasTimedOut } from '@/domain/server/network-failure';
+import { appendTo } from '@/domain/values/append-to';
 import type { Snapshot } from '@/domain/values/snapshot';
 import type { Bytes } from '@/platform/bytes';
 import { backupStateOf } from '@/store/backup-state';
@@ -100,10 +102,9 @@ export async function uploadBackupPhotos(
   wantedKeys: Iterable<string>,
   carried: readonly BackupPhoto[] = [],
 ): Promise<{ manifest: readonly BackupPhoto[]; summary: PhotoUploadSummary }> {
-  const { key: backupKey, vaultToken } = keys;
-  const known = await loadKnownBlobs(backupKey);
+  const known = await loadKnownBlobs(keys.key);
   const candidates = await candidatesOf(wantedKeys, keys, known);
-  const { blobs, quotaBytes, usedBytes } = await api.listBackupBlobs(vaultToken);
+  const { blobs, quotaBytes, usedBytes } = await api.listBackupBlobs(keys.vaultToken);
   const inVault = new Set(blobs.map(({ id }) => id));
 
   const files = new Set(await photoKeys());
@@ -113,40 +114,8 @@ export async function uploadBackupPhotos(
   const kept = withCarriedPhotos([], elsewhere, inVault);
   const plan = planBlobUploads(here, { ids: inVault, usedBytes, quotaBytes, kept });
 
-  const copies = new Map<BlobId, string[]>();
-  for (const { blobId, key } of plan.manifest) {
-    copies.set(blobId, [...(copies.get(blobId) ?? []), key]);
-  }
-  const gone = new Set<BlobId>();
-  let uploaded = 0;
-  let turnedAway = 0;
-  let failures = 0;
-  const isLate = ({ blobId }: BackupPhoto) => Number(failedBefore.has(blobId));
-  const waiting = [...plan.upload].sort((one, other) => isLate(one) - isLate(other));
-  for (const [index, { blobId }] of waiting.entries()) {
-    const found = await blobBytes(backupKey, blobId, copies.get(blobId) ?? [], known);
-    if (found === 'gone') gone.add(blobId);
-    if (typeof found === 'string') continue;
-    try {
-      const ciphertext = await toBase64(await sealBlob(backupKey, blobId, found));
-      await api.uploadBackupBlob(vaultToken, blobId, { ciphertext });
-      inVault.add(blobId);
-      uploaded += 1;
-      failures = 0;
-      failedBefore.delete(blobId);
-    } catch (error) {
-      const isFull =
-        error instanceof ApiError &&
-        (error.status === 429 || error.code === 'backup_quota_exceeded');
-      const detail = { event: 'upload', operation: 'photoBlob' };
-      reportHandled(error, { area: 'backup', level: isFull ? 'warning' : 'error', detail });
-      if (isFull) turnedAway = waiting.length - index;
-      else failedBefore.add(blobId);
-      failures += 1;
-      // On a line that stalls, each of the others would wait as long.
-      if (isFull || hasTimedOut(error) || failures === MOST_FAILURES) break;
-    }
-  }
+  const { sent, gone, turnedAway } = await sendPhotos(keys, plan, known);
+  sent.forEach((blobId) => inVault.add(blobId));
   known.noteVault(inVault);
   await known.save();
 
@@ -157,12 +126,59 @@ export async function uploadBackupPhotos(
     manifest: withCarriedPhotos(available, kept),
     summary: {
       listed,
-      uploaded,
+      uploaded: sent.size,
       ...plan.skipped,
       waiting: plan.waiting + turnedAway,
       failed: blobCount(wanted) - listed - turnedAway,
     },
   };
+}
+
+type SentPhotos = {
+  readonly sent: ReadonlySet<BlobId>;
+  /** Those that are no longer on this phone. */
+  readonly gone: ReadonlySet<BlobId>;
+  /** How many the vault has no room for now. */
+  readonly turnedAway: number;
+};
+
+/** Sends the photos of a plan, until the vault or the line takes no more. */
+async function sendPhotos(
+  { key: backupKey, vaultToken }: BackupKeys,
+  { manifest, upload }: BlobUploadPlan,
+  known: KnownBlobs,
+): Promise<SentPhotos> {
+  const copies = new Map<BlobId, string[]>();
+  for (const { blobId, key } of manifest) appendTo(copies, blobId, key);
+  const isLate = ({ blobId }: BackupPhoto) => Number(failedBefore.has(blobId));
+  const waiting = [...upload].sort((one, other) => isLate(one) - isLate(other));
+  const sent = new Set<BlobId>();
+  const gone = new Set<BlobId>();
+  let failures = 0;
+  for (const [index, { blobId }] of waiting.entries()) {
+    const found = await blobBytes(backupKey, blobId, copies.get(blobId) ?? [], known);
+    if (found === 'gone') gone.add(blobId);
+    if (typeof found === 'string') continue;
+    try {
+      const ciphertext = await toBase64(await sealBlob(backupKey, blobId, found));
+      await api.uploadBackupBlob(vaultToken, blobId, { ciphertext });
+      sent.add(blobId);
+      failures = 0;
+      failedBefore.delete(blobId);
+    } catch (error) {
+      const isFull =
+        error instanceof ApiError &&
+        (error.status === 429 || error.code === 'backup_quota_exceeded');
+      const detail = { event: 'upload', operation: 'photoBlob' };
+      reportHandled(error, { area: 'backup', level: isFull ? 'warning' : 'error', detail });
+      if (isFull) return { sent, gone, turnedAway: waiting.length - index };
+      failedBefore.add(blobId);
+      failures += 1;
+      // On a line that stalls, each of the others would wait as long.
+      if (hasTimedOut(error) || failures === MOST_FAILURES) break;
+    }
+  }
+  return { sent, gone, turnedAway: 0 };
 }
 
 /**

@@ -4,7 +4,7 @@ import { DeletionReceiptSchema, ServerDeletionScopeSchema } from '@/domain/serve
 import { OrgEmailSchema } from './work-email';
 
 // What the server is asked to delete: by the app, and on the web page for whatever is found by an
-// e-mail address, where an administrator looks at each request. The app loads none of this.
+// e-mail address, where an administrator looks at each request.
 
 export const DeleteMyDataParamsSchema = z.object({ scope: ServerDeletionScopeSchema });
 

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-// What the mail provider's webhook and the server say to each other. The app takes no part in it.
+// What the mail provider's webhook and the server say to each other.
 
 export const InboundEmailQuerySchema = z.object({
   /** The receiving inbox address. */

@@ -6,7 +6,7 @@ import { BrandedTimestampSchema } from '@/domain/values/timestamp';
 import { OrgEmailSchema, WorkEmailDomainSchema } from './work-email';
 
 // What the server and the web site say to each other about organisations that hire physicians, and
-// who may act for one. The app takes no part in it.
+// who may act for one.
 
 export const ORG_NAME_MAX_LENGTH = 200;
 export const FACILITY_NAME_MAX_LENGTH = 200;

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { PROFILE_LIFETIME_DAYS } from '@/domain/server/published-profile';
 
 // Every table of the server's database, and what a deletion does to its rows. The two scanners tell
-// from the migrations whether the list is complete. The app loads none of this.
+// from the migrations whether the list is complete.
 
 export const TABLE_DELETION_RULES = [
   'deleted_with_account',

@@ -21,8 +21,8 @@ import { bytesToBase64Url } from '@/domain/share-links/share-url';
 import { base64Length, base64ToBytes } from '@/domain/values/base64';
 import { err, ok, type Result } from '@/domain/values/result';
 
-// The other end of a link: what the server does that keeps it, and the web page that opens it. No
-// screen needs it. It shows both of them what to do, and the tests that links open.
+// The other end of a link: what the server does that keeps it, and the web page that opens it. The
+// tests open links with it, too.
 
 type Bytes = Uint8Array<ArrayBuffer>;
 

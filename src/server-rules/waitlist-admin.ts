@@ -8,7 +8,7 @@ import {
   WaitlistQuestionnaireSchema,
 } from './waitlist-questionnaire';
 
-// How administrators see the waitlist and decide on it. The app takes no part in it.
+// How administrators see the waitlist and decide on it.
 
 export const WAITLIST_ID_MAX_LENGTH = 64;
 export const WAITLIST_ADMIN_PAGE_DEFAULT = 100;

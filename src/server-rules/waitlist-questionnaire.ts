@@ -7,7 +7,6 @@ import { presentFields } from '@/domain/values/present-fields';
 import { WAITLIST_ORGANIZATION_MAX_LENGTH, WaitlistResumeSchema } from './waitlist';
 
 // What people on the waitlist may tell about themselves after they joined, and how that ranks them.
-// The app takes no part in it.
 
 export const WAITLIST_QUESTIONNAIRE_VERSION = 1;
 export const WAITLIST_PRIORITY_MAX = 100;

@@ -97,7 +97,7 @@ export const selectAwaitingPayment = selector(['assignments'], ({ assignments })
 );
 
 /** What deposits brought in for each invoice, by its id. */
-export const selectDepositReceipts = selector(['deposits'], ({ deposits }) =>
+export const selectDepositedByInvoice = selector(['deposits'], ({ deposits }) =>
   depositedByInvoice(deposits),
 );
 

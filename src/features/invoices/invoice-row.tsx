@@ -5,7 +5,7 @@ import { formatCents as money } from '@/domain/money/format-cents';
 import type { Invoice } from '@/domain/records/assignment';
 import { keepHyphens, plural } from '@/domain/text/phrases';
 import type { DateKey } from '@/domain/values/date-key';
-import { selectDepositReceipts } from '@/store/selectors';
+import { selectDepositedByInvoice } from '@/store/selectors';
 import { useStore } from '@/store/store';
 import { Badge } from '@/ui/components/badge';
 import { ListRow } from '@/ui/components/list-row';
@@ -26,7 +26,7 @@ type Props = {
 export const InvoiceRow = registerListRow(function InvoiceRow(props: Props) {
   const { invoice, onPress } = props;
   const today = useToday();
-  const depositedCents = useStore((state) => selectDepositReceipts(state).get(invoice.id));
+  const depositedCents = useStore((state) => selectDepositedByInvoice(state).get(invoice.id));
   const status = invoiceStatus(invoice, today, depositedCents);
   const title = props.title ?? invoiceTitle(invoice, today);
   const subtitle = paymentText(invoice, today, status === 'overdue');

@@ -127,7 +127,7 @@ function timesIn({ stamp, value }: Edited) {
   const isNoted = (name: string) => times[name + NOTED_WITH] === group(name);
   const others = (name: string) => (isNoted(name) ? times[name + OTHERS] : group(name));
   const names = Object.keys(times);
-  const years = names.filter((name) => name.replace(YEAR_OF_ADJUSTMENTS, '') === '');
+  const years = names.filter(isYear);
   return {
     names: names.filter((name) => !isMark(name)),
     groups: ['', ...years.map((year) => `${year} `)],
@@ -152,7 +152,12 @@ function groupOf(name: string): string | undefined {
 
 function isMark(name: string): boolean {
   const last = name.split(' ').at(-1) ?? '';
-  return [NOTED_WITH, OTHERS].includes(last) || name.replace(YEAR_OF_ADJUSTMENTS, '') === '';
+  return [NOTED_WITH, OTHERS].includes(last) || isYear(name);
+}
+
+/** Whether it names all adjustments of a year, not one of them. */
+function isYear(name: string): boolean {
+  return name.replace(YEAR_OF_ADJUSTMENTS, '') === '';
 }
 
 /** The parts that a setting holds, by name. */

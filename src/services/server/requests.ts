@@ -37,8 +37,8 @@ export type RequestOptions = {
 
 /**
  * Gives the reply when the server took the request. Every other way it can end is an error: an
- * `ApiError` for a refusal, one of `isNetworkFailure` when no whole reply came, or
- * none of the server's.
+ * `ApiError` for a refusal, one of `isNetworkFailure` when no whole reply came, or none of the
+ * server's.
  */
 export async function send(path: string, options: RequestOptions = {}): Promise<HttpReply> {
   const {

@@ -60,6 +60,7 @@ export function mergeRecords(current: Snapshot, incoming: Snapshot, ties: TieRul
   }
   for (const key of BACKUP_KEY_SETS) state[key] = unionOf(current[key], incoming[key]);
   state.shifts = withoutGoneAssignments(state, deletions);
+  if (deletions.hospitals) state.hospitals = withHospitalsInUse(current, incoming, state);
 
   const shares = mergedShares(current, incoming, state, isReceiptFromElsewhere);
   state.allocations = [...shares, ...tombstonesBeside(shares, recordsOf(state, 'allocations'))];
@@ -76,6 +77,23 @@ export function unionOf(first: unknown, second: unknown): readonly unknown[] {
   const known = new Set(entries.map(stableJson));
   const added = listOf(second).filter((entry) => !known.has(stableJson(entry)));
   return added.length === 0 ? entries : [...entries, ...added];
+}
+
+/**
+ * A restore may have put another hospital in the place of one, while a second phone entered work
+ * there. That would have no name, no place and no payer any more, so then both hospitals stand.
+ */
+function withHospitalsInUse(current: Snapshot, incoming: Snapshot, merged: Snapshot): Records {
+  const work = [...recordsOf(merged, 'assignments'), ...recordsOf(merged, 'shifts')];
+  const inUse = new Set(work.filter((one) => !isDeleted(one)).map(({ hospitalId }) => hospitalId));
+  const hospitals = recordsOf(merged, 'hospitals');
+  for (const { id } of hospitals.filter((hospital) => !isDeleted(hospital))) inUse.delete(id);
+  const missing = [current, incoming]
+    .flatMap((side) => recordsOf(side, 'hospitals'))
+    .filter((hospital) => !isDeleted(hospital) && inUse.has(hospital.id));
+  if (missing.length === 0) return hospitals;
+  const ids = new Set(missing.map(({ id }) => id));
+  return [...hospitals.filter(({ id }) => !ids.has(id)), ...missing];
 }
 
 function tombstonesBeside(live: Records, all: Records): Records {

@@ -380,3 +380,18 @@ test('a hospital of the first steps stands once after a restore, also on the oth
     expect(state.shifts).toMatchObject([{ assignmentId, hospitalId }]);
   }
 });
+
+test('work that was entered meanwhile at a hospital that gave way keeps it, on every phone', () => {
+  const [old, phone, tablet] = [new Phone(), new Phone(), new Phone()];
+  old.at(at(1), (store) => store.saveHospital({ name: 'Mercy', agency: 'Acme' }));
+  const typed = phone.at(at(3), (store) => store.saveHospital({ name: 'Mercy' }));
+  sync(4, phone, tablet);
+  tablet.at(at(5), (store) => store.saveAssignment({ ...block, hospitalId: typed }));
+  phone.restore(at(6), old.backup());
+  expect(phone.state.hospitals).toHaveLength(1);
+  sync(7, phone, tablet);
+  for (const { state } of [phone, tablet]) {
+    expect(state.hospitals).toContainEqual(expect.objectContaining({ id: typed, name: 'Mercy' }));
+    expect(state.assignments).toMatchObject([{ hospitalId: typed }]);
+  }
+});

@@ -23,7 +23,7 @@ const FIGURE = /(?<!\d[.,]?|\b[IlO])(?:\d{1,3}(?:,\d{3})+|\d+)\.\d\d(?!\.?\d| ?%
 
 // A minus counts only where it touches the amount. Several in a row are a line that leads to it.
 const MINUS_BEFORE = /(?:^|[^-\d])-(?:\$ ?)?$|\$ ?-$/;
-const CREDIT_AFTER = /^(?:-(?![-$\d])| ?cr\b)/i;
+const CREDIT_AFTER = /^(?:-(?![-$\d])| -(?:\n|$)| ?cr\b)/i;
 
 /**
  * The amounts in a text by their places: that of the dollar sign, or else of the first digit. Where
@@ -46,14 +46,17 @@ function amountsIn(text: string): Amounts {
 
 // Beside one of these, "total" counts something else than what the user pays.
 const PARTS =
-  '(?:sales |pre)?tax(?:es|able)?|vat|gst|hst|savings|saved|rewards|points|discounts?|deposits?|' +
-  'tips?|gratuit(?:y|ies)|food|beverages?|bar|items?|qty|quantity';
+  '(?:sales |pre)?tax(?:es|able)?|vat|gst|hst|savings|(?:you )?saved|coupons?|rewards|points|' +
+  'discounts?|deposits?|tips?|gratuit(?:y|ies)|food|beverages?|bar|items?|qty|quantity';
 const NOT_AFTER =
   String.raw`(?<!\bsub[\s.-]{1,3}|` +
-  String.raw`\b(?:nightly|estimated|included in|${PARTS})[ -]{1,3})`;
+  String.raw`\b(?:nightly|estimated|pre-?auth|hold|ytd|included in|${PARTS})[ -]{1,3})`;
 const LESS = 'before|without|w/o|pre|non|exc?|excl|exclud(?:e[ds]?|ing)|exclusive';
+const MEASURES =
+  'gal(?:lon)?s?|lit(?:er|re)s?|vol(?:ume)?|kwh|energy|miles|mileage|time|hours|hrs|days|nights|' +
+  'weight|lbs|pieces|pcs|units';
 const NOT_BEFORE =
-  String.raw`(?![ :-]{1,3}(?:gallons?|gal|miles|per|tendered|${PARTS})\b)` +
+  String.raw`(?![ :-]{1,3}(?:per|tendered|${MEASURES}|${PARTS})\b)` +
   String.raw`(?![ :(-]{1,3}(?:(?:sales|amount|amt|price)[ :(-]{1,3})?(?:${LESS})\b)`;
 
 function totalLabels(labels: string): RegExp {
@@ -136,7 +139,8 @@ function isWhatWasPaid(price: Cents, payments: readonly Cents[]): boolean {
 const OTHER_PRICE =
   /\b(?:t[i1l]ps?|gratuit(?:y|ies)|discount|coupon|surcharge|(?:service|convenience) (?:charge|fee))\b/i;
 
-const ADDED = /\b(?:tax(?:es)?|vat|gst|hst|fees?|shipping|delivery|tolls?|service|svc|grat)\b/gi;
+const ADDED =
+  /\b(?:tax(?:es)?|vat|gst|hst|fees?|shipping|delivery|tolls?|bag(?:gage)?|seats?|service|svc|grat)\b/gi;
 
 /** Restaurants leave a line for the tip beneath the total, often to be filled in by hand. */
 function changesLater(total: Cents, text: string, amounts: Amounts): boolean {

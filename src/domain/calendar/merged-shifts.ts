@@ -1,4 +1,4 @@
-import { identityOf, type CalendarEvent } from '../records/calendar-event';
+import { eventKey, identityOf, type CalendarEvent } from '../records/calendar-event';
 import type { CalendarMirror, MirroredEvent } from '../records/calendar-mirror';
 import type { CandidateShift } from '../records/candidate-shift';
 import type { Shift } from '../records/shift';
@@ -47,14 +47,18 @@ export function mirrorAfterMerge(
   const accepted = new Map(after.candidates.map(({ event }) => [identityOfEvent(event), event]));
   const places = placesOf(mirror);
   const arriving = new Map<string, MirroredEvent[]>();
+  // Another phone has seen the event made anew. Were its earlier names still looked for, the shift
+  // would be called off for them.
+  const formerNames = new Set<string>();
   const calendars = new Map(mirror.map((calendar) => [mirrorKeyOf(calendar), calendar]));
   for (const shift of open) {
     const name = identityOfShift(shift) ?? '';
     const seen = places.get(name);
     const last = lastKnownEvent(shift, accepted.get(name));
     if (seen && sameValues(valuesOf(seen.event), valuesOf(last))) continue;
-    const { source, calendarId = '' } = shift;
+    const { source, calendarId = '', sourceLinks = [] } = shift;
     if (source === 'manual') continue;
+    if (!seen) sourceLinks.forEach((link) => formerNames.add(link));
     const calendar = seen?.calendar ?? { provider: source, calendarId, seenAt: now, events: [] };
     const key = mirrorKeyOf(calendar);
     if (!calendars.has(key)) calendars.set(key, calendar);
@@ -71,7 +75,10 @@ export function mirrorAfterMerge(
     .map(([key, calendar]) => {
       const events = arriving.get(key);
       if (events === undefined) return calendar;
-      return { ...calendar, events: byExternalId([...calendar.events, ...events]) };
+      const staying = calendar.events.filter(
+        ({ externalId }) => !formerNames.has(eventKey({ ...calendar, externalId })),
+      );
+      return { ...calendar, events: byExternalId([...staying, ...events]) };
     });
 }
 

@@ -160,6 +160,32 @@ describe('phones that read calendars', () => {
     });
   });
 
+  it('know a shift whose event was made anew twice since one of them read the calendar', () => {
+    const calendar = { provider: 'google', calendarId: 'work' } as const;
+    const others = [22, 23, 24].map((day) =>
+      eventOf({ externalId: `o${day}`, title: 'West', start: at(7, day), end: at(19, day) }),
+    );
+    const read = (phone: Phone, hour: number, id: string) => {
+      const shown = eventOf({ externalId: id, iCalUID: id, start: at(7, 20), end: at(19, 20) });
+      phone.read(at(hour), calendar, [shown, ...others]);
+    };
+    inBothOrders((syncAt, a, b) => {
+      read(a, 1, 'first');
+      accept(a, at(2));
+      syncAt(3);
+      read(a, 4, 'second');
+      syncAt(5);
+      read(b, 6, 'third');
+      syncAt(7);
+      read(a, 8, 'third');
+      syncAt(9);
+      for (const { state } of [a, b]) {
+        const found = state.shifts.filter(({ start }) => start === at(7, 20));
+        expect(found.filter(isStanding)).toMatchObject([{ externalId: 'third' }]);
+      }
+    });
+  });
+
   it('ask nothing more of two events at one time once one of them is a shift', () => {
     const calendar = { provider: 'google', calendarId: 'work' } as const;
     const shown = ['e1', 'e2'].map((id) =>

@@ -61,19 +61,10 @@ export function BilledWork(props: Props) {
   const ahead = listed.filter(({ lastDay }) => lastDay > sentOn).length;
   // The user has yet to say whether these are to be kept.
   const calledOff = listed.filter(({ shift }) => findById(entries, shift?.id)?.cancelled).length;
-  const isOne = listed.length === 1;
-  const among = (count: number) =>
-    isOne ? '' : `${count === listed.length ? 'all' : count} of them `;
-  const contents = [
-    older > 0 && `${among(older)}from before the last invoice`,
-    ahead > 0 && `${among(ahead)}ahead`,
-    calledOff > 0 && `${isOne ? '' : `${calledOff} `}cancelled in your calendar`,
-  ].filter(Boolean);
-  const list = [plural(listed.length, 'shift'), contents.join(', ')].filter(Boolean);
   // Signed work is told of beside the button that fills in its amount.
   const isListTold = listed.length > 0 && (!signed || older > 0 || ahead > 0);
   const notes = [
-    ...(isListTold ? [`Lists ${list.join(isOne ? ' ' : ', ')}`] : []),
+    ...(isListTold ? [listText(listed.length, { older, ahead, calledOff })] : []),
     ...unpricedNotes({ unpricedShifts: 0, shiftsWithoutHours: withoutHours }),
     ...(isForEarlier ? ['Open for earlier shifts'] : []),
     ...(openCents > 0 ? [`${money(openCents)} more is open for earlier shifts`] : []),
@@ -84,6 +75,21 @@ export function BilledWork(props: Props) {
       {notes.length > 0 ? <Text style={type.small}>{`${notes.join('. ')}.`}</Text> : null}
     </>
   );
+}
+
+type Unexpected = Readonly<Record<'older' | 'ahead' | 'calledOff', number>>;
+
+/** "Lists 3 shifts, 1 of them ahead", since the user may not expect that one on the invoice. */
+function listText(shifts: number, { older, ahead, calledOff }: Unexpected): string {
+  const isOne = shifts === 1;
+  const among = (count: number) => (isOne ? '' : `${count === shifts ? 'all' : count} of them `);
+  const contents = [
+    older > 0 && `${among(older)}from before the last invoice`,
+    ahead > 0 && `${among(ahead)}ahead`,
+    calledOff > 0 && `${isOne ? '' : `${calledOff} `}cancelled in your calendar`,
+  ].filter(Boolean);
+  const list = [plural(shifts, 'shift'), contents.join(', ')].filter(Boolean);
+  return `Lists ${list.join(isOne ? ' ' : ', ')}`;
 }
 
 type FillProps = Pick<Props, 'currentCents' | 'onFill'> & { amount: ApprovedTimesheetAmount };

@@ -89,6 +89,5 @@ export const accessibility: Accessibility = {
     focusOn(part);
   },
   isByKeyboard,
-  leadToToast: (button) =>
-    button instanceof HTMLElement ? leadToToast(button) : () => undefined,
+  leadToToast: (button) => (button instanceof HTMLElement ? leadToToast(button) : () => undefined),
 };

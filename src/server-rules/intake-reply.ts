@@ -2,7 +2,11 @@ import { z } from 'zod';
 import { formatDateKey } from '@/domain/dates/format-dates';
 import { formatCents } from '@/domain/money/format-cents';
 import { escapeHtml } from '@/domain/printing/html-page';
-import { isAttachment, isMissed, summarizeEmailIntake } from '@/domain/receipts/email/email-intake-summary';
+import {
+  isAttachment,
+  isMissed,
+  summarizeEmailIntake,
+} from '@/domain/receipts/email/email-intake-summary';
 import { INTAKE_REPLY_SETTING_LABEL } from '@/domain/receipts/email/intake-reply-setting';
 import { ExtractedFieldsSchema, type ExtractedFields } from '@/domain/records/draft';
 import { EmailIntakeSchema, type EmailIntake } from '@/domain/records/email-intake';

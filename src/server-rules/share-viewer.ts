@@ -42,7 +42,10 @@ export const ShareGetResponseSchema = z.object({ envelope: ShareEnvelopeSchema }
 /** How far a phone's clock may be ahead of the server's. */
 const SHARE_CLOCK_SKEW_MS = 5 * MINUTE_MS;
 
-export function isShareExpired({ expiresAt }: Pick<ShareEnvelope, 'expiresAt'>, now: Date): boolean {
+export function isShareExpired(
+  { expiresAt }: Pick<ShareEnvelope, 'expiresAt'>,
+  now: Date,
+): boolean {
   return Date.parse(expiresAt) <= now.getTime();
 }
 

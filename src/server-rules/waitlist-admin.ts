@@ -48,9 +48,7 @@ export const WaitlistAdminFilterSchema = z.strictObject({
 const WholeNumberSchema = z.coerce.number().int();
 
 export const WaitlistAdminListQuerySchema = WaitlistAdminFilterSchema.extend({
-  limit: WholeNumberSchema.min(1)
-    .max(WAITLIST_ADMIN_PAGE_MAX)
-    .default(WAITLIST_ADMIN_PAGE_DEFAULT),
+  limit: WholeNumberSchema.min(1).max(WAITLIST_ADMIN_PAGE_MAX).default(WAITLIST_ADMIN_PAGE_DEFAULT),
   offset: WholeNumberSchema.min(0).default(0),
 });
 
@@ -112,9 +110,10 @@ const COLUMNS: readonly Column[] = [
   ['questionnaire_version', ({ questionnaire }) => questionnaire?.version],
   ['answers_consent_version', ({ answersConsentVersion }) => answersConsentVersion],
   ['answers_updated_at', ({ answersUpdatedAt }) => answersUpdatedAt],
-  ...PhysicianAnswersV1Schema.keyof().options.map(
-    (name): Column => [`physician.${name}`, (entry) => physicianAnswers(entry)?.[name]],
-  ),
+  ...PhysicianAnswersV1Schema.keyof().options.map((name): Column => [
+    `physician.${name}`,
+    (entry) => physicianAnswers(entry)?.[name],
+  ]),
   ...OrgAnswersV1Schema.keyof()
     .exclude(['organization'])
     .options.map((name): Column => [`org.${name}`, (entry) => hiringAnswers(entry)?.[name]]),

@@ -60,10 +60,7 @@ function isOfSample({ source }: SnapshotRecord): boolean {
  * The shifts of another phone's sample calendar on which receipts or assignments hang that come
  * along: without them, money would no longer be owed. What this phone found in its own stays.
  */
-export function sampleShiftsInUse(
-  current: Snapshot,
-  incoming: Snapshot,
-): ReadonlySet<unknown> {
+export function sampleShiftsInUse(current: Snapshot, incoming: Snapshot): ReadonlySet<unknown> {
   const found = sampleShiftsOf(incoming);
   if (found.length === 0) return new Set();
   const receiptIds = new Set(liveRecordsOf(incoming, 'receipts').map(({ id }) => id));

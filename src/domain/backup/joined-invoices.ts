@@ -28,11 +28,17 @@ export function joinedInvoice(staying: SnapshotRecord, other: SnapshotRecord): S
   // Paid in full was what the invoice came to where it was marked.
   const marked = comparePart(other, staying, PAYMENT, INVOICE) || order;
   const { amountCents } = marked > 0 ? other : staying;
-  return withMembers(invoice, amountCents === invoice.amountCents ? {} : { paidCents: amountCents });
+  return withMembers(
+    invoice,
+    amountCents === invoice.amountCents ? {} : { paidCents: amountCents },
+  );
 }
 
 /** An edited assignment, whose invoices have the times of what the edit left alone in them. */
-export function withInvoiceTimes(assignment: SnapshotRecord, before: SnapshotRecord): SnapshotRecord {
+export function withInvoiceTimes(
+  assignment: SnapshotRecord,
+  before: SnapshotRecord,
+): SnapshotRecord {
   const known = new Map(recordsOf(before, 'invoices').map((invoice) => [invoice.id, invoice]));
   const invoices = recordsOf(assignment, 'invoices').map((invoice) => {
     const earlier = known.get(invoice.id);

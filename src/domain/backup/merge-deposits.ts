@@ -43,7 +43,9 @@ export function withDepositsSpentOnce(
   const settled = (invoice: SnapshotRecord) => {
     const next = remarked.get(invoice.id);
     // A later mark isn't that of the earlier match.
-    return next && markedAt(invoice) <= next.atMs ? remarkedInvoice(invoice, next.invoice) : invoice;
+    return next && markedAt(invoice) <= next.atMs
+      ? remarkedInvoice(invoice, next.invoice)
+      : invoice;
   };
   return assignments.map((assignment) => {
     const invoices = recordsOf(assignment, 'invoices');

@@ -76,9 +76,7 @@ export function promotePassthrough(
   const merged = joinSnapshots(current, readable);
   const joined = joinStampedSettings(current, readable);
   const staysHere = (key: string) =>
-    PROMOTABLE_SETTINGS.includes(key) &&
-    joined[key] === undefined &&
-    isSettingChosen(key, state);
+    PROMOTABLE_SETTINGS.includes(key) && joined[key] === undefined && isSettingChosen(key, state);
 
   const patch: Record<string, unknown> = {};
   for (const key of readableKeys) {

@@ -87,7 +87,8 @@ export function withLaterSet(parts: SettingParts, own: Edited, other: Edited): E
   const joined = withTimes(value, names, timeOfPart, groups, (group) => {
     const [at, otherAt] = [read.group(group), readOther.group(group)];
     return {
-      at: group === '' ? stamp : changedGroups.has(group) ? justAfter(at, otherAt) : (at ?? otherAt),
+      at:
+        group === '' ? stamp : changedGroups.has(group) ? justAfter(at, otherAt) : (at ?? otherAt),
       others: latest(read.others(group), readOther.others(group)),
     };
   });

@@ -122,7 +122,10 @@ export function reopenInvoices(
 
     const payments = paymentsOf(invoiceId, others);
     const received = sumCents(payments.map(({ amountCents }) => amountCents));
-    const lastDay = payments.map((payment) => payment.deposit.date).sort().at(-1);
+    const lastDay = payments
+      .map((payment) => payment.deposit.date)
+      .sort()
+      .at(-1);
     if (lastDay && received >= invoice.amountCents) {
       return [{ assignmentId, invoice: withMark(invoice, received, lastDay) }];
     }

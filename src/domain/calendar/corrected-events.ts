@@ -3,10 +3,7 @@ import type { MirroredEvent } from '../records/calendar-mirror';
 import { appendTo } from '../values/append-to';
 
 /** What an event says of itself, whatever its id. */
-type SaidOfEvent = Pick<
-  MirroredEvent,
-  'title' | 'location' | 'start' | 'end' | 'dates' | 'clock'
->;
+type SaidOfEvent = Pick<MirroredEvent, 'title' | 'location' | 'start' | 'end' | 'dates' | 'clock'>;
 
 type Span<Item> = { item: Item; startMs: number; endMs: number; place: string | undefined };
 

@@ -23,9 +23,10 @@ export function cmeReminders(
     const { license, cycle } = progress;
     const missing = missingHours(progress);
     if (!missing || !cycle.anchored) return [];
-    const body = cycle.renewedOn && missing.isOfCycle
-      ? 'These hours may not be due at this renewal.'
-      : `Renews ${formatDateKey(cycle.to)}. Log CME in Velno so renewal isn’t blocked.`;
+    const body =
+      cycle.renewedOn && missing.isOfCycle
+        ? 'These hours may not be due at this renewal.'
+        : `Renews ${formatDateKey(cycle.to)}. Log CME in Velno so renewal isn’t blocked.`;
     const reminders = CME_ALERT_DAYS.map((daysBefore) => ({
       key: `credential:cme:${license.id}:${daysBefore}`,
       credentialId: license.id,

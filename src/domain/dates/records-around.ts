@@ -7,7 +7,9 @@ type Dated = { date: DateKey };
 
 const recordsByDay = remembered((records: readonly Dated[]) => {
   const days = new Map<number, { record: Dated; position: number }[]>();
-  records.forEach((record, position) => appendTo(days, dayNumber(record.date), { record, position }));
+  records.forEach((record, position) =>
+    appendTo(days, dayNumber(record.date), { record, position }),
+  );
   return days;
 });
 

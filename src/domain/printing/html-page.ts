@@ -96,7 +96,8 @@ const FOOT_LENGTH = 80;
 /** Printing views that don't know feet leave them out. At the edge many printers print nothing. */
 function footStyles(foot: readonly (string | undefined)[]): string {
   const text = textStart(foot.filter((part) => part?.trim()).join(' · '), FOOT_LENGTH);
-  const look = 'vertical-align: top; padding-top: 6px; font-size: 9px; color: #777; white-space: nowrap;';
+  const look =
+    'vertical-align: top; padding-top: 6px; font-size: 9px; color: #777; white-space: nowrap;';
   return `@page {
 @bottom-left { content: "${cssText(text)}"; ${look} }
 @bottom-right { content: "Page " counter(page) " of " counter(pages); ${look} }

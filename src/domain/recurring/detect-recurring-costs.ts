@@ -156,10 +156,7 @@ function isRegular(run: readonly Charge[], all: readonly Charge[]): boolean {
 type Link = { charge: Charge; length: number; previous?: Link };
 
 /** The latest charges that follow each other in the rhythm, oldest first. */
-function latestRun(
-  charges: readonly Charge[],
-  rhythm: Rhythm,
-): Charge[] | undefined {
+function latestRun(charges: readonly Charge[], rhythm: Rhythm): Charge[] | undefined {
   const links: Link[] = [];
   let oldest = 0;
   for (const charge of charges) {

@@ -102,7 +102,7 @@ function withoutApostrophes(text: string): string[] {
 
 /** January is 1. */
 export function monthBit(month: number): number {
-  return 1 << (month - 1) % 12;
+  return 1 << ((month - 1) % 12);
 }
 
 function monthBits({ from, to }: DateRange): number {

@@ -30,7 +30,9 @@ export function assignmentsNotAtHome(
   hospitals: readonly Hospital[],
   taxHome: TaxHome | undefined,
 ): Assignment[] {
-  return assignments.filter((each) => assignmentAwayFromTaxHome(each, hospitals, taxHome) !== false);
+  return assignments.filter(
+    (each) => assignmentAwayFromTaxHome(each, hospitals, taxHome) !== false,
+  );
 }
 
 /** "9 Pecan St, Austin · TX"; empty until the user has filled it in. */

@@ -17,7 +17,8 @@ export function retirementInputsOfYear(inputs: RetirementInputs, year: number): 
     return typed === undefined ? inputs[name] : (typed ?? undefined);
   };
   return {
-    ageAtYearEnd: birthYear === undefined ? ageAtYearEnd : birthYear === null ? undefined : year - birthYear,
+    ageAtYearEnd:
+      birthYear === undefined ? ageAtYearEnd : birthYear === null ? undefined : year - birthYear,
     otherDeferralsCents: figure('otherDeferralsCents'),
     w2SocialSecurityWagesCents: figure('w2SocialSecurityWagesCents'),
     deferralType,

@@ -2,13 +2,7 @@ import { formatDateTime } from '../dates/format-dates';
 import { dollars, formatCents } from '../money/format-cents';
 import { csvLineBelow, csvTable, toCsv, type CsvCell, type CsvColumn } from '../printing/csv';
 import { TAX_DISCLAIMER } from '../printing/disclaimers';
-import {
-  escapeHtml,
-  htmlPage,
-  lineHtml,
-  tableHtml,
-  type PaperOwner,
-} from '../printing/html-page';
+import { escapeHtml, htmlPage, lineHtml, tableHtml, type PaperOwner } from '../printing/html-page';
 import { plural } from '../text/phrases';
 import { taxAdjustmentRows, type TaxAdjustments } from './tax-adjustments';
 import type { TaxSummary, TaxSummaryLine } from './tax-summary';

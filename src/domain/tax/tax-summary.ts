@@ -68,28 +68,29 @@ export type TaxSummaryLine = {
   deductibleCents: Cents;
 };
 
-export type TaxSummary = CurrencyConversion & TaxSummaryFuel & {
-  period: Period;
-  /** In the form's order, without those that come to nothing. */
-  lines: TaxSummaryLine[];
-  mileage: MileageTotals;
-  /** What of the mileage was paid back already, for fuel of the user's own car. */
-  mileageReimbursedCents: Cents;
-  meals: TaxSummaryMeals;
-  /** How many assignments have per diem on that isn't deducted, since they are at the tax home. */
-  perDiemAssignmentsAtHome: number;
-  /** Says which rates of another year counted, for want of newer ones. */
-  rateNotes: string[];
-  totalCents: Cents;
-  /** How many are on the lines. */
-  receipts: number;
-  unreimbursedReceipts: number;
-  partlyReimbursedReceipts: number;
-  income?: IncomeSummary;
-  generatedAt: Timestamp;
-  /** Only for a whole calendar year. */
-  adjustments?: TaxAdjustments;
-};
+export type TaxSummary = CurrencyConversion &
+  TaxSummaryFuel & {
+    period: Period;
+    /** In the form's order, without those that come to nothing. */
+    lines: TaxSummaryLine[];
+    mileage: MileageTotals;
+    /** What of the mileage was paid back already, for fuel of the user's own car. */
+    mileageReimbursedCents: Cents;
+    meals: TaxSummaryMeals;
+    /** How many assignments have per diem on that isn't deducted, as they are at the tax home. */
+    perDiemAssignmentsAtHome: number;
+    /** Says which rates of another year counted, for want of newer ones. */
+    rateNotes: string[];
+    totalCents: Cents;
+    /** How many are on the lines. */
+    receipts: number;
+    unreimbursedReceipts: number;
+    partlyReimbursedReceipts: number;
+    income?: IncomeSummary;
+    generatedAt: Timestamp;
+    /** Only for a whole calendar year. */
+    adjustments?: TaxAdjustments;
+  };
 
 export type TaxRecords = {
   receipts: readonly Receipt[];
@@ -155,7 +156,8 @@ export function buildTaxSummary(
     mileage,
     mileageReimbursedCents,
     meals,
-    perDiemAssignmentsAtHome: assignmentsWithPerDiem(period, assignments).length - perDiem.assignments,
+    perDiemAssignmentsAtHome:
+      assignmentsWithPerDiem(period, assignments).length - perDiem.assignments,
     ...fuel,
     rateNotes: [...mileage.rateNotes, ...perDiemRateNotes(perDiem)],
     ...conversionOf(converted, options),

@@ -117,12 +117,7 @@ export function photoNote(photos: Photos): string {
   return `${included} ${leftOut} left out because ${reason}; they stay on this phone.`;
 }
 
-export function restoredText({
-  failed,
-  isFetchedLater,
-  isPhoneFull,
-  restored,
-}: Restored): string {
+export function restoredText({ failed, isFetchedLater, isPhoneFull, restored }: Restored): string {
   return [
     'The backup was merged into this device. Records edited more recently on this device kept their changes.',
     restored > 0 && `${plural(restored, 'photo')} restored.`,

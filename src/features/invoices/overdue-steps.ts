@@ -26,9 +26,7 @@ export const OVERDUE_STEPS: Readonly<
  */
 export function useOverdueStep(invoice: Invoice | undefined): OverdueStep | undefined {
   const isDrawn = useDeferredMount();
-  return useStore((state) =>
-    isDrawn && invoice ? selectOverdueStep(state, invoice) : undefined,
-  );
+  return useStore((state) => (isDrawn && invoice ? selectOverdueStep(state, invoice) : undefined));
 }
 
 export function takeOverdueStep(step: OverdueStep, assignmentId: Id, invoiceId: Id): void {

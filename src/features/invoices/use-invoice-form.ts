@@ -2,7 +2,11 @@ import { useMemo, useState } from 'react';
 import type { z } from 'zod';
 import { workOfAssignment, type AssignmentWork } from '@/domain/billing/assignment-work';
 import { paymentsOf } from '@/domain/billing/deposits';
-import { invoiceNetDays, proposedInvoiceCents, withBilledWork } from '@/domain/billing/invoice-amount';
+import {
+  invoiceNetDays,
+  proposedInvoiceCents,
+  withBilledWork,
+} from '@/domain/billing/invoice-amount';
 import type { AskingInvoice } from '@/domain/billing/invoice-shares';
 import { billingProfileFor, payerLabel } from '@/domain/billing/payers';
 import { addDays, daysBetween } from '@/domain/dates/calendar-days';
@@ -51,7 +55,12 @@ export function useInvoiceForm(
     [deposits, invoice],
   );
   const depositedCents = sumCents(payments.map(({ amountCents }) => amountCents));
-  const stored = invoiceFormDefaults(invoice, { today: firstDay, netDays, suggestedCents, depositedCents });
+  const stored = invoiceFormDefaults(invoice, {
+    today: firstDay,
+    netDays,
+    suggestedCents,
+    depositedCents,
+  });
   const form = useRecordForm(invoiceFormSchema, { stored, initial: () => stored });
   const { values, issues } = form;
 

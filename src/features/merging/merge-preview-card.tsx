@@ -104,7 +104,11 @@ function countsOf({ added, keptBoth, removed, updated }: CollectionMergeSummary)
 }
 
 function changesOf(summary: CollectionMergeSummary | undefined): string {
-  return summary ? countsOf(summary).filter((count) => !count.startsWith('0 ')).join(' · ') : '';
+  return summary
+    ? countsOf(summary)
+        .filter((count) => !count.startsWith('0 '))
+        .join(' · ')
+    : '';
 }
 
 const styles = StyleSheet.create({ lines: { gap: space.xs } });

@@ -31,11 +31,7 @@ export function CompareStack({ columns, bestId }: Props) {
             {row.label}
           </Text>
           {columns.map((column) => (
-            <HeardAsOne
-              key={column.offer.id}
-              label={cellLabel(row, column)}
-              style={entry(column)}
-            >
+            <HeardAsOne key={column.offer.id} label={cellLabel(row, column)} style={entry(column)}>
               <Text style={type.small}>{column.offer.facility}</Text>
               <CompareValue row={row} column={column} />
             </HeardAsOne>

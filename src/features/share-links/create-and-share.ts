@@ -52,7 +52,9 @@ function offerAgain(link: NewLink, isSent: boolean): void {
     if (!(await share(link))) offerAgain(link, false);
     release();
   };
-  const message = isSent ? readyMessage(link) : `The link hasn't been sent yet. ${readyMessage(link)}`;
+  const message = isSent
+    ? readyMessage(link)
+    : `The link hasn't been sent yet. ${readyMessage(link)}`;
   showLastingDialog('Secure link ready', message, [
     { text: isSent ? 'Share again' : 'Share link', onPress: () => void shareAgain() },
     { text: 'Done', style: 'cancel', onPress: release },

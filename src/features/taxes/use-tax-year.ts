@@ -16,7 +16,9 @@ import { useIncomeSummary } from '../income/use-income';
  * the path names, or else the one being filed. It is chosen once: a year must not change under the
  * reader's eyes at midnight, or when a sync brings older records.
  */
-export function useTaxYear(offered: readonly number[]): [year: number, set: (year: number) => void] {
+export function useTaxYear(
+  offered: readonly number[],
+): [year: number, set: (year: number) => void] {
   const named = yearOfPath(usePathParams().year);
   const [first] = useState(() => taxYearToShow(todayKey(), offered));
   const [choice, setChoice] = useState<{ named?: number; year: number }>();

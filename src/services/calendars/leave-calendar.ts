@@ -26,7 +26,9 @@ export async function removeCalendarSource(id: CalendarProviderId): Promise<void
   if (!calendarMultiSourceAvailable || !hasSource(calendar, id)) {
     throw new Error('This calendar is not connected');
   }
-  if (sourceConnectionsOf(calendar).length < 2) throw new Error('Disconnect the last calendar from its own settings');
+  if (sourceConnectionsOf(calendar).length < 2) {
+    throw new Error('Disconnect the last calendar from its own settings');
+  }
   await leaveSource(id);
 }
 

@@ -20,8 +20,7 @@ function begin(session: Session): void {
   useStore.getState().setSession({ ...session, isAccountUnchecked: true });
 }
 
-export const isAccountCheckDue = () =>
-  useStore.getState().session?.isAccountUnchecked === true;
+export const isAccountCheckDue = () => useStore.getState().session?.isAccountUnchecked === true;
 
 export function endAccountCheck(): void {
   const { session, setSession } = useStore.getState();

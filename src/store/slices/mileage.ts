@@ -23,6 +23,5 @@ export const createMileageSlice: CreateSlice<MileageSlice> = (set, get) => ({
     return trip.id;
   },
 
-  deleteTrip: (tripId) =>
-    set(({ trips }) => ({ trips: without(trips, tripId) })),
+  deleteTrip: (tripId) => set(({ trips }) => ({ trips: without(trips, tripId) })),
 });

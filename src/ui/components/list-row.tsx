@@ -109,15 +109,7 @@ export const ListRow = registerListRow(function ListRow(props: Props) {
   );
 });
 
-function RowContent({
-  title,
-  subtitle,
-  value,
-  valueNote,
-  valueBelow,
-  footer,
-  ...props
-}: Props) {
+function RowContent({ title, subtitle, value, valueNote, valueBelow, footer, ...props }: Props) {
   const isStacked = useLargeText() || valueBelow;
   // Beside an amount it is narrow, and its end often tells one row from the next.
   const titleLines = useTitleLines(value ? 4 : 2);

@@ -21,9 +21,7 @@ export function RecyclingList<Item>({ extraData, renderItem, ...list }: Props<It
   const drawnWith = useMemo(() => [theme, extraData], [extraData, theme]);
   const keyOf = useLatestCallback(list.keyExtractor);
   const renderRow = useCallback<NonNullable<typeof renderItem>>(
-    (row) => (
-      <RowPlace id={keyOf(row.item, row.index)}>{renderItem?.(row)}</RowPlace>
-    ),
+    (row) => <RowPlace id={keyOf(row.item, row.index)}>{renderItem?.(row)}</RowPlace>,
     [keyOf, renderItem],
   );
   return (

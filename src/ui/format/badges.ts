@@ -15,9 +15,7 @@ export const CLASS_META: Readonly<Record<ExpenseClass, BadgeMeta>> = {
 };
 
 /** Where a receipt stands on its way to a shift and back. */
-export const STATUS_META: Readonly<
-  Record<Exclude<ReceiptStatus, 'needs_no_shift'>, BadgeMeta>
-> = {
+export const STATUS_META: Readonly<Record<Exclude<ReceiptStatus, 'needs_no_shift'>, BadgeMeta>> = {
   unmatched: { label: 'Unmatched', tone: 'warn', icon: 'alert-circle' },
   dismissed: { label: 'Dismissed', tone: 'neutral', icon: 'eye-off-outline' },
   matched: { label: 'Matched', tone: 'primary', icon: 'link' },

@@ -66,9 +66,7 @@ export function withoutFreeTime(text: string): string {
 export function withoutPeople(title: string): string {
   const start = title.search(/\S/);
   const isPerson = /^\s*Ed(?:['’]s\b|\s+\p{Lu})/u.test(title);
-  return title.replace(/\bEd\b/g, (found, at: number) =>
-    at > start || isPerson ? ' ' : found,
-  );
+  return title.replace(/\bEd\b/g, (found, at: number) => (at > start || isPerson ? ' ' : found));
 }
 
 /** What shifts are called, and the days that stand beside that: "Call Sat", "Call week". */

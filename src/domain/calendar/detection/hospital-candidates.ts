@@ -128,7 +128,10 @@ function candidateOf(
   return { ...found, score: byWords.score, confidence: policy.confidence.town, how: 'town' };
 }
 
-export function signsOf(hospital: DetectionHospital, policy: PlacementPolicy): HospitalSigns | undefined {
+export function signsOf(
+  hospital: DetectionHospital,
+  policy: PlacementPolicy,
+): HospitalSigns | undefined {
   const ownWords = nameWords(hospital.name);
   if (ownWords.length === 0) return undefined;
 

@@ -160,8 +160,7 @@ export function houseName(title: string, location: string): string | undefined {
 function nameInTitle(words: readonly string[]): readonly string[] {
   const is = (at: number, name: RegExp) => name.test(words[at] ?? '');
   const end = words.findIndex(
-    (_, at) =>
-      is(at, /^hospital\b/i) || (is(at, /^cent(?:er|re)\b/i) && is(at - 1, /^medical$/i)),
+    (_, at) => is(at, /^hospital\b/i) || (is(at, /^cent(?:er|re)\b/i) && is(at - 1, /^medical$/i)),
   );
   const before = words.slice(0, Math.max(0, end));
   const isOfName = (word: string) =>

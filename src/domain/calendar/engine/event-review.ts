@@ -59,13 +59,7 @@ function followEvent(
   known: CandidateShift,
   event: CalendarEvent,
 ): CandidateShift {
-  const updated = reconcileCandidate(
-    known,
-    event,
-    context.now,
-    policy.frozenPast,
-    evaluateShift,
-  );
+  const updated = reconcileCandidate(known, event, context.now, policy.frozenPast, evaluateShift);
   if (updated !== undefined) changes.updatedCandidates.push(updated);
   return updated ?? known;
 }

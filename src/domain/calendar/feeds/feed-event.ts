@@ -67,9 +67,9 @@ export function readFeedEntry(component: IcsComponent, reader: TimeReader): Feed
  */
 export function readingsIn({ component, start }: FeedEntry): (time: FeedTime) => FeedTime[] {
   const startProperty = firstProperty(component, 'DTSTART');
-  const hasZone = !start || start.zone === UTC || !startProperty || parameter(startProperty, 'TZID');
-  return (time) =>
-    hasZone || time.zone !== UTC ? [time] : [time, { ...time, zone: start.zone }];
+  const hasZone =
+    !start || start.zone === UTC || !startProperty || parameter(startProperty, 'TZID');
+  return (time) => (hasZone || time.zone !== UTC ? [time] : [time, { ...time, zone: start.zone }]);
 }
 
 export function isReadable(entry: FeedEntry | FeedEvent): entry is FeedEvent {

@@ -174,12 +174,7 @@ function isoOf(time: number): string {
 }
 
 /** Adds one event, or one occurrence of a series, if it touches the window. */
-function emit(
-  entry: FeedEvent,
-  start: ListedTime,
-  externalId: string,
-  reading: Reading,
-): void {
+function emit(entry: FeedEvent, start: ListedTime, externalId: string, reading: Reading): void {
   const event = start.length ? { ...entry, length: start.length } : entry;
   const times = start.isDate ? wholeDays(event, start, reading) : hours(event, start, reading);
   const { options, events } = reading;

@@ -1,7 +1,11 @@
 import type { Shift } from '../../records/shift';
 import { isCalendarOwnedAllDay } from '../../shifts/shift-days';
 import { findById } from '../../values/find-by-id';
-import { zoneAt, type DetectionContext, type DetectionHospital } from '../detection/detection-context';
+import {
+  zoneAt,
+  type DetectionContext,
+  type DetectionHospital,
+} from '../detection/detection-context';
 import { matchHospital } from '../detection/hospital-match';
 import { placeOn } from '../detection/placement';
 import { placeAmong, toldPlace } from '../detection/told-place';

@@ -48,15 +48,17 @@ export function retirementEvents(
   today: DateKey,
   remindedKeys: readonly string[],
 ): NotificationEvent[] {
-  return dueRetirementReminders(today, remindedKeys).map(({ key, taxYear, label, date, detail }) => ({
-    category: 'retirement_deadline',
-    key: `retirement_deadline:${key}`,
-    title: label,
-    body: `Due ${formatDateKey(date)}. ${detail}`,
-    url: pathToYear(taxYear, 'retirement'),
-    priority: 'normal',
-    deadlineKey: key,
-  }));
+  return dueRetirementReminders(today, remindedKeys).map(
+    ({ key, taxYear, label, date, detail }) => ({
+      category: 'retirement_deadline',
+      key: `retirement_deadline:${key}`,
+      title: label,
+      body: `Due ${formatDateKey(date)}. ${detail}`,
+      url: pathToYear(taxYear, 'retirement'),
+      priority: 'normal',
+      deadlineKey: key,
+    }),
+  );
 }
 
 export const TAX_ESTIMATE_REMINDER_LEAD_DAYS = 7;

@@ -131,10 +131,7 @@ function laterDays({ category, date, rawText }: MatchedReceipt): DateKey[] {
   if (!rawText || !BOOKED.includes(category)) return [];
   const lastDay = addYears(date, 1);
   // Many tickets leave the year out: "Wed, Jan 7", "07JAN".
-  const named = [
-    ...findDates(rawText).map(({ value }) => value),
-    ...findNextDays(rawText, date),
-  ];
+  const named = [...findDates(rawText).map(({ value }) => value), ...findNextDays(rawText, date)];
   return [...new Set(named)].filter((day) => day > date && day <= lastDay).sort();
 }
 

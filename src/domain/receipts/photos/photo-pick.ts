@@ -43,10 +43,7 @@ const NO_CAMERA =
   /missing_activity|resolve activity|camera_unavailable|camera not available|no camera/i;
 
 /** The pickers name their failures only in words, so the words decide. */
-export function photoPickFailureFromError(
-  source: PhotoSource,
-  error: unknown,
-): WordedFailure {
+export function photoPickFailureFromError(source: PhotoSource, error: unknown): WordedFailure {
   const text = errorText(error);
   if (source === 'camera' && NO_CAMERA.test(text)) return 'camera_unavailable';
   if (/permission/i.test(text)) return 'permission_denied';

@@ -33,8 +33,7 @@ export const createAvailabilitySlice: CreateSlice<AvailabilitySlice> = (set, get
     return block.id;
   },
 
-  deleteTimeOff: (timeOffId) =>
-    set(({ timeOff }) => ({ timeOff: without(timeOff, timeOffId) })),
+  deleteTimeOff: (timeOffId) => set(({ timeOff }) => ({ timeOff: without(timeOff, timeOffId) })),
 
   setTravelBufferHours(hours) {
     const travelBufferHours = TravelBufferHoursSchema.safeParse(hours).data;

@@ -58,8 +58,7 @@ export const createOffersSlice: CreateSlice<OffersSlice> = (set, get) => {
       return offer.id;
     },
 
-    deleteOffer: (offerId) =>
-      set(({ offers }) => ({ offers: without(offers, offerId) })),
+    deleteOffer: (offerId) => set(({ offers }) => ({ offers: without(offers, offerId) })),
 
     setOfferStatus: (offerId, status) => changeOffer(offerId, { status }),
 

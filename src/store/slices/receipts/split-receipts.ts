@@ -1,5 +1,10 @@
 import { allocationsFor } from '@/domain/receipts/matching/allocations';
-import { isSameSplit, replaceAllocations, splitOf, type SplitShare } from '@/domain/receipts/matching/splits';
+import {
+  isSameSplit,
+  replaceAllocations,
+  splitOf,
+  type SplitShare,
+} from '@/domain/receipts/matching/splits';
 import { relinkMerchantChoice } from '@/domain/receipts/merchant-rules';
 import { withStateOfShares } from '@/domain/receipts/reimbursement/submission';
 import type { Allocation } from '@/domain/records/allocation';

@@ -37,7 +37,7 @@ export type MergeRule = {
   readonly parts?: RecordParts;
 };
 
-export const idIdentity: RecordIdentity = ({ id }) => nonEmptyText(id);
+const idIdentity: RecordIdentity = ({ id }) => nonEmptyText(id);
 
 /** Two profiles of a payer would count its invoices apart, and give out one number twice. */
 export const payerIdentity: RecordIdentity = ({ payer }) =>

@@ -62,7 +62,7 @@ async function giveUpChange(): Promise<void> {
 }
 
 /** Backs up under this code from now on. What the phone has backed up so far is not in its vault. */
-export async function takeOverSecret(secret: Bytes): Promise<void> {
+async function takeOverSecret(secret: Bytes): Promise<void> {
   await giveUpChange();
   await saveRecoverySecret(secret);
   // What lies in it counts in full, however old: syncs with another vault say nothing of it.

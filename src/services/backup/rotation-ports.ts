@@ -56,7 +56,7 @@ export const forgetClosing = (): Promise<void> => keyValue.remove(CLOSING);
 export const keysOf = (secret: string): Promise<BackupKeys> =>
   deriveBackupKeys(hexToSecret(secret));
 
-export async function ownSecret(): Promise<string | null> {
+async function ownSecret(): Promise<string | null> {
   const secret = await loadRecoverySecret();
   return secret && secretToHex(secret);
 }

@@ -121,7 +121,7 @@ test('Enter chooses as the space bar does', async ({ context, page }) => {
   await storeState(context, physician(TODAY, 1));
   await page.goto('/receipts');
   await button(page, 'Select').press('Enter');
-  const receipt = page.getByRole('checkbox', { name: /^Uber, / });
+  const receipt = page.getByRole('checkbox', { name: /^Uber, Mar 3/ });
   await receipt.press('Enter');
   await expect(receipt).toBeChecked();
   await receipt.press(' ');

@@ -27,7 +27,7 @@ import {
   photosLastSeen,
   uploadBackupPhotos,
   type PhotoUploadSummary,
-} from './photo-blobs';
+} from './photo-uploads';
 import { loadRecoverySecret } from './recovery-secret';
 import { deriveBackupKeys, sealBackup, type BackupKeys } from './sealing';
 import {

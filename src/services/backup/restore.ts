@@ -19,7 +19,7 @@ import {
   rehomeHeldCarriedPhotos,
   restoreBackupPhotos,
   type RestoredPhotos,
-} from './photo-blobs';
+} from './photo-downloads';
 import { loadRecoverySecret } from './recovery-secret';
 import { deriveBackupKeys, type BackupKeys } from './sealing';
 import {

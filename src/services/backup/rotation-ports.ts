@@ -23,7 +23,7 @@ import { describeBackupError, type BackupError } from './backup-errors';
 import { forgetBackups } from './backup-setup';
 import { fromBase64, photoKeysIn } from './in-steps';
 import { mergeNews } from './merge-news';
-import { rescueBackupPhotos } from './photo-blobs';
+import { rescueBackupPhotos } from './photo-downloads';
 import {
   destroyRotationRecord,
   loadRecoverySecret,

@@ -29,7 +29,7 @@ import {
   rehomeHeldCarriedPhotos,
   restoreBackupPhotos,
   restorePromotedPhotos,
-} from './photo-blobs';
+} from './photo-downloads';
 import { loadRecoverySecret, loadRotationRecord } from './recovery-secret';
 import { listBackups, prepareRestore, type RestorePreview } from './restore';
 import { deriveBackupKeys, type BackupKeys } from './sealing';

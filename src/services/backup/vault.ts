@@ -28,7 +28,7 @@ import { api } from '../server/api';
 import { ApiError } from '../server/api-error';
 import type { BackupError } from './backup-errors';
 import { fromBase64, withOwnRecords } from './in-steps';
-import { rehomeBackupPhotos } from './photo-blobs';
+import { rehomeBackupPhotos } from './photo-downloads';
 import { loadRecoverySecret } from './recovery-secret';
 import { deriveBackupKeys, openBackup, type BackupKeys } from './sealing';
 

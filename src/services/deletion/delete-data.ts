@@ -14,7 +14,7 @@ import { noteWipe } from '@/store/unfinished-wipe';
 import { inProfileTurn, noteWithdrawn } from '../availability/withdraw-profile';
 import { forgetBackups } from '../backup/backup-setup';
 import { discardRotationVaults, withVaultsAtRest } from '../backup/change-code';
-import { forgetBackedUpPhotos } from '../backup/photo-blobs';
+import { forgetBackedUpPhotos } from '../backup/photo-downloads';
 import { loadRecoverySecret } from '../backup/recovery-secret';
 import { deleteVault, isVaultRetired, ownVaultToken } from '../backup/vault';
 import { endAllAccess } from '../calendars/leave-calendar';

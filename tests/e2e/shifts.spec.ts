@@ -46,7 +46,7 @@ test('lists this month and the coming ones, then the past ones backwards', async
   await page.getByRole('tab', { name: 'Assignments' }).click();
   await expect(page.getByRole('button', { name: 'Add assignment' })).toBeVisible();
   await expect(page.getByRole('button', { name: /^Mercy Valley Hospital/ }).first()).toHaveText(
-    /Hospital May.*May.16.–.+May.26/,
+    /Hospital May.*May.16.–.+May.26/s,
   );
 });
 

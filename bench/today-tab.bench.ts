@@ -1,6 +1,6 @@
-import { suggestMatches } from '@/domain/receipts/matching/match-suggestions';
 import { workOfAssignment } from '@/domain/billing/assignment-work';
 import { uninvoicedCents } from '@/domain/billing/invoice-amount';
+import { suggestMatches } from '@/domain/receipts/matching/match-suggestions';
 import { upcomingGlance } from '../src/domain/shifts/next-shift';
 import { mileageTotals } from '../src/domain/tax/mileage';
 import * as select from '../src/store/selectors';

@@ -1,6 +1,6 @@
-import { readFileSync } from 'node:fs';
 import { expect, type Page } from '@playwright/test';
 import { strFromU8, unzipSync } from 'fflate';
+import { readFileSync } from 'node:fs';
 import { test } from '../browser-test';
 import { physician } from '../physician';
 import { serveApp } from './app-server';

@@ -1,5 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import { addDays } from '../dates/calendar-days';
+import { CME_TOPICS } from '../records/cme-activity';
 import { cmeLicenseProgress, cmeProgress, type CmeCycleWindow } from './cme-progress';
 import type { StateCmeRule } from './cme-rule';
 import { CME_RULES, DEA_CME_RULE, stateCmeRule } from './cme-rules';
@@ -15,7 +16,6 @@ import {
   cmeRuleCheck,
   cmeTimeLeftText,
 } from './cme-texts';
-import { CME_TOPICS } from '../records/cme-activity';
 import { activityOf, deaOf, licenseOf } from './test-records';
 
 const TODAY = '2025-09-01';

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { PhotoPickFailure } from '@/domain/receipts/photos/photo-pick';
+import { err, ok } from '@/domain/values/result';
 import { files } from '@/platform/files';
 import { photoPicker } from '@/platform/photo-picker';
-import { err, ok } from '@/domain/values/result';
 import type { DialogButton } from '@/ui/feedback/dialog';
 import type { AttachPhoto } from './attach-photo';
 

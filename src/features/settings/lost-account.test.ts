@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userFields } from '@/domain/receipts/reading/field-review';
 import { retryPendingUnpublish, unpublishProfile } from '@/services/availability/withdraw-profile';
-import { signOut } from '@/services/session/sign-out';
 import { continueWithoutAccount } from '@/services/session/session';
+import { signOut } from '@/services/session/sign-out';
 import { callOffWhatWaits } from '@/store/still-wanted';
 import { setClock, startFresh, state } from '@/store/test-store';
 import { showDialog, useDialogSlot } from '@/ui/feedback/dialog';

@@ -38,6 +38,7 @@ import { useShiftEntry } from '../calendar/use-calendar-entries';
 import { AssignmentPicker } from '../review/assignment-picker';
 import { ConflictFlags } from '../time-off/conflict-flags';
 import { useSpanConflicts } from '../time-off/use-booking-conflicts';
+import { PayRow } from './pay-row';
 import {
   editedTimes,
   endForStart,
@@ -47,7 +48,6 @@ import {
   startAtHospital,
 } from './shift-edit';
 import { shiftFormDefaults, shiftFormSchema } from './shift-form';
-import { PayRow } from './pay-row';
 import { useShiftReceipts } from './use-shifts';
 
 /** The day and the assignment that a new shift is added to. */

@@ -10,13 +10,13 @@ import { lineWorkedHours } from '@/domain/timesheets/hours';
 import type { DateKey } from '@/domain/values/date-key';
 import { toTimestamp } from '@/domain/values/timestamp';
 import { Button } from '@/ui/components/button';
+import { Fold } from '@/ui/components/fold';
 import { SectionRow } from '@/ui/components/section-row';
 import { shortDate, weekday } from '@/ui/format/dates';
 import { fieldArrayPath } from '@/ui/forms/field-binding';
 import { FormTextField } from '@/ui/forms/form-text-field';
 import { FormZoneTimeField } from '@/ui/forms/form-zone-time-field';
 import { space } from '@/ui/theme/tokens';
-import { Fold } from '@/ui/components/fold';
 import { useShiftEntry } from '../calendar/use-calendar-entries';
 import {
   typedBreakMinutes,

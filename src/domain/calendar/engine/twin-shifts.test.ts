@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { CalendarEvent } from '../../records/calendar-event';
+import type { Shift } from '../../records/shift';
 import { FORMER_PHONE, mirroredEventOf } from '../calendar-mirror';
 import { identityOfEvent } from '../event-links';
 import { reconcileSources } from '../reconcile-calendar';
-import type { Shift } from '../../records/shift';
 import { shiftsToAccept } from '../review/candidates';
 import { applySyncPatch, type SyncedCollections } from '../sync-patch';
 import {

@@ -1,3 +1,4 @@
+import { timeOf } from '@/domain/backup/edit-times';
 import { allocationsFor } from '@/domain/receipts/matching/allocations';
 import { withStateOfShares } from '@/domain/receipts/reimbursement/submission';
 import type { Receipt } from '@/domain/records/receipt';
@@ -5,6 +6,7 @@ import { changedEntries } from '@/domain/values/changed-entries';
 import { findById } from '@/domain/values/find-by-id';
 import type { Id } from '@/domain/values/id';
 import { isSame } from '@/domain/values/is-same';
+import { timestampAfter } from '@/domain/values/timestamp';
 import { withReplaced } from '../edits/records';
 import { classified } from '../slices/receipts/receipt-rules';
 import type { StoreState } from '../state';
@@ -40,7 +42,9 @@ export function receiptsAfterMerge(before: StoreState, after: StoreState): Recei
         shift === knownShift);
     if (isSettled && !filedAnew.has(id)) return receipt;
     const next = classified(after, receipt, shares);
-    return next.classification === receipt.classification ? receipt : next;
+    if (next.classification === receipt.classification) return receipt;
+    // Only a newer version makes a phone take over the class that was found here.
+    return { ...next, updatedAt: timestampAfter(timeOf(receipt.updatedAt), receipt.updatedAt) };
   };
   const settled = receipts.flatMap((receipt) => {
     if (!changed.has(receipt.id)) return [];

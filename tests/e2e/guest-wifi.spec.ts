@@ -8,7 +8,6 @@ import { ANY_ROUTE, pageWith } from '../stand-in-server';
 import { serveApp } from './app-server';
 import { comeBackAfter } from './come-back';
 import { photographWith } from './paper';
-import { andSave } from './stored-files';
 import { storedState, storeState } from './stored-state';
 
 const TODAY = '2026-03-10';
@@ -72,10 +71,12 @@ test('on a network that answers everything with its own page, nothing is reporte
 
   await page.goto('/get-offers');
   const sharing = page.getByRole('switch', { name: /Visible to recruiters/ });
-  await andSave(page, () => sharing.click());
+  await sharing.click();
   await expect(said(page)).toBeVisible();
   await button(page, /^OK$/).click();
   await expect(page.getByText('Off · removing your summary from our server…')).toBeVisible();
+  const profileSaved = async () => (await storedState(page)).availabilityProfile;
+  await expect.poll(profileSaved).toMatchObject({ visibility: 'off', deletePending: true });
 
   await page.goto('/drafts');
   await photographWith(page, 'Scan a receipt', RECEIPT);

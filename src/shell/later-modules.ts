@@ -4,6 +4,8 @@
  */
 export const laterModules: Readonly<Record<string, () => unknown>> = {
   '@/features/app-lock/lock-layer': () => require('@/features/app-lock/lock-layer'),
+  '@/features/calendar/sources/use-remove-source': () =>
+    require('@/features/calendar/sources/use-remove-source'),
   '@/features/sign-in/sign-in-fields': () => require('@/features/sign-in/sign-in-fields'),
   '@/services/availability/publish-profile': () =>
     require('@/services/availability/publish-profile'),

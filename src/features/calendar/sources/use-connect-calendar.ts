@@ -20,7 +20,7 @@ import { showDialog } from '@/ui/feedback/dialog';
 // Only a button asks for these, and the first screen shows before their code is there.
 const connections = () => import('@/services/calendars/connect-calendar');
 const feeds = () => import('@/services/calendars/feed-connection');
-const removals = () => import('./use-remove-source');
+const removals = () => import('@/features/calendar/sources/use-remove-source');
 const calendars = () => import('@/services/calendars/calendar-providers');
 
 export const ICS_FEED_ROUTE = pathTo('calendar-feed');

@@ -4,23 +4,12 @@ import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
 import { listOf } from '@/domain/values/snapshot';
 import { useStore } from '../../store';
 import { LATER, NOW, setClock, startFresh, state } from '../../test-store';
+import { offer as directOffer } from '../../test-world/two-phones';
 import type { OfferFields } from './offers';
 
 startFresh();
 
-const offer: OfferFields = {
-  facility: 'Harbour Hospital',
-  agency: 'Acme',
-  rateCents: 25_000,
-  unit: 'hour',
-  startDate: '2026-04-01',
-  endDate: '2026-04-10',
-  shiftCount: 3,
-  shiftHours: 12,
-  shiftStartTime: '07:00',
-  covered: { travel: true, lodging: true, rentalCar: false, malpractice: true },
-  travelMode: 'fly',
-};
+const offer: OfferFields = { ...directOffer, agency: 'Acme' };
 
 test('an offer that the user entered raises no notice, and saving it keeps its status', () => {
   const id = state().saveOffer(offer);

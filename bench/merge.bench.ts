@@ -1,6 +1,6 @@
 import { toBackupState } from '../src/domain/backup/backup-state';
-import { mergeSnapshots } from '../src/domain/backup/merge-snapshots';
-import { syncMergeSnapshots } from '../src/domain/backup/sync-merge';
+import { mergeSnapshots } from '../src/domain/merging/merge-snapshots';
+import { syncMergeSnapshots } from '../src/domain/merging/sync-merge';
 import { DEFAULT_FILTER_RULES } from '../src/domain/calendar/default-filter-rules';
 import { DEFAULT_CLOUD_BACKUP_SETTINGS } from '../src/domain/records/cloud-backup-settings';
 import { recordsOf, type Snapshot } from '../src/domain/values/snapshot';

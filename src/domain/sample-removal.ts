@@ -1,5 +1,5 @@
-import { restEditedAt } from './backup/backup-keys';
-import { invoiceEditedAt } from './backup/joined-invoices';
+import { restEditedAt } from './merging/backup-keys';
+import { invoiceEditedAt } from './merging/joined-invoices';
 import { calendarKindOf } from './calendar/providers/calendar-kinds';
 import type { SampleSeed } from './records/sample-seed';
 import { TOMBSTONE_COLLECTIONS } from './storage/stored-data';

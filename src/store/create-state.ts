@@ -1,4 +1,4 @@
-import { inEditOrder } from '@/domain/backup/edit-order';
+import { inEditOrder } from '@/domain/merging/edit-order';
 import { nowIso } from '@/platform/clock';
 import { changesOf } from './changes-of';
 import { withRemovals } from './edits/records';

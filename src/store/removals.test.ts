@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { toBackupState } from '@/domain/backup/backup-state';
-import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
+import { syncMergeSnapshots } from '@/domain/merging/sync-merge';
 import { TOMBSTONE_COLLECTIONS } from '@/domain/storage/stored-data';
 import { changing } from './create-state';
 import { applyBackupMerge } from './merges/apply-merge';

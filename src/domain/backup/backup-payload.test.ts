@@ -3,7 +3,7 @@ import { MAX_QUARANTINED_RECORDS } from '../storage/quarantine';
 import { readBackupPayload, readBackupPayloadState } from './backup-payload';
 import { quarantineBackupIssues } from './quarantine-issues';
 import { rememberBackups, unseenBackups } from './seen-backups';
-import { isBeyondSyncHorizon, pruneSyncDeletions } from './sync-deletions';
+import { isBeyondSyncHorizon, pruneSyncDeletions } from '../merging/sync-deletions';
 
 const NOW = '2026-03-01T12:00:00.000Z';
 

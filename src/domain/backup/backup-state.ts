@@ -12,9 +12,9 @@ import {
   BACKUP_KEYS,
   SYNC_DELETIONS_KEY,
   TOMBSTONED_BACKUP_COLLECTIONS,
-} from './backup-keys';
-import { isDecidedCandidate } from './merge-rules';
-import type { DeletedRecords } from './tombstones';
+} from '../merging/backup-keys';
+import { isDecidedCandidate } from '../merging/merge-rules';
+import type { DeletedRecords } from '../merging/tombstones';
 
 /** What of the stored state goes into a backup. Tombstones travel among the records. */
 export function toBackupState(state: Snapshot): Snapshot {

@@ -9,13 +9,13 @@ import {
   BACKUP_KEYS,
   isBackupCollection,
   SYNC_DELETIONS_KEY,
-} from './backup-keys';
+} from '../merging/backup-keys';
 import type { BackupPhoto } from './backup-photos';
-import { compareEdits, timeOf } from './edit-times';
-import { unionOf } from './merge-records';
+import { compareEdits, timeOf } from '../merging/edit-times';
+import { unionOf } from '../merging/merge-records';
 import { keepReferencedPhotos, withPassthroughPhotos } from './passthrough-photos';
-import { SETTING_STAMPS_KEY } from './setting-stamps';
-import { isSyncDeleted, parseSyncDeletions } from './sync-deletions';
+import { SETTING_STAMPS_KEY } from '../merging/setting-stamps';
+import { isSyncDeleted, parseSyncDeletions } from '../merging/sync-deletions';
 
 // The passthrough holds what a newer version of the app wrote and this one can't read. It goes
 // along with every backup, so that a phone that is behind never costs another phone its data.

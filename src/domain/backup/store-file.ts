@@ -6,7 +6,7 @@ import { err, ok, type Result } from '../values/result';
 import type { Snapshot } from '../values/snapshot';
 import type { Timestamp } from '../values/timestamp';
 import { toBackupState } from './backup-state';
-import { mergeSnapshots, type SnapshotMergeSummary } from './merge-snapshots';
+import { mergeSnapshots, type SnapshotMergeSummary } from '../merging/merge-snapshots';
 import { newIssues } from './quarantine-issues';
 
 /** What the store writes, and its set-aside copies hold. Versions before the first wrote none. */

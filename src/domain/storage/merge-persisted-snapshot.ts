@@ -1,6 +1,6 @@
 import { promoteStoredPassthrough } from '../backup/promote-passthrough';
-import { withRetiredTombstones } from '../backup/sync-deletions';
-import type { DeletedRecords } from '../backup/tombstones';
+import { withRetiredTombstones } from '../merging/sync-deletions';
+import type { DeletedRecords } from '../merging/tombstones';
 import { migrateCalendarAutoAdd } from '../calendar/auto-add';
 import { parseStoredDriveState } from '../drives/stored-drives';
 import { healAllocations } from '../receipts/matching/rescale-allocations';

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import {
   joinedLearning,
   joinedTaxHomeRecords,
-} from '../backup/joined-settings';
+} from '../merging/joined-settings';
 import {
   bothStay,
   mergeAssignments,
@@ -20,8 +20,8 @@ import {
   mergeTimesheets,
   oneStays,
   type MergeRule,
-} from '../backup/merge-rules';
-import type { SettingParts } from '../backup/setting-parts';
+} from '../merging/merge-rules';
+import type { SettingParts } from '../merging/setting-parts';
 import { DEFAULT_FILTER_RULES, FORMER_FILTER_RULES } from '../calendar/default-filter-rules';
 import { CurrencyCodeSchema, DEFAULT_HOME_CURRENCY } from '../money/currencies';
 import { GLOBAL_DEFAULT_RULES } from '../receipts/classification';

@@ -1,6 +1,6 @@
 import { isNewCodeUnsaved } from '@/domain/backup/code-rotation';
 import { needsAppUpdate } from '@/domain/backup/format-version';
-import { isBeyondSyncHorizon } from '@/domain/backup/sync-deletions';
+import { isBeyondSyncHorizon } from '@/domain/merging/sync-deletions';
 import type { CloudBackupSettings } from '@/domain/records/cloud-backup-settings';
 import { plural, sentence } from '@/domain/text/phrases';
 import { nowIso } from '@/platform/clock';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import type { CollectionMergeSummary } from '@/domain/backup/merge-collection';
-import type { SnapshotMergeSummary } from '@/domain/backup/merge-snapshots';
+import type { CollectionMergeSummary } from '@/domain/merging/merge-collection';
+import type { SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
 import type { BackupCollection } from '@/domain/storage/stored-data';
 import { plural, pluralVerb } from '@/domain/text/phrases';
 import { Text } from '@/platform/text';

@@ -1,4 +1,4 @@
-import type { MergedSetting } from '@/domain/backup/changed-settings';
+import type { MergedSetting } from '@/domain/merging/changed-settings';
 
 /** What a merge may change of settings, within a sentence. */
 export const SETTING_NAMES: Readonly<Record<MergedSetting, string>> = {

@@ -5,7 +5,7 @@ import { keepPassthrough, withPassthrough } from '@/domain/backup/passthrough';
 import { carriedPassthroughPhotos } from '@/domain/backup/passthrough-photos';
 import { inPhotoOrder } from '@/domain/backup/photo-plans';
 import { rememberBackups } from '@/domain/backup/seen-backups';
-import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
+import { syncMergeSnapshots } from '@/domain/merging/sync-merge';
 import { BACKUP_MAX_BYTES, type BackupSummary } from '@/domain/server/backup-vault';
 import { messageOf } from '@/domain/values/message-of';
 import type { Snapshot } from '@/domain/values/snapshot';

@@ -1,6 +1,6 @@
 import { rotationVaultSecrets } from '@/domain/backup/code-rotation';
 import { formatRecoveryCode, hexToSecret, secretToHex } from '@/domain/backup/recovery-code';
-import { isBeyondSyncHorizon } from '@/domain/backup/sync-deletions';
+import { isBeyondSyncHorizon } from '@/domain/merging/sync-deletions';
 import type { Bytes } from '@/platform/bytes';
 import { nowIso } from '@/platform/clock';
 import { reportHandledAs } from '../error-reports/reporter';

@@ -1,4 +1,4 @@
-import { saysSame } from '@/domain/backup/same-content';
+import { saysSame } from '@/domain/merging/same-content';
 import {
   mapPhotoRefs,
   photoRefsIn,

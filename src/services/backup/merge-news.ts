@@ -1,5 +1,5 @@
 import { isEmptyPassthrough, keepPassthrough } from '@/domain/backup/passthrough';
-import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
+import { syncMergeSnapshots } from '@/domain/merging/sync-merge';
 import type { BackupPassthrough } from '@/domain/records/cloud-backup-settings';
 import { backupStateOf } from '@/store/backup-state';
 import { applyBackupMerge } from '@/store/merges/apply-merge';

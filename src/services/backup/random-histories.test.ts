@@ -1,5 +1,5 @@
 import { afterAll, expect, it, vi } from 'vitest';
-import { contentText } from '@/domain/backup/same-content';
+import { contentText } from '@/domain/merging/same-content';
 import { AssignmentStatusSchema } from '@/domain/records/assignment';
 import type { Receipt } from '@/domain/records/receipt';
 import { findById } from '@/domain/values/find-by-id';

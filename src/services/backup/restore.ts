@@ -1,4 +1,4 @@
-import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/backup/merge-snapshots';
+import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
 import { blobCount } from '@/domain/backup/photo-plans';
 import { parseRecoveryCode } from '@/domain/backup/recovery-code';

@@ -9,7 +9,7 @@ import {
   isBeyondSyncHorizon,
   pruneSyncDeletions,
   storedSyncDeletions,
-} from '@/domain/backup/sync-deletions';
+} from '@/domain/merging/sync-deletions';
 import { MINUTE_MS } from '@/domain/dates/durations';
 import { isSame } from '@/domain/values/is-same';
 import { messageOf } from '@/domain/values/message-of';

@@ -7,8 +7,8 @@ import { newerVaultFormat, vaultWriteGate } from '@/domain/backup/format-version
 import { EMPTY_PASSTHROUGH, joinPassthrough } from '@/domain/backup/passthrough';
 import { withPassthroughPhotos } from '@/domain/backup/passthrough-photos';
 import { unseenBackups } from '@/domain/backup/seen-backups';
-import { isBeyondSyncHorizon } from '@/domain/backup/sync-deletions';
-import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
+import { isBeyondSyncHorizon } from '@/domain/merging/sync-deletions';
+import { syncMergeSnapshots } from '@/domain/merging/sync-merge';
 import type {
   BackupPassthrough,
   CloudBackupSettings,

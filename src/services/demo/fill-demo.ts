@@ -1,4 +1,4 @@
-import { recordEditTime } from '@/domain/backup/edit-times';
+import { recordEditTime } from '@/domain/merging/edit-times';
 import { invoiceNetDays } from '@/domain/billing/invoice-amount';
 import { invoiceDueOn } from '@/domain/billing/invoices';
 import { hasSource } from '@/domain/calendar/connection/source-connections';

@@ -1,4 +1,4 @@
-import type { SnapshotMergeSummary } from '@/domain/backup/merge-snapshots';
+import type { SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
 import {
   importFileDisplayName,
   parseDataImportText,

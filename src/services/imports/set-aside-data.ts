@@ -1,4 +1,4 @@
-import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/backup/merge-snapshots';
+import { mergeSnapshots, type SnapshotMergeSummary } from '@/domain/merging/merge-snapshots';
 import {
   parseStoreFile,
   planStoreFileMerge,

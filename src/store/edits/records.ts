@@ -1,4 +1,4 @@
-import { trackRemovals, withKeptCopies } from '@/domain/backup/tombstones';
+import { trackRemovals, withKeptCopies } from '@/domain/merging/tombstones';
 import type { Tracked } from '@/domain/records/tracked';
 import { prefixedId, type Id } from '@/domain/values/id';
 import type { Timestamp } from '@/domain/values/timestamp';

@@ -1,5 +1,5 @@
-import { inEditOrder } from '@/domain/backup/edit-order';
-import { timeOf } from '@/domain/backup/edit-times';
+import { inEditOrder } from '@/domain/merging/edit-order';
+import { timeOf } from '@/domain/merging/edit-times';
 import { withInvoices } from '@/domain/billing/saved-invoices';
 import { allocationsFor } from '@/domain/receipts/matching/allocations';
 import type { Allocation } from '@/domain/records/allocation';

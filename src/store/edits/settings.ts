@@ -1,4 +1,4 @@
-import { nextEditStamp, stampSetting, withPartsSet } from '@/domain/backup/setting-stamps';
+import { nextEditStamp, stampSetting, withPartsSet } from '@/domain/merging/setting-stamps';
 import type { StampedSetting } from '@/domain/storage/stored-data';
 import type { Timestamp } from '@/domain/values/timestamp';
 import { nowIso } from '@/platform/clock';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { toBackupState } from '@/domain/backup/backup-state';
-import { mergeSnapshots } from '@/domain/backup/merge-snapshots';
+import { mergeSnapshots } from '@/domain/merging/merge-snapshots';
 import {
   parseStoreFile,
   planStoreFileMerge,

@@ -1,4 +1,4 @@
-import { timeOf } from '@/domain/backup/edit-times';
+import { timeOf } from '@/domain/merging/edit-times';
 import { allocationsFor } from '@/domain/receipts/matching/allocations';
 import { withStateOfShares } from '@/domain/receipts/reimbursement/submission';
 import type { Receipt } from '@/domain/records/receipt';

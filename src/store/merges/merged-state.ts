@@ -1,14 +1,14 @@
-import { SYNC_DELETIONS_KEY } from '@/domain/backup/backup-keys';
+import { SYNC_DELETIONS_KEY } from '@/domain/merging/backup-keys';
 import { splitTombstones, toBackupState } from '@/domain/backup/backup-state';
-import { forThisDevice } from '@/domain/backup/joined-profile';
+import { forThisDevice } from '@/domain/merging/joined-profile';
 import { quarantineBackupIssues } from '@/domain/backup/quarantine-issues';
 import {
   parseSyncDeletions,
   pruneSyncDeletions,
   storedSyncDeletions,
   withRetiredTombstones,
-} from '@/domain/backup/sync-deletions';
-import type { DeletedRecords } from '@/domain/backup/tombstones';
+} from '@/domain/merging/sync-deletions';
+import type { DeletedRecords } from '@/domain/merging/tombstones';
 import { endedOf } from '@/domain/calendar/event-links';
 import { suggestionsAfterArrival } from '@/domain/calendar/review/assignment-suggestions';
 import { healAllocations } from '@/domain/receipts/matching/rescale-allocations';

@@ -1,4 +1,4 @@
-import { BACKUP_COLLECTION_KEYS } from '@/domain/backup/backup-keys';
+import { BACKUP_COLLECTION_KEYS } from '@/domain/merging/backup-keys';
 import { withoutCursors } from '@/domain/calendar/connection/listing-cursors';
 import { objectOf, type Snapshot } from '@/domain/values/snapshot';
 import { changesOf } from '../changes-of';

@@ -1,4 +1,4 @@
-import { stampProfile } from '@/domain/backup/profile-stamp';
+import { stampProfile } from '@/domain/merging/profile-stamp';
 import {
   DEFAULT_AVAILABILITY_PROFILE,
   type AvailabilityProfile,

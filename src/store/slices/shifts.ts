@@ -1,5 +1,5 @@
 import { shiftsToAutoAttach } from '@/domain/assignments/assignment-shifts';
-import { timeOf } from '@/domain/backup/edit-times';
+import { timeOf } from '@/domain/merging/edit-times';
 import { releaseDeposits } from '@/domain/billing/deposits';
 import type { Assignment, AssignmentStatus } from '@/domain/records/assignment';
 import type { Hospital } from '@/domain/records/hospital';

@@ -1,4 +1,4 @@
-import { withClearedEntries } from '@/domain/backup/joined-settings';
+import { withClearedEntries } from '@/domain/merging/joined-settings';
 import { withCategoryPreference } from '@/domain/notifications/notification-settings';
 import type { RetirementInputs } from '@/domain/records/retirement-inputs';
 import {

@@ -1,4 +1,4 @@
-import { timeOf } from '@/domain/backup/edit-times';
+import { timeOf } from '@/domain/merging/edit-times';
 import { withCategoryPreference } from '@/domain/notifications/notification-settings';
 import type { Timesheet, TimesheetDraft } from '@/domain/records/timesheet';
 import { findById } from '@/domain/values/find-by-id';

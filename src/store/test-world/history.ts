@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import { splitTombstones } from '@/domain/backup/backup-state';
-import { contentText } from '@/domain/backup/same-content';
+import { contentText } from '@/domain/merging/same-content';
 import { FORMER_PHONE } from '@/domain/calendar/calendar-mirror';
 import { isStanding } from '@/domain/calendar/event-links';
 import { splitPastCandidates } from '@/domain/calendar/frozen-past';

@@ -1,8 +1,8 @@
-import { recordEditTime } from '@/domain/backup/edit-times';
-import { payerIdentity } from '@/domain/backup/merge-rules';
-import { latestEditTime } from '@/domain/backup/setting-stamps';
-import { contentText } from '@/domain/backup/same-content';
-import { SYNC_CONFLICT_MARK } from '@/domain/backup/conflict-copies';
+import { recordEditTime } from '@/domain/merging/edit-times';
+import { payerIdentity } from '@/domain/merging/merge-rules';
+import { latestEditTime } from '@/domain/merging/setting-stamps';
+import { contentText } from '@/domain/merging/same-content';
+import { SYNC_CONFLICT_MARK } from '@/domain/merging/conflict-copies';
 import type { Id } from '@/domain/values/id';
 import type { StoreState } from '../state';
 

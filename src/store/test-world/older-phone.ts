@@ -1,7 +1,7 @@
-import { BACKUP_COLLECTIONS } from '@/domain/backup/backup-keys';
-import { timeOf } from '@/domain/backup/edit-times';
-import { INVOICE } from '@/domain/backup/joined-invoices';
-import type { MergeRule } from '@/domain/backup/merge-rules';
+import { BACKUP_COLLECTIONS } from '@/domain/merging/backup-keys';
+import { timeOf } from '@/domain/merging/edit-times';
+import { INVOICE } from '@/domain/merging/joined-invoices';
+import type { MergeRule } from '@/domain/merging/merge-rules';
 import { SETTING_PARTS } from '@/domain/storage/stored-data';
 import type { StoreState } from '../state';
 import { Phone } from './phone';

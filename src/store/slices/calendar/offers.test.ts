@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { toBackupState } from '@/domain/backup/backup-state';
-import { syncMergeSnapshots } from '@/domain/backup/sync-merge';
+import { syncMergeSnapshots } from '@/domain/merging/sync-merge';
 import { listOf } from '@/domain/values/snapshot';
 import { useStore } from '../../store';
 import { LATER, NOW, setClock, startFresh, state } from '../../test-store';

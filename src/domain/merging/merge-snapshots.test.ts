@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { DEFAULT_FILTER_RULES } from '../calendar/default-filter-rules';
 import { FIRST_VALUES } from '../storage/stored-data';
 import type { Snapshot } from '../values/snapshot';
-import { splitTombstones, toBackupState } from './backup-state';
+import { splitTombstones, toBackupState } from '../backup/backup-state';
 import { mergeSnapshots } from './merge-snapshots';
 import { syncedPartOf } from './setting-stamps';
 import { syncMergeSnapshots } from './sync-merge';
